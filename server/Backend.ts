@@ -1,0 +1,23 @@
+import type { Caller } from './access/caller';
+import type { Settings } from './settings';
+import type { Accounts } from './store/accounts';
+import type { Data } from './store/Data';
+import type { Database } from './store/database';
+import type { Documents } from './store/documents';
+import type { Objects } from './store/objects';
+import type { Tree } from './store/tree';
+
+/** What every protocol, function and queue is given. */
+export interface Backend {
+  settings: Settings;
+  /** Milliseconds; tests pass their own clock. */
+  now(): number;
+  database: Database;
+  documents: Documents;
+  tree: Tree;
+  accounts: Accounts;
+  objects: Objects;
+  data: Data;
+  /** Null for a missing, false, ended or revoked ID token. */
+  callerOf(idToken: string | undefined): Caller;
+}

@@ -1,0 +1,12 @@
+/** Who asks, as a checked ID token tells. Null: nobody is signed in. */
+export type Caller = {
+  uid: string;
+  email: string;
+  /** The address was proven by a code or a used reset link. */
+  isVerified: boolean;
+} | null;
+
+export type Plain = Record<string, unknown>;
+
+/** Reads a stored document as it stood before the request, as plain values; null when there is none. */
+export type Look = (path: string) => Plain | null;

@@ -1,0 +1,96 @@
+/** All settings of the backend, read once from environment variables. The README lists them. */
+export interface Settings {
+  host: string;
+  port: number;
+  dataFolder: string;
+  /** Public address of the backend; stored download addresses begin with it. */
+  url: string;
+  /** Address of the web app. */
+  webUrl: string;
+  origins: string[];
+  project: string;
+  bucket: string;
+  seed: 'all' | 'base' | 'none';
+  limits: boolean;
+  templateAdmins: string[];
+  supportEmail: string;
+  mailFrom: string;
+  smtpUrl: string;
+  placeholderDomain: string;
+  scheme: string;
+  proof: string;
+  images: OutsideService;
+  gifs: OutsideService;
+  push: OutsideService;
+  text: OutsideService;
+  analytics: OutsideService;
+  google: OutsideAccount;
+  calendly: OutsideAccount;
+  links: 'sample' | 'live';
+  botSiteKey: string;
+  botSecret: string;
+}
+
+export interface OutsideService {
+  url: string;
+  key: string;
+}
+
+export interface OutsideAccount {
+  id: string;
+  secret: string;
+}
+
+type Environment = Record<string, string | undefined>;
+
+const withoutSlash = (address: string) => address.replace(/\/+$/, '');
+
+export function readSettings(environment: Environment = process.env): Settings {
+  const read = (name: string, otherwise = '') => environment[`NORIM_${name}`] || otherwise;
+  const list = (name: string, otherwise = '') =>
+    read(name, otherwise)
+      .split(',')
+      .map((part) => part.trim())
+      .filter(Boolean);
+  const service = (name: string) => ({ url: read(`${name}_URL`), key: read(`${name}_KEY`) });
+  const account = (name: string) => ({ id: read(`${name}_ID`), secret: read(`${name}_SECRET`) });
+  const choice = <T extends string>(name: string, allowed: readonly T[]): T => {
+    const value = read(name, allowed[0]);
+    const known = allowed.find((each) => each === value);
+    if (!known) throw new Error(`NORIM_${name} is "${value}"; it must be one of: ${allowed.join(', ')}`);
+    return known;
+  };
+
+  const port = Number(read('PORT', '9099'));
+  if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error('NORIM_PORT must be a port number');
+  const url = withoutSlash(read('URL', `http://127.0.0.1:${port}`));
+  return {
+    host: read('HOST', '127.0.0.1'),
+    port,
+    dataFolder: read('DATA', './data'),
+    url,
+    webUrl: withoutSlash(read('WEB_URL', url)),
+    origins: list('ORIGINS').map(withoutSlash),
+    project: read('PROJECT', 'norim-local'),
+    bucket: read('BUCKET', 'norim-local'),
+    seed: choice('SEED', ['all', 'base', 'none'] as const),
+    limits: choice('LIMITS', ['on', 'off'] as const) === 'on',
+    templateAdmins: list('TEMPLATE_ADMINS', 'admin@norim.test').map((email) => email.toLowerCase()),
+    supportEmail: read('SUPPORT_EMAIL', 'support@norim.test'),
+    mailFrom: read('MAIL_FROM', 'no-reply@norim.test'),
+    smtpUrl: read('SMTP_URL'),
+    placeholderDomain: read('PLACEHOLDER_DOMAIN', 'norim.invalid'),
+    scheme: read('SCHEME', 'norim'),
+    proof: read('PROOF', 'n'.repeat(30)),
+    images: service('IMAGES'),
+    gifs: service('GIFS'),
+    push: service('PUSH'),
+    text: service('TEXT'),
+    analytics: service('ANALYTICS'),
+    google: account('GOOGLE'),
+    calendly: account('CALENDLY'),
+    links: choice('LINKS', ['sample', 'live'] as const),
+    botSiteKey: read('BOT_SITE_KEY'),
+    botSecret: read('BOT_SECRET'),
+  };
+}

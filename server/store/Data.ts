@@ -1,0 +1,46 @@
+import type { Plain } from '../access/caller';
+
+/**
+ * All that functions and queues know of stored data. It is small and asynchronous on purpose: the same
+ * functions can then run beside a hosted database.
+ */
+export interface Data extends Reads {
+  /**
+   * Changes are kept back until `work` ends and are stored together, or not at all. If something that
+   * `work` read was changed meanwhile, `work` runs again: it must do nothing but read and change.
+   */
+  change<T>(work: (change: Change) => Promise<T>): Promise<T>;
+}
+
+export interface Reads {
+  read(path: string): Promise<Plain | null>;
+  find(query: Find): Promise<Found[]>;
+  /** The value at a path of the realtime tree, null when there is none. */
+  readTree(path: string): Promise<unknown>;
+}
+
+export interface Change extends Reads {
+  /** Gives the new document's id. */
+  add(collection: string, fields: Plain): string;
+  set(path: string, fields: Plain): void;
+  /** Changes only the named fields, and makes the document if it is missing. Undefined removes a field. */
+  merge(path: string, fields: Plain): void;
+  remove(path: string): void;
+  /** Null removes. */
+  setTree(path: string, value: unknown): void;
+}
+
+export interface Find {
+  /** "goals/g1/task"; or the last part alone with `isGroup`: that collection anywhere. */
+  collection: string;
+  isGroup?: boolean;
+  where?: [field: string, test: '==' | '<' | '<=' | '>' | '>=' | 'in' | 'array-contains', value: unknown][];
+  orderBy?: [field: string, direction: 'asc' | 'desc'];
+  limit?: number;
+}
+
+export interface Found {
+  id: string;
+  path: string;
+  data: Plain;
+}

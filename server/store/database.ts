@@ -1,0 +1,48 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import Libsql from 'libsql';
+
+/** The one SQLite file under all stores. Each store makes its own tables in it. */
+export interface Database {
+  sql: Libsql.Database;
+  /** All of `work` or nothing of it. Inside another `write` it becomes part of that one. */
+  write<T>(work: () => T): T;
+  /** Runs when the outermost `write` stands on the disk, and never if that was undone. Outside of one: at once. */
+  afterWrite(work: () => void): void;
+  close(): void;
+}
+
+export function openDatabase(folder: string): Database {
+  mkdirSync(folder, { recursive: true });
+  const sql = new Libsql(join(folder, 'norim.db'));
+  // FULL: what has been acknowledged must survive the machine's end, not only the process's.
+  sql.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;');
+
+  let isWriting = false;
+  let waiting: (() => void)[] = [];
+  return {
+    sql,
+    write(work) {
+      if (isWriting) return work();
+      isWriting = true;
+      let result: ReturnType<typeof work>;
+      try {
+        result = sql.transaction(work)();
+      } catch (error) {
+        waiting = [];
+        throw error;
+      } finally {
+        isWriting = false;
+      }
+      const ready = waiting;
+      waiting = [];
+      for (const each of ready) each();
+      return result;
+    },
+    afterWrite(work) {
+      if (isWriting) waiting.push(work);
+      else work();
+    },
+    close: () => void sql.close(),
+  };
+}

@@ -1,0 +1,105 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { Settings } from '../settings';
+
+/** An expected failure with its HTTP status. Every protocol writes it in its own form. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: number,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+export interface Call {
+  request: IncomingMessage;
+  response: ServerResponse;
+  method: string;
+  /** As it came, still percent-encoded, without the query: take it apart first, decode the parts afterwards. */
+  path: string;
+  query: URLSearchParams;
+}
+
+/** Serves a call, or gives false to pass it on to the next one. */
+export type Route = (call: Call) => boolean | Promise<boolean>;
+
+export async function readBody(request: IncomingMessage, mostBytes = 10 * 1024 * 1024): Promise<Buffer> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of request) {
+    size += chunk.length;
+    if (size > mostBytes) throw new Refusal(413, 'The request is too large');
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
+}
+
+/** An object, or a refusal: no protocol here takes anything else as its body. */
+export async function readJson(request: IncomingMessage, mostBytes?: number): Promise<Record<string, unknown>> {
+  const text = (await readBody(request, mostBytes)).toString('utf8');
+  let value: unknown;
+  try {
+    value = JSON.parse(text || '{}');
+  } catch {
+    throw new Refusal(400, 'The body is not JSON');
+  }
+  if (!value || typeof value !== 'object' || Array.isArray(value)) throw new Refusal(400, 'The body is not an object');
+  return value as Record<string, unknown>;
+}
+
+export function answerJson(response: ServerResponse, status: number, value: unknown): void {
+  response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' }).end(JSON.stringify(value));
+}
+
+export function bearerToken(request: IncomingMessage): string | undefined {
+  return /^(?:Bearer|Firebase) (.+)$/i.exec(request.headers.authorization ?? '')?.[1];
+}
+
+/** Programs send no origin; pages must be the app's own. */
+export function isAllowedOrigin(origin: string | undefined, settings: Settings, host: string | undefined): boolean {
+  if (!origin) return true;
+  if (origin === `http://${host}` || origin === `https://${host}`) return isOwnHost(host, settings);
+  if ([settings.url, settings.webUrl, ...settings.origins].some((own) => new URL(own).origin === origin)) return true;
+  return isLoopbackPage(origin, settings);
+}
+
+/** A page opened under a foreign name that leads here is not ours, even though its origin equals the host. */
+function isOwnHost(host: string | undefined, settings: Settings): boolean {
+  const name = (host ?? '').replace(/:\d+$/, '');
+  return isLoopbackName(name) || [settings.url, settings.webUrl].some((own) => new URL(own).hostname === name);
+}
+
+const isLoopbackName = (name: string) => /^(localhost|127\.0\.0\.1|\[::1\]|[\w-]+\.localhost)$/i.test(name);
+
+/** The app served by this process under another local name, or by the development server. */
+function isLoopbackPage(origin: string, settings: Settings): boolean {
+  const page = URL.canParse(origin) ? new URL(origin) : null;
+  return !!page && isLoopbackName(page.hostname) && ['8081', String(settings.port)].includes(page.port);
+}
+
+/** Gives false when the call has been answered: a preliminary question, or a foreign page. */
+export function passesOrigin({ request, response, method }: Call, settings: Settings): boolean {
+  const { origin, host } = request.headers;
+  if (!isAllowedOrigin(origin, settings, host)) {
+    answerJson(response, 403, { error: { code: 403, status: 'PERMISSION_DENIED', message: 'Unknown origin' } });
+    return false;
+  }
+  if (origin) {
+    response.setHeader('access-control-allow-origin', origin);
+    response.setHeader('access-control-allow-credentials', 'true');
+    response.setHeader('vary', 'Origin');
+    response.setHeader(
+      'access-control-expose-headers',
+      'X-Goog-Upload-Status, X-Goog-Upload-URL, X-Goog-Upload-Size-Received, Content-Range, Accept-Ranges',
+    );
+  }
+  if (method !== 'OPTIONS') return true;
+  response
+    .writeHead(204, {
+      'access-control-allow-methods': 'GET, POST, PATCH, PUT, DELETE',
+      'access-control-allow-headers': request.headers['access-control-request-headers'] ?? '',
+      'access-control-max-age': '7200',
+    })
+    .end();
+  return false;
+}
