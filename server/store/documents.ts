@@ -1,0 +1,3 @@
+export interface Documents {
+  close(): void;
+}
