@@ -1,0 +1,24 @@
+import { startBackend } from './app';
+import { readSettings } from './settings';
+
+async function main(): Promise<void> {
+  const settings = readSettings();
+  const running = await startBackend(settings);
+  // The address stands alone on its line: tests and scripts read it.
+  console.log(`Norim runs at\n${running.url}`);
+
+  let isStopping = false;
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.on(signal, () => {
+      if (isStopping) process.exit(1);
+      isStopping = true;
+      void running.close().then(() => process.exit(0));
+    });
+  }
+}
+
+main().catch((error: NodeJS.ErrnoException) => {
+  const isTaken = error.code === 'EADDRINUSE';
+  console.error(isTaken ? 'This port is taken. Is Norim running already? Choose another: NORIM_PORT=9200' : error);
+  process.exit(1);
+});
