@@ -1,0 +1,20 @@
+export type DocumentFailure =
+  | 'INVALID_ARGUMENT'
+  | 'NOT_FOUND'
+  | 'ALREADY_EXISTS'
+  | 'PERMISSION_DENIED'
+  | 'FAILED_PRECONDITION'
+  | 'ABORTED'
+  | 'UNIMPLEMENTED';
+
+/** Why the document database did nothing. Protocols turn the reason into their own codes. */
+export class DocumentError extends Error {
+  constructor(
+    readonly reason: DocumentFailure,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+export const invalid = (message: string): DocumentError => new DocumentError('INVALID_ARGUMENT', message);

@@ -1,0 +1,326 @@
+import type { Plain } from '../access/caller';
+import { invalid } from './DocumentError';
+
+/** A field as it is stored: its kind is named, so that 3 and 3.0, or text and time, stay apart. */
+export type Value =
+  | { nullValue: null }
+  | { booleanValue: boolean }
+  | { integerValue: string }
+  | { doubleValue: number | 'NaN' | 'Infinity' | '-Infinity' | '-0' }
+  | { timestampValue: string }
+  | { stringValue: string }
+  | { bytesValue: string }
+  | { referenceValue: string }
+  | { geoPointValue: { latitude: number; longitude: number } }
+  | { arrayValue: { values?: Value[] } }
+  | { mapValue: { fields?: Fields } };
+
+export type Fields = { [name: string]: Value };
+
+/** A link to another document: its path, or the full name that begins with a project. */
+export class Reference {
+  constructor(readonly path: string) {}
+}
+
+export class Point {
+  constructor(
+    readonly latitude: number,
+    readonly longitude: number,
+  ) {}
+}
+
+// Plain values
+
+/** Times become Dates, whole numbers numbers; see Reference and Point for the rest. */
+export function toPlain(fields: Fields): Plain {
+  const plain: Plain = {};
+  for (const name in fields) plain[name] = plainValue(fields[name] as Value);
+  return plain;
+}
+
+export function plainValue(value: Value): unknown {
+  if ('stringValue' in value) return value.stringValue;
+  if ('integerValue' in value) return Number(value.integerValue);
+  if ('booleanValue' in value) return value.booleanValue;
+  if ('nullValue' in value) return null;
+  if ('arrayValue' in value) return (value.arrayValue.values ?? []).map(plainValue);
+  if ('mapValue' in value) return toPlain(value.mapValue.fields ?? {});
+  if ('doubleValue' in value) return Number(value.doubleValue);
+  if ('timestampValue' in value) return new Date(value.timestampValue);
+  if ('bytesValue' in value) return Buffer.from(value.bytesValue, 'base64');
+  if ('referenceValue' in value) return new Reference(value.referenceValue);
+  return new Point(value.geoPointValue.latitude, value.geoPointValue.longitude);
+}
+
+/** Undefined fields are left out. */
+export function toFields(plain: Plain): Fields {
+  const fields: Fields = {};
+  for (const [name, value] of Object.entries(plain)) {
+    if (value !== undefined) fields[checkedName(name)] = toValue(value);
+  }
+  return fields;
+}
+
+export function toValue(plain: unknown): Value {
+  switch (typeof plain) {
+    case 'string':
+      return { stringValue: plain };
+    case 'boolean':
+      return { booleanValue: plain };
+    case 'number':
+      return numberValue(plain);
+    case 'object':
+      return objectValue(plain);
+    default:
+      throw invalid(`A ${typeof plain} can't be stored`);
+  }
+}
+
+function numberValue(number: number): Value {
+  if (Number.isSafeInteger(number) && !Object.is(number, -0)) return { integerValue: String(number) };
+  return { doubleValue: storedDouble(number) };
+}
+
+function objectValue(plain: object | null): Value {
+  if (plain === null) return { nullValue: null };
+  if (Array.isArray(plain)) return { arrayValue: { values: plain.map(toValue) } };
+  if (plain instanceof Date) return { timestampValue: storedTime(plain.toISOString()) };
+  if (plain instanceof Uint8Array) return { bytesValue: Buffer.from(plain).toString('base64') };
+  if (plain instanceof Reference) return { referenceValue: plain.path };
+  if (plain instanceof Point) return { geoPointValue: { latitude: plain.latitude, longitude: plain.longitude } };
+  return { mapValue: { fields: toFields(plain as Plain) } };
+}
+
+/** JSON knows neither of these numbers, and would store them as null or 0. */
+function storedDouble(number: number): number | 'NaN' | 'Infinity' | '-Infinity' | '-0' {
+  if (Number.isFinite(number) && !Object.is(number, -0)) return number;
+  return Object.is(number, -0) ? '-0' : (String(number) as 'NaN' | 'Infinity' | '-Infinity');
+}
+
+// Values from outside
+
+const MOST_DEPTH = 20;
+
+/** Takes over what a client sent, in one fixed form for each value, so that equal values are equal as text. */
+export function checkedFields(input: unknown, depth = 0): Fields {
+  if (input === undefined) return {};
+  if (!isObject(input)) throw invalid('Fields must be an object');
+  if (depth > MOST_DEPTH) throw invalid(`Values lie in each other more than ${MOST_DEPTH} deep`);
+  const fields: Fields = {};
+  for (const [name, value] of Object.entries(input)) fields[checkedName(name, depth)] = checkedValue(value, depth);
+  return fields;
+}
+
+/** Names between double underscores are reserved; "__proto__" would even change the object. */
+function checkedName(name: string, depth = 0): string {
+  const isVectorMark = depth > 0 && name === '__type__';
+  if (!name || (/^__.*__$/s.test(name) && !isVectorMark)) throw invalid(`"${name}" can't be a field's name`);
+  return name;
+}
+
+export function checkedValue(input: unknown, depth = 0, isInArray = false): Value {
+  if (!isObject(input)) throw invalid('A value must be an object');
+  const kinds = Object.keys(input);
+  const kind = kinds[0];
+  const value = input[kind ?? ''];
+  if (kinds.length !== 1) throw invalid('A value must have one kind');
+  switch (kind) {
+    case 'nullValue':
+      return { nullValue: null };
+    case 'booleanValue':
+      if (typeof value === 'boolean') return { booleanValue: value };
+      break;
+    case 'stringValue':
+      if (typeof value === 'string') return { stringValue: value };
+      break;
+    case 'integerValue':
+      if (isWholeNumber(value)) return { integerValue: String(BigInt(value)) };
+      break;
+    case 'doubleValue':
+      if (isDouble(value)) return { doubleValue: storedDouble(Number(value)) };
+      break;
+    case 'timestampValue':
+      if (typeof value === 'string') return { timestampValue: storedTime(value) };
+      break;
+    case 'bytesValue':
+      if (typeof value === 'string') return { bytesValue: Buffer.from(value, 'base64').toString('base64') };
+      break;
+    case 'referenceValue':
+      if (typeof value === 'string' && value) return { referenceValue: value };
+      break;
+    case 'geoPointValue':
+      return checkedPoint(value);
+    case 'arrayValue':
+      if (isInArray) throw invalid("A list can't lie in a list");
+      return checkedArray(value, depth);
+    case 'mapValue':
+      if (isObject(value)) return { mapValue: { fields: checkedFields(value.fields, depth + 1) } };
+  }
+  throw invalid(`Not a value: ${JSON.stringify(input).slice(0, 80)}`);
+}
+
+function checkedArray(value: unknown, depth: number): Value {
+  const values = isObject(value) ? (value.values ?? []) : null;
+  if (!Array.isArray(values)) throw invalid('A list must have values');
+  return { arrayValue: { values: values.map((each) => checkedValue(each, depth + 1, true)) } };
+}
+
+function checkedPoint(value: unknown): Value {
+  const { latitude = 0, longitude = 0 } = isObject(value) ? value : { latitude: null };
+  if (typeof latitude !== 'number' || typeof longitude !== 'number') throw invalid('A point needs two numbers');
+  if (Math.abs(latitude) > 90 || Math.abs(longitude) > 180) throw invalid('There is no such point');
+  return { geoPointValue: { latitude, longitude } };
+}
+
+const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+const MOST_INTEGER = 2n ** 63n;
+
+function isWholeNumber(value: unknown): value is string | number {
+  const isWhole = typeof value === 'number' ? Number.isSafeInteger(value) : /^-?\d{1,19}$/.test(String(value));
+  return isWhole && BigInt(value as string) < MOST_INTEGER && BigInt(value as string) >= -MOST_INTEGER;
+}
+
+const isDouble = (value: unknown): value is string | number =>
+  typeof value === 'number' || ['NaN', 'Infinity', '-Infinity', '-0'].includes(value as string);
+
+// Times
+
+const timeForm = /^(\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d)(?:\.(\d{1,9}))?(Z|[+-]\d\d:\d\d)$/;
+
+function timeParts(text: string): { seconds: number; micros: string } {
+  const [, whole, fraction = '', zone] = timeForm.exec(text) ?? [];
+  const seconds = Date.parse(`${whole}${zone}`) / 1000;
+  if (Number.isNaN(seconds)) throw invalid(`"${text}" is not a time`);
+  return { seconds, micros: fraction.padEnd(6, '0').slice(0, 6) };
+}
+
+const writtenTime = (seconds: number, micros: string) =>
+  `${new Date(seconds * 1000).toISOString().slice(0, 19)}.${micros}Z`;
+
+function storedTime(text: string): string {
+  const { seconds, micros } = timeParts(text);
+  return writtenTime(seconds, micros);
+}
+
+/** Versions of documents are microseconds since 1970. */
+export function parseVersion(text: string): number {
+  const { seconds, micros } = timeParts(text);
+  return seconds * 1_000_000 + Number(micros);
+}
+
+export function formatVersion(version: number): string {
+  const seconds = Math.floor(version / 1_000_000);
+  return writtenTime(seconds, String(version - seconds * 1_000_000).padStart(6, '0'));
+}
+
+// Order
+
+const kinds = [
+  'nullValue',
+  'booleanValue',
+  'integerValue',
+  'timestampValue',
+  'stringValue',
+  'bytesValue',
+  'referenceValue',
+  'geoPointValue',
+  'arrayValue',
+  'vector',
+  'mapValue',
+];
+
+/** Values of the same rank can be compared with < and >. */
+export function rankOf(value: Value): number {
+  if ('doubleValue' in value) return kinds.indexOf('integerValue');
+  if ('mapValue' in value && isVector(value.mapValue.fields)) return kinds.indexOf('vector');
+  for (const kind in value) return kinds.indexOf(kind);
+  return -1;
+}
+
+function isVector(fields: Fields | undefined): boolean {
+  const mark = fields && Object.hasOwn(fields, '__type__') ? fields.__type__ : null;
+  return !!mark && 'stringValue' in mark && mark.stringValue === '__vector__';
+}
+
+/** The order of all values: by kind, then by value. 0 means equal, also for 3 and 3.0. */
+export function compareValues(a: Value, b: Value): number {
+  if ('stringValue' in a && 'stringValue' in b) return compareText(a.stringValue, b.stringValue);
+  if ('integerValue' in a && 'integerValue' in b && a.integerValue === b.integerValue) return 0;
+  const rank = rankOf(a);
+  if (rank !== rankOf(b)) return rank - rankOf(b);
+  if ('booleanValue' in a && 'booleanValue' in b) return Number(a.booleanValue) - Number(b.booleanValue);
+  if ('timestampValue' in a && 'timestampValue' in b) return compareText(a.timestampValue, b.timestampValue);
+  if ('bytesValue' in a && 'bytesValue' in b)
+    return Buffer.compare(Buffer.from(a.bytesValue, 'base64'), Buffer.from(b.bytesValue, 'base64'));
+  if ('referenceValue' in a && 'referenceValue' in b)
+    return comparePaths(pathOf(a.referenceValue), pathOf(b.referenceValue));
+  if ('geoPointValue' in a && 'geoPointValue' in b)
+    return a.geoPointValue.latitude - b.geoPointValue.latitude || a.geoPointValue.longitude - b.geoPointValue.longitude;
+  if ('arrayValue' in a && 'arrayValue' in b) return compareLists(a.arrayValue.values, b.arrayValue.values);
+  if ('mapValue' in a && 'mapValue' in b) return compareMaps(a.mapValue.fields ?? {}, b.mapValue.fields ?? {});
+  return rank === kinds.indexOf('integerValue') ? compareNumbers(exactNumber(a), exactNumber(b)) : 0;
+}
+
+/** Integers beyond the safe ones become bigints, which JavaScript compares with numbers exactly. */
+export function exactNumber(value: Value): number | bigint {
+  if ('doubleValue' in value) return Number(value.doubleValue);
+  if (!('integerValue' in value)) return Number.NaN;
+  const number = Number(value.integerValue);
+  return Number.isSafeInteger(number) ? number : BigInt(value.integerValue);
+}
+
+function compareNumbers(a: number | bigint, b: number | bigint): number {
+  if (a < b) return -1;
+  if (a > b) return 1;
+  return Number(Number.isNaN(b)) - Number(Number.isNaN(a));
+}
+
+function compareLists(a: Value[] = [], b: Value[] = []): number {
+  for (let i = 0; i < a.length && i < b.length; i++) {
+    const order = compareValues(a[i] as Value, b[i] as Value);
+    if (order) return order;
+  }
+  return a.length - b.length;
+}
+
+function compareMaps(a: Fields, b: Fields): number {
+  const names = Object.keys(a).sort(compareText);
+  const others = Object.keys(b).sort(compareText);
+  for (const [i, name] of names.entries()) {
+    const other = others[i];
+    if (other === undefined) return 1;
+    const order = compareText(name, other) || compareValues(a[name] as Value, b[other] as Value);
+    if (order) return order;
+  }
+  return names.length - others.length;
+}
+
+/** The order of UTF-8 bytes: letters beyond the first 65,536 come last, unlike with `<`. */
+export function compareText(a: string, b: string): number {
+  if (a === b) return 0;
+  const length = Math.min(a.length, b.length);
+  for (let i = 0; i < length; i++) {
+    const one = a.charCodeAt(i);
+    const other = b.charCodeAt(i);
+    if (one !== other) return utf8Weight(one) - utf8Weight(other);
+  }
+  return a.length - b.length;
+}
+
+const utf8Weight = (unit: number) => (unit >= 0xd800 && unit < 0xe000 ? unit + 0x10000 : unit);
+
+/** Part by part: "x/2/c" comes before "x-1/2/c". */
+export function comparePaths(a: string, b: string): number {
+  const [parts, others] = [a.split('/'), b.split('/')];
+  for (let i = 0; i < parts.length && i < others.length; i++) {
+    const order = compareText(parts[i] as string, others[i] as string);
+    if (order) return order;
+  }
+  return parts.length - others.length;
+}
+
+/** References hold the full name, with project and database in front. */
+export const pathOf = (reference: string): string =>
+  reference.replace(/^projects\/[^/]+\/databases\/[^/]+\/documents\//, '');
