@@ -1,0 +1,131 @@
+import type { Day, Milliseconds } from '@/agenda/records';
+import type { LabelRecord } from '@/tasks/records';
+
+/** Raised together by each award: on the user, on their day, and on folder membership. */
+export interface PointFields {
+  totalPoints?: number;
+  todaysTotalPoints?: number;
+  lastUpdatedPoints?: Milliseconds;
+  currentBadge?: string;
+  signupBonus?: number;
+  totalDiariesAdded?: number;
+  totalTasksDone?: number;
+  totalGoalsCreatedOrJoined?: number;
+  totalReadingsAdded?: number;
+  totalInspirationBoardAdditions?: number;
+  totalRoutinesCheckins?: number;
+  totalGoalsCompleted?: number;
+  totalExperiencePosts?: number;
+  totalMotivationalPosts?: number;
+  totalArticlePosts?: number;
+  totalAnswersForPosts?: number;
+  postLikesReceived?: number;
+  totalGoalInteractions?: number;
+}
+
+/** users/{uid}. Fields but the account's own exist only once something has written them. */
+export interface UserRecord extends PointFields {
+  /** The uid, added on reading. */
+  id: string;
+  firebaseUID?: string;
+  email?: string;
+  name?: string;
+  dateJoined?: Milliseconds;
+  lastLogin?: Milliseconds;
+  webLoginTime?: Milliseconds;
+  deletedOn?: Milliseconds;
+  /** A throw-away account. */
+  isDemo?: boolean;
+  isShowCompactVersion?: boolean;
+  isDarkMode?: boolean;
+  OS?: string;
+  aboutMe?: string;
+  profilePic?: string | null;
+  profileCoverPic?: string | null;
+  whatIWantToAchieve?: string[];
+  isEnrolledInNewsLetter?: boolean;
+
+  lastActiveTime?: Milliseconds;
+  lastActiveFormattedDay?: Day;
+  /** The same moment's day in UTC. */
+  lastActiveUTC?: Day;
+  /** As in "Europe/Berlin". */
+  timezone?: string;
+  /** Minutes, UTC minus local time. */
+  timezoneOffset?: number;
+  currentAppVersion?: string | null;
+
+  totalRubies?: number;
+  totalGoals?: number;
+  totalRoutines?: number;
+  totalJoinedGoals?: number;
+  totalReminders?: number;
+  totalProfileVisits?: number;
+
+  categories?: UserCategoryRecord[];
+  routineRankings?: RoutineRankingItem[];
+  /** By the event's id in the phone's calendar. */
+  userEvents?: Record<string, UserEventInfo>;
+  goalInterests?: string[];
+  lastSeenPostId?: string;
+  completedChallenges?: { id: string; title: string }[];
+
+  teamIds?: string[];
+  teamUsage?: number;
+  teamName?: string;
+  workspaceIds?: string[];
+  defaultWorkspaceId?: string;
+
+  /** Set by the backend only, as the next two. */
+  isAdmin?: boolean;
+  /** The product's own account. */
+  isNorim?: boolean;
+  hasSeenInspirationWall?: boolean;
+}
+
+/** The signed-in person: their record with what only they may read. */
+export type CurrentUser = UserRecord & PrivateUserFields;
+
+/** users/{uid}/private/integrations */
+export interface PrivateUserFields {
+  /** The Google Calendar grant. */
+  gObject?: { refresh_token?: string } | null;
+  calendlyCode?: string | null;
+  calendlyUser?: string | null;
+  /** Calendly's whole reply, as JSON text. */
+  calendalyObj?: string | null;
+  fcmToken?: string | null;
+  expoToken?: string | null;
+}
+
+export type UserCategoryRecord = LabelRecord;
+
+export interface RoutineRankingItem {
+  /** The habit's id. */
+  id: string;
+  title: string;
+  index: number;
+}
+
+export interface UserEventInfo {
+  bgColors: string | null;
+  categoryId: string | null;
+}
+
+/** users/{uid}/actions/{day} and goals/{goalId}/users/{uid}/actions/{day}: that day's awards. */
+export type DailyPointsRecord = PointFields & { id: Day };
+
+export interface BadgeItem {
+  name: string;
+  min: number;
+  max: number;
+}
+
+/** users/{uid}/focus_history/{day} */
+export interface FocusHistoryRecord {
+  id: Day;
+  totalTimeInSeconds: number;
+  dateCreated: Milliseconds;
+  dateCreatedFormatted: Day;
+  sessions: { totalSeconds: number; timeLogged: Milliseconds }[];
+}
