@@ -1,0 +1,71 @@
+import type { Caller, Find, Look, Plain } from './caller';
+
+/** The owner's own record comes a moment after the folder; until then the folder itself tells. */
+export function isMember(look: Look, folderId: string, uid: string): boolean {
+  const status = look(`goals/${folderId}/users/${uid}`)?.status;
+  return status === 'ACCEPTED' || status === 'OWNER' || isOwner(look, folderId, uid);
+}
+
+export function isInvited(look: Look, folderId: string, uid: string): boolean {
+  return look(`goals/${folderId}/users/${uid}`)?.status === 'PENDING';
+}
+
+export function isOwner(look: Look, folderId: string, uid: string): boolean {
+  return look(`goals/${folderId}`)?.userId === uid;
+}
+
+export function isOpenToAll(folder: Plain | null): boolean {
+  return folder?.access_level === 'PUBLIC' || folder?.isSharedByLink === true;
+}
+
+export function isReader(look: Look, folderId: string, uid: string): boolean {
+  return isMember(look, folderId, uid) || isInvited(look, folderId, uid) || isOpenToAll(look(`goals/${folderId}`));
+}
+
+/** Two people who may see each other's busy times and notify each other. */
+export function isLinked(look: Look, find: Find, a: string, b: string): boolean {
+  const isInTeam = (owner: string, other: string) => holds(look(`users/${owner}`)?.teamIds, other);
+  return (
+    a === b ||
+    (isInTeam(a, b) && isInTeam(b, a)) ||
+    shareFolder(look, find, a, b, (folder) => folder.access_level !== 'PUBLIC')
+  );
+}
+
+/**
+ * The timelines only name folders to look at: people write their own, so membership itself is asked for.
+ * Both are searched, as somebody who just joined has no entry yet.
+ */
+export function shareFolder(look: Look, find: Find, a: string, b: string, test = (_folder: Plain) => true): boolean {
+  const entries = [a, b].flatMap((uid) => find(`users/${uid}/timeline`));
+  const folderIds = new Set(entries.map((entry) => entry.goalId).filter(isId));
+  return [...folderIds].some((id) => {
+    const folder = look(`goals/${id}`);
+    return folder !== null && test(folder) && isMember(look, id, a) && isMember(look, id, b);
+  });
+}
+
+/** A folder's rules act in the name of who made them, whoever sets them off. */
+export function isRuleAuthor(look: Look, find: Find, folderId: string, uid: string): boolean {
+  return isMember(look, folderId, uid) && find(`goals/${folderId}/automations`, 'createdBy', uid).length > 0;
+}
+
+export function isTemplateAdmin(look: Look, caller: NonNullable<Caller>): boolean {
+  return (
+    (caller.isVerified && holds(look('ADMIN/TEMPLATES_ADMINS')?.emails, caller.email)) ||
+    look(`users/${caller.uid}`)?.isAdmin === true
+  );
+}
+
+export function isParticipant(look: Look, threadId: string, uid: string): boolean {
+  return holds(look(`message_threads/${threadId}`)?.users_array, uid);
+}
+
+export function holds(list: unknown, item: string): boolean {
+  return Array.isArray(list) && list.includes(item);
+}
+
+/** A text that can stand in a path as one part. */
+export function isId(value: unknown): value is string {
+  return typeof value === 'string' && value !== '' && !value.includes('/');
+}
