@@ -1,4 +1,5 @@
 import type { Caller } from './access/caller';
+import type { Limits } from './limits';
 import type { Settings } from './settings';
 import type { Accounts } from './store/accounts';
 import type { Data } from './store/Data';
@@ -18,6 +19,7 @@ export interface Backend {
   accounts: Accounts;
   objects: Objects;
   data: Data;
+  limits: Limits;
   /** Null for a missing, false, ended or revoked ID token. */
   callerOf(idToken: string | undefined): Caller;
 }

@@ -1,3 +1,10 @@
+import { randomUUID } from 'node:crypto';
+import type { Settings } from '../settings';
+import { plainAddress } from './address';
+import type { Database } from './database';
+import { hashPassword, isPasswordOf } from './passwords';
+import { openSessions, type Sessions } from './sessions';
+
 export interface Account {
   uid: string;
   email: string;
@@ -6,11 +13,104 @@ export interface Account {
   /** The address was proven by a code or a used reset link. */
   isVerified: boolean;
   createdAt: number;
+  /** 0: nobody has signed in yet; somebody else opened the account. */
   lastLoginAt: number;
+  /** Raised when all sessions end: ID tokens of an earlier round are worth nothing. */
+  tokenRound: number;
+}
+
+export interface NewAccount {
+  email: string;
+  /** Without one the person chooses it by a reset mail. */
+  password?: string;
+  name?: string;
+  isVerified?: boolean;
 }
 
 export interface Accounts {
   get(uid: string): Account | null;
   /** Trims, and takes any letter case. */
   find(email: string): Account | null;
+  /** Null when the address has an account already, which stays as it is. */
+  create(account: NewAccount): Promise<Account | null>;
+  isPassword(uid: string, password: string): Promise<boolean>;
+  /** Ends all sessions of the account. */
+  setPassword(uid: string, password: string): Promise<void>;
+  /** False when another account has the new address. */
+  change(uid: string, changes: Partial<Pick<Account, 'email' | 'name' | 'photo' | 'isVerified'>>): boolean;
+  /** With its sessions. */
+  remove(uid: string): void;
+  sessions: Sessions;
+}
+
+interface Row extends Omit<Account, 'isVerified'> {
+  isVerified: number;
+}
+
+const FIELDS = 'uid, email, name, photo, isVerified, createdAt, lastLoginAt, tokenRound';
+
+export function openAccounts(database: Database, settings: Settings, now: () => number): Accounts {
+  const { sql } = database;
+  sql.exec(`CREATE TABLE IF NOT EXISTS accounts (
+    uid TEXT PRIMARY KEY, email TEXT NOT NULL UNIQUE, name TEXT, photo TEXT, isVerified INTEGER NOT NULL,
+    createdAt INTEGER NOT NULL, lastLoginAt INTEGER NOT NULL, tokenRound INTEGER NOT NULL,
+    password TEXT
+  ) WITHOUT ROWID`);
+  const byUid = sql.prepare(`SELECT ${FIELDS} FROM accounts WHERE uid = ?`);
+  const byEmail = sql.prepare(`SELECT ${FIELDS} FROM accounts WHERE email = ?`);
+  const insert = sql.prepare(
+    'INSERT INTO accounts VALUES (?, ?, ?, NULL, ?, ?, 0, 0, ?) ON CONFLICT (email) DO NOTHING',
+  );
+  const update = sql.prepare('UPDATE accounts SET email = ?, name = ?, photo = ?, isVerified = ? WHERE uid = ?');
+  const passwordOf = sql.prepare('SELECT password FROM accounts WHERE uid = ?');
+  const storePassword = sql.prepare('UPDATE accounts SET password = ? WHERE uid = ?');
+  const remove = sql.prepare('DELETE FROM accounts WHERE uid = ?');
+
+  const read = (row: unknown): Account | null =>
+    row ? { ...(row as Row), isVerified: !!(row as Row).isVerified } : null;
+  const get = (uid: string) => read(byUid.get(uid));
+  const find = (email: string) => read(byEmail.get(plainAddress(email) ?? ''));
+  const sessions = openSessions(database, settings, now, get);
+
+  return {
+    get,
+    find,
+    sessions,
+    async create({ email, password, name = null, isVerified = false }) {
+      const address = plainAddress(email);
+      if (!address) throw new Error('An account needs an e-mail address');
+      const hash = password === undefined ? null : await hashPassword(password);
+      const uid = randomUUID().replaceAll('-', '').slice(0, 28);
+      const { changes } = insert.run(uid, address, name, Number(isVerified), now(), hash);
+      return changes ? get(uid) : null;
+    },
+    async isPassword(uid, password) {
+      const stored = passwordOf.get(uid) as { password: string | null } | undefined;
+      return !!stored?.password && (await isPasswordOf(stored.password, password));
+    },
+    async setPassword(uid, password) {
+      const hash = await hashPassword(password);
+      database.write(() => {
+        storePassword.run(hash, uid);
+        sessions.endAll(uid);
+      });
+    },
+    change(uid, changes) {
+      return database.write(() => {
+        const account = get(uid);
+        if (!account) return false;
+        const { email, name, photo, isVerified } = { ...account, ...changes };
+        const address = plainAddress(email);
+        if (!address || (address !== account.email && find(address))) return false;
+        update.run(address, name, photo, Number(isVerified), uid);
+        return true;
+      });
+    },
+    remove(uid) {
+      database.write(() => {
+        sessions.endAll(uid);
+        remove.run(uid);
+      });
+    },
+  };
 }

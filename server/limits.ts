@@ -1,0 +1,79 @@
+import type { IncomingMessage } from 'node:http';
+import type { Caller } from './access/caller';
+import { Refusal } from './wire/http';
+
+const HOUR = 60 * 60_000;
+
+/** How often something may happen within a time: for an account, an address, a sender or a caller. */
+const most = {
+  failedSignIn: [10, HOUR / 4],
+  codeForAddress: [5, HOUR],
+  codeForCaller: [20, HOUR],
+  resetForAddress: [5, HOUR],
+  resetForCaller: [20, HOUR],
+  mailOfWriter: [30, HOUR],
+  mailToReceiver: [5, HOUR],
+  opening: [60, HOUR],
+  booking: [5, HOUR],
+  accountForOthers: [20, HOUR],
+  teamLink: [20, HOUR],
+  emailLookup: [60, HOUR],
+  text: [30, HOUR],
+  notice: [300, HOUR],
+} satisfies Record<string, [number, number]>;
+
+export type Limited = keyof typeof most;
+
+export interface Limits {
+  /** Counts one more, or gives false if it is one too many. */
+  take(what: Limited, who: string): boolean;
+  /** As `take`, but refuses the call. */
+  demand(what: Limited, who: string): void;
+  forget(what: Limited, who: string): void;
+}
+
+export function openLimits({ limits: isOn }: { limits: boolean }, now: () => number): Limits {
+  const taken = new Map<string, number[]>();
+  let nextSweep = now() + HOUR;
+
+  const recent = (key: string, span: number) => taken.get(key)?.filter((time) => time > now() - span) ?? [];
+  const sweep = () => {
+    if (now() < nextSweep) return;
+    nextSweep = now() + HOUR;
+    for (const key of taken.keys()) if (!recent(key, HOUR).length) taken.delete(key);
+  };
+  const take = (what: Limited, who: string) => {
+    if (!isOn) return true;
+    sweep();
+    const [count, span] = most[what];
+    const key = `${what} ${who}`;
+    const times = recent(key, span);
+    if (times.length >= count) return false;
+    taken.set(key, [...times, now()]);
+    return true;
+  };
+
+  return {
+    take,
+    demand(what, who) {
+      if (!take(what, who)) throw new Refusal(429, 'Too many of these. Please try again later');
+    },
+    forget: (what, who) => void taken.delete(`${what} ${who}`),
+  };
+}
+
+/** Whom limits count for: the person, or the network address of somebody who isn't signed in. */
+export function callerKey(caller: Caller, { socket, headers }: IncomingMessage): string {
+  if (caller) return caller.uid;
+  const address = socket.remoteAddress ?? '';
+  // Only a proxy on this machine is believed; what stands last in the list is what it saw itself.
+  const isLocal = /^(127\.|::1$|::ffff:127\.)/.test(address);
+  return (
+    (isLocal &&
+      String(headers['x-forwarded-for'] ?? '')
+        .split(',')
+        .at(-1)
+        ?.trim()) ||
+    address
+  );
+}

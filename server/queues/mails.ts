@@ -1,0 +1,89 @@
+import type { Backend } from '../Backend';
+import type { Account } from '../store/accounts';
+import { drawCode } from '../store/codes';
+import type { Change } from '../store/Data';
+import { type MailContent, mailPage } from './mailLook';
+
+export type MailKind = 'code' | 'reset' | 'folder' | 'team' | 'booking' | 'deletion' | 'calendar';
+
+/** `backend_mails/{id}`: kept for good, read on the outbox page, and sent when there is a mail server. */
+export interface MailRecord {
+  kind: MailKind;
+  from: string;
+  to: string;
+  subject: string;
+  html: string;
+  attachments: MailAttachment[];
+  createdAt: number;
+  sentAt: number | null;
+  isWaiting: boolean;
+}
+
+export interface MailAttachment {
+  filename: string;
+  type: string;
+  /** Base64. */
+  content: string;
+}
+
+export interface Mail extends MailContent {
+  kind: MailKind;
+  to: string;
+  subject: string;
+  attachments?: MailAttachment[];
+}
+
+/** Stored together with what caused it, so that a mail is neither lost nor written twice. */
+export function postMail(change: Change, { settings, now }: Pick<Backend, 'settings' | 'now'>, mail: Mail): void {
+  const { kind, to, subject, attachments = [], ...content } = mail;
+  const record: MailRecord = {
+    kind,
+    from: settings.mailFrom,
+    to,
+    subject,
+    html: mailPage(content, settings.webUrl),
+    attachments,
+    createdAt: now(),
+    sentAt: null,
+    isWaiting: !!settings.smtpUrl,
+  };
+  change.add('backend_mails', { ...record });
+}
+
+export async function sendResetMail(backend: Backend, { uid, email }: Account): Promise<void> {
+  const ticket = backend.accounts.sessions.createTicket('reset', uid);
+  await backend.data.change(async (change) =>
+    postMail(change, backend, {
+      kind: 'reset',
+      to: email,
+      subject: 'Norim - Choose a new password',
+      title: 'Choose a new password',
+      lines: [`This link lets you choose a new password for ${email}. It works once, within the next hour.`],
+      button: { text: 'Choose password', link: `${backend.settings.webUrl}/forgotPassword?oobCode=${ticket}` },
+      reason: "You received this email because a new password was asked for. If that wasn't you, you can ignore it.",
+    }),
+  );
+}
+
+export async function sendCodeMail(
+  backend: Pick<Backend, 'data' | 'settings' | 'now'>,
+  address: string,
+  /** Who changes their address; null for somebody who signs up. */
+  uid: string | null,
+): Promise<void> {
+  const { code, path, record } = drawCode(address, uid, backend.now());
+  await backend.data.change(async (change) => {
+    change.set(path, record);
+    postMail(change, backend, {
+      kind: 'code',
+      to: address,
+      subject: 'Norim - Verification Code',
+      title: 'Your Verification Code',
+      lines: ['Here is your verification code you requested from Norim:'],
+      code,
+      reason: uid
+        ? "You received this email because somebody wants to use this address for their Norim account. If that wasn't you, you can safely delete this email."
+        : "You received this email because we received a request for signing up to Norim. If you didn't request to sign up, you can safely delete this email.",
+    });
+  });
+}

@@ -1,0 +1,51 @@
+import { randomInt } from 'node:crypto';
+import type { Data, Reads } from './Data';
+import { digestOf } from './tokens';
+
+const TEN_MINUTES = 10 * 60_000;
+const TRIES = 5;
+
+/** `backend_codes/{digest of the address}`; no client may read these. */
+interface CodeRecord {
+  digest: string;
+  /** Who asked for it; null while signing up. */
+  askedBy: string | null;
+  ends: number;
+  triesLeft: number;
+  provenUntil: number;
+}
+
+const pathOf = (address: string) => `backend_codes/${digestOf(address)}`;
+const digestFor = (address: string, code: unknown) => digestOf(`${address} ${Number(code)}`);
+
+/** A new code for the address and the document that keeps it, to be stored together with the mail. */
+export function drawCode(address: string, askedBy: string | null, now: number) {
+  // No zero in front: the app compares codes as numbers.
+  const code = String(randomInt(100_000, 1_000_000));
+  const record = {
+    digest: digestFor(address, code),
+    askedBy,
+    ends: now + TEN_MINUTES,
+    triesLeft: TRIES,
+    provenUntil: 0,
+  } satisfies CodeRecord;
+  return { code, path: pathOf(address), record };
+}
+
+export function checkCode(data: Data, address: string, code: unknown, now: number): Promise<boolean> {
+  return data.change(async (change) => {
+    const path = pathOf(address);
+    const stored = (await change.read(path)) as CodeRecord | null;
+    if (!stored || stored.ends <= now || stored.triesLeft < 1) return false;
+    const isRight = stored.digest === digestFor(address, code);
+    if (!isRight) change.merge(path, { triesLeft: stored.triesLeft - 1 });
+    else if (!stored.provenUntil) change.merge(path, { provenUntil: now + TEN_MINUTES });
+    return isRight;
+  });
+}
+
+/** Whether a code for the address was checked lately. With `uid`: one that this person asked for. */
+export async function isProven(data: Reads, address: string, now: number, uid?: string): Promise<boolean> {
+  const stored = (await data.read(pathOf(address))) as CodeRecord | null;
+  return !!stored && stored.provenUntil > now && (uid === undefined || stored.askedBy === uid);
+}

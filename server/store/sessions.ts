@@ -1,0 +1,136 @@
+import type { Settings } from '../settings';
+import type { Account } from './accounts';
+import type { Database } from './database';
+import { digestOf, drawSecret, openTokenSigner } from './tokens';
+
+const MINUTE = 60_000;
+const TOKEN_SECONDS = 3600;
+
+/** Good once: "session" opens one in another window, "reset" chooses a new password. */
+const TICKET_MINUTES = { session: 5, reset: 60 };
+
+export type TicketKind = keyof typeof TICKET_MINUTES;
+
+export interface Session {
+  uid: string;
+  idToken: string;
+  refreshToken: string;
+  seconds: number;
+}
+
+export interface SignedIn {
+  account: Account;
+  /** Milliseconds of the last time that the person proved who they are. */
+  since: number;
+}
+
+export interface Sessions {
+  /** `since`: go on with an earlier sign-in; without it this is a new one. */
+  begin(uid: string, since?: number): Session;
+  /** The refresh token stays the same: tabs share it and may use it at once. */
+  refresh(refreshToken: string): Session | null;
+  /** Null for a false, ended or revoked ID token. */
+  check(idToken: string | undefined): SignedIn | null;
+  endAll(uid: string): void;
+  /** Only its digest is stored. */
+  createTicket(kind: TicketKind, uid: string): string;
+  /** Tells an ended ticket from one that never was, or was used. */
+  readTicket(kind: TicketKind, ticket: string): { account: Account } | 'ended' | null;
+  /** False if somebody was faster. */
+  useTicket(ticket: string): boolean;
+}
+
+export function openSessions(
+  database: Database,
+  { project }: Settings,
+  now: () => number,
+  accountOf: (uid: string) => Account | null,
+): Sessions {
+  const { sql } = database;
+  sql.exec(`
+    CREATE TABLE IF NOT EXISTS refresh_tokens (digest TEXT PRIMARY KEY, uid TEXT NOT NULL, since INTEGER NOT NULL) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS refresh_tokens_uid ON refresh_tokens (uid);
+    CREATE TABLE IF NOT EXISTS tickets (
+      digest TEXT PRIMARY KEY, kind TEXT NOT NULL, uid TEXT NOT NULL, email TEXT NOT NULL, ends INTEGER NOT NULL
+    ) WITHOUT ROWID;`);
+  const signer = openTokenSigner(database);
+  const storeRefresh = sql.prepare('INSERT INTO refresh_tokens VALUES (?, ?, ?)');
+  const findRefresh = sql.prepare('SELECT uid, since FROM refresh_tokens WHERE digest = ?');
+  const dropRefresh = sql.prepare('DELETE FROM refresh_tokens WHERE uid = ?');
+  const storeLogin = sql.prepare('UPDATE accounts SET lastLoginAt = ? WHERE uid = ?');
+  const nextRound = sql.prepare('UPDATE accounts SET tokenRound = tokenRound + 1 WHERE uid = ?');
+  const storeTicket = sql.prepare('INSERT INTO tickets VALUES (?, ?, ?, ?, ?)');
+  const findTicket = sql.prepare('SELECT uid, email, ends FROM tickets WHERE digest = ? AND kind = ?');
+  const dropTicket = sql.prepare('DELETE FROM tickets WHERE digest = ?');
+  const dropTickets = sql.prepare('DELETE FROM tickets WHERE uid = ?');
+  const dropOldTickets = sql.prepare('DELETE FROM tickets WHERE ends < ?');
+
+  const idTokenOf = ({ uid, email, isVerified, name, tokenRound }: Account, since: number) => {
+    const seconds = Math.floor(now() / 1000);
+    return signer.sign({
+      iss: `https://securetoken.google.com/${project}`,
+      aud: project,
+      sub: uid,
+      user_id: uid,
+      iat: seconds,
+      exp: seconds + TOKEN_SECONDS,
+      auth_time: Math.floor(since / 1000),
+      name: name ?? undefined,
+      email,
+      email_verified: isVerified,
+      round: tokenRound,
+      firebase: { sign_in_provider: 'password', identities: { email: [email] } },
+    });
+  };
+
+  return {
+    begin(uid, since) {
+      return database.write(() => {
+        if (since === undefined) storeLogin.run(now(), uid);
+        const account = accountOf(uid);
+        if (!account) throw new Error('A session needs an account');
+        const { secret, digest } = drawSecret();
+        const start = since ?? now();
+        storeRefresh.run(digest, uid, start);
+        return { uid, idToken: idTokenOf(account, start), refreshToken: secret, seconds: TOKEN_SECONDS };
+      });
+    },
+    refresh(refreshToken) {
+      const stored = findRefresh.get(digestOf(refreshToken)) as { uid: string; since: number } | undefined;
+      const account = stored && accountOf(stored.uid);
+      if (!account) return null;
+      return { uid: account.uid, idToken: idTokenOf(account, stored.since), refreshToken, seconds: TOKEN_SECONDS };
+    },
+    check(idToken) {
+      const claims = idToken ? signer.read(idToken) : null;
+      if (!claims || Number(claims.exp) * 1000 <= now()) return null;
+      const account = accountOf(String(claims.sub));
+      if (!account || account.tokenRound !== claims.round) return null;
+      return { account, since: Number(claims.auth_time) * 1000 };
+    },
+    endAll(uid) {
+      database.write(() => {
+        nextRound.run(uid);
+        dropRefresh.run(uid);
+        dropTickets.run(uid);
+      });
+    },
+    createTicket(kind, uid) {
+      const { secret, digest } = drawSecret();
+      database.write(() => {
+        // Kept a day longer, so that a late click is told "too late" and not "unknown".
+        dropOldTickets.run(now() - 24 * 60 * MINUTE);
+        storeTicket.run(digest, kind, uid, accountOf(uid)?.email ?? '', now() + TICKET_MINUTES[kind] * MINUTE);
+      });
+      return secret;
+    },
+    readTicket(kind, ticket) {
+      const stored = findTicket.get(digestOf(ticket), kind) as { uid: string; email: string; ends: number } | undefined;
+      const account = stored && accountOf(stored.uid);
+      // The address that the mail went to may have become another's since.
+      if (!account || account.email !== stored.email) return null;
+      return stored.ends > now() ? { account } : 'ended';
+    },
+    useTicket: (ticket) => dropTicket.run(digestOf(ticket)).changes === 1,
+  };
+}

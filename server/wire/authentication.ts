@@ -1,0 +1,213 @@
+import type { Caller, Plain } from '../access/caller';
+import type { Backend } from '../Backend';
+import { callerKey } from '../limits';
+import { sendResetMail } from '../queues/mails';
+import type { Account } from '../store/accounts';
+import { plainAddress } from '../store/address';
+import { isProven } from '../store/codes';
+import type { Session, SignedIn } from '../store/sessions';
+import { answerJson, type Call, Refusal, type Route, readBody, readJson } from './http';
+
+const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
+const TOKEN = '/securetoken.googleapis.com/v1/token';
+const MOST_BYTES = 64 * 1024;
+const RECENT = 5 * 60_000;
+
+type Method = (backend: Backend, request: Plain, call: Call) => Promise<Plain>;
+
+const methods: Record<string, Method> = {
+  async signUp(backend, { email, password, displayName }) {
+    const { accounts, data, now } = backend;
+    const address = demandAddress(email);
+    const account = await accounts.create({
+      email: address,
+      password: demandPassword(password),
+      name: typeof displayName === 'string' ? displayName : undefined,
+      isVerified: await isProven(data, address, now()),
+    });
+    if (!account) throw new Refusal(400, 'EMAIL_EXISTS');
+    return {
+      kind: 'identitytoolkit#SignupNewUserResponse',
+      ...sessionReply(backend, accounts.sessions.begin(account.uid)),
+    };
+  },
+
+  async signInWithPassword(backend, { email, password }) {
+    const { accounts, limits } = backend;
+    const account = accounts.find(demandAddress(email));
+    if (!account) throw new Refusal(400, 'EMAIL_NOT_FOUND');
+    // Counted before the slow check, or many guesses at once would all get through.
+    if (!limits.take('failedSignIn', account.uid)) throw new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
+    if (typeof password !== 'string' || !(await accounts.isPassword(account.uid, password)))
+      throw new Refusal(400, 'INVALID_PASSWORD');
+    limits.forget('failedSignIn', account.uid);
+    return { registered: true, ...sessionReply(backend, accounts.sessions.begin(account.uid)) };
+  },
+
+  async signInWithCustomToken(backend, { token }) {
+    const { sessions } = backend.accounts;
+    const ticket = typeof token === 'string' ? sessions.readTicket('session', token) : null;
+    if (!ticket || ticket === 'ended' || !sessions.useTicket(String(token)))
+      throw new Refusal(400, 'INVALID_CUSTOM_TOKEN');
+    return { isNewUser: false, ...sessionReply(backend, sessions.begin(ticket.account.uid)) };
+  },
+
+  async lookup(backend, { idToken }) {
+    return { users: [accountReply(demandSignedIn(backend, idToken).account)] };
+  },
+
+  async update(backend, { idToken, ...request }) {
+    const { accounts } = backend;
+    const signedIn = demandSignedIn(backend, idToken);
+    const { uid } = signedIn.account;
+    const isSecret = request.email !== undefined || request.password !== undefined;
+    if (isSecret) demandRecent(backend, signedIn);
+    const password = request.password === undefined ? null : demandPassword(request.password);
+    if (request.email !== undefined) await changeEmail(backend, signedIn.account, demandAddress(request.email));
+    if (password !== null) await accounts.setPassword(uid, password);
+    accounts.change(uid, {
+      ...('displayName' in request && { name: textOrNull(request.displayName) }),
+      ...('photoUrl' in request && { photo: textOrNull(request.photoUrl) }),
+    });
+    const account = accounts.get(uid);
+    if (!account) throw new Refusal(400, 'USER_NOT_FOUND');
+    return {
+      ...accountReply(account),
+      ...(isSecret && sessionReply(backend, accounts.sessions.begin(uid, signedIn.since))),
+    };
+  },
+
+  async delete(backend, { idToken }) {
+    const signedIn = demandSignedIn(backend, idToken);
+    demandRecent(backend, signedIn);
+    const { uid } = signedIn.account;
+    // First what would be left lying about: if this stops half way, the person can simply repeat it.
+    await backend.data.change(async (change) => {
+      change.remove(`users/${uid}/private/integrations`);
+      change.setTree(`pushTokens/${uid}`, null);
+    });
+    backend.accounts.remove(uid);
+    return {};
+  },
+
+  async sendOobCode(backend, { requestType, email }, { request }) {
+    if (requestType !== 'PASSWORD_RESET') throw new Refusal(400, 'OPERATION_NOT_ALLOWED');
+    const account = backend.accounts.find(demandAddress(email));
+    if (!account) throw new Refusal(400, 'EMAIL_NOT_FOUND');
+    const { limits } = backend;
+    if (!limits.take('resetForCaller', callerKey(null, request)) || !limits.take('resetForAddress', account.email))
+      throw new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
+    await sendResetMail(backend, account);
+    return { email: account.email };
+  },
+
+  async resetPassword({ accounts }, { oobCode, newPassword }) {
+    const { sessions } = accounts;
+    const ticket = typeof oobCode === 'string' ? sessions.readTicket('reset', oobCode) : null;
+    if (!ticket) throw new Refusal(400, 'INVALID_OOB_CODE');
+    if (ticket === 'ended') throw new Refusal(400, 'EXPIRED_OOB_CODE');
+    const { uid, email } = ticket.account;
+    if (newPassword !== undefined) {
+      const password = demandPassword(newPassword);
+      if (!sessions.useTicket(String(oobCode))) throw new Refusal(400, 'INVALID_OOB_CODE');
+      await accounts.setPassword(uid, password);
+      accounts.change(uid, { isVerified: true });
+    }
+    return { email, requestType: 'PASSWORD_RESET' };
+  },
+};
+
+export function authenticationRoute(backend: Backend): Route {
+  return async (call) => {
+    const isToken = call.path === TOKEN;
+    if (!isToken && !call.path.startsWith(ACCOUNTS)) return false;
+    try {
+      const reply = isToken ? await refresh(backend, call) : await answer(backend, call);
+      answerJson(call.response, 200, reply);
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      answerJson(call.response, error.status, { error: { code: error.status, message: error.message } });
+    }
+    return true;
+  };
+}
+
+/** What `backend.callerOf` does. */
+export function callerOf({ accounts }: Pick<Backend, 'accounts'>, idToken: string | undefined): Caller {
+  const account = accounts.sessions.check(idToken)?.account;
+  return account ? { uid: account.uid, email: account.email, isVerified: account.isVerified } : null;
+}
+
+function answer(backend: Backend, call: Call): Promise<Plain> {
+  const name = call.path.slice(ACCOUNTS.length);
+  const method = Object.hasOwn(methods, name) ? methods[name] : undefined;
+  if (!method) throw new Refusal(404, 'OPERATION_NOT_ALLOWED');
+  if (call.method !== 'POST') throw new Refusal(405, 'OPERATION_NOT_ALLOWED');
+  return readJson(call.request, MOST_BYTES).then((request) => method(backend, request, call));
+}
+
+async function refresh({ accounts, settings }: Backend, { request, method }: Call): Promise<Plain> {
+  if (method !== 'POST') throw new Refusal(405, 'OPERATION_NOT_ALLOWED');
+  const form = new URLSearchParams((await readBody(request, MOST_BYTES)).toString('utf8'));
+  if (form.get('grant_type') !== 'refresh_token') throw new Refusal(400, 'INVALID_GRANT_TYPE');
+  const session = accounts.sessions.refresh(form.get('refresh_token') ?? '');
+  if (!session) throw new Refusal(400, 'TOKEN_EXPIRED');
+  return {
+    access_token: session.idToken,
+    id_token: session.idToken,
+    refresh_token: session.refreshToken,
+    expires_in: String(session.seconds),
+    token_type: 'Bearer',
+    user_id: session.uid,
+    project_id: settings.project,
+  };
+}
+
+/** Only to an address that this very person has just proven to be theirs. */
+async function changeEmail({ accounts, data, now }: Backend, account: Account, email: string): Promise<void> {
+  if (email === account.email) return;
+  if (!(await isProven(data, email, now(), account.uid))) throw new Refusal(400, 'OPERATION_NOT_ALLOWED');
+  if (!accounts.change(account.uid, { email, isVerified: true })) throw new Refusal(400, 'EMAIL_EXISTS');
+}
+
+function demandAddress(email: unknown): string {
+  const address = plainAddress(email);
+  if (!address) throw new Refusal(400, 'INVALID_EMAIL');
+  return address;
+}
+
+function demandPassword(password: unknown): string {
+  if (typeof password !== 'string' || password.length < 6)
+    throw new Refusal(400, 'WEAK_PASSWORD : Password should be at least 6 characters');
+  return password;
+}
+
+/** The client signs the person out on this answer, which is right: the token was changed, ended or revoked. */
+function demandSignedIn({ accounts }: Backend, idToken: unknown): SignedIn {
+  const signedIn = accounts.sessions.check(typeof idToken === 'string' ? idToken : undefined);
+  if (!signedIn) throw new Refusal(400, 'TOKEN_EXPIRED');
+  return signedIn;
+}
+
+function demandRecent({ now }: Backend, { since }: SignedIn): void {
+  if (now() - since > RECENT) throw new Refusal(400, 'CREDENTIAL_TOO_OLD_LOGIN_AGAIN');
+}
+
+const textOrNull = (value: unknown) => (typeof value === 'string' && value ? value : null);
+
+function sessionReply({ accounts }: Backend, { uid, idToken, refreshToken, seconds }: Session): Plain {
+  return { localId: uid, email: accounts.get(uid)?.email, idToken, refreshToken, expiresIn: String(seconds) };
+}
+
+function accountReply({ uid, email, name, photo, isVerified, createdAt, lastLoginAt }: Account): Plain {
+  const shown = { email, displayName: name ?? undefined, photoUrl: photo ?? undefined };
+  return {
+    localId: uid,
+    ...shown,
+    emailVerified: isVerified,
+    providerUserInfo: [{ providerId: 'password', rawId: email, ...shown }],
+    // As texts: the client compares them when a page loads, and with numbers it finds no user.
+    createdAt: String(createdAt),
+    lastLoginAt: String(lastLoginAt),
+  };
+}
