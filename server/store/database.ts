@@ -9,6 +9,8 @@ export interface Database {
   write<T>(work: () => T): T;
   /** Runs when the outermost `write` stands on the disk, and never if that was undone. Outside of one: at once. */
   afterWrite(work: () => void): void;
+  /** Runs when the outermost `write` is undone, the latest first: for what a store keeps in memory. */
+  ifUndone(work: () => void): void;
   close(): void;
 }
 
@@ -20,6 +22,7 @@ export function openDatabase(folder: string): Database {
 
   let isWriting = false;
   let waiting: (() => void)[] = [];
+  let undoing: (() => void)[] = [];
   return {
     sql,
     write(work) {
@@ -30,8 +33,10 @@ export function openDatabase(folder: string): Database {
         result = sql.transaction(work)();
       } catch (error) {
         waiting = [];
+        for (const undo of undoing.reverse()) undo();
         throw error;
       } finally {
+        undoing = [];
         isWriting = false;
       }
       const ready = waiting;
@@ -42,6 +47,9 @@ export function openDatabase(folder: string): Database {
     afterWrite(work) {
       if (isWriting) waiting.push(work);
       else work();
+    },
+    ifUndone(work) {
+      if (isWriting) undoing.push(work);
     },
     close: () => void sql.close(),
   };

@@ -1,3 +1,144 @@
+import { randomBytes } from 'node:crypto';
+import type { Plain } from '../access/caller';
+import { openCollections } from './collections';
+import { DocumentError } from './DocumentError';
+import type { Database } from './database';
+import type { CompiledQuery } from './queries';
+import type { StoredDocument } from './StoredDocument';
+import type { Value } from './values';
+import { checkPrecondition, type Write, writeDocument } from './writes';
+
+/** All documents, in memory as far as they were asked for, each change on the disk before anybody hears of it. */
 export interface Documents {
-  close(): void;
+  /** Of the latest commit, in microseconds. It never goes back, even if the clock does. */
+  readonly version: number;
+  get(path: string): StoredDocument | null;
+  look(path: string): Plain | null;
+  /** Documents that `mayRead` leaves out don't count for the limit. */
+  find(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): StoredDocument[];
+  /** All writes or, with a DocumentError, none. Each one sees those before it. */
+  commit(writes: Write[], options?: CommitOptions): Committed;
+  /** Runs within the same database write: what it changes is stored together with the commit, or not at all. */
+  onCommit(work: (changes: Change[]) => void): void;
+  /** Runs when changes are on the disk. Several commits of one database write come as one. */
+  onStored(work: (changes: Change[]) => void): void;
+}
+
+/** The writer of a new state is `after.writer`. */
+export interface Change {
+  path: string;
+  before: StoredDocument | null;
+  after: StoredDocument | null;
+}
+
+export interface CommitOptions {
+  /** The uid of who writes; null or nothing: the backend. */
+  writer?: string | null;
+  /** Asked once about all changes, before any of them is made. */
+  mayChange?: (changes: Change[]) => boolean;
+}
+
+export interface Committed {
+  version: number;
+  results: { updated: number; transforms: Value[] }[];
+}
+
+export function openDocuments(database: Database, now: () => number): Documents {
+  const collections = openCollections(database);
+  const commitWork: ((changes: Change[]) => void)[] = [];
+  const storedWork: ((changes: Change[]) => void)[] = [];
+  /** How changed documents were when listeners last heard of them. */
+  const untold = new Map<string, StoredDocument | null>();
+  let version = Math.max(collections.lastVersion() + 1, now() * 1000);
+
+  function store(changes: Change[]): void {
+    for (const { path, before, after } of changes) {
+      collections.store(path, after);
+      const isFirst = !untold.has(path);
+      if (isFirst) untold.set(path, before);
+      database.ifUndone(() => {
+        collections.remember(path, before);
+        if (isFirst) untold.delete(path);
+      });
+    }
+    collections.storeVersion(version);
+    database.afterWrite(tell);
+    for (const work of commitWork) work(changes);
+  }
+
+  function tell(): void {
+    const changes = [...untold].map(([path, before]) => ({ path, before, after: collections.get(path) }));
+    untold.clear();
+    const real = changes.filter(({ before, after }) => before !== after);
+    if (real.length) for (const work of storedWork) work(real);
+  }
+
+  return {
+    get version() {
+      return version;
+    },
+    get: collections.get,
+    look: (path) => collections.get(path)?.plain ?? null,
+    find(query, mayRead) {
+      const found: StoredDocument[] = [];
+      for (const document of collections.all(query)) if (query.matches(document)) found.push(document);
+      found.sort(query.compare);
+      const { offset = 0, limit = Number.POSITIVE_INFINITY } = query;
+      return (mayRead ? allowed(found, mayRead, offset + limit) : found).slice(offset, offset + limit);
+    },
+    commit(writes, { writer = null, mayChange } = {}) {
+      version = Math.max(version + 1, now() * 1000);
+      const { changes, results } = prepare(writes, collections.get, version, writer);
+      if (mayChange && !mayChange(changes))
+        throw new DocumentError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
+      const real = changes.filter(({ before, after }) => before !== after);
+      if (real.length) database.write(() => store(real));
+      return { version, results };
+    },
+    onCommit: (work) => void commitWork.push(work),
+    onStored: (work) => void storedWork.push(work),
+  };
+}
+
+function allowed(
+  found: StoredDocument[],
+  mayRead: (document: StoredDocument) => boolean,
+  most: number,
+): StoredDocument[] {
+  const readable: StoredDocument[] = [];
+  for (const document of found) {
+    if (readable.length >= most) break;
+    if (mayRead(document)) readable.push(document);
+  }
+  return readable;
+}
+
+function prepare(writes: Write[], get: Documents['get'], version: number, writer: string | null) {
+  const changes = new Map<string, Change>();
+  const results = writes.map((write) => {
+    const { path } = write;
+    const change = changes.get(path) ?? { path, before: get(path), after: get(path) };
+    checkPrecondition(change.after, write);
+    if (write.kind === 'verify') return { updated: version, transforms: [] };
+    changes.set(path, change);
+    if (write.kind === 'delete') {
+      change.after = null;
+      return { updated: version, transforms: [] };
+    }
+    const { document, results } = writeDocument(change.after, write, version, writer);
+    change.after = document;
+    return { updated: document.updated, transforms: results };
+  });
+  return { changes: [...changes.values()], results };
+}
+
+const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
+
+export function newDocumentId(): string {
+  let id = '';
+  while (id.length < 20) {
+    // Bytes from 248 on would make the first letters likelier than the others.
+    for (const byte of randomBytes(24)) if (byte < 248 && id.length < 20) id += letters[byte % 62];
+  }
+  return id;
 }

@@ -1,0 +1,159 @@
+import { NAME, valueAt } from './fieldPaths';
+import type { StoredDocument } from './StoredDocument';
+import { compareValues, rankOf, type Value } from './values';
+
+export interface Query {
+  /** What the collection lies in: "goals/g1", or "" for the top. */
+  parent: string;
+  /** The last part of the collection's path. */
+  collection: string;
+  /** All collections of that name, however deep below `parent`. */
+  isGroup?: boolean;
+  filter?: Filter;
+  orderBy?: Order[];
+  start?: Cursor;
+  end?: Cursor;
+  offset?: number;
+  limit?: number;
+}
+
+export type Filter = FieldFilter | { all: Filter[] } | { any: Filter[] };
+
+export interface FieldFilter {
+  field: string[];
+  test: Test;
+  value: Value;
+}
+
+export type Test = '==' | '!=' | '<' | '<=' | '>' | '>=' | 'in' | 'not-in' | 'array-contains' | 'array-contains-any';
+
+export interface Order {
+  field: string[];
+  isDescending: boolean;
+}
+
+/** A place in the order: one value for each of the first `orderBy` fields. */
+export interface Cursor {
+  values: Value[];
+  /** The place is just before documents with these values, not just behind them. */
+  isBefore: boolean;
+}
+
+export interface CompiledQuery extends Query {
+  orderBy: Order[];
+  matches(document: StoredDocument): boolean;
+  compare(a: StoredDocument, b: StoredDocument): number;
+}
+
+type Check = (document: StoredDocument) => boolean;
+
+export function compileQuery(query: Query): CompiledQuery {
+  const orderBy = fullOrder(query);
+  const checks: Check[] = [];
+  if (query.filter) checks.push(compileFilter(query.filter));
+  for (const { field } of orderBy) if (!isName(field)) checks.push((document) => !!fieldOf(document, field));
+  const { start, end } = query;
+  if (start) checks.push((document) => distance(document, start, orderBy) >= (start.isBefore ? 0 : 1));
+  if (end) checks.push((document) => distance(document, end, orderBy) < (end.isBefore ? 0 : 1));
+  return {
+    ...query,
+    orderBy,
+    matches: (document) => checks.every((check) => check(document)),
+    compare: compileOrder(orderBy),
+  };
+}
+
+const isName = (field: string[]) => field.length === 1 && field[0] === NAME;
+
+const fieldOf = (document: StoredDocument, field: string[]): Value | undefined =>
+  isName(field) ? { referenceValue: document.path } : valueAt(document.fields, field);
+
+/** Queries may leave out what is understood: the fields compared by size, then the name. */
+function fullOrder({ filter, orderBy = [] }: Query): Order[] {
+  const full = [...orderBy];
+  const isDescending = full.at(-1)?.isDescending ?? false;
+  const add = (field: string[]) => {
+    if (!full.some((order) => order.field.join('\0') === field.join('\0'))) full.push({ field, isDescending });
+  };
+  for (const each of fieldFilters(filter)) if (/[<>!]|not/.test(each.test)) add(each.field);
+  add([NAME]);
+  return full;
+}
+
+function fieldFilters(filter: Filter | undefined): FieldFilter[] {
+  if (!filter) return [];
+  if ('field' in filter) return [filter];
+  return ('all' in filter ? filter.all : filter.any).flatMap(fieldFilters);
+}
+
+function compileFilter(filter: Filter): Check {
+  if ('field' in filter) return compileTest(filter);
+  if ('all' in filter) {
+    const checks = filter.all.map(compileFilter);
+    return (document) => checks.every((check) => check(document));
+  }
+  const checks = filter.any.map(compileFilter);
+  return (document) => checks.some((check) => check(document));
+}
+
+function compileTest({ field, test, value }: FieldFilter): Check {
+  const passes = valueTest(test, value);
+  return (document) => {
+    const held = fieldOf(document, field);
+    return !!held && passes(held);
+  };
+}
+
+function valueTest(test: Test, value: Value): (held: Value) => boolean {
+  const isEqual = (other: Value) => (held: Value) => compareValues(held, other) === 0;
+  const listed = 'arrayValue' in value ? (value.arrayValue.values ?? []) : [];
+  const items = (held: Value) => ('arrayValue' in held ? (held.arrayValue.values ?? []) : []);
+  const rank = rankOf(value);
+  const bySize = (passes: (order: number) => boolean) => (held: Value) =>
+    rankOf(held) === rank && !isNoNumber(held) && !isNoNumber(value) && passes(compareValues(held, value));
+  switch (test) {
+    case '==':
+      return isEqual(value);
+    case '!=':
+      return (held) => !('nullValue' in held) && compareValues(held, value) !== 0;
+    case '<':
+      return bySize((order) => order < 0);
+    case '<=':
+      return bySize((order) => order <= 0);
+    case '>':
+      return bySize((order) => order > 0);
+    case '>=':
+      return bySize((order) => order >= 0);
+    case 'in':
+      return (held) => listed.some(isEqual(held));
+    case 'not-in':
+      if (listed.some((each) => 'nullValue' in each)) return () => false;
+      return (held) => !('nullValue' in held) && !listed.some(isEqual(held));
+    case 'array-contains':
+      return (held) => items(held).some(isEqual(value));
+    case 'array-contains-any':
+      return (held) => items(held).some((item) => listed.some(isEqual(item)));
+  }
+}
+
+const isNoNumber = (value: Value) => 'doubleValue' in value && value.doubleValue === 'NaN';
+
+function compileOrder(orderBy: Order[]): CompiledQuery['compare'] {
+  return (a, b) => {
+    for (const { field, isDescending } of orderBy) {
+      const order = compareValues(fieldOf(a, field) as Value, fieldOf(b, field) as Value);
+      if (order) return isDescending ? -order : order;
+    }
+    return 0;
+  };
+}
+
+/** Below 0 when the document comes before the cursor's values, above 0 when behind them. */
+function distance(document: StoredDocument, cursor: Cursor, orderBy: Order[]): number {
+  for (const [i, value] of cursor.values.entries()) {
+    const { field, isDescending } = orderBy[i] as Order;
+    const order = compareValues(fieldOf(document, field) as Value, value);
+    if (order) return isDescending ? -order : order;
+  }
+  return 0;
+}

@@ -1,0 +1,85 @@
+import type { Look, Plain } from '../access/caller';
+import type { Change, Documents } from './documents';
+import type { CompiledQuery } from './queries';
+import type { StoredDocument } from './StoredDocument';
+
+/** Somebody with limited rights. Both questions may look at other documents to decide. */
+export interface Reader {
+  mayRead(path: string, data: Plain | null, look: Look): boolean;
+  /** 'each': one document that may not be read refuses the whole query; 'leaveOut': such documents are skipped. */
+  ruleFor(query: CompiledQuery, look: Look): 'each' | 'leaveOut' | 'refuse';
+}
+
+/** Null: refused. */
+export function findFor(
+  reader: Reader,
+  documents: Documents,
+  query: CompiledQuery,
+  look: Look = documents.look,
+): StoredDocument[] | null {
+  const mayRead = (document: StoredDocument) => reader.mayRead(document.path, document.plain, look);
+  const rule = reader.ruleFor(query, look);
+  if (rule === 'refuse') return null;
+  if (rule === 'leaveOut') return documents.find(query, mayRead);
+  const found = documents.find(query);
+  return found.every(mayRead) ? found : null;
+}
+
+const EVERY_FIELD = '*';
+
+/**
+ * Remembers which fields of which documents a decision about rights looked at, so that it is made again
+ * when one of them changes, and not at every change beside them.
+ */
+export class LookedAt {
+  private readonly fields = new Map<string, Set<string>>();
+
+  constructor(
+    private readonly documents: Documents,
+    private readonly onNewPath: (path: string) => void,
+  ) {}
+
+  get paths(): Iterable<string> {
+    return this.fields.keys();
+  }
+
+  readonly look: Look = (path) => {
+    let seen = this.fields.get(path);
+    if (!seen) {
+      seen = new Set();
+      this.fields.set(path, seen);
+      this.onNewPath(path);
+    }
+    const data = this.documents.look(path);
+    return data && noteReads(data, seen);
+  };
+
+  isTouchedBy({ path, before, after }: Change): boolean {
+    const seen = this.fields.get(path);
+    if (!seen) return false;
+    if (!before || !after || seen.has(EVERY_FIELD)) return true;
+    const [old, now] = [before.fields, after.fields];
+    return [...seen].some((name) => JSON.stringify(old[name]) !== JSON.stringify(now[name]));
+  }
+}
+
+function noteReads(data: Plain, seen: Set<string>): Plain {
+  return new Proxy(data, {
+    get(target, name) {
+      if (typeof name === 'string') seen.add(name);
+      return Reflect.get(target, name);
+    },
+    has(target, name) {
+      if (typeof name === 'string') seen.add(name);
+      return Reflect.has(target, name);
+    },
+    getOwnPropertyDescriptor(target, name) {
+      if (typeof name === 'string') seen.add(name);
+      return Reflect.getOwnPropertyDescriptor(target, name);
+    },
+    ownKeys(target) {
+      seen.add(EVERY_FIELD);
+      return Reflect.ownKeys(target);
+    },
+  });
+}

@@ -1,0 +1,119 @@
+import { DocumentError, invalid } from './DocumentError';
+import { valueAt, withValueAt } from './fieldPaths';
+import { StoredDocument } from './StoredDocument';
+import { compareValues, exactNumber, type Fields, formatVersion, toValue, type Value } from './values';
+
+export type Write =
+  | SetWrite
+  | { kind: 'delete'; path: string; mustBe?: Precondition }
+  | { kind: 'verify'; path: string; mustBe: Precondition };
+
+export interface SetWrite {
+  kind: 'set';
+  path: string;
+  fields: Fields;
+  /** Only these fields change; those that `fields` lacks are removed. Without it the document is replaced. */
+  mask?: string[][];
+  /** Applied to the result, one after the other. */
+  transforms?: Transform[];
+  mustBe?: Precondition;
+}
+
+export type Precondition = { exists: boolean } | { updated: number };
+
+export interface Transform {
+  field: string[];
+  change: 'now' | 'increment' | 'minimum' | 'maximum' | 'append' | 'removeAll';
+  /** A number, or the list of values to add or remove. */
+  value: Value;
+}
+
+/** JSON text; far above what a hosted database takes, low enough that no single document weighs on all. */
+const MOST_LENGTH = 4 * 1024 * 1024;
+
+export function checkPrecondition(document: StoredDocument | null, { path, mustBe }: Write): void {
+  if (!mustBe) return;
+  if ('updated' in mustBe) {
+    if (document?.updated !== mustBe.updated) throw new DocumentError('ABORTED', `${path} was changed meanwhile`);
+  } else if (mustBe.exists && !document) {
+    throw new DocumentError('NOT_FOUND', `There is no document ${path}`);
+  } else if (!mustBe.exists && document) {
+    throw new DocumentError('ALREADY_EXISTS', `The document ${path} exists already`);
+  }
+}
+
+export interface Written {
+  document: StoredDocument;
+  /** The new value of each transform. */
+  results: Value[];
+}
+
+/** Gives the same document when nothing changes. */
+export function writeDocument(
+  before: StoredDocument | null,
+  write: SetWrite,
+  version: number,
+  writer: string | null,
+): Written {
+  const held = before?.fields ?? {};
+  let fields = write.mask ? maskedFields(held, write.fields, write.mask) : write.fields;
+  const results = (write.transforms ?? []).map((transform) => {
+    const value = transformed(valueAt(fields, transform.field), transform, version);
+    fields = withValueAt(fields, transform.field, value);
+    return 'arrayValue' in value ? toValue(null) : value;
+  });
+  const text = JSON.stringify(fields);
+  if (text === before?.text) return { document: before, results };
+  if (text.length > MOST_LENGTH) throw invalid(`The document ${write.path} is too large`);
+  const document = new StoredDocument(write.path, text, before?.created ?? version, version, writer, fields);
+  return { document, results };
+}
+
+const maskedFields = (held: Fields, fields: Fields, mask: string[][]): Fields =>
+  mask.reduce((changed, path) => withValueAt(changed, path, valueAt(fields, path)), held);
+
+function transformed(held: Value | undefined, { change, value }: Transform, version: number): Value {
+  switch (change) {
+    case 'now':
+      return { timestampValue: formatVersion(version) };
+    case 'increment':
+      return isNumber(held) ? sum(held, value) : value;
+    case 'minimum':
+      return isNumber(held) && compareValues(held, value) <= 0 ? held : value;
+    case 'maximum':
+      return isNumber(held) && compareValues(held, value) >= 0 ? held : value;
+    case 'append':
+      return { arrayValue: { values: withMissing(listOf(held), listOf(value)) } };
+    case 'removeAll':
+      return { arrayValue: { values: listOf(held).filter((each) => !isIn(listOf(value), each)) } };
+  }
+}
+
+const isNumber = (value: Value | undefined): value is Value =>
+  !!value && ('integerValue' in value || 'doubleValue' in value);
+
+const listOf = (value: Value | undefined): Value[] =>
+  value && 'arrayValue' in value ? (value.arrayValue.values ?? []) : [];
+
+const isIn = (list: Value[], value: Value) => list.some((each) => compareValues(each, value) === 0);
+
+function withMissing(list: Value[], added: Value[]): Value[] {
+  const result = [...list];
+  for (const value of added) if (!isIn(result, value)) result.push(value);
+  return result;
+}
+
+const [LEAST, MOST] = [-(2n ** 63n), 2n ** 63n - 1n];
+
+function sum(a: Value, b: Value): Value {
+  if ('integerValue' in a && 'integerValue' in b) {
+    const exact = BigInt(a.integerValue) + BigInt(b.integerValue);
+    return { integerValue: String(exact > MOST ? MOST : exact < LEAST ? LEAST : exact) };
+  }
+  return toDouble(Number(exactNumber(a)) + Number(exactNumber(b)));
+}
+
+function toDouble(number: number): Value {
+  const value = toValue(number);
+  return 'integerValue' in value ? { doubleValue: number } : value;
+}
