@@ -1,3 +1,172 @@
+import { randomUUID } from 'node:crypto';
+import { createReadStream, mkdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Readable } from 'node:stream';
+import type { Settings } from '../settings';
+import type { Database } from './database';
+import { writeDurably, writeStream } from './durableFile';
+
+export interface ObjectFacts {
+  name: string;
+  type: string;
+  cache: string;
+}
+
+export interface StoredObject extends ObjectFacts {
+  uploader: string;
+  size: number;
+  /** Whoever has it may read the object; addresses in records hold it, so it stays for good. */
+  token: string;
+  createdAt: number;
+  updatedAt: number;
+  /** Raised each time the object is replaced. */
+  generation: number;
+}
+
+export interface Upload extends ObjectFacts {
+  id: string;
+  uploader: string;
+  /** What is safely stored so far. */
+  received: number;
+  isFinished: boolean;
+}
+
 export interface Objects {
+  get(name: string): StoredObject | null;
+  /** Where the app reads it, without signing in. */
+  address(object: StoredObject): string;
+  /** For whole small files. The token is drawn at random unless it is given. */
+  put(facts: ObjectFacts, uploader: string, bytes: Uint8Array, token?: string): Promise<StoredObject>;
+  /** `end` is included. */
+  read(name: string, start?: number, end?: number): Readable | null;
+
+  begin(facts: ObjectFacts, uploader: string): Upload;
+  upload(id: string): Upload | null;
+  /** Bytes may be sent again from any earlier offset. Gives null when the offset or the size is wrong. */
+  append(id: string, offset: number, bytes: Readable): Promise<Upload | null>;
+  finish(id: string): Promise<StoredObject | null>;
   close(): void;
+}
+
+export const MOST_BYTES_OF_OBJECT = 100 * 1024 * 1024;
+const DAYS_TO_GO_ON = 7;
+const DAY = 24 * 60 * 60 * 1000;
+
+/** Names stay in the database. Files have names of their own, so no object's name can lead anywhere. */
+export function openObjects(
+  database: Database,
+  folder: string,
+  settings: Pick<Settings, 'url' | 'bucket'>,
+  now: () => number = Date.now,
+): Objects {
+  mkdirSync(folder, { recursive: true });
+  const { sql } = database;
+  sql.exec(`
+    CREATE TABLE IF NOT EXISTS objects (name TEXT PRIMARY KEY, type TEXT NOT NULL, cache TEXT NOT NULL,
+      uploader TEXT NOT NULL, size INTEGER NOT NULL, token TEXT NOT NULL, createdAt INTEGER NOT NULL,
+      updatedAt INTEGER NOT NULL, generation INTEGER NOT NULL, file TEXT NOT NULL);
+    CREATE TABLE IF NOT EXISTS uploads (id TEXT PRIMARY KEY, name TEXT NOT NULL, type TEXT NOT NULL, cache TEXT NOT NULL,
+      uploader TEXT NOT NULL, received INTEGER NOT NULL, isFinished INTEGER NOT NULL, beganAt INTEGER NOT NULL);`);
+  const select = sql.prepare('SELECT * FROM objects WHERE name = ?');
+  const selectUpload = sql.prepare('SELECT * FROM uploads WHERE id = ?');
+  const pathOf = (file: string) => join(folder, file);
+  const row = (name: string) => (select.get(name) as (StoredObject & { file: string }) | undefined) ?? null;
+  const running = new Map<string, { bytes: Readable; isDone: Promise<unknown> }>();
+
+  const upload = (id: string): Upload | null => {
+    const found = selectUpload.get(id) as (Omit<Upload, 'isFinished'> & { isFinished: number }) | undefined;
+    return found ? { ...found, isFinished: !!found.isFinished } : null;
+  };
+
+  /** The file is complete on the disk; from here on the object is what it holds. */
+  const replace = (facts: ObjectFacts, uploader: string, file: string, size: number, token?: string): StoredObject => {
+    const { name, type, cache } = facts;
+    const old = row(name);
+    const next = {
+      name,
+      type,
+      cache,
+      uploader,
+      size,
+      file,
+      token: token ?? old?.token ?? randomUUID(),
+      createdAt: old?.createdAt ?? now(),
+      updatedAt: now(),
+      generation: (old?.generation ?? 0) + 1,
+    };
+    database.write(() => {
+      sql
+        .prepare(
+          `INSERT OR REPLACE INTO objects (name, type, cache, uploader, size, file, token, createdAt, updatedAt, generation)
+           VALUES (@name, @type, @cache, @uploader, @size, @file, @token, @createdAt, @updatedAt, @generation)`,
+        )
+        .run(next);
+      sql.prepare('UPDATE uploads SET isFinished = 1 WHERE id = ?').run(file);
+      if (old) database.afterWrite(() => rmSync(pathOf(old.file), { force: true }));
+    });
+    return next;
+  };
+
+  for (const { id, isFinished } of sql
+    .prepare('SELECT id, isFinished FROM uploads WHERE beganAt < ?')
+    .all(now() - DAYS_TO_GO_ON * DAY) as { id: string; isFinished: number }[]) {
+    if (!isFinished) rmSync(pathOf(id), { force: true });
+    sql.prepare('DELETE FROM uploads WHERE id = ?').run(id);
+  }
+
+  return {
+    get: row,
+    address: ({ name, token }) =>
+      `${settings.url}/v0/b/${settings.bucket}/o/${encodeURIComponent(name)}?alt=media&token=${token}`,
+    async put(facts, uploader, bytes, token) {
+      const file = randomUUID();
+      await writeDurably(pathOf(file), (handle) => handle.writeFile(bytes));
+      return replace(facts, uploader, file, bytes.length, token);
+    },
+    read(name, start, end) {
+      const found = row(name);
+      return found && createReadStream(pathOf(found.file), { start, end });
+    },
+
+    begin({ name, type, cache }, uploader) {
+      const id = randomUUID();
+      sql
+        .prepare(
+          `INSERT INTO uploads (id, name, type, cache, uploader, received, isFinished, beganAt)
+           VALUES (?, ?, ?, ?, ?, 0, 0, ?)`,
+        )
+        .run(id, name, type, cache, uploader, now());
+      return { id, name, type, cache, uploader, received: 0, isFinished: false };
+    },
+    upload,
+    async append(id, offset, bytes) {
+      // A lost connection's half may still be arriving while the client sends the same bytes anew.
+      while (running.has(id)) {
+        const earlier = running.get(id);
+        earlier?.bytes.destroy();
+        await earlier?.isDone;
+      }
+      const found = upload(id);
+      if (!found || found.isFinished || offset > found.received) return null;
+      let received: number | null = null;
+      const isDone = writeDurably(pathOf(id), async (file) => {
+        received = await writeStream(file, offset, bytes, MOST_BYTES_OF_OBJECT);
+      }).finally(() => running.delete(id));
+      running.set(id, { bytes, isDone: isDone.catch(() => {}) });
+      await isDone;
+      if (received === null) return null;
+      sql.prepare('UPDATE uploads SET received = ? WHERE id = ?').run(received, id);
+      return { ...found, received };
+    },
+    async finish(id) {
+      const found = upload(id);
+      if (!found) return null;
+      if (found.isFinished) return row(found.name);
+      await writeDurably(pathOf(id), (handle) => handle.truncate(found.received));
+      return replace(found, found.uploader, id, found.received);
+    },
+    close: () => {
+      for (const { bytes } of running.values()) bytes.destroy();
+    },
+  };
 }

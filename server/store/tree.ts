@@ -1,7 +1,85 @@
+import type { Database } from './database';
+import { type TreeChange, TreeListeners } from './treeListeners';
+import { cleanValue, isBranch, newBranch, placeOf, placesTo, TreeFault, type TreeValue } from './treeValues';
+
 /** The realtime tree: texts, numbers, booleans and maps of them under paths such as "task_comments/g1/t1". */
 export interface Tree {
   /** Null when there is nothing. */
-  get(path: string): unknown;
+  get(path: string): TreeValue | null;
   /** Sets all values, or none; null removes. Listeners are told once it is stored. */
   update(values: Record<string, unknown>): void;
+  /** Tells one change for each `update` that touches the path. The result ends it. */
+  listen(path: string, tell: (change: TreeChange) => void): () => void;
+}
+
+/**
+ * Each text, number and boolean has a row of its own, so a small change in a large board writes little,
+ * and nothing has to be kept in memory or read at start.
+ */
+export function openTree(database: Database): Tree {
+  const { sql } = database;
+  sql.exec('CREATE TABLE IF NOT EXISTS tree (path TEXT PRIMARY KEY, value TEXT NOT NULL)');
+  const readLeaf = sql.prepare('SELECT value FROM tree WHERE path = ?').pluck();
+  // "0" follows "/": between the two lies all that is below a path.
+  const readBelow = sql.prepare("SELECT path, value FROM tree WHERE path >= ? || '/' AND path < ? || '0'").raw();
+  const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
+  const removeBelow = sql.prepare("DELETE FROM tree WHERE path >= ? || '/' AND path < ? || '0'");
+  const insertLeaf = sql.prepare('INSERT INTO tree (path, value) VALUES (?, ?)');
+  const listeners = new TreeListeners();
+
+  const read = (path: string): TreeValue | null => {
+    const leaf = readLeaf.get(path) as string | undefined;
+    if (leaf !== undefined) return JSON.parse(leaf);
+    const rows = readBelow.all(path, path) as [string, string][];
+    if (!rows.length) return null;
+    const branch = newBranch();
+    for (const [place, value] of rows) plant(branch, place.slice(path.length + 1).split('/'), JSON.parse(value));
+    return branch;
+  };
+
+  const insert = (path: string, value: TreeValue): void => {
+    if (!isBranch(value)) insertLeaf.run(path, JSON.stringify(value));
+    else for (const [key, child] of Object.entries(value)) insert(`${path}/${key}`, child);
+  };
+
+  const store = (path: string, value: TreeValue | null): void => {
+    if (value !== null) for (const parent of parentsOf(path)) removeLeaf.run(parent);
+    removeLeaf.run(path);
+    removeBelow.run(path, path);
+    if (value !== null) insert(path, value);
+  };
+
+  return {
+    get: (path) => read(placeOf(path)),
+    update(values) {
+      const writes = Object.entries(values).map(([path, value]) => ({ path: placeOf(path), value: cleanValue(value) }));
+      refuseOverlaps(writes.map(({ path }) => path));
+      if (!writes.length) return;
+      database.write(() => {
+        for (const { path, value } of writes) store(path, value);
+        database.afterWrite(() => listeners.tell(writes));
+      });
+    },
+    listen: (path, tell) => listeners.add(placeOf(path), tell),
+  };
+}
+
+function plant(branch: TreeValue, keys: string[], value: TreeValue): void {
+  let place = branch;
+  const last = keys.pop();
+  for (const key of keys) {
+    if (!isBranch(place)) return;
+    place[key] ??= newBranch();
+    place = place[key];
+  }
+  if (isBranch(place) && last !== undefined) place[last] = value;
+}
+
+const parentsOf = (place: string) => placesTo(place).slice(0, -1);
+
+/** Written twice in one change, a place would depend on the order. */
+function refuseOverlaps(paths: string[]): void {
+  const all = new Set(paths);
+  const isTwice = all.size < paths.length || paths.some((path) => parentsOf(path).some((parent) => all.has(parent)));
+  if (isTwice) throw new TreeFault('One of the paths lies within another');
 }

@@ -1,0 +1,45 @@
+import type { Backend } from '../Backend';
+import { escapeHtml, page } from './page';
+
+const text = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
+
+/** What people without an account see of a shared post. */
+export function postPage({ documents, settings }: Backend, id: string): { status: number; html: string } {
+  const post = /^[\w-]+$/.test(id) ? documents.look(`posts/${id}`) : null;
+  if (!post) {
+    const body = `<p>It may have been deleted, or the link is incomplete.</p>
+      <p class="actions"><a class="button" href="${escapeHtml(settings.webUrl)}/">Go to Norim</a></p>`;
+    return { status: 404, html: page({ title: 'This post is gone', body }) };
+  }
+
+  const title = text(post.title) || 'A post on Norim';
+  const words = post.isHTML ? text(post.body).replace(/<[^>]*>/g, ' ') : text(post.body);
+  const image = /^https?:\/\//.test(text(post.imageUrl)) ? text(post.imageUrl) : '';
+  const author = post.isIncognito ? '' : text(documents.look(`users/${text(post.userId)}`)?.name);
+  const facts: [string, string][] = [
+    ['og:type', 'article'],
+    ['og:site_name', 'Norim'],
+    ['og:title', title],
+    ['og:description', words.replace(/\s+/g, ' ').slice(0, 200)],
+    ['og:image', image || `${settings.url}/logo.png`],
+  ];
+  return {
+    status: 200,
+    html: page({
+      title,
+      head: facts.map(([name, value]) => `<meta property="${name}" content="${escapeHtml(value)}">`).join('\n'),
+      body: `
+        ${image && `<img class="picture" src="${escapeHtml(image)}" alt="">`}
+        ${paragraphs(words)}
+        ${author && `<p class="soft">By ${escapeHtml(author)}</p>`}
+        <p class="actions"><a class="button" href="${escapeHtml(settings.webUrl)}/">Open in Norim</a></p>`,
+    }),
+  };
+}
+
+const paragraphs = (words: string) =>
+  words
+    .split(/\n{2,}/)
+    .filter(Boolean)
+    .map((part) => `<p>${escapeHtml(part).replace(/\n/g, '<br>')}</p>`)
+    .join('');

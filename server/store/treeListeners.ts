@@ -1,0 +1,71 @@
+import { newBranch, placesTo, type TreeValue, valueAt } from './treeValues';
+
+export interface TreeWrite {
+  /** "/a/b"; the root is "". */
+  path: string;
+  value: TreeValue | null;
+}
+
+/** The new value at a path; or, as a merge, those of several paths below it, by their paths from there. */
+export interface TreeChange extends TreeWrite {
+  isMerge?: boolean;
+}
+
+type Tell = (change: TreeChange) => void;
+interface Listener {
+  path: string;
+  tell: Tell;
+}
+
+/** Finds the listeners of a write without looking at the others. */
+export class TreeListeners {
+  private at = new Map<string, Set<Listener>>();
+  private atOrBelow = new Map<string, Set<Listener>>();
+
+  add(path: string, tell: Tell): () => void {
+    const listener = { path, tell };
+    put(this.at, path, listener);
+    for (const place of placesTo(path)) put(this.atOrBelow, place, listener);
+    return () => {
+      take(this.at, path, listener);
+      for (const place of placesTo(path)) take(this.atOrBelow, place, listener);
+    };
+  }
+
+  tell(writes: TreeWrite[]): void {
+    const touched = new Map<Listener, TreeWrite[]>();
+    for (const write of writes) {
+      const above = placesTo(write.path).slice(0, -1);
+      for (const listeners of [...above.map((place) => this.at.get(place)), this.atOrBelow.get(write.path)])
+        for (const listener of listeners ?? []) {
+          const own = touched.get(listener);
+          if (own) own.push(write);
+          else touched.set(listener, [write]);
+        }
+    }
+    for (const [{ path, tell }, own] of touched) tell(changeAt(path, own));
+  }
+}
+
+function changeAt(path: string, writes: TreeWrite[]): TreeChange {
+  const [first] = writes;
+  if (writes.length === 1 && first) {
+    if (first.path.length >= path.length) return first;
+    return { path, value: valueAt(first.value, path.slice(first.path.length + 1).split('/')) };
+  }
+  const value: Record<string, unknown> = newBranch();
+  for (const write of writes) value[write.path.slice(path.length + 1)] = write.value;
+  return { path, value: value as TreeValue, isMerge: true };
+}
+
+function put<T>(sets: Map<string, Set<T>>, key: string, item: T): void {
+  const set = sets.get(key);
+  if (set) set.add(item);
+  else sets.set(key, new Set([item]));
+}
+
+function take<T>(sets: Map<string, Set<T>>, key: string, item: T): void {
+  const set = sets.get(key);
+  set?.delete(item);
+  if (!set?.size) sets.delete(key);
+}

@@ -1,0 +1,82 @@
+/** A request that the tree can't store, with the reason for its sender. */
+export class TreeFault extends Error {}
+
+export type TreeValue = string | number | boolean | TreeBranch;
+/** Without a prototype, because "__proto__" is a lawful key. */
+export interface TreeBranch {
+  [key: string]: TreeValue;
+}
+
+const MOST_BYTES_OF_TEXT = 10 * 1024 * 1024;
+const MOST_LEVELS = 32;
+const MOST_BYTES_OF_KEY = 768;
+// biome-ignore lint/suspicious/noControlCharactersInRegex: these are what no key may hold
+const BAD_KEY = /[.#$/[\]\u0000-\u001f\u007f]/;
+
+export const newBranch = (): TreeBranch => Object.create(null);
+
+export function isBranch(value: unknown): value is TreeBranch {
+  return typeof value === 'object' && value !== null;
+}
+
+/** "/a//b/" and "a/b" are the same place. */
+export function keysOf(path: string): string[] {
+  const keys = path.split('/').filter(Boolean);
+  if (keys.length > MOST_LEVELS) throw new TreeFault('The path is too deep');
+  for (const key of keys) checkKey(key);
+  return keys;
+}
+
+/** "/a/b": how the stores name a place. The root is "". */
+export const placeOf = (path: string): string =>
+  keysOf(path)
+    .map((key) => `/${key}`)
+    .join('');
+
+/** "/a/b" → "", "/a", "/a/b" */
+export function placesTo(place: string): string[] {
+  const keys = place.split('/');
+  return keys.map((_, index) => keys.slice(0, index + 1).join('/'));
+}
+
+function checkKey(key: string): void {
+  if (!key || BAD_KEY.test(key) || Buffer.byteLength(key) > MOST_BYTES_OF_KEY)
+    throw new TreeFault(`"${key.slice(0, 80)}" can't be a key`);
+}
+
+/** As it will be stored: lists become maps, and what holds nothing becomes null. */
+export function cleanValue(value: unknown, level = 0): TreeValue | null {
+  if (value === null || value === undefined) return null;
+  if (typeof value === 'boolean') return value;
+  if (typeof value === 'number') {
+    if (!Number.isFinite(value)) throw new TreeFault('A number must be finite');
+    return value;
+  }
+  if (typeof value === 'string') {
+    // Three bytes are the most that one character takes, so short texts needn't be counted.
+    if (value.length * 3 > MOST_BYTES_OF_TEXT && Buffer.byteLength(value) > MOST_BYTES_OF_TEXT)
+      throw new TreeFault('A text holds at most 10 MB');
+    return value;
+  }
+  if (typeof value !== 'object') throw new TreeFault('The value has no place in the tree');
+  if (level >= MOST_LEVELS) throw new TreeFault('The value is too deep');
+  const branch = newBranch();
+  let isEmpty = true;
+  for (const [key, child] of Object.entries(value)) {
+    checkKey(key);
+    const clean = cleanValue(child, level + 1);
+    if (clean === null) continue;
+    branch[key] = clean;
+    isEmpty = false;
+  }
+  return isEmpty ? null : branch;
+}
+
+export function valueAt(value: TreeValue | null, keys: string[]): TreeValue | null {
+  let found = value;
+  for (const key of keys) {
+    if (!isBranch(found)) return null;
+    found = found[key] ?? null;
+  }
+  return found;
+}

@@ -1,0 +1,206 @@
+import { randomUUID } from 'node:crypto';
+import type { WebSocket } from 'ws';
+import type { Caller } from '../access/caller';
+import { mayReadTree, mayWriteTree } from '../access/tree';
+import type { Backend } from '../Backend';
+import { treeHash } from '../store/treeHash';
+import type { TreeChange } from '../store/treeListeners';
+import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
+import { FrameJoiner } from './frameJoiner';
+
+interface Body {
+  p?: unknown;
+  d?: unknown;
+  h?: unknown;
+  q?: unknown;
+  cred?: unknown;
+}
+
+interface Answer {
+  s: string;
+  d: unknown;
+}
+
+const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
+const OK = { s: 'ok', d: '' };
+
+/** The sender's ID token holds no longer: the connection ends, and the client comes back with a new one. */
+class EndedToken extends Error {}
+
+/** One connection. Requests are answered in order, each before the next is looked at. */
+export class TreeSession {
+  private token: string | undefined;
+  private isOver = false;
+  private listens = new Map<string, () => void>();
+  private frames = new FrameJoiner();
+
+  constructor(
+    private backend: Backend,
+    private socket: WebSocket,
+    host: string,
+  ) {
+    this.send('c', { t: 'h', d: { ts: backend.now(), v: '5', h: host, s: randomUUID() } });
+  }
+
+  /** A frame as it came; null for a binary one. */
+  take(frame: string | null): void {
+    if (this.isOver) return;
+    try {
+      const text = frame === null ? null : this.frames.take(frame);
+      if (text !== undefined) this.handle(JSON.parse(text ?? ''));
+    } catch (error) {
+      this.fail(error);
+    }
+  }
+
+  end(): void {
+    this.isOver = true;
+    for (const stop of this.listens.values()) stop();
+    this.listens.clear();
+  }
+
+  private handle(message: { t?: unknown; d?: { t?: unknown; r?: unknown; a?: unknown; b?: Body } } | null): void {
+    const data = message?.d;
+    if (!data) return;
+    if (message.t === 'c') {
+      if (data.t === 'p') this.send('c', { t: 'o', d: {} });
+    } else if (typeof data.r === 'number') {
+      const body = this.answer(data.a, data.b ?? {});
+      this.send('d', { r: data.r, b: body });
+    }
+  }
+
+  private answer(action: unknown, body: Body): Answer {
+    try {
+      switch (action) {
+        case 's':
+          return OK;
+        case 'auth':
+          return this.signIn(typeof body.cred === 'string' ? body.cred : '');
+        case 'unauth':
+          return this.signIn(undefined);
+        case 'q':
+          return this.listen(body);
+        case 'n':
+          return this.unlisten(pathOf(body));
+        case 'g':
+          return this.get(body);
+        case 'p':
+          return this.write({ [pathOf(body)]: body.d }, body.h);
+        case 'm':
+          return this.merge(body);
+        default:
+          return { s: 'not_supported', d: 'This backend has no such request' };
+      }
+    } catch (error) {
+      if (error instanceof TreeFault) return { s: 'invalid_data', d: error.message };
+      throw error;
+    }
+  }
+
+  private signIn(token: string | undefined): Answer {
+    this.token = token;
+    const caller = this.caller();
+    for (const path of [...this.listens.keys()]) if (!this.mayRead(caller, path)) this.revoke(path);
+    return { s: 'ok', d: {} };
+  }
+
+  private listen(body: Body): Answer {
+    if (isQuery(body.q)) return { s: 'not_supported', d: 'This backend has no queries here' };
+    const path = pathOf(body);
+    if (!this.mayRead(this.caller(), path)) return DENIED;
+    this.unlisten(path);
+    const value = this.backend.tree.get(path);
+    if (typeof body.h !== 'string' || body.h !== treeHash(value)) this.push({ path, value });
+    this.listens.set(
+      path,
+      this.backend.tree.listen(path, (change) => this.tell(path, change)),
+    );
+    return { s: 'ok', d: {} };
+  }
+
+  private unlisten(path: string): Answer {
+    this.listens.get(path)?.();
+    this.listens.delete(path);
+    return OK;
+  }
+
+  private get(body: Body): Answer {
+    if (isQuery(body.q)) return { s: 'not_supported', d: 'This backend has no queries here' };
+    const path = pathOf(body);
+    return this.mayRead(this.caller(), path) ? { s: 'ok', d: this.backend.tree.get(path) } : DENIED;
+  }
+
+  private merge(body: Body): Answer {
+    const path = pathOf(body);
+    if (!body.d || typeof body.d !== 'object') throw new TreeFault('Only a map can be merged');
+    return this.write(Object.fromEntries(Object.entries(body.d).map(([key, value]) => [`${path}/${key}`, value])));
+  }
+
+  /** With the hash of a value, only if that is the one still stored. */
+  private write(values: Record<string, unknown>, hash?: unknown): Answer {
+    const caller = this.caller();
+    const { tree, documents } = this.backend;
+    for (const [path, value] of Object.entries(values)) {
+      const before = tree.get(path);
+      if (!mayWriteTree(caller, keysOf(path), before, cleanValue(value), documents.look)) return DENIED;
+      if (typeof hash === 'string' && hash !== treeHash(before)) return { s: 'datastale', d: 'The value has changed' };
+    }
+    tree.update(values);
+    return OK;
+  }
+
+  /** Rights are asked again each time, for a member may have left since. */
+  private tell(path: string, change: TreeChange): void {
+    try {
+      if (this.mayRead(this.caller(), path)) this.push(change);
+      else this.revoke(path);
+    } catch (error) {
+      this.fail(error);
+    }
+  }
+
+  private caller(): Caller {
+    if (this.token === undefined) return null;
+    const caller = this.backend.callerOf(this.token);
+    if (!caller) throw new EndedToken();
+    return caller;
+  }
+
+  private mayRead(caller: Caller, path: string): boolean {
+    return mayReadTree(caller, keysOf(path), this.backend.documents.look);
+  }
+
+  private revoke(path: string): void {
+    this.unlisten(path);
+    this.send('d', { a: 'c', b: { p: path } });
+  }
+
+  private fail(error: unknown): void {
+    this.end();
+    if (error instanceof EndedToken) {
+      this.send('d', { a: 'ac', b: { s: 'expired_token', d: 'The ID token has ended' } });
+      return;
+    }
+    if (!(error instanceof SyntaxError || error instanceof RangeError)) console.error('Realtime tree:', error);
+    this.socket.close(1008);
+  }
+
+  private push({ path, value, isMerge }: TreeChange): void {
+    this.send('d', { a: isMerge ? 'm' : 'd', b: { p: path, d: value } });
+  }
+
+  private send(type: 'c' | 'd', data: unknown): void {
+    if (this.socket.bufferedAmount > MOST_BYTES_UNSENT) this.socket.terminate();
+    else this.socket.send(JSON.stringify({ t: type, d: data }));
+  }
+}
+
+const DENIED = { s: 'permission_denied', d: 'Permission denied' };
+
+function pathOf({ p }: Body): string {
+  if (typeof p !== 'string') throw new TreeFault('The path is missing');
+  return `/${keysOf(p).join('/')}`;
+}
+
+const isQuery = (query: unknown) => !!query && typeof query === 'object' && Object.keys(query).length > 0;

@@ -1,0 +1,28 @@
+const MOST_LENGTH = 64 * 1024 * 1024;
+
+/** Clients cut long messages into frames and send their number first. */
+export class FrameJoiner {
+  private missing = 0;
+  private parts: string[] = [];
+  private length = 0;
+
+  /** The whole message once its last frame is there. */
+  take(frame: string): string | undefined {
+    if (!this.missing) {
+      // A lone "0" keeps the connection open.
+      if (!/^\d{1,6}$/.test(frame)) return frame;
+      this.missing = Number(frame);
+      this.parts = [];
+      this.length = 0;
+      return undefined;
+    }
+    this.parts.push(frame);
+    this.length += frame.length;
+    if (this.length > MOST_LENGTH) throw new RangeError('The message is too long');
+    this.missing -= 1;
+    if (this.missing) return undefined;
+    const message = this.parts.join('');
+    this.parts = [];
+    return message;
+  }
+}

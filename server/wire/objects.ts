@@ -1,0 +1,160 @@
+import type { IncomingMessage } from 'node:http';
+import { pipeline } from 'node:stream/promises';
+import { mayReadObjectData, mayUpload } from '../access/objects';
+import type { Backend } from '../Backend';
+import { MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
+import { answerJson, bearerToken, type Call, Refusal, type Route, readBody, readJson } from './http';
+import { readParts } from './multipart';
+import { readRange } from './range';
+
+/** Storage: `/v0/b/{bucket}/o` takes uploads, `/v0/b/{bucket}/o/{name}` gives data and bytes. */
+export function objectsRoute(backend: Backend): Route {
+  const { objects, settings } = backend;
+  const callerOf = ({ request }: Call) => backend.callerOf(bearerToken(request));
+
+  return async (call) => {
+    const [, bucket, name] = /^\/v0\/b\/([^/]+)\/o(?:\/([^/]*))?$/.exec(call.path) ?? [];
+    if (!bucket) return false;
+    if (decode(bucket) !== settings.bucket) throw new Refusal(404, 'No such bucket');
+    if (name) await serveObject(call, decode(name));
+    else if (call.method === 'POST') await takeUpload(call);
+    else throw new Refusal(405, 'Objects are not listed');
+    return true;
+  };
+
+  async function serveObject(call: Call, name: string): Promise<void> {
+    if (call.method !== 'GET' && call.method !== 'HEAD') throw new Refusal(403, 'Objects are kept');
+    const object = objects.get(name);
+    const hasToken = !!object && call.query.get('token') === object.token;
+    if (!hasToken && !mayReadObjectData(callerOf(call), name)) throw new Refusal(403, 'Permission denied');
+    if (!object) throw new Refusal(404, 'No such object');
+    if (call.query.get('alt') === 'media') await sendBytes(call, object);
+    else answerJson(call.response, 200, factsOf(object));
+  }
+
+  async function sendBytes({ request, response, method }: Call, object: StoredObject): Promise<void> {
+    const tag = `"${object.generation}-${object.updatedAt}"`;
+    const headers = {
+      'content-type': object.type,
+      'cache-control': object.cache || 'private, max-age=3600',
+      'accept-ranges': 'bytes',
+      etag: tag,
+      // Without it a picture cached for the page would be refused to a canvas.
+      vary: 'Origin',
+      // An uploaded page must not run as one of the app's own.
+      'x-content-type-options': 'nosniff',
+      'content-security-policy': 'sandbox',
+    };
+    if (request.headers['if-none-match'] === tag) return void response.writeHead(304, headers).end();
+
+    const condition = request.headers['if-range'];
+    const range = !condition || condition === tag ? readRange(request.headers.range, object.size) : null;
+    if (range === 'outside') {
+      response.writeHead(416, { ...headers, 'content-range': `bytes */${object.size}` }).end();
+      return;
+    }
+    const { start, end } = range ?? { start: 0, end: object.size - 1 };
+    response.writeHead(range ? 206 : 200, {
+      ...headers,
+      'content-length': end - start + 1,
+      ...(range && { 'content-range': `bytes ${start}-${end}/${object.size}` }),
+    });
+    const bytes = method === 'HEAD' || !object.size ? null : objects.read(object.name, start, end);
+    if (!bytes) response.end();
+    // A reader who leaves early, as players do, is no failure.
+    else await pipeline(bytes, response).catch(() => response.destroy());
+  }
+
+  async function takeUpload(call: Call): Promise<void> {
+    const { request, response, query } = call;
+    const caller = callerOf(call);
+    if (!caller) throw new Refusal(401, 'Sign in first');
+
+    const id = query.get('upload_id');
+    if (id) {
+      const upload = objects.upload(id);
+      if (!upload || upload.uploader !== caller.uid) throw new Refusal(404, 'No such upload');
+      return continueUpload(call, upload);
+    }
+
+    const name = query.get('name') ?? '';
+    if (!mayUpload(caller, name, objects.get(name)?.uploader ?? null)) throw new Refusal(403, 'Permission denied');
+    if (request.headers['x-goog-upload-command'] === 'start') {
+      const size = Number(request.headers['x-goog-upload-header-content-length'] ?? 0);
+      if (size > MOST_BYTES_OF_OBJECT) throw new Refusal(413, 'A file holds at most 100 MB');
+      const { id } = objects.begin(readFacts(name, await readJson(request)), caller.uid);
+      response.setHeader('x-goog-upload-url', `${addressOf(request)}${call.path}?upload_id=${id}`);
+      response.writeHead(200, { 'x-goog-upload-status': 'active' }).end();
+      return;
+    }
+    const parts = readParts(request.headers['content-type'], await readBody(request));
+    if (!parts) throw new Refusal(400, 'The upload is not as announced');
+    answerJson(response, 200, factsOf(await objects.put(readFacts(name, parts.data), caller.uid, parts.bytes)));
+  }
+
+  async function continueUpload({ request, response }: Call, upload: Upload): Promise<void> {
+    const commands = String(request.headers['x-goog-upload-command'] ?? '').split(/,\s*/);
+    if (commands.includes('upload') && !upload.isFinished) {
+      const offset = Number(request.headers['x-goog-upload-offset'] ?? NaN);
+      if (!Number.isSafeInteger(offset) || offset < 0) throw new Refusal(400, 'The offset is missing');
+      const received = await objects.append(upload.id, offset, request).catch((error) => {
+        // The client has gone, or sends the same bytes on a new connection.
+        if (request.destroyed && !request.complete) return undefined;
+        throw error;
+      });
+      if (received === undefined) return void response.destroy();
+      if (!received) throw new Refusal(400, 'These bytes continue nothing that was received, or are too many');
+    }
+    if (commands.includes('finalize')) {
+      const object = await objects.finish(upload.id);
+      if (!object) throw new Refusal(404, 'No such upload');
+      response.setHeader('x-goog-upload-status', 'final');
+      return answerJson(response, 200, factsOf(object));
+    }
+    const now = objects.upload(upload.id) ?? upload;
+    response
+      .writeHead(200, {
+        'x-goog-upload-status': now.isFinished ? 'final' : 'active',
+        'x-goog-upload-size-received': now.received,
+      })
+      .end();
+  }
+
+  function addressOf({ headers: { host } }: IncomingMessage): string {
+    const own = new URL(settings.url);
+    return `${own.host === host ? own.protocol : 'http:'}//${host}`;
+  }
+
+  function factsOf(object: StoredObject): Record<string, string> {
+    return {
+      bucket: settings.bucket,
+      name: object.name,
+      size: String(object.size),
+      contentType: object.type,
+      ...(object.cache && { cacheControl: object.cache }),
+      downloadTokens: object.token,
+      timeCreated: new Date(object.createdAt).toISOString(),
+      updated: new Date(object.updatedAt).toISOString(),
+      generation: String(object.generation),
+      metageneration: '1',
+    };
+  }
+}
+
+function readFacts(name: string, data: Record<string, unknown>): ObjectFacts {
+  const read = (value: unknown, otherwise: string) => {
+    if (value === undefined || value === null || value === '') return otherwise;
+    // Both become headers later.
+    if (typeof value !== 'string' || !/^[\x20-\x7e]{1,200}$/.test(value)) throw new Refusal(400, 'Bad file data');
+    return value;
+  };
+  return { name, type: read(data.contentType, 'application/octet-stream'), cache: read(data.cacheControl, '') };
+}
+
+function decode(part: string): string {
+  try {
+    return decodeURIComponent(part);
+  } catch {
+    throw new Refusal(400, 'The address is badly encoded');
+  }
+}

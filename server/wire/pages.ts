@@ -1,0 +1,75 @@
+import { join } from 'node:path';
+import type { Backend } from '../Backend';
+import { downloadPage } from '../pages/download';
+import { page } from '../pages/page';
+import { postPage } from '../pages/post';
+import { privacyPage } from '../pages/privacy';
+import { termsPage } from '../pages/terms';
+import type { Call, Route } from './http';
+import { StaticFiles } from './staticFiles';
+
+const REPOSITORY = join(import.meta.dirname, '../..');
+
+/** The open pages, and for all other addresses the app itself. It takes every GET, so it comes last. */
+export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')): Route {
+  const { settings } = backend;
+  const web = new StaticFiles(join(builds, 'web'));
+  const preview = new StaticFiles(join(builds, 'preview'));
+  const own = new StaticFiles(join(REPOSITORY, 'server/pages/assets'));
+  const artwork = new StaticFiles(join(REPOSITORY, 'assets'));
+  const fonts = new StaticFiles(join(REPOSITORY, 'node_modules/@expo-google-fonts/poppins'));
+
+  return async (call) => {
+    const { method, path, query } = call;
+    if (method !== 'GET' && method !== 'HEAD') return false;
+    switch (path) {
+      case '/download.html':
+        return sendPage(call, 200, downloadPage(settings));
+      case '/PrivacyPolicy.html':
+        return sendPage(call, 200, privacyPage(settings));
+      case '/EULA.html':
+        return sendPage(call, 200, termsPage(settings));
+      case '/getCommunityPostOgShare': {
+        const post = postPage(backend, query.get('curr') ?? '');
+        return sendPage(call, post.status, post.html);
+      }
+      case '/logo.png':
+      case '/assets/images/favicon.png':
+        return own.send(call, 'logo.png');
+    }
+    const [, weight] = /^\/open\/Poppins-(\w+)\.ttf$/.exec(path) ?? [];
+    if (weight)
+      return fonts.send(call, `${weight}/Poppins_${weight}.ttf`, { 'cache-control': 'public, max-age=86400' });
+    if (path.startsWith('/open/')) return artwork.send(call, path.slice('/open/'.length));
+    if (path === '/phone') {
+      call.response.writeHead(302, { location: '/phone/' }).end();
+      return true;
+    }
+    return path.startsWith('/phone/') ? sendApp(call, preview, path.slice('/phone'.length)) : sendApp(call, web, path);
+  };
+}
+
+async function sendApp(call: Call, build: StaticFiles, path: string): Promise<boolean> {
+  if (path !== '/' && (await build.send(call, path))) return true;
+  // A script of an earlier build must be missing; given the page instead, the browser would report nonsense.
+  if (/^\/(_expo|assets)\//.test(path))
+    return sendPage(call, 404, 'This file is no longer there. Load the page again.');
+  return (await build.send(call, '/index.html')) || sendPage(call, 200, notBuilt());
+}
+
+function sendPage({ response, method }: Call, status: number, html: string): true {
+  response.writeHead(status, {
+    'content-type': 'text/html; charset=utf-8',
+    'cache-control': 'no-cache',
+    'x-content-type-options': 'nosniff',
+  });
+  response.end(method === 'HEAD' ? undefined : html);
+  return true;
+}
+
+const notBuilt = () =>
+  page({
+    title: 'Almost there',
+    body: `<p>The backend runs, but the app hasn't been built yet.</p>
+      <p>Run <code>npm start</code>, or while developing <code>npm run dev</code>.</p>`,
+  });

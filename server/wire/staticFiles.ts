@@ -1,0 +1,107 @@
+import { readFile, stat } from 'node:fs/promises';
+import { extname, join } from 'node:path';
+import { promisify } from 'node:util';
+import { brotliCompress, constants, gzip } from 'node:zlib';
+import type { Call } from './http';
+
+const TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.map': 'application/json; charset=utf-8',
+  '.txt': 'text/plain; charset=utf-8',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.ico': 'image/x-icon',
+  '.ttf': 'font/ttf',
+  '.otf': 'font/otf',
+  '.woff2': 'font/woff2',
+  '.wasm': 'application/wasm',
+  '.mp3': 'audio/mpeg',
+  '.wav': 'audio/wav',
+  '.mp4': 'video/mp4',
+};
+const PAYS_TO_COMPRESS = /^text\/|json|javascript|svg|wasm|font\/[to]tf|x-icon/;
+const LEAST_BYTES_TO_COMPRESS = 1024;
+
+type Encoding = 'br' | 'gzip';
+const compress = {
+  // The highest quality would take seconds for the app's script.
+  br: (bytes: Buffer) => promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } }),
+  gzip: (bytes: Buffer) => promisify(gzip)(bytes),
+};
+
+/** Serves the files of one folder, each compressed once. */
+export class StaticFiles {
+  private compressed = new Map<string, Promise<Buffer>>();
+
+  constructor(private folder: string) {}
+
+  /** Gives false when there is no such file. */
+  async send({ request, response, method }: Call, path: string, extraHeaders = {}): Promise<boolean> {
+    const file = this.fileOf(path);
+    const facts = file ? await stat(file).catch(() => null) : null;
+    if (!file || !facts?.isFile()) return false;
+
+    const type = TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream';
+    const encoding =
+      facts.size < LEAST_BYTES_TO_COMPRESS || !PAYS_TO_COMPRESS.test(type) ? null : chosen(request.headers);
+    const tag = `"${facts.size.toString(36)}-${Math.round(facts.mtimeMs).toString(36)}${encoding ? `-${encoding}` : ''}"`;
+    const headers = {
+      'content-type': type,
+      'cache-control': hasHashedName(path) ? 'public, max-age=31536000, immutable' : 'no-cache',
+      etag: tag,
+      vary: 'Accept-Encoding, Origin',
+      'x-content-type-options': 'nosniff',
+      ...extraHeaders,
+    };
+    if (request.headers['if-none-match'] === tag) {
+      response.writeHead(304, headers).end();
+      return true;
+    }
+    const bytes = encoding ? await this.compress(file, tag, encoding) : await readFile(file);
+    response.writeHead(200, {
+      ...headers,
+      ...(encoding && { 'content-encoding': encoding }),
+      'content-length': bytes.length,
+    });
+    response.end(method === 'HEAD' ? undefined : bytes);
+    return true;
+  }
+
+  private fileOf(path: string): string | null {
+    let name: string;
+    try {
+      name = decodeURIComponent(path);
+    } catch {
+      return null;
+    }
+    const leadsOut = name.split(/[/\\]/).includes('..') || name.includes('\0');
+    return leadsOut ? null : join(this.folder, name);
+  }
+
+  private compress(file: string, tag: string, encoding: Encoding): Promise<Buffer> {
+    const key = `${file} ${tag}`;
+    let bytes = this.compressed.get(key);
+    if (!bytes) {
+      // An older build's copy would never be asked for again.
+      for (const old of this.compressed.keys())
+        if (old.startsWith(`${file} `) && old.endsWith(`-${encoding}"`)) this.compressed.delete(old);
+      bytes = readFile(file).then(compress[encoding]);
+      bytes.catch(() => this.compressed.delete(key));
+      this.compressed.set(key, bytes);
+    }
+    return bytes;
+  }
+}
+
+function chosen(headers: NodeJS.Dict<string | string[]>): Encoding | null {
+  const accepted = String(headers['accept-encoding'] ?? '');
+  return /\bbr\b/.test(accepted) ? 'br' : /\bgzip\b/.test(accepted) ? 'gzip' : null;
+}
+
+/** The build names these after their content: "index-0f3c….js", "logo.8a1b….png". */
+const hasHashedName = (path: string) => /[.-][0-9a-f]{20,}\.\w+$/.test(path);

@@ -1,0 +1,52 @@
+import type { IncomingMessage, Server } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { type WebSocket, WebSocketServer } from 'ws';
+import type { Backend } from '../Backend';
+import { isAllowedOrigin } from './http';
+import { TreeSession } from './TreeSession';
+
+const MOST_BYTES_OF_FRAME = 1024 * 1024;
+const HEARTBEAT = 30_000;
+
+/** The realtime tree's protocol, on the web sockets of `/.ws`. */
+export function attachTree(server: Server, backend: Backend): { close(): void } {
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_BYTES_OF_FRAME });
+  const answered = new WeakSet<WebSocket>();
+
+  const upgrade = (request: IncomingMessage, connection: Duplex, head: Buffer) => {
+    const { origin, host } = request.headers;
+    if (request.url?.split('?')[0] !== '/.ws') return refuse(connection, '404 Not Found');
+    if (!isAllowedOrigin(origin, backend.settings, host)) return refuse(connection, '403 Forbidden');
+    sockets.handleUpgrade(request, connection, head, (socket) => {
+      const session = new TreeSession(backend, socket, host ?? '');
+      answered.add(socket);
+      socket.on('pong', () => answered.add(socket));
+      socket.on('message', (data, isBinary) => session.take(isBinary ? null : data.toString()));
+      socket.on('close', () => session.end());
+      // What follows is "close"; without a listener the process would end.
+      socket.on('error', () => {});
+    });
+  };
+  server.on('upgrade', upgrade);
+
+  const heartbeat = setInterval(() => {
+    for (const socket of sockets.clients) {
+      if (!answered.delete(socket)) socket.terminate();
+      else socket.ping();
+    }
+  }, HEARTBEAT).unref();
+
+  return {
+    close() {
+      clearInterval(heartbeat);
+      server.off('upgrade', upgrade);
+      for (const socket of sockets.clients) socket.terminate();
+      sockets.close();
+    },
+  };
+}
+
+function refuse(connection: Duplex, status: string): void {
+  connection.on('error', () => {});
+  connection.end(`HTTP/1.1 ${status}\r\nConnection: close\r\nContent-Length: 0\r\n\r\n`);
+}
