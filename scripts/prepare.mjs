@@ -1,0 +1,95 @@
+// Plain JavaScript without packages: this runs before anything is installed.
+import { spawn, spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
+
+/** Expo must not ask the internet for anything, nor report home. */
+const EXPO = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' };
+
+const BUILDS = {
+  'the web app': { script: 'build:web', folder: 'dist/web' },
+  'the phone preview': { script: 'build:preview', folder: 'dist/preview' },
+};
+
+export function checkNode() {
+  const [major, minor] = process.versions.node.split('.').map(Number);
+  if (major > 20 || (major === 20 && minor >= 19)) return;
+  console.error(`Norim needs Node 20.19 or later; this is ${process.versions.node}.`);
+  process.exit(1);
+}
+
+export function installPackages() {
+  if (isInstalled()) return;
+  console.log('Installing packages (about a minute, once) …');
+  const words = ['ci', '--no-audit', '--no-fund', '--loglevel=error'];
+  const { status } = spawnSync('npm', words, { cwd: ROOT, stdio: 'inherit' });
+  if (status !== 0) process.exit(status ?? 1);
+}
+
+/** npm keeps a list of what it installed; it must hold all that the lock file names for this machine. */
+function isInstalled() {
+  const installed = join(ROOT, 'node_modules', '.package-lock.json');
+  if (!existsSync(installed)) return false;
+  const read = (path) => JSON.parse(readFileSync(path, 'utf8')).packages;
+  const there = read(installed);
+  return Object.entries(read(join(ROOT, 'package-lock.json'))).every(
+    ([path, { version, optional }]) => !path || optional || there[path]?.version === version,
+  );
+}
+
+/** Builds what the browser gets, as far as the sources changed since the last time. */
+export async function buildApps() {
+  const sources = hashOfSources();
+  const stale = Object.entries(BUILDS).filter(([, { folder }]) => {
+    const mark = join(ROOT, `${folder}.mark`);
+    return !existsSync(join(ROOT, folder, 'index.html')) || !existsSync(mark) || readFileSync(mark, 'utf8') !== sources;
+  });
+  if (!stale.length) return;
+  console.log(`Building ${stale.map(([name]) => name).join(' and ')} …`);
+  const builds = await Promise.all(stale.map(([, { script }]) => run('npm', ['run', '--silent', script])));
+  for (const [index, { code, output }] of builds.entries()) {
+    if (code === 0) continue;
+    console.error(`${output}\nBuilding ${stale[index][0]} failed.`);
+    process.exit(1);
+  }
+  for (const [, { folder }] of stale) writeFileSync(join(ROOT, `${folder}.mark`), sources);
+}
+
+/** Runs quietly: what it printed matters only when it fails. */
+function run(command, words) {
+  return new Promise((done) => {
+    const child = spawn(command, words, { cwd: ROOT, env: EXPO, stdio: ['ignore', 'pipe', 'pipe'] });
+    let output = '';
+    for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text));
+    child.on('close', (code) => done({ code, output }));
+  });
+}
+
+function hashOfSources() {
+  const all = createHash('sha256');
+  const add = (path) => {
+    if (statSync(path).isDirectory()) {
+      for (const name of readdirSync(path).sort()) add(join(path, name));
+    } else if (!/\.test\.tsx?$/.test(path)) all.update(path.slice(ROOT.length)).update(readFileSync(path));
+  };
+  for (const name of [
+    'src',
+    'assets',
+    'index.ts',
+    'app.json',
+    'app.config.js',
+    'metro.config.js',
+    'package-lock.json',
+  ]) {
+    add(join(ROOT, name));
+  }
+  for (const [name, value] of Object.entries(process.env).sort()) {
+    if (name.startsWith('EXPO_PUBLIC_')) all.update(`${name}=${value}`);
+  }
+  mkdirSync(join(ROOT, 'dist'), { recursive: true });
+  return all.digest('hex');
+}
