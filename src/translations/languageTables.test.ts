@@ -1,0 +1,55 @@
+import { describe, expect, test } from 'vitest';
+import { AllAppStrings, type LanguageTable, type TextKey } from './AllAppStrings';
+
+const keys = Object.keys(AllAppStrings) as TextKey[];
+
+/** What tells a text of the language from an English one: its letters, or a list of the words that both share. */
+const languages = {
+  ar: /\p{Script=Arabic}/u,
+  ja: /[\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Han}]/u,
+  ru: /\p{Script=Cyrillic}/u,
+  zh: /\p{Script=Han}/u,
+  de: ['Demo', 'Layout', 'Name', 'OK', 'Start', 'Team', 'Text', 'Video', 'Widget'],
+  es: ['Color', 'Error', 'Simple', 'Total', 'Video'],
+  fr: ['Date', 'Description', 'Notes', 'Notifications', 'OK', 'Pause', 'Photo', 'Total', 'Widget'],
+  it: ['Email', 'File', 'Login', 'OK', 'Privacy', 'Widget'],
+  pt: ['Layout', 'OK', 'Total', 'Widget'],
+  tr: ['Demo', 'Video'],
+};
+
+/** All that a text shares with its English one, in whatever order: product name, links, emoji, gaps and list marks. */
+const kept = (text: string) =>
+  [/^ +/, / +$/, /Norim|https?:\/\/[^\s。、，]+|___|;|\n|Android|Apple|\p{Extended_Pictographic}/gu].flatMap((part) =>
+    (text.match(part) ?? []).sort(),
+  );
+
+describe.each(Object.entries(languages))('the %s texts', async (code, own) => {
+  const { table }: { table: LanguageTable } = await import(`./tables/${code}.ts`);
+  const wrong = (isWrong: (text: string, english: string, key: TextKey) => boolean) =>
+    keys.filter((key) => isWrong(table[key] ?? '', AllAppStrings[key], key)).map((key) => `${key}: ${table[key]}`);
+
+  test('are there for every key, in the order of the English ones', () => {
+    expect(Object.keys(table)).toEqual(keys);
+    expect(wrong((text) => !text.trim())).toEqual([]);
+  });
+
+  test('keep what is joined to them, links, emoji and the name of the product', () => {
+    expect(wrong((text, english) => `${kept(text)}` !== `${kept(english)}`)).toEqual([]);
+  });
+
+  test('are the same wherever the English ones are', () => {
+    const first = new Map([...keys].reverse().map((key) => [AllAppStrings[key], key]));
+    expect(wrong((text, english) => text !== table[first.get(english) as TextKey])).toEqual([]);
+  });
+
+  test('are translated', () => {
+    const isEnglish = (text: string, english: string) =>
+      Array.isArray(own) ? text === english && !own.includes(text.trim()) : !own.test(text);
+    expect(wrong(isEnglish)).toEqual([]);
+  });
+
+  test('tell the entries of a menu apart', () => {
+    const menu = [table.edit, table.go_to_board, table.delete, table.view_insights, table.send_to_top, table.hide];
+    expect(new Set(menu).size).toBe(menu.length);
+  });
+});

@@ -1,0 +1,3 @@
+import { AllAppStrings, type LanguageTable } from '../AllAppStrings';
+
+export const table: LanguageTable = AllAppStrings;
