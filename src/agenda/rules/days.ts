@@ -1,0 +1,58 @@
+import type { Day, Milliseconds } from '../records';
+
+/**
+ * Days since 1 January 1970. Rules that run over many items and days count in these: neither texts nor
+ * clock changes get in their way.
+ */
+export type DayNumber = number;
+
+/** Tells on which day a moment falls, by some clock. */
+export type DayOf = (moment: Milliseconds) => DayNumber;
+
+/** How callers name a day: as text, or by a moment (a date, also the date library's, or milliseconds). */
+export type When = Day | Date | Milliseconds | { valueOf(): number };
+
+const DAY = 24 * 60 * 60 * 1000;
+const MINUTE = 60 * 1000;
+
+/** By the clock of the device. */
+export const localDay: DayOf = (moment) => Math.floor((moment - new Date(moment).getTimezoneOffset() * MINUTE) / DAY);
+
+/** By the clock of a time zone such as "Europe/Berlin". Throws on a zone that doesn't exist. */
+export function dayInZone(timeZone: string): DayOf {
+  const format = new Intl.DateTimeFormat('en-US', { timeZone, year: 'numeric', month: '2-digit', day: '2-digit' });
+  return (moment) => dayNumber(format.format(moment)) ?? Number.NaN;
+}
+
+/** By a clock that stays the same all year. */
+export const dayAtOffset =
+  (fromUtc: Milliseconds): DayOf =>
+  (moment) =>
+    Math.floor((moment + fromUtc) / DAY);
+
+/** Reads "MM-DD-YYYY"; null for anything else. */
+export function dayNumber(text: string | null | undefined): DayNumber | null {
+  if (text?.length !== 10) return null;
+  const day = Date.UTC(Number(text.slice(6)), Number(text.slice(0, 2)) - 1, Number(text.slice(3, 5))) / DAY;
+  return Number.isNaN(day) ? null : day;
+}
+
+/** Empty for what is no day. */
+export function dayText(day: DayNumber): Day {
+  if (Number.isNaN(day)) return '';
+  const iso = new Date(day * DAY).toISOString();
+  return `${iso.slice(5, 10)}-${iso.slice(0, 4)}`;
+}
+
+/** NaN for a text that is no day: no item is due then. */
+export function toDayNumber(when: When, dayOf: DayOf = localDay): DayNumber {
+  return typeof when === 'string' ? (dayNumber(when) ?? Number.NaN) : dayOf(when.valueOf());
+}
+
+/** 0 Sunday … 6 Saturday. The first day of all was a Thursday. */
+export const weekdayOf = (day: DayNumber): number => (((day + 4) % 7) + 7) % 7;
+
+export function monthAndDay(day: DayNumber): { month: number; dayOfMonth: number } {
+  const date = new Date(day * DAY);
+  return { month: date.getUTCFullYear() * 12 + date.getUTCMonth(), dayOfMonth: date.getUTCDate() };
+}

@@ -1,0 +1,6 @@
+/** Reads a stored time of day such as "09:30 pm" as minutes since midnight; null for anything else. */
+export function minutesOfTime(time: string | null | undefined): number | null {
+  const [, hour, minute, half] = /^\s*(\d{1,2}):(\d{2})\s*([ap])\.?m/i.exec(time ?? '') ?? [];
+  if (!hour || !minute || !half || Number(hour) > 12 || Number(minute) > 59) return null;
+  return ((Number(hour) % 12) + (half.toLowerCase() === 'p' ? 12 : 0)) * 60 + Number(minute);
+}

@@ -1,0 +1,81 @@
+import type { Day } from '@/agenda/records';
+import { type DayNumber, type DayOf, dayNumber, dayText, localDay, toDayNumber, type When } from '@/agenda/rules/days';
+import type { CheckinRecord, RoutineRecord } from '../records';
+import { type Repeating, scheduleOf } from './schedule';
+
+/** Counted in days on which the habit is due. */
+export interface Streaks {
+  currentStreak: number;
+  longestStreak: number;
+}
+
+const EVERY_DAY = ['SUNDAY', 'MONDAY', 'TUESDAY', 'WEDNESDAY', 'THURSDAY', 'FRIDAY', 'SATURDAY'];
+
+/** A day counts when its goal was reached or it was frozen; of a habit to quit, while the limit was kept. */
+export function doesCheckinCount(
+  habit: Pick<RoutineRecord, 'isStartHabit' | 'dailyGoal'>,
+  { total = 0, isFrozen }: CheckinRecord,
+): boolean {
+  const goal = habit.dailyGoal ?? 0;
+  if (!(total > 0)) return false;
+  return habit.isStartHabit ? total >= goal || !!isFrozen : total <= goal;
+}
+
+/** The days from start to end, both included, that are among the weekdays or days of the month given. */
+export function getDaysBetweenDates(
+  start: When,
+  end: When,
+  days: readonly (string | number)[] = [],
+  isMonthDays = false,
+  dayOf: DayOf = localDay,
+): Day[] {
+  return dueDays(toDayNumber(start, dayOf), toDayNumber(end, dayOf), days, isMonthDays).map(dayText);
+}
+
+function dueDays(start: DayNumber, end: DayNumber, days: readonly (string | number)[], isMonthDays: boolean) {
+  const isDue = scheduleOf(
+    isMonthDays
+      ? { chosenDays: [], recurrenceInterval: 'MONTHLY', requiredDaysOfMonth: days.map(Number) }
+      : { chosenDays: days.map(String) },
+  );
+  const found: DayNumber[] = [];
+  for (let day = start; day <= end; day++) if (isDue(day)) found.push(day);
+  return found;
+}
+
+interface StreakQuestion {
+  /** The days whose check-ins count, in any order. */
+  checkedDays: readonly Day[];
+  /** Weekdays, or days of the month when `isMonthly`. None: every day. */
+  requiredDays?: readonly (string | number)[];
+  start: When;
+  today: When;
+  isMonthly?: boolean;
+  interval?: number;
+  habit?: Repeating;
+}
+
+/** Today breaks no streak before it is over. A single day ever counts, whenever it was. */
+export function calculateStreaks(question: StreakQuestion, dayOf: DayOf = localDay): Streaks {
+  const { checkedDays, requiredDays = [], isMonthly = false, interval = 1, habit = {} } = question;
+  const checked = new Set(checkedDays.map(dayNumber));
+  if (checked.size < 2) return { currentStreak: checked.size, longestStreak: checked.size };
+
+  const today = toDayNumber(question.today, dayOf);
+  const days = dueDays(
+    toDayNumber(question.start, dayOf),
+    checked.has(today) ? today : today - 1,
+    requiredDays.length ? requiredDays : EVERY_DAY,
+    isMonthly,
+  );
+  const isDue = interval > 1 ? scheduleOf(habit, dayOf) : () => true;
+
+  let run = 0;
+  let longestStreak = 0;
+  for (const day of days) {
+    if (!isDue(day)) continue;
+    run = checked.has(day) ? run + 1 : 0;
+    longestStreak = Math.max(longestStreak, run);
+  }
+  return { currentStreak: run, longestStreak };
+}
