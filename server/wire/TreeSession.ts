@@ -6,6 +6,7 @@ import type { Backend } from '../Backend';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange } from '../store/treeListeners';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
+import { findIn, findIn } from './findIn';
 import { FrameJoiner } from './frameJoiner';
 
 interface Body {
@@ -100,9 +101,23 @@ export class TreeSession {
 
   private signIn(token: string | undefined): Answer {
     this.token = token;
-    const caller = this.caller();
-    for (const path of [...this.listens.keys()]) if (!this.mayRead(caller, path)) this.revoke(path);
+    this.endForbidden(() => true);
     return { s: 'ok', d: {} };
+  }
+
+  /** Somebody joined or left a folder, or it was opened or closed. */
+  checkFolder(id: string): void {
+    try {
+      this.endForbidden((path) => path.split('/').includes(id));
+    } catch (error) {
+      this.fail(error);
+    }
+  }
+
+  private endForbidden(isAffected: (path: string) => boolean): void {
+    const paths = [...this.listens.keys()].filter(isAffected);
+    const caller = this.caller();
+    for (const path of paths) if (!this.mayRead(caller, path)) this.revoke(path);
   }
 
   private listen(body: Body): Answer {
@@ -141,9 +156,11 @@ export class TreeSession {
   private write(values: Record<string, unknown>, hash?: unknown): Answer {
     const caller = this.caller();
     const { tree, documents } = this.backend;
+    const find = findIn(documents);
     for (const [path, value] of Object.entries(values)) {
       const before = tree.get(path);
-      if (!mayWriteTree(caller, keysOf(path), before, cleanValue(value), documents.look)) return DENIED;
+      if (!mayWriteTree(caller, keysOf(path), before, cleanValue(value), documents.look, findIn(documents)))
+        return DENIED;
       if (typeof hash === 'string' && hash !== treeHash(before)) return { s: 'datastale', d: 'The value has changed' };
     }
     tree.update(values);

@@ -12,6 +12,12 @@ const HEARTBEAT = 30_000;
 export function attachTree(server: Server, backend: Backend): { close(): void } {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_BYTES_OF_FRAME });
   const answered = new WeakSet<WebSocket>();
+  const sessions = new Set<TreeSession>();
+
+  backend.documents.onStored((changes) => {
+    const folders = new Set(changes.map(({ path }) => /^goals\/([^/]+)(\/users\/[^/]+)?$/.exec(path)?.[1]));
+    for (const id of folders) if (id) for (const session of sessions) session.checkFolder(id);
+  });
 
   const upgrade = (request: IncomingMessage, connection: Duplex, head: Buffer) => {
     const { origin, host } = request.headers;
@@ -19,10 +25,14 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
     if (!isAllowedOrigin(origin, backend.settings, host)) return refuse(connection, '403 Forbidden');
     sockets.handleUpgrade(request, connection, head, (socket) => {
       const session = new TreeSession(backend, socket, host ?? '');
+      sessions.add(session);
       answered.add(socket);
       socket.on('pong', () => answered.add(socket));
       socket.on('message', (data, isBinary) => session.take(isBinary ? null : data.toString()));
-      socket.on('close', () => session.end());
+      socket.on('close', () => {
+        sessions.delete(session);
+        session.end();
+      });
       // What follows is "close"; without a listener the process would end.
       socket.on('error', () => {});
     });
