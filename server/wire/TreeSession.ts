@@ -6,7 +6,7 @@ import type { Backend } from '../Backend';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange } from '../store/treeListeners';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
-import { findIn, findIn } from './findIn';
+import { findIn } from './findIn';
 import { FrameJoiner } from './frameJoiner';
 
 interface Body {
@@ -156,7 +156,6 @@ export class TreeSession {
   private write(values: Record<string, unknown>, hash?: unknown): Answer {
     const caller = this.caller();
     const { tree, documents } = this.backend;
-    const find = findIn(documents);
     for (const [path, value] of Object.entries(values)) {
       const before = tree.get(path);
       if (!mayWriteTree(caller, keysOf(path), before, cleanValue(value), documents.look, findIn(documents)))
