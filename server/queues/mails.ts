@@ -17,6 +17,8 @@ export interface MailRecord {
   createdAt: number;
   sentAt: number | null;
   isWaiting: boolean;
+  /** Why it can't be sent. */
+  failure?: string;
 }
 
 export interface MailAttachment {

@@ -37,7 +37,7 @@ export interface Sessions {
   /** Tells an ended ticket from one that never was, or was used. */
   readTicket(kind: TicketKind, ticket: string): { account: Account } | 'ended' | null;
   /** False if somebody was faster. */
-  useTicket(ticket: string): boolean;
+  takeTicket(ticket: string): boolean;
 }
 
 export function openSessions(
@@ -131,6 +131,6 @@ export function openSessions(
       if (!account || account.email !== stored.email) return null;
       return stored.ends > now() ? { account } : 'ended';
     },
-    useTicket: (ticket) => dropTicket.run(digestOf(ticket)).changes === 1,
+    takeTicket: (ticket) => dropTicket.run(digestOf(ticket)).changes === 1,
   };
 }

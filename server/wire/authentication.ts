@@ -47,7 +47,7 @@ const methods: Record<string, Method> = {
   async signInWithCustomToken(backend, { token }) {
     const { sessions } = backend.accounts;
     const ticket = typeof token === 'string' ? sessions.readTicket('session', token) : null;
-    if (!ticket || ticket === 'ended' || !sessions.useTicket(String(token)))
+    if (!ticket || ticket === 'ended' || !sessions.takeTicket(String(token)))
       throw new Refusal(400, 'INVALID_CUSTOM_TOKEN');
     return { isNewUser: false, ...sessionReply(backend, sessions.begin(ticket.account.uid)) };
   },
@@ -109,7 +109,7 @@ const methods: Record<string, Method> = {
     const { uid, email } = ticket.account;
     if (newPassword !== undefined) {
       const password = demandPassword(newPassword);
-      if (!sessions.useTicket(String(oobCode))) throw new Refusal(400, 'INVALID_OOB_CODE');
+      if (!sessions.takeTicket(String(oobCode))) throw new Refusal(400, 'INVALID_OOB_CODE');
       await accounts.setPassword(uid, password);
       accounts.change(uid, { isVerified: true });
     }

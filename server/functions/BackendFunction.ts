@@ -1,0 +1,56 @@
+import type { Caller, Plain } from '../access/caller';
+import type { Backend } from '../Backend';
+import { Refusal } from '../wire/http';
+
+/**
+ * What a function gets besides its request. Stored data is reached through `data` and `accounts` alone, so
+ * functions can also run beside a hosted database.
+ */
+export interface FunctionCall<C extends Caller = Caller>
+  extends Pick<Backend, 'accounts' | 'data' | 'limits' | 'now' | 'settings'> {
+  caller: C;
+  /** Whom limits count for. */
+  who: string;
+  /** Asked by a page in a browser, not by a phone. */
+  isPage: boolean;
+}
+
+export interface BackendFunction {
+  /** Its request may come as a GET with query fields, all of them texts. */
+  isGet?: boolean;
+  answer(request: Plain, call: FunctionCall): Promise<unknown>;
+}
+
+type Person = NonNullable<Caller>;
+
+interface Options {
+  isGet?: boolean;
+  /** `userId` may name somebody else; the function decides what that person's friends may know. */
+  isAboutOthers?: boolean;
+}
+
+export function forSignedIn(
+  answer: (request: Plain, call: FunctionCall<Person>) => Promise<unknown>,
+  { isGet, isAboutOthers }: Options = {},
+): BackendFunction {
+  return {
+    isGet,
+    async answer(request, call) {
+      const person = demandPerson(call.caller);
+      // "NONE" names nobody: with it the app only wakes a function.
+      const named = [request.userId, request.uid].filter((id) => id != null && id !== '' && id !== 'NONE');
+      if (!isAboutOthers && named.some((id) => id !== person.uid))
+        throw new Refusal(403, 'This is for the person themselves only');
+      return answer(request, { ...call, caller: person });
+    },
+  };
+}
+
+export function forEverybody(answer: BackendFunction['answer'], { isGet }: Options = {}): BackendFunction {
+  return { isGet, answer };
+}
+
+export function demandPerson(caller: Caller): Person {
+  if (!caller) throw new Refusal(401, 'Sign in first');
+  return caller;
+}

@@ -1,0 +1,41 @@
+import type { Day, Milliseconds } from '@/agenda/records';
+import { type DayOf, dayAtOffset, dayInZone, dayNumber, dayText } from '@/agenda/rules/days';
+import type { Plain } from '../access/caller';
+
+/** The person's own calendar. The server's zone says nothing about it. */
+export interface Clock {
+  today: Day;
+  dayOf: DayOf;
+}
+
+const MINUTE = 60_000;
+
+/**
+ * Requests tell the moment and how the person's clock shows it. The zone their account names is better still,
+ * as it knows about summer time, but only while it agrees with that clock: people travel.
+ */
+export function clockOf(request: Plain, user: Plain | null, now: Milliseconds): Clock {
+  const moment = Number(request.userLocalTimestamp) || now;
+  const told = request.timestamp ? Number(request.timestamp) - moment : Number.NaN;
+  const fromUtc = Number.isFinite(told) ? told : -Number(user?.timezoneOffset ?? 0) * MINUTE;
+  const zone = [request.timezone, user?.timezone].find(
+    (name) => isZone(name) && (!Number.isFinite(told) || Math.abs(offsetIn(name, moment) - told) < MINUTE),
+  );
+  const dayOf = zone ? dayInZone(String(zone)) : dayAtOffset(fromUtc);
+  const day = String(request.currentDayFormatted);
+  return { today: dayNumber(day) === null ? dayText(dayOf(moment)) : day, dayOf };
+}
+
+function isZone(name: unknown): name is string {
+  try {
+    return typeof name === 'string' && name !== '' && !!new Intl.DateTimeFormat('en', { timeZone: name });
+  } catch {
+    return false;
+  }
+}
+
+/** Swedes write dates as ISO does. */
+function offsetIn(timeZone: string, moment: Milliseconds): Milliseconds {
+  const wall = new Date(moment).toLocaleString('sv-SE', { timeZone });
+  return Date.parse(`${wall.replace(' ', 'T')}Z`) - Math.floor(moment / 1000) * 1000;
+}

@@ -1,0 +1,84 @@
+import type { GoalRecord, UserTimelineRecord } from '@/folders/records';
+import type { RoutineRecord } from '@/habits/records';
+import { isHiddenFor } from '@/habits/rules/routinesOfDay';
+import type { NoteRecord, TaskRecord } from '@/tasks/records';
+import { askData } from '../access/askData';
+import { isId, isReader } from '../access/people';
+import type { Find, Reads } from '../store/Data';
+
+export interface OwnFolder {
+  folder: GoalRecord;
+  entry: UserTimelineRecord;
+}
+
+/**
+ * The folders that a person works in, or those they have completed, each once. People write their own list of
+ * folders, so whether they may read one is asked of the folder itself.
+ */
+export async function foldersOf(data: Reads, uid: string, isCompleted = false): Promise<OwnFolder[]> {
+  const entries = await data.find({
+    collection: `users/${uid}/timeline`,
+    where: [
+      // JOINED, PRIVATE and PUBLIC, but not DEMO.
+      ['type', '>', 'GOALMATES'],
+      ['isCompleted', '==', isCompleted],
+    ],
+  });
+  const found = await Promise.all(
+    entries.map(async ({ id, data: entry }) => {
+      const folder = await readFolder(data, entry.goalId, uid);
+      return folder && { folder, entry: { ...entry, id } as UserTimelineRecord };
+    }),
+  );
+  return withoutRepeats(
+    found.filter((each) => each !== null),
+    ({ folder }) => folder.id,
+  );
+}
+
+/** Old copies of a shared folder only lead to the folder itself. */
+export async function readFolder(data: Reads, id: unknown, uid: string): Promise<GoalRecord | null> {
+  if (!isId(id) || !(await askData(data, (look) => isReader(look, id, uid)))) return null;
+  const folder = await data.read(`goals/${id}`);
+  if (!folder) return null;
+  const isCopy = isId(folder.ownerGoalId) && folder.ownerGoalId !== id;
+  return isCopy ? readFolder(data, folder.ownerGoalId, uid) : ({ ...folder, id } as GoalRecord);
+}
+
+/** Without those that the person hides. */
+export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid: string): Promise<RoutineRecord[]> {
+  const habits = await itemsIn<RoutineRecord>(data, folders, 'routine');
+  return habits.filter((habit) => !isHiddenFor(habit, uid));
+}
+
+export const openTasksIn = (data: Reads, folders: readonly GoalRecord[]): Promise<TaskRecord[]> =>
+  itemsIn<TaskRecord>(data, folders, 'task', [['isCompleted', '==', false]]);
+
+export const notesOf = (data: Reads, folders: readonly GoalRecord[], uid: string): Promise<NoteRecord[]> =>
+  itemsIn<NoteRecord>(data, folders, 'diary', [['userId', '==', uid]]);
+
+export async function itemsIn<T extends { id: string; goalId: string; goal?: GoalRecord | null }>(
+  data: Reads,
+  folders: readonly GoalRecord[],
+  collection: 'task' | 'diary' | 'routine' | 'images',
+  where: Find['where'] = [],
+): Promise<T[]> {
+  const found = await Promise.all(
+    folders.map(async (folder) => {
+      const documents = await data.find({ collection: `goals/${folder.id}/${collection}`, where });
+      return documents.map(
+        ({ id, data: fields }) => ({ ...fields, id, goalId: folder.id, goal: folder }) as unknown as T,
+      );
+    }),
+  );
+  return found.flat();
+}
+
+/** Of the tasks in shared folders those that are the person's: theirs by hand, by name, or everybody's. */
+export function concerns(task: TaskRecord, uid: string): boolean {
+  return task.userId === uid || !task.usersArray || task.usersArray.includes(uid);
+}
+
+function withoutRepeats<T>(list: readonly T[], idOf: (item: T) => string): T[] {
+  return [...new Map([...list].reverse().map((item) => [idOf(item), item])).values()].reverse();
+}

@@ -1,0 +1,30 @@
+import { plainAddress } from '../store/address';
+import { Refusal } from '../wire/http';
+import { forSignedIn } from './BackendFunction';
+import { nameFrom } from './getUserByEmail';
+
+/**
+ * Opens an account for somebody whom the caller invites. It gets no password, not even the one that the
+ * caller sends: whoever reads the address chooses one by a reset mail.
+ */
+export const onCreateNewUser = forSignedIn(async ({ email }, { accounts, data, limits, now, who }) => {
+  const address = plainAddress(email);
+  if (!address) throw new Refusal(400, 'This is no e-mail address');
+  if (accounts.find(address)) return {};
+  limits.demand('accountForOthers', who);
+  const name = nameFrom(address);
+  const account = await accounts.create({ email: address, name });
+  if (!account) return {};
+  await data.change(async (change) =>
+    change.set(`users/${account.uid}`, {
+      firebaseUID: account.uid,
+      email: address,
+      name,
+      dateJoined: now(),
+      isShowCompactVersion: true,
+      isDarkMode: true,
+      totalPoints: 0,
+    }),
+  );
+  return { receiptId: account.uid };
+});

@@ -1,0 +1,11 @@
+import type { Plain } from '../access/caller';
+import type { Backend } from '../Backend';
+import type { Change } from '../store/Data';
+
+export interface QueueCall extends Pick<Backend, 'accounts' | 'now' | 'settings'> {
+  /** The uid of who added the document. */
+  writer: string | null;
+}
+
+/** What a queued document sets off. It may run again before anything is stored, so it only reads and changes. */
+export type Effect = (change: Change, queued: Plain, call: QueueCall) => Promise<void>;

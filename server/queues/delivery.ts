@@ -1,0 +1,146 @@
+import { readFile } from 'node:fs/promises';
+import { createTransport } from 'nodemailer';
+import type { Plain } from '../access/caller';
+import type { Backend } from '../Backend';
+import type { Found } from '../store/Data';
+import type { MailRecord } from './mails';
+import type { WaitingPush } from './push';
+
+const FIRST_PAUSE = 15_000;
+const LONGEST_PAUSE = 15 * 60_000;
+const GIVE_UP_AFTER = 3 * 24 * 60 * 60_000;
+
+interface Post {
+  collection: string;
+  /**
+   * Gives what to note down, null to drop the record, or "later" to try this one again.
+   * Fails when nothing can be sent at the moment.
+   */
+  send(waiting: Found): Promise<Plain | null | 'later'>;
+  close?(): void;
+}
+
+export function startDelivery(backend: Backend): { wake(): void; close(): Promise<void> } {
+  const { settings } = backend;
+  const posts = [settings.smtpUrl && mailPost(backend), settings.push.url && pushPost(backend)]
+    .filter((post) => !!post)
+    .map((post) => startPost(backend, post));
+  return {
+    wake: () => {
+      for (const post of posts) post.wake();
+    },
+    close: async () => void (await Promise.all(posts.map((post) => post.close()))),
+  };
+}
+
+function startPost({ data }: Backend, { collection, send, close }: Post) {
+  let isClosed = false;
+  let isWoken = false;
+  let running: Promise<void> | null = null;
+  let pause = FIRST_PAUSE;
+  let timer: NodeJS.Timeout | undefined;
+
+  const sendAll = async () => {
+    let isLeft = false;
+    while (isWoken && !isClosed) {
+      isWoken = false;
+      isLeft = false;
+      for (const waiting of await data.find({ collection, where: [['isWaiting', '==', true]] })) {
+        if (isClosed) return;
+        const result = await send(waiting);
+        if (result === 'later') isLeft = true;
+        else
+          await data.change(async (change) => {
+            if (result) change.merge(waiting.path, { ...result, isWaiting: false });
+            else change.remove(waiting.path);
+          });
+      }
+    }
+    if (isLeft) throw new Error('some receivers ask to be tried again later');
+    pause = FIRST_PAUSE;
+  };
+  const wake = () => {
+    isWoken = true;
+    if (isClosed || running || timer) return;
+    running = sendAll()
+      .catch((error: Error) => {
+        console.error(`Nothing leaves ${collection} for now: ${error.message}`);
+        timer = setTimeout(() => {
+          timer = undefined;
+          wake();
+        }, pause);
+        pause = Math.min(pause * 2, LONGEST_PAUSE);
+      })
+      .finally(() => {
+        running = null;
+        if (isWoken) wake();
+      });
+  };
+
+  wake();
+  return {
+    wake,
+    async close() {
+      isClosed = true;
+      clearTimeout(timer);
+      await running;
+      close?.();
+    },
+  };
+}
+
+function mailPost({ settings, now }: Backend): Post {
+  const transport = createTransport({ url: settings.smtpUrl, connectionTimeout: 20_000, socketTimeout: 60_000 });
+  const logo = readFile(new URL('./logo.png', import.meta.url));
+  const host = new URL(settings.webUrl).hostname;
+  return {
+    collection: 'backend_mails',
+    async send({ id, data }) {
+      const { from, to, subject, html, attachments, createdAt } = data as unknown as MailRecord;
+      try {
+        await transport.sendMail({
+          from: { name: 'Norim', address: from },
+          to: { name: '', address: to },
+          subject,
+          html,
+          // The same for a repeated mail: after a stop at the wrong moment, mail programs show it once.
+          messageId: `<${id}@${host}>`,
+          attachments: [
+            ...attachments.map(({ filename, type, content }) => ({
+              filename,
+              contentType: type,
+              content,
+              encoding: 'base64',
+            })),
+            { filename: 'logo.png', cid: 'logo', content: await logo, contentDisposition: 'inline' as const },
+          ],
+        });
+      } catch (error) {
+        const { responseCode, command = '', message } = error as Error & { responseCode?: number; command?: string };
+        // Whatever goes wrong before a receiver is named concerns all mails.
+        if (!responseCode || !['RCPT TO', 'DATA'].includes(command)) throw error;
+        return responseCode < 500 && now() - createdAt < GIVE_UP_AFTER ? 'later' : { failure: message };
+      }
+      return { sentAt: now() };
+    },
+    close: () => transport.close(),
+  };
+}
+
+function pushPost({ settings }: Backend): Post {
+  const { url, key } = settings.push;
+  return {
+    collection: 'backend_pushes',
+    async send({ data }) {
+      const { isWaiting: _, ...message } = data as unknown as WaitingPush;
+      const reply = await fetch(`${url}/--/api/v2/push/send`, {
+        method: 'POST',
+        headers: { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) },
+        body: JSON.stringify([message]),
+        signal: AbortSignal.timeout(20_000),
+      });
+      if (reply.status >= 500 || reply.status === 429) throw new Error(`the push service answers ${reply.status}`);
+      return null;
+    },
+  };
+}

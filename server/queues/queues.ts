@@ -1,0 +1,21 @@
+import type { Limited } from '../limits';
+import { notifyFolder, notifyPerson, notifyPostFollowers, notifyThread, readAllNotices } from './notices';
+import type { Effect } from './QueuedDocument';
+import { sendCalendarMail, sendRequestedMail } from './requestedMails';
+
+export interface Queue {
+  effect: Effect;
+  /** What each document counts as for its writer. */
+  limit?: Limited;
+}
+
+/** The collections that clients add documents to for the backend to act on. */
+export const queues: Record<string, Queue> = {
+  generic_notifications: { effect: notifyPerson, limit: 'notice' },
+  attachments_notifications: { effect: notifyFolder, limit: 'notice' },
+  trigger_post_comment_notifications: { effect: notifyPostFollowers, limit: 'notice' },
+  trigger_message_thread_notifications: { effect: notifyThread, limit: 'notice' },
+  clear_notifications_trigger: { effect: readAllNotices },
+  email_notifications: { effect: sendRequestedMail, limit: 'mailOfWriter' },
+  ics_email_notifications: { effect: sendCalendarMail, limit: 'mailOfWriter' },
+};

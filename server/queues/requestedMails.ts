@@ -1,0 +1,120 @@
+import { askData } from '../access/askData';
+import type { Plain } from '../access/caller';
+import { isId, isLinked } from '../access/people';
+import { isMailSubject } from '../access/queueConditions';
+import type { Reads } from '../store/Data';
+import { type Mail, type MailAttachment, postMail } from './mails';
+import type { Effect, QueueCall } from './QueuedDocument';
+
+export const sendRequestedMail: Effect = async (change, queued, call) => {
+  const mail = await requestedMail(change, queued, call);
+  if (mail) postMail(change, call, mail);
+};
+
+/**
+ * People name a receiver and a subject; the text is the backend's. Null when they may not write to that
+ * address, so that nobody can send mails in the product's name to just anyone.
+ */
+export async function requestedMail(reads: Reads, queued: Plain, call: QueueCall): Promise<Mail | null> {
+  const { subject, template } = queued;
+  const make = typeof template === 'string' && Object.hasOwn(templates, template) ? templates[template] : undefined;
+  return make && call.writer && isMailSubject(subject) ? make(reads, { ...queued, subject }, call, call.writer) : null;
+}
+
+type Template = (
+  reads: Reads,
+  queued: Plain & { subject: string },
+  call: QueueCall,
+  writer: string,
+) => Promise<Mail | null>;
+
+const templates: Record<string, Template> = {
+  async FOLDER_INVITE(reads, { email, subject, goalId }, { accounts, settings }, writer) {
+    const account = accounts.find(String(email));
+    if (!account || !isId(goalId)) return null;
+    const invitation = await reads.read(`goals/${goalId}/users/${account.uid}`);
+    if (invitation?.status !== 'PENDING' || invitation.invitedBy !== writer) return null;
+    const folder = await reads.read(`goals/${goalId}`);
+    const name = await nameOf(reads, writer);
+    return {
+      kind: 'folder',
+      to: account.email,
+      subject,
+      title: `${name} invited you to a folder`,
+      lines: [`“${folder?.title || 'Untitled Folder'}” is waiting for you in Norim. Have a look, then join.`],
+      button: { text: 'See Folder', link: `${settings.webUrl}/board/${encodeURIComponent(goalId)}` },
+      reason: `You received this email because ${name} invited this address to a folder.`,
+    };
+  },
+
+  async TEAM_INVITE(reads, { email, subject }, { accounts, settings }, writer) {
+    const account = accounts.find(String(email));
+    if (!account || !(await askData(reads, (look, find) => isLinked(look, find, writer, account.uid)))) return null;
+    const name = await nameOf(reads, writer);
+    const isNew = !account.lastLoginAt;
+    return {
+      kind: 'team',
+      to: account.email,
+      subject,
+      title: `${name} added you to their team`,
+      lines: [
+        'From now on you can share folders, tasks and free times in Norim.',
+        ...(isNew
+          ? [
+              `An account for ${account.email} has been opened for you. Before you sign in for the first time, choose a password: press "Forgot password" on the sign-in page.`,
+            ]
+          : []),
+      ],
+      button: { text: isNew ? 'Go to sign-in' : 'Open Norim', link: `${settings.webUrl}/login` },
+      reason: `You received this email because ${name} added this address to their team.`,
+    };
+  },
+
+  async ACCOUNT_DELETED(_, { body, subject }, { accounts, settings }, writer) {
+    return {
+      kind: 'deletion',
+      to: settings.supportEmail,
+      subject,
+      title: 'An account was deleted',
+      lines: [plainText(String(body ?? '')), `Account: ${accounts.get(writer)?.email ?? writer}`],
+      reason: 'Sent to the support address when somebody deletes their account.',
+    };
+  },
+};
+
+/** A calendar file for the person themselves. */
+export const sendCalendarMail: Effect = async (change, { msg }, call) => {
+  const account = call.writer ? call.accounts.get(call.writer) : null;
+  const { subject, attachments } = (msg ?? {}) as Plain;
+  if (!account || !isMailSubject(subject)) return;
+  postMail(change, call, {
+    kind: 'calendar',
+    to: account.email,
+    subject,
+    title: subject,
+    lines: ['Open the attached file to add the event to your calendar.'],
+    reason: 'You received this email because you asked Norim for a calendar entry.',
+    attachments: (Array.isArray(attachments) ? attachments : []).slice(0, 3).filter(isFile).map(toCalendarFile),
+  });
+};
+
+const isFile = (file: unknown): file is { content: string } => typeof (file as Plain | null)?.content === 'string';
+
+const toCalendarFile = ({ content }: { content: string }): MailAttachment => ({
+  filename: 'NorimCalendarInvite.ics',
+  type: 'text/calendar',
+  content,
+});
+
+async function nameOf(reads: Reads, uid: string): Promise<string> {
+  const name = (await reads.read(`users/${uid}`))?.name;
+  return typeof name === 'string' && name ? name.slice(0, 80) : 'Somebody';
+}
+
+function plainText(html: string): string {
+  return html
+    .slice(0, 10_000)
+    .replace(/<br\s*\/?>|<\/p>/gi, '\n')
+    .replace(/<[^>]*>/g, '')
+    .trim();
+}

@@ -1,0 +1,76 @@
+import type { Backend } from '../Backend';
+import { DocumentError } from '../store/DocumentError';
+import type { Change as DocumentChange } from '../store/documents';
+import { startDelivery } from './delivery';
+import { queues } from './queues';
+
+/** Acts on what clients queue and sends what waits in the outbox, beginning with what an earlier run left. */
+export function startQueues(backend: Backend): { close(): Promise<void> } {
+  const { documents, data } = backend;
+  const delivery = startDelivery(backend);
+  let isClosed = false;
+  const actOnLeftovers = async () => {
+    for (const collection of Object.keys(queues)) {
+      for (const { path } of await data.find({ collection })) if (!isClosed) await act(backend, path);
+    }
+  };
+  let work = actOnLeftovers().catch((error) => console.error('The queues could not be read:', error));
+
+  /** One after the other, so that notices arrive in the order of what caused them. */
+  const enqueue = (path: string) => {
+    work = work.then(() => (isClosed ? undefined : act(backend, path)));
+  };
+
+  documents.onCommit((changes) => {
+    for (const change of changes) demandLimits(backend, change);
+  });
+  documents.onStored((changes) => {
+    for (const { path, after } of changes) if (after && queueOf(path)) enqueue(path);
+    if (changes.some(({ path, after }) => after && path.startsWith('backend_'))) delivery.wake();
+  });
+
+  return {
+    async close() {
+      isClosed = true;
+      await work;
+      await delivery.close();
+    },
+  };
+}
+
+const queueOf = (path: string) => {
+  const [collection = '', , ...deeper] = path.split('/');
+  return deeper.length === 0 && Object.hasOwn(queues, collection) ? queues[collection] : undefined;
+};
+
+/** The effect and the document's end are stored together: whatever happens in between, it takes effect once. */
+async function act({ data, documents, accounts, now, settings }: Backend, path: string): Promise<void> {
+  const queue = queueOf(path);
+  try {
+    await data.change(async (change) => {
+      const queued = await change.read(path);
+      if (!queued || !queue) return;
+      const writer = documents.get(path)?.writer ?? null;
+      await queue.effect(change, queued, { accounts, now, settings, writer });
+      change.remove(path);
+    });
+  } catch (error) {
+    // It stays where it is, and the next start tries again.
+    console.error(`${path} had no effect:`, error);
+  }
+}
+
+/**
+ * Counted when the document is added, so that its writer hears of it. Not as "too many": on that answer the
+ * client would repeat the write for ever and hold back all that follow it.
+ */
+function demandLimits({ limits }: Backend, { path, before, after }: DocumentChange): void {
+  if (before || !after?.writer) return;
+  const isNoticeToOther = /^users\/[^/]+\/notifications\//.test(path) && !path.startsWith(`users/${after.writer}/`);
+  const limit = isNoticeToOther ? 'notice' : queueOf(path)?.limit;
+  const isFree =
+    (!limit || limits.take(limit, after.writer)) &&
+    (!path.startsWith('email_notifications/') ||
+      limits.take('mailToReceiver', String(after.plain.email).trim().toLowerCase()));
+  if (!isFree) throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
+}

@@ -1,0 +1,55 @@
+import type { Plain } from '../access/caller';
+import type { Backend } from '../Backend';
+import type { BackendFunction } from '../functions/BackendFunction';
+import { functions } from '../functions/functions';
+import { callerKey } from '../limits';
+import { answerJson, bearerToken, type Call, Refusal, type Route, readJson } from './http';
+
+/** What callables say for an HTTP status; their client makes its error code from it. */
+const statusNames: Record<number, string> = {
+  400: 'INVALID_ARGUMENT',
+  401: 'UNAUTHENTICATED',
+  403: 'PERMISSION_DENIED',
+  404: 'NOT_FOUND',
+  405: 'INVALID_ARGUMENT',
+  413: 'INVALID_ARGUMENT',
+  429: 'RESOURCE_EXHAUSTED',
+};
+
+export function functionsRoute(backend: Backend): Route {
+  const folder = `/${backend.settings.project}/us-central1/`;
+  return async (call) => {
+    if (!call.path.startsWith(folder)) return false;
+    const name = call.path.slice(folder.length);
+    const isCallable = name.startsWith('WEB_');
+    try {
+      const found = Object.hasOwn(functions, name) ? functions[name] : undefined;
+      if (!found) throw new Refusal(404, 'Unknown function');
+      const result = (await ask(backend, found, isCallable, call)) ?? null;
+      answerJson(call.response, 200, isCallable ? { result } : result);
+    } catch (error) {
+      const status = error instanceof Refusal ? error.status : 500;
+      if (status === 500) console.error(`${name} failed:`, error);
+      const message = status === 500 ? 'Something went wrong here' : (error as Refusal).message;
+      const callableError = { status: statusNames[status] ?? 'INTERNAL', message };
+      answerJson(call.response, status, { error: isCallable ? callableError : message });
+    }
+    return true;
+  };
+}
+
+async function ask(backend: Backend, { isGet, answer }: BackendFunction, isCallable: boolean, call: Call) {
+  const { request, method, query } = call;
+  if (method !== 'POST' && !(isGet && method === 'GET')) throw new Refusal(405, `${method} is not for this`);
+  const body = method === 'GET' ? Object.fromEntries(query) : await readJson(request);
+  const { accounts, data, limits, now, settings } = backend;
+  const caller = backend.callerOf(bearerToken(request));
+  return answer(isCallable ? asPlain(body.data) : body, {
+    ...{ accounts, data, limits, now, settings, caller },
+    who: callerKey(caller, request),
+    isPage: !!request.headers.origin,
+  });
+}
+
+const asPlain = (value: unknown): Plain =>
+  value && typeof value === 'object' && !Array.isArray(value) ? (value as Plain) : {};
