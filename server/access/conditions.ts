@@ -1,0 +1,132 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { Caller, Find, Look, Plain } from './caller';
+import { holds, isInvited, isMember, isOwner, isParticipant, isReader, isTemplateAdmin } from './people';
+
+/** One document that somebody wants to read or write. */
+export interface Request {
+  caller: NonNullable<Caller>;
+  me: string;
+  /** The ids in the path by the names that the table gives them: {g: 'g1', t: 't1'}. */
+  ids: Record<string, string>;
+  /** As it stands; null when it is to be made. */
+  stored: Plain | null;
+  /** As it shall stand; null when it is only read, or to be removed. */
+  next: Plain | null;
+  look: Look;
+  find: Find;
+  /** What the same batch makes of a document, or else what stands. */
+  lookAhead: Look;
+}
+
+export type Condition = (request: Request) => boolean;
+
+export const all =
+  (...conditions: Condition[]): Condition =>
+  (request) =>
+    conditions.every((condition) => condition(request));
+
+export const any =
+  (...conditions: Condition[]): Condition =>
+  (request) =>
+    conditions.some((condition) => condition(request));
+
+// Who I am
+
+export const signedIn: Condition = () => true;
+export const own: Condition = ({ me, ids }) => ids.u === me;
+export const member: Condition = ({ me, ids, look }) => isMember(look, ids.g as string, me);
+export const invited: Condition = ({ me, ids, look }) => isInvited(look, ids.g as string, me);
+export const reader: Condition = ({ me, ids, look }) => isReader(look, ids.g as string, me);
+export const owner: Condition = ({ me, ids, look }) => isOwner(look, ids.g as string, me);
+export const participant: Condition = ({ me, ids, look }) => isParticipant(look, ids.m as string, me);
+export const templateAdmin: Condition = ({ caller, look }) => isTemplateAdmin(look, caller);
+
+/** The stored document carries my uid. */
+export const mine =
+  (field: string): Condition =>
+  ({ me, stored }) =>
+    stored?.[field] === me;
+
+export const listed =
+  (field: string): Condition =>
+  ({ me, stored }) =>
+    holds(stored?.[field], me);
+
+// What is written
+
+/** The new content carries my uid. */
+export const naming =
+  (field: string): Condition =>
+  ({ me, next }) =>
+    next?.[field] === me;
+
+export const listing =
+  (field: string): Condition =>
+  ({ me, next }) =>
+    holds(next?.[field], me);
+
+export const saying =
+  (field: string, value: unknown): Condition =>
+  ({ next }) =>
+    next?.[field] === value;
+
+/** The field repeats an id of the path; what older records lack, they may go on lacking. */
+export const repeating =
+  (field: string, id: string): Condition =>
+  ({ ids, stored, next }) =>
+    next?.[field] === ids[id] || (stored !== null && stored[field] === next?.[field]);
+
+export const isSame = (stored: Plain | null, next: Plain | null, field: string): boolean =>
+  isDeepStrictEqual(stored?.[field] ?? null, next?.[field] ?? null);
+
+export const keeping =
+  (...fields: string[]): Condition =>
+  ({ stored, next }) =>
+    fields.every((field) => isSame(stored, next, field));
+
+/** Like `keeping`, but a missing flag may be written as false. */
+export const keepingFlags =
+  (...fields: string[]): Condition =>
+  ({ stored, next }) =>
+    fields.every((field) => !stored?.[field] === !next?.[field]);
+
+/** What a field may become, seen from what it was. */
+export type Step = (was: unknown, is: unknown, request: Request) => boolean;
+
+/** Nothing but these fields changes, and each only as its step allows. */
+export const changing =
+  (steps: Record<string, Step>): Condition =>
+  (request) => {
+    const { stored, next } = request;
+    return Object.keys({ ...stored, ...next }).every(
+      (field) =>
+        isSame(stored, next, field) ||
+        (Object.hasOwn(steps, field) && steps[field]?.(stored?.[field], next?.[field], request)),
+    );
+  };
+
+export const changesOnly = (...fields: string[]): Condition => changing(forAll(fields, anything));
+
+export const forAll = (fields: string[], step: Step): Record<string, Step> =>
+  Object.fromEntries(fields.map((field) => [field, step]));
+
+export const anything: Step = () => true;
+export const number: Step = (_, is) => Number.isFinite(is);
+export const becoming =
+  (value: unknown): Step =>
+  (_, is) =>
+    is === value;
+
+export const upTo =
+  (most: number): Step =>
+  (was, is) => {
+    const step = Number(is) - Number(was ?? 0);
+    return typeof is === 'number' && step >= 0 && step <= most;
+  };
+
+/** I put myself on a list, or take myself off. */
+export const meInOrOut: Step = (was, is, { me }) => {
+  const others = (list: unknown) => (Array.isArray(list) ? list.filter((each) => each !== me) : []);
+  const mentions = Array.isArray(is) ? is.filter((each) => each === me).length : 0;
+  return (is == null || Array.isArray(is)) && mentions <= 1 && isDeepStrictEqual(others(was), others(is));
+};

@@ -1,0 +1,343 @@
+import {
+  all,
+  any,
+  anything,
+  becoming,
+  type Condition,
+  changesOnly,
+  changing,
+  forAll,
+  isSame,
+  keeping,
+  keepingFlags,
+  listed,
+  listing,
+  meInOrOut,
+  member,
+  mine,
+  naming,
+  number,
+  own,
+  owner,
+  participant,
+  reader,
+  repeating,
+  type Step,
+  saying,
+  signedIn,
+  templateAdmin,
+  upTo,
+} from './conditions';
+import { isId, isInvited, isMember, isOpenToAll, isOwner, shareFolder } from './people';
+import { mailing, memberOfNamedFolder, notifying, participantOfNamedThread } from './queueConditions';
+
+export interface Rights {
+  /** The same for all documents of the collection, so that it can be asked once for a query. */
+  read?: Condition;
+  /** Depends on the document's own fields. */
+  readEach?: Condition;
+  create?: Condition;
+  update?: Condition;
+  remove?: Condition;
+}
+
+// People
+
+const pointCounters = [
+  ...['totalPoints', 'todaysTotalPoints', 'signupBonus', 'totalDiariesAdded', 'totalTasksDone'],
+  ...['totalGoalsCreatedOrJoined', 'totalReadingsAdded', 'totalInspirationBoardAdditions', 'totalRoutinesCheckins'],
+  ...['totalGoalsCompleted', 'totalExperiencePosts', 'totalMotivationalPosts', 'totalArticlePosts'],
+  ...['totalAnswersForPosts', 'postLikesReceived', 'totalGoalInteractions'],
+];
+
+/** What one award may give to somebody else. */
+const award = {
+  ...forAll(pointCounters, upTo(2)),
+  todaysTotalPoints: ((was, is, request) => is === 0 || upTo(2)(was, is, request)) satisfies Step,
+  lastUpdatedPoints: number,
+};
+
+const privateFields = ['gObject', 'calendlyCode', 'calendlyUser', 'calendalyObj', 'fcmToken', 'expoToken'];
+
+/** Everybody signed in may read a user's document. */
+const holdingNoSecrets: Condition = ({ stored, next }) =>
+  privateFields.every((field) => next?.[field] == null || isSame(stored, next, field));
+
+const ownProfile = all(own, keepingFlags('isAdmin', 'isNorim', 'hasSeenInspirationWall'), holdingNoSecrets);
+
+const aboutMyFolder: Condition = ({ me, stored, look }) => isId(stored?.goalId) && isOwner(look, stored.goalId, me);
+
+const asGoalmate: Condition = ({ me, ids, look, find }) =>
+  ids.other === me && shareFolder(look, find, me, ids.u as string);
+
+const myTeam: Condition = ({ me, ids }) => ids.team?.startsWith(`${me}_`) ?? false;
+const theirTeam: Condition = ({ me, ids }) => ids.team?.endsWith(`_${me}`) ?? false;
+const teamNamedRightly: Condition = ({ me, ids, next }) => ids.team === `${me}_${next?.userId}`;
+
+// Folders
+
+const folderCounters = [
+  ...['totalUsers', 'totalTasks', 'totalNotes', 'totalImages', 'totalRoutines', 'totalReadings', 'totalItems'],
+  ...['totalLikes', 'totalImpressions', 'totalComments'],
+];
+const sharedFolderFields = [
+  ...['rank', 'labelsArray', 'columns', 'customFields', 'fixedGoalBackground', 'hasComments', 'latestComment'],
+  ...['lastUpdated', 'lastUpdatedBy', 'lastUpdateDesc', 'lastUpdateType'],
+];
+
+/** What a deleted folder leaves behind must not fall to whoever makes a new one with its id. */
+const notAnothersOldFolder: Condition = ({ me, ids, look }) => {
+  const old = look(`deleted_goals/${ids.g}`);
+  return old === null || old.userId === me;
+};
+
+const withMyJoining: Step = (was, is, request) =>
+  request.lookAhead(`goals/${request.ids.g}/users/${request.me}`)?.status === 'ACCEPTED' && upTo(1)(was, is, request);
+
+const inviting: Condition = (request) => {
+  const { ids, look } = request;
+  const isNew = !isMember(look, ids.g as string, ids.u as string);
+  return isNew && all(member, saying('status', 'PENDING'), naming('invitedBy'))(request);
+};
+
+const joining: Condition = (request) => {
+  const { me, ids, stored, look } = request;
+  const mayJoin = isInvited(look, ids.g as string, me) || isOpenToAll(look(`goals/${ids.g}`));
+  return mayJoin && stored?.status !== 'OWNER' && all(own, saying('status', 'ACCEPTED'))(request);
+};
+
+const owning: Condition = (request) =>
+  request.lookAhead(`goals/${request.ids.g}`)?.userId === request.me && all(own, saying('status', 'OWNER'))(request);
+
+const inThisFolder = repeating('goalId', 'g');
+
+const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
+const hidingForMe: Condition = (request) => changesOnly(request.me)(request);
+
+const memberOfItsFolder: Condition = ({ me, stored, next, look }) =>
+  [stored, next].every((task) => task === null || (isId(task.goalId) && isMember(look, task.goalId, me)));
+
+// Posts, chats, challenges
+
+const attachingMyOpenItem: Condition = ({ me, ids, next, look }) => {
+  const { attachmentId, attachmentCollectionName, goalId } = next ?? {};
+  if (!attachmentId) return true;
+  if (attachmentId !== ids.p || !isId(goalId) || look(`goals/${goalId}`)?.access_level !== 'PUBLIC') return false;
+  const collection = attachmentCollectionName === 'diary' ? 'diary' : 'images';
+  return look(`goals/${goalId}/${collection}/${attachmentId}`)?.userId === me;
+};
+
+const reactingToPost = changing({
+  ...forAll(['totalViews', 'totalImpressions', 'totalImpressionsFromOwner', 'totalLikes', 'totalComments'], upTo(1)),
+  ...forAll(['hasComments', 'latestComment', 'lastUpdated'], anything),
+  totalProfileVisitsFromPost: upTo(1),
+});
+
+const post: Rights = {
+  read: signedIn,
+  create: all(naming('userId'), keepingFlags('isPinned'), attachingMyOpenItem),
+  update: any(
+    all(mine('userId'), keeping('userId'), keepingFlags('isPinned'), any(keeping('attachmentId'), attachingMyOpenItem)),
+    reactingToPost,
+  ),
+  remove: mine('userId'),
+};
+
+const onMyPost: Condition = ({ me, ids, look }) => look(`posts/${ids.p}`)?.userId === me;
+
+const threadNews = ['lastUdpated', 'lastUpdated', 'usersWithUnreadMessages'].concat([
+  'totalComments',
+  'hasComments',
+  'latestComment',
+]);
+
+/** A field named by a third person's uid would spoil that person's search for their own threads. */
+const betweenTwo: Condition = ({ next }) => {
+  const people = next?.users_array;
+  const fields = ['userId', 'users_array', 'totalUsers', 'dateCreated', ...threadNews];
+  return (
+    Array.isArray(people) &&
+    people.length === 2 &&
+    people.every(isId) &&
+    Object.keys(next ?? {}).every((field) => fields.includes(field) || people.includes(field))
+  );
+};
+
+const takingPart = changing({ users: meInOrOut, totalUsers: upTo(5), totalUserWhoCompletedThis: upTo(5) });
+
+// Shapes that several rows share
+
+const ownAll: Rights = { read: own, create: own, update: own, remove: own };
+const catalogue: Rights = { read: signedIn };
+const countedCatalogue: Rights = { read: signedIn, update: changing({ totalGoals: upTo(1) }) };
+const byTemplateAdmins = (counter?: string): Rights => ({
+  read: signedIn,
+  create: templateAdmin,
+  update: counter ? any(templateAdmin, changing({ [counter]: upTo(1) })) : templateAdmin,
+  remove: templateAdmin,
+});
+
+/** Who may do what; whatever isn't named is refused. An id without braces stands for itself. */
+export const documentTable: Record<string, Rights> = {
+  'users/{u}': {
+    read: signedIn,
+    create: ownProfile,
+    update: any(ownProfile, changing({ ...award, totalProfileVisits: upTo(1), teamIds: meInOrOut })),
+  },
+  'users/{u}/private/integrations': { read: own, create: own, update: own },
+  'users/{u}/timeline/{entry}': {
+    readEach: any(own, aboutMyFolder),
+    create: own,
+    update: own,
+    remove: any(own, aboutMyFolder),
+  },
+  'users/{u}/notifications/{n}': { ...ownAll, create: all(naming('userId'), saying('isRead', false)) },
+  'users/{u}/goalmates/{other}': {
+    read: own,
+    // They meet again in a second folder.
+    create: any(own, all(asGoalmate, naming('userId'))),
+    update: any(own, all(asGoalmate, naming('userId'))),
+  },
+  'users/{u}/actions/{day}': { read: signedIn, create: any(own, changing(award)), update: any(own, changing(award)) },
+  'users/{u}/agenda/{event}': ownAll,
+  'users/{u}/alarms/{g}': ownAll,
+  'users/{u}/alarms/{g}/reminders/{r}': ownAll,
+  'users/{u}/focus_history/{day}': ownAll,
+  'users/{u}/posts_liked/{p}': ownAll,
+  'users/{u}/goals_liked/{g}': ownAll,
+  'users/{u}/completed_challenges/{c}': ownAll,
+  'contacts/{u}': ownAll,
+  'user_feedback/{f}': { create: naming('userId') },
+  'teams/{team}': {
+    read: any(myTeam, theirTeam),
+    create: all(myTeam, teamNamedRightly, naming('ownerId')),
+    update: all(myTeam, teamNamedRightly, naming('ownerId')),
+    remove: myTeam,
+  },
+  'workspaces/{w}': {
+    readEach: listed('admins'),
+    create: listing('admins'),
+    update: listed('admins'),
+    remove: listed('admins'),
+  },
+
+  'goals/{g}': {
+    readEach: reader,
+    create: all(naming('userId'), notAnothersOldFolder),
+    update: any(
+      all(owner, keeping('userId')),
+      all(
+        member,
+        changing({
+          ...forAll(sharedFolderFields, anything),
+          ...forAll(folderCounters, number),
+          isSharedByLink: becoming(true),
+        }),
+      ),
+      all(reader, changing({ totalImpressions: upTo(1), totalLikes: upTo(1), totalUsers: withMyJoining })),
+    ),
+    remove: owner,
+  },
+  'goals/{g}/users/{u}': {
+    read: reader,
+    create: any(owning, joining, inviting),
+    update: any(owning, joining, inviting, all(own, keeping('status'))),
+    remove: any(own, owner),
+  },
+  'goals/{g}/users/{u}/actions/{day}': { read: member, create: own, update: own },
+  'goals/{g}/task/{t}': {
+    read: reader,
+    create: all(member, inThisFolder),
+    update: all(member, inThisFolder),
+    remove: member,
+  },
+  'goals/{g}/OLD_TASKS/{t}': { read: member, create: member, update: member },
+  'archived_tasks/{t}': {
+    readEach: memberOfItsFolder,
+    create: memberOfItsFolder,
+    update: memberOfItsFolder,
+    remove: memberOfItsFolder,
+  },
+  'goals/{g}/diary/{n}': {
+    read: reader,
+    create: all(member, inThisFolder),
+    update: all(member, inThisFolder),
+    remove: member,
+  },
+  'goals/{g}/images/{i}': {
+    read: reader,
+    create: all(member, naming('userId')),
+    update: all(member, mine('userId'), keeping('userId')),
+    remove: all(member, mine('userId')),
+  },
+  'goals/{g}/routine/{r}': {
+    read: reader,
+    create: all(member, naming('userId'), inThisFolder),
+    update: all(member, inThisFolder, any(hidingForMe, all(any(mine('userId'), owner), editingHabit))),
+    remove: all(member, any(mine('userId'), owner)),
+  },
+  // Others see these streaks, so they are for those who see the habit.
+  'goals/{g}/routine/{r}/users/{u}': { read: member, create: all(own, reader), update: all(own, reader) },
+  'goals/{g}/routine/{r}/users/{u}/checkins/{day}': ownAll,
+  'goals/{g}/automations/{a}': { read: member, create: all(member, naming('createdBy')), remove: member },
+  'goals/{g}/automations/{a}/history/{h}': { read: member, create: all(member, naming('ranBy')) },
+  'deleted_goals/{g}': { create: all(owner, naming('userId')), update: all(owner, naming('userId')) },
+
+  'posts/{p}': post,
+  'help/{p}': post,
+  'posts/{p}/users/{u}': ownAll,
+  'help/{p}/users/{u}': ownAll,
+  'posts/{p}/viewed_by/{u}': ownAll,
+  'posts/{p}/messages/{m}': {
+    read: signedIn,
+    create: any(naming('userId'), saying('userId', 'anonymous')),
+    remove: any(mine('userId'), onMyPost),
+  },
+  'goals/{g}/messages/{m}': { read: member, create: all(member, naming('userId')), remove: mine('userId') },
+  'message_threads/{m}': {
+    readEach: listed('users_array'),
+    create: all(listing('users_array'), betweenTwo),
+    update: all(listed('users_array'), changesOnly(...threadNews)),
+  },
+  'message_threads/{m}/users/{u}': { read: participant, create: participant, update: participant },
+  'message_threads/{m}/messages/{message}': {
+    read: participant,
+    create: all(participant, naming('userId')),
+    remove: mine('userId'),
+  },
+  'challenges/{c}': {
+    read: signedIn,
+    create: all(naming('createdBy'), keepingFlags('isPublished')),
+    update: any(
+      all(mine('createdBy'), keeping('createdBy'), keepingFlags('isPublished')),
+      all(templateAdmin, changesOnly('isPublished')),
+      takingPart,
+    ),
+    remove: mine('createdBy'),
+  },
+  'challenge_users/{u}': ownAll,
+
+  'ADMIN/{list}': catalogue,
+  'categories/{c}': countedCatalogue,
+  'postTypes/{t}': countedCatalogue,
+  'goalTypes/{t}': countedCatalogue,
+  'board_backgrounds/{b}': catalogue,
+  'APP_BGS/{b}': catalogue,
+  'routine_BGS/{b}': catalogue,
+  'music/{m}': catalogue,
+  'mass_notification_trigger/{m}': catalogue,
+  'routine_categories/{c}': byTemplateAdmins(),
+  'routine_templates/{t}': byTemplateAdmins('totalUsage'),
+  'goal_templates/{t}': byTemplateAdmins(),
+  'project_templates/{g}': byTemplateAdmins('totalUsed'),
+
+  'generic_notifications/{q}': { create: notifying },
+  'attachments_notifications/{q}': { create: all(memberOfNamedFolder, naming('userId')) },
+  'trigger_post_comment_notifications/{q}': {
+    create: any(naming('fromUserId'), saying('fromUserId', 'anonymous')),
+  },
+  'trigger_message_thread_notifications/{q}': { create: all(participantOfNamedThread, naming('fromUserId')) },
+  'clear_notifications_trigger/{q}': { create: naming('userId') },
+  'email_notifications/{q}': { create: mailing },
+  'ics_email_notifications/{q}': { create: signedIn },
+};

@@ -1,0 +1,232 @@
+import { describe, expect, test } from 'vitest';
+import { type DocumentChange, mayReadDocument, mayWriteDocuments, type QueryShape, queryRule } from './documents';
+import { callerOf, everybody, find, look, put, remove } from './testWorld';
+
+describe('reading', () => {
+  test.each([
+    ['goals/private', 'owner member invited'],
+    ['goals/public', 'owner member invited stranger'],
+    ['goals/shared', 'owner member invited stranger'],
+    ['goals/private/task/t', 'owner member invited'],
+    ['goals/public/task/t', 'owner member invited stranger'],
+    ['goals/private/automations/a', 'owner member'],
+    ['archived_tasks/t', 'owner member'],
+    ['users/owner', 'owner member invited stranger'],
+    ['users/owner/private/integrations', 'owner'],
+    ['users/owner/notifications/n', 'owner'],
+    // The owner sees where their folder stands in a member's list, not what else is there.
+    ['users/member/timeline/a', 'owner member'],
+    ['users/member/timeline/b', 'member'],
+    ['message_threads/m', 'owner member'],
+    ['workspaces/w', 'owner'],
+    ['email_notifications/q', ''],
+    ['deleted_goals/gone', ''],
+    ['backend_codes/c', ''],
+    ['goals/private/unknown/x', ''],
+  ])('%s is read by: %s', (path, readers) => {
+    const data = look(path) ?? {};
+    expect(everybody.filter((who) => mayReadDocument(callerOf(who), path, data, look)).join(' ')).toBe(readers);
+  });
+
+  test('a missing document reads as missing, but not signed out', () => {
+    expect(mayReadDocument(callerOf('stranger'), 'goals/none', null, look)).toBe(true);
+    expect(mayReadDocument(null, 'goals/none', null, look)).toBe(false);
+  });
+});
+
+describe('queries', () => {
+  const of = (collection: string, ...where: QueryShape['where']): QueryShape => ({
+    ...{ collection, isGroup: false, where, orderBy: [] },
+  });
+  const group = (collection: string) => ({ ...of(collection), isGroup: true });
+
+  test.each<[string, QueryShape, ReturnType<typeof queryRule>]>([
+    ['all my tasks anywhere', group('task'), 'leaveOut'],
+    ['everybody’s check-ins', group('checkins'), 'refuse'],
+    ['folders by their ids', of('goals', ['__name__', 'in', ['private', 'public']]), 'leaveOut'],
+    ['public folders', of('goals', ['access_level', '==', 'PUBLIC']), 'each'],
+    ['tasks of a stranger’s folder', of('goals/private/task'), 'refuse'],
+    ['tasks of a public folder', of('goals/public/task'), 'each'],
+    ['another person’s notices', of('users/owner/notifications'), 'refuse'],
+    ['my team', of('users', ['teamIds', 'array-contains', 'stranger']), 'each'],
+    ['another person’s team', of('users', ['teamIds', 'array-contains', 'owner']), 'refuse'],
+    ['everybody by name', of('users', ['name', '>', '']), 'refuse'],
+    ['last points', { ...of('users', ['lastUpdatedPoints', '>', 5]), limit: 6 }, 'each'],
+    ['all addresses through points', of('users', ['lastUpdatedPoints', '>', 0]), 'refuse'],
+    ['queued mails', of('email_notifications'), 'refuse'],
+  ])('a stranger asks for %s', (_, query, rule) => {
+    expect(queryRule(callerOf('stranger'), query, look)).toBe(rule);
+    expect(queryRule(null, query, look)).toBe('refuse');
+  });
+});
+
+/** `me` stands for whoever tries. */
+type Attempt = (me: string) => DocumentChange | DocumentChange[];
+
+const writers = (attempt: Attempt) =>
+  everybody.filter((who) => mayWriteDocuments(callerOf(who), [attempt(who)].flat(), look, find)).join(' ');
+
+describe('writing', () => {
+  test.each<[string, Attempt, string]>([
+    // Folders
+    ['renames a folder', () => put('goals/public', { title: 'Mine' }), 'owner'],
+    ['takes over a folder', (me) => put('goals/public', { userId: me, title: 'Mine' }), 'owner'],
+    ['gives a folder away', () => put('goals/public', { userId: 'stranger' }), ''],
+    ['adds a column', () => put('goals/public', { columns: [{ id: 1 }] }), 'owner member'],
+    ['shares a folder', () => put('goals/private', { isSharedByLink: true }), 'owner member'],
+    ['stops sharing', () => put('goals/shared', { isSharedByLink: false }), 'owner'],
+    ['likes a folder', () => put('goals/public', { totalLikes: 1 }), 'owner member invited stranger'],
+    ['likes it a hundred times', () => put('goals/public', { totalLikes: 100 }), 'owner member'],
+    ['likes a hidden folder', () => put('goals/private', { totalLikes: 1 }), 'owner member invited'],
+    ['deletes a folder', () => remove('goals/public'), 'owner'],
+    ['makes a folder', (me) => put('goals/new', { userId: me }), 'owner member invited stranger'],
+    ['makes one for somebody else', () => put('goals/new', { userId: 'friend' }), ''],
+    ['revives a deleted folder', (me) => put('goals/gone', { userId: me }), 'owner'],
+
+    // Membership
+    [
+      'makes a folder with its membership',
+      (me) => [put('goals/new', { userId: me }), put(`goals/new/users/${me}`, { status: 'OWNER' })],
+      'owner member invited stranger',
+    ],
+    ['becomes owner', (me) => put(`goals/public/users/${me}`, { status: 'OWNER' }), 'owner'],
+    ['joins a private folder', (me) => put(`goals/private/users/${me}`, { status: 'ACCEPTED' }), 'member invited'],
+    ['joins a public one', (me) => put(`goals/public/users/${me}`, { status: 'ACCEPTED' }), 'member invited stranger'],
+    ['joins for another', () => put('goals/public/users/friend', { status: 'ACCEPTED' }), ''],
+    [
+      'joins and is counted',
+      (me) => [put(`goals/shared/users/${me}`, { status: 'ACCEPTED' }), put('goals/shared', { totalUsers: 3 })],
+      'member invited stranger',
+    ],
+    ['is counted without joining', () => put('goals/shared', { totalUsers: 3 }), 'owner member'],
+    [
+      'invites a friend',
+      (me) => put('goals/private/users/friend', { status: 'PENDING', invitedBy: me }),
+      'owner member',
+    ],
+    [
+      'turns a member into a guest',
+      (me) => put('goals/private/users/member', { status: 'PENDING', invitedBy: me }),
+      '',
+    ],
+    [
+      'invites themselves and joins in one batch',
+      (me) => [
+        put(`goals/private/users/${me}`, { status: 'PENDING', invitedBy: me }),
+        put(`goals/private/users/${me}`, { status: 'ACCEPTED' }),
+      ],
+      'member invited',
+    ],
+    [
+      'joins and writes a task in one batch',
+      (me) => [put(`goals/public/users/${me}`, { status: 'ACCEPTED' }), put('goals/public/task/t', { text: '' })],
+      'member',
+    ],
+    ['throws a member out', () => remove('goals/private/users/member'), 'owner member'],
+    ['leaves', (me) => [remove(`goals/private/users/${me}`), put('goals/private', { totalUsers: 1 })], 'owner member'],
+
+    // What is in folders
+    ['edits a task', () => put('goals/public/task/t', { text: 'Sow' }), 'owner member'],
+    ['puts a task under a wrong folder', () => put('goals/public/task/new', { goalId: 'private' }), ''],
+    ['deletes another’s picture', () => remove('goals/public/images/mine'), 'member'],
+    ['edits another’s habit', () => put('goals/public/routine/r', { title: 'Dry' }), 'owner member'],
+    ['hides a habit for themselves', (me) => put('goals/public/routine/r', { [me]: true }), 'owner member'],
+    ['hides a habit for the owner', () => put('goals/public/routine/r', { owner: true }), 'owner member'],
+    ['archives a task', () => put('archived_tasks/new', { goalId: 'private' }), 'owner member'],
+    ['moves an archived task out', () => put('archived_tasks/t', { goalId: 'public' }), 'owner member'],
+
+    // People
+    ['writes another’s name', () => put('users/owner', { name: 'Me' }), 'owner'],
+    ['becomes an admin', (me) => put(`users/${me}`, { isAdmin: true }), ''],
+    ['shows a token to all', (me) => put(`users/${me}`, { fcmToken: 'secret' }), ''],
+    ['gives two points', () => put('users/owner', { totalPoints: 12 }), 'owner member invited stranger'],
+    ['gives three points', () => put('users/owner', { totalPoints: 13 }), 'owner'],
+    [
+      'gives two points twice in one batch',
+      () => [put('users/owner', { totalPoints: 12 }), put('users/owner', { totalPoints: 14 })],
+      'owner',
+    ],
+    ['takes points away', () => put('users/owner', { totalPoints: 9 }), 'owner'],
+    ['starts a day’s points', () => put('users/owner', { todaysTotalPoints: 0 }), 'owner member invited stranger'],
+    ['joins a team', (me) => put('users/owner', { teamIds: ['friend', me] }), 'owner member invited stranger'],
+    ['clears a team', (me) => put('users/owner', { teamIds: [me] }), 'owner'],
+    ['marks another’s notice read', () => put('users/owner/notifications/n', { isRead: true }), 'owner'],
+    ['notifies in a foreign name', () => put('users/owner/notifications/new', { userId: 'friend', isRead: false }), ''],
+    ['becomes goalmate', (me) => put(`users/owner/goalmates/${me}`, { userId: me }), 'owner member'],
+
+    // Posts, chats, challenges, templates
+    ['likes a post', () => put('posts/p', { totalLikes: 4 }), 'owner member invited stranger'],
+    ['edits a post', () => put('posts/p', { title: 'Bye' }), 'owner'],
+    ['pins a post', () => put('posts/p', { isPinned: true }), ''],
+    [
+      'publishes a picture from a public folder',
+      (me) => put('posts/mine', { userId: me, attachmentId: 'mine', goalId: 'public' }),
+      'member',
+    ],
+    [
+      'publishes a picture from a private folder',
+      (me) => put('posts/mine', { userId: me, attachmentId: 'mine', goalId: 'private' }),
+      '',
+    ],
+    ['deletes a comment', () => remove('posts/p/messages/m'), 'owner member'],
+    ['writes in a chat of two', (me) => put('message_threads/m/messages/new', { userId: me }), 'owner member'],
+    ['joins a chat of two', (me) => put('message_threads/m', { users_array: ['owner', me] }), 'member'],
+    [
+      'starts a chat that a third person would find',
+      (me) => put('message_threads/new', { users_array: [me, 'friend'], [me]: true, friend: true, third: true }),
+      '',
+    ],
+    ['publishes a challenge', () => put('challenges/c', { isPublished: true }), ''],
+    ['changes a template', () => put('goal_templates/t', { title: 'Walk' }), ''],
+
+    // Queues
+    [
+      'notifies a member through the queue',
+      (me) => put('generic_notifications/q', { userId: me, toUserId: 'owner', goalId: 'private' }),
+      'owner member',
+    ],
+    [
+      'notifies a linked person',
+      (me) => put('generic_notifications/q', { userId: me, toUserId: 'friend', goalId: 'NONE' }),
+      'owner',
+    ],
+    [
+      'notifies as the author of a rule',
+      () =>
+        put('generic_notifications/q', { userId: 'owner', toUserId: 'member', goalId: 'private', type: 'AUTOMATION' }),
+      'owner member',
+    ],
+    [
+      'notifies as somebody without a rule',
+      () =>
+        put('generic_notifications/q', { userId: 'member', toUserId: 'owner', goalId: 'private', type: 'AUTOMATION' }),
+      'member',
+    ],
+    [
+      'mails an invitation',
+      () =>
+        put('email_notifications/q', {
+          email: 'a@b.test',
+          subject: 'Hi',
+          template: 'FOLDER_INVITE',
+          goalId: 'private',
+        }),
+      'owner member',
+    ],
+    [
+      'mails a text of their own',
+      () => put('email_notifications/q', { email: 'a@b.test', subject: 'Hi', body: 'Buy' }),
+      '',
+    ],
+    ['writes where only the backend does', () => put('backend_codes/c', { code: 1 }), ''],
+  ])('who %s', (_, attempt, who) => {
+    expect(writers(attempt)).toBe(who);
+  });
+
+  test('template admins change templates and publish challenges, once their address is proven', () => {
+    const changes = [put('goal_templates/t', { title: 'Walk' }), put('challenges/c', { isPublished: true })];
+    const admin = { uid: 'admin', email: 'admin@norim.test', isVerified: true };
+    expect(mayWriteDocuments(admin, changes, look, find)).toBe(true);
+    expect(mayWriteDocuments({ ...admin, isVerified: false }, changes, look, find)).toBe(false);
+  });
+});

@@ -1,0 +1,124 @@
+import type { Caller, Find, Look, Plain } from './caller';
+import type { Request } from './conditions';
+import { documentTable, type Rights } from './documentTable';
+
+export interface QueryShape {
+  /** "goals/g1/task", or the last part for a group. */
+  collection: string;
+  isGroup: boolean;
+  where: [field: string, test: string, value: unknown][];
+  orderBy: string[];
+  limit?: number;
+}
+
+export interface DocumentChange {
+  path: string;
+  before: Plain | null;
+  after: Plain | null;
+}
+
+/** A missing document reads as missing, not as refused. */
+export function mayReadDocument(caller: Caller, path: string, data: Plain | null, look: Look): boolean {
+  const row = caller && findRow(path);
+  if (!row) return false;
+  const condition = row.rights.read ?? row.rights.readEach;
+  if (!condition) return false;
+  return data === null || condition(toRequest(caller, row, { stored: data, look }));
+}
+
+/**
+ * "each": the query is refused whole if it meets a document that may not be read;
+ * "leaveOut": such documents are skipped before the limit counts.
+ */
+export function queryRule(caller: Caller, query: QueryShape, look: Look): 'each' | 'leaveOut' | 'refuse' {
+  if (!caller) return 'refuse';
+  if (query.isGroup) return openGroups.includes(query.collection) ? 'leaveOut' : 'refuse';
+  const row = findRow(`${query.collection}/?`);
+  if (!row) return 'refuse';
+  if (query.collection === 'users' && !isPeopleQuery(query, caller.uid)) return 'refuse';
+  if (query.collection === 'archived_tasks' || isByIds(query)) return 'leaveOut';
+  const { read, readEach } = row.rights;
+  if (readEach) return 'each';
+  return read?.(toRequest(caller, row, { stored: {}, look })) ? 'each' : 'refuse';
+}
+
+const openGroups = ['task', 'diary'];
+
+/** Folders in a person's timeline may be gone or closed to them by now. */
+const isByIds = ({ collection, where }: QueryShape) =>
+  collection === 'goals' && where.some(([field, test]) => field === '__name__' && test === 'in');
+
+/** Nobody lists all people: one sees one's team, and who earned points last. */
+function isPeopleQuery({ where, limit = Number.POSITIVE_INFINITY }: QueryShape, me: string): boolean {
+  const isTeam = where.some(([field, test, value]) => field === 'teamIds' && test === 'array-contains' && value === me);
+  const isRanking = where.some(([field, test]) => field === 'lastUpdatedPoints' && test === '>') && limit <= 6;
+  return isTeam || isRanking;
+}
+
+/**
+ * All changes of one batch or transaction together. `look` shows what stood before it: nobody gains a right
+ * by an earlier write of the same batch.
+ */
+export function mayWriteDocuments(caller: Caller, changes: DocumentChange[], look: Look, find: Find): boolean {
+  if (!caller) return false;
+  const batch = new Map<string, DocumentChange>();
+  for (const change of changes) {
+    // Two small steps for one document are one big step.
+    const earlier = batch.get(change.path);
+    batch.set(change.path, earlier ? { ...earlier, after: change.after } : change);
+  }
+  const lookAhead: Look = (path) => {
+    const change = batch.get(path);
+    return change ? change.after : look(path);
+  };
+
+  return [...batch.values()].every(({ path, before, after }) => {
+    const row = findRow(path);
+    if (!row) return false;
+    const { create, update, remove } = row.rights;
+    // Removing what isn't there changes nothing; clients do it to be sure.
+    if (!before && !after) return remove !== undefined || create !== undefined;
+    const condition = !before ? create : after ? update : remove;
+    return condition?.(toRequest(caller, row, { stored: before, next: after, look, find, lookAhead })) ?? false;
+  });
+}
+
+interface Row {
+  rights: Rights;
+  ids: Record<string, string>;
+}
+
+function toRequest(
+  caller: NonNullable<Caller>,
+  { ids }: Row,
+  { stored, next = null, look, find = nothing, lookAhead = look }: Pick<Request, 'stored' | 'look'> & Partial<Request>,
+): Request {
+  return { caller, me: caller.uid, ids, stored, next, look, find, lookAhead };
+}
+
+const nothing: Find = () => [];
+
+/** Rows by their collections: "goals/task". */
+const rows = new Map(
+  Object.entries(documentTable).map(([pattern, rights]) => {
+    const parts = pattern.split('/');
+    return [collectionsOf(parts), { rights, names: parts.filter((_, i) => i % 2) }];
+  }),
+);
+
+function collectionsOf(parts: string[]): string {
+  return parts.filter((_, i) => i % 2 === 0).join('/');
+}
+
+function findRow(path: string): Row | null {
+  const parts = path.split('/');
+  const row = parts.length % 2 ? undefined : rows.get(collectionsOf(parts));
+  if (!row) return null;
+  const ids: Record<string, string> = {};
+  for (const [i, name] of row.names.entries()) {
+    const id = parts[2 * i + 1] as string;
+    if (name.startsWith('{')) ids[name.slice(1, -1)] = id;
+    else if (name !== id) return null;
+  }
+  return { rights: row.rights, ids };
+}

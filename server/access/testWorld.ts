@@ -1,0 +1,57 @@
+import type { Caller, Find, Look, Plain } from './caller';
+import type { DocumentChange } from './documents';
+
+/** People are named after what they are to the folders below: "guest" has signed out. */
+export const everybody = ['owner', 'member', 'invited', 'stranger', 'guest'];
+
+export const callerOf = (who: string): Caller =>
+  who === 'guest' ? null : { uid: who, email: `${who}@norim.test`, isVerified: true };
+
+const folder = (id: string, fields: Plain): Record<string, Plain> => ({
+  [`goals/${id}`]: { userId: 'owner', title: 'Garden', totalUsers: 2, totalLikes: 0, ...fields },
+  [`goals/${id}/users/owner`]: { status: 'OWNER' },
+  [`goals/${id}/users/member`]: { status: 'ACCEPTED' },
+  [`goals/${id}/users/invited`]: { status: 'PENDING', invitedBy: 'owner' },
+  [`goals/${id}/task/t`]: { text: 'Dig', userId: 'member', goalId: id },
+  [`goals/${id}/images/mine`]: { url: 'x', userId: 'member' },
+  [`goals/${id}/routine/r`]: { title: 'Water', userId: 'member', goalId: id },
+});
+
+export const world: Record<string, Plain> = {
+  ...folder('private', { access_level: 'PRIVATE' }),
+  ...folder('public', { access_level: 'PUBLIC' }),
+  ...folder('shared', { access_level: 'PRIVATE', isSharedByLink: true }),
+  'goals/private/automations/a': { createdBy: 'owner' },
+  'deleted_goals/gone': { userId: 'owner' },
+  'users/owner': { name: 'Olga', totalPoints: 10, todaysTotalPoints: 4, teamIds: ['friend'] },
+  'users/friend': { name: 'Fred', teamIds: ['owner'] },
+  'users/owner/private/integrations': { fcmToken: 'secret' },
+  'users/owner/timeline/a': { goalId: 'private', type: 'PRIVATE' },
+  'users/member/timeline/a': { goalId: 'private', type: 'JOINED' },
+  'users/member/timeline/b': { goalId: 'elsewhere', type: 'JOINED' },
+  'users/owner/notifications/n': { userId: 'member', isRead: false },
+  'archived_tasks/t': { goalId: 'private' },
+  'posts/p': { userId: 'owner', title: 'Hello', totalLikes: 3 },
+  'posts/p/messages/m': { userId: 'member', text: 'Hi' },
+  'message_threads/m': { users_array: ['owner', 'member'], owner: true, member: true, totalUsers: 2 },
+  'challenges/c': { createdBy: 'owner', users: ['member'], totalUsers: 3 },
+  'workspaces/w': { admins: ['owner'] },
+  'ADMIN/TEMPLATES_ADMINS': { emails: ['admin@norim.test'] },
+  'goal_templates/t': { title: 'Run' },
+};
+
+export const look: Look = (path) => world[path] ?? null;
+
+export const find: Find = (collection, field, value) =>
+  Object.entries(world)
+    .filter(([path, data]) => path.replace(/\/[^/]+$/, '') === collection && (!field || data[field] === value))
+    .map(([, data]) => data);
+
+/** Changes some fields, or makes the document. */
+export const put = (path: string, fields: Plain): DocumentChange => ({
+  path,
+  before: look(path),
+  after: { ...look(path), ...fields },
+});
+
+export const remove = (path: string): DocumentChange => ({ path, before: look(path), after: null });

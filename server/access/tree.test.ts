@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { callerOf, everybody, find, look } from './testWorld';
+import { mayReadTree, mayWriteTree } from './tree';
+
+test.each([
+  ['task_comments/private/t', 'owner member invited'],
+  ['task_comments/public/t/1', 'owner member invited stranger'],
+  ['board_history/public', 'owner member'],
+  ['private/board', 'owner member invited'],
+  ['shared/board', 'owner member invited stranger guest'],
+  ['shared/mouse_events', 'owner member'],
+  // It would show the cursors along with the board.
+  ['shared', ''],
+  ['pending_events/owner/pending_events', 'owner'],
+  ['owner/todays_focus/03-10-2026', 'owner'],
+  ['calendars/owner', 'owner'],
+  ['calendars', ''],
+  ['', ''],
+])('"%s" is read by: %s', (path, readers) => {
+  const parts = path.split('/').filter(Boolean);
+  expect(everybody.filter((who) => mayReadTree(callerOf(who), parts, look)).join(' ')).toBe(readers);
+});
+
+test.each<[string, string, (me: string) => unknown, string]>([
+  ['comments', 'task_comments/public/t/1', (userId) => ({ userId, text: 'Hi' }), 'owner member'],
+  ['comments as author of a rule', 'task_comments/private/t/1', () => ({ userId: 'owner' }), 'owner member'],
+  ['writes history as another', 'task_history/private/t/1', () => ({ userId: 'owner' }), 'owner'],
+  ['replaces all comments', 'task_comments/public/t', (userId) => ({ 1: { userId } }), ''],
+  ['draws on a board', 'public/board/nodesAndConnections', () => '[]', 'owner member'],
+  ['moves another’s cursor', 'private/mouse_events/owner', () => ({ x: 1 }), 'owner'],
+  ['sends an event to a linked person', 'pending_events/owner/pending_events/1', () => '{}', 'owner member'],
+  ['clears another’s events', 'pending_events/owner/pending_events', () => null, 'owner'],
+  ['replaces another’s push token', 'pushTokens/owner/token', () => 'mine', 'owner'],
+  ['sends a push past the backend', 'delivered_pushes/owner/1', () => ({ body: 'Hi' }), ''],
+  ['clears delivered pushes', 'delivered_pushes/owner', () => null, 'owner'],
+  ['writes anywhere else', 'owner/notes', () => 'x', ''],
+])('who %s', (_, path, value, writers) => {
+  const may = (who: string) => mayWriteTree(callerOf(who), path.split('/'), null, value(who), look, find);
+  expect(everybody.filter(may).join(' ')).toBe(writers);
+});
+
+test('an entry stays as it was written', () => {
+  const write = (before: unknown) =>
+    mayWriteTree(callerOf('member'), ['task_comments', 'private', 't', '1'], before, { userId: 'member' }, look, find);
+  expect(write(null)).toBe(true);
+  expect(write({ userId: 'member', text: 'Hi' })).toBe(false);
+});

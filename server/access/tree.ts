@@ -1,0 +1,109 @@
+import type { Caller, Find, Look, Plain } from './caller';
+import { isId, isLinked, isMember, isOpenToAll, isReader, isRuleAuthor } from './people';
+
+interface Request {
+  me: string | null;
+  /** The ids in the path by the names that the table gives them, as far as the path goes. */
+  ids: Record<string, string>;
+  /** The path names one whole entry of the table. */
+  isEntry: boolean;
+  before: unknown;
+  after: unknown;
+  look: Look;
+  find: Find;
+}
+
+type Condition = (request: Request) => boolean;
+
+const own: Condition = ({ me, ids }) => ids.u === me;
+const member: Condition = ({ me, ids, look }) => me !== null && isMember(look, ids.g as string, me);
+const reader: Condition = ({ me, ids, look }) => me !== null && isReader(look, ids.g as string, me);
+/** Also signed out: people open shared boards before they have an account. */
+const boardReader: Condition = (request) => isOpenToAll(request.look(`goals/${request.ids.g}`)) || reader(request);
+
+const addingEntry: Condition = ({ isEntry, before, after }) => isEntry && before === null && after !== null;
+const removing: Condition = ({ after }) => after === null;
+const authorOf = (entry: unknown): unknown => (entry as Plain | null)?.userId;
+const signingIt: Condition = ({ me, after }) => authorOf(after) === me;
+
+/** A folder's rules comment in the name of who made them. */
+const signingForRule: Condition = ({ ids, after, look, find }) => {
+  const author = authorOf(after);
+  return isId(author) && isRuleAuthor(look, find, ids.g as string, author);
+};
+
+const inviting: Condition = ({ me, ids, after, look, find }) =>
+  typeof after === 'string' && me !== null && isLinked(look, find, me, ids.u as string);
+
+const all =
+  (...conditions: Condition[]): Condition =>
+  (request) =>
+    conditions.every((condition) => condition(request));
+
+const any =
+  (...conditions: Condition[]): Condition =>
+  (request) =>
+    conditions.some((condition) => condition(request));
+
+interface Rights {
+  read: Condition;
+  write: Condition;
+}
+
+const ownAll: Rights = { read: own, write: own };
+
+/** What the first two parts of a path say goes for all below them. The first row that fits holds. */
+const table: Record<string, Rights> = {
+  'pushTokens/{u}/token': ownAll,
+  'task_comments/{g}/{t}/{ms}': { read: reader, write: all(addingEntry, member, any(signingIt, signingForRule)) },
+  'task_history/{g}/{t}/{ms}': { read: reader, write: all(addingEntry, member, signingIt) },
+  'board_history/{g}/{ms}': { read: member, write: all(addingEntry, member, signingIt) },
+  'task_rankings/{u}': ownAll,
+  'note_rankings/{u}': ownAll,
+  'completed_tasks/{u}/completed_tasks/{day}/{t}': ownAll,
+  'calendars/{u}/calendar/{year}/{month}': ownAll,
+  'pending_events/{u}/pending_events/{ms}': { read: own, write: any(own, all(addingEntry, inviting)) },
+  'delivered_pushes/{u}/{id}': { read: own, write: all(own, removing) },
+  '{u}/todays_focus/{day}': ownAll,
+  '{g}/board/{part}': { read: boardReader, write: member },
+  '{g}/mouse_events/{u}': { read: member, write: all(member, own) },
+};
+
+const rows = Object.entries(table).map(([pattern, rights]) => ({ parts: pattern.split('/'), rights }));
+
+export function mayReadTree(caller: Caller, path: string[], look: Look): boolean {
+  const row = findRow(path);
+  return row?.rights.read(toRequest(caller, path, row.parts, { look })) ?? false;
+}
+
+export function mayWriteTree(
+  caller: Caller,
+  path: string[],
+  before: unknown,
+  after: unknown,
+  look: Look,
+  find: Find,
+): boolean {
+  const row = caller && findRow(path);
+  return row?.rights.write(toRequest(caller, path, row.parts, { before, after, look, find })) ?? false;
+}
+
+function findRow(path: string[]) {
+  if (path.length < 2) return undefined;
+  return rows.find(({ parts }) =>
+    parts.every((part, i) => i >= path.length || part.startsWith('{') || part === path[i]),
+  );
+}
+
+function toRequest(
+  caller: Caller,
+  path: string[],
+  parts: string[],
+  { before = null, after = null, look, find = () => [] }: Pick<Request, 'look'> & Partial<Request>,
+): Request {
+  const ids: Record<string, string> = {};
+  for (const [i, part] of parts.entries()) {
+    if (part.startsWith('{') && i < path.length) ids[part.slice(1, -1)] = path[i] as string;
+  }
+  return { me: caller?.uid ?? null, ids, isEntry: path.length === parts.length, before, after, look, find };
+}
