@@ -3,6 +3,7 @@ export type DocumentFailure =
   | 'NOT_FOUND'
   | 'ALREADY_EXISTS'
   | 'PERMISSION_DENIED'
+  | 'UNAUTHENTICATED'
   | 'FAILED_PRECONDITION'
   | 'ABORTED'
   | 'UNIMPLEMENTED';

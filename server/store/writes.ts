@@ -77,7 +77,7 @@ function transformed(held: Value | undefined, { change, value }: Transform, vers
     case 'now':
       return { timestampValue: formatVersion(version) };
     case 'increment':
-      return isNumber(held) ? sum(held, value) : value;
+      return isNumber(held) ? addValues(held, value) : value;
     case 'minimum':
       return isNumber(held) && compareValues(held, value) <= 0 ? held : value;
     case 'maximum':
@@ -89,7 +89,7 @@ function transformed(held: Value | undefined, { change, value }: Transform, vers
   }
 }
 
-const isNumber = (value: Value | undefined): value is Value =>
+export const isNumber = (value: Value | undefined): value is Value =>
   !!value && ('integerValue' in value || 'doubleValue' in value);
 
 const listOf = (value: Value | undefined): Value[] =>
@@ -105,7 +105,7 @@ function withMissing(list: Value[], added: Value[]): Value[] {
 
 const [LEAST, MOST] = [-(2n ** 63n), 2n ** 63n - 1n];
 
-function sum(a: Value, b: Value): Value {
+export function addValues(a: Value, b: Value): Value {
   if ('integerValue' in a && 'integerValue' in b) {
     const exact = BigInt(a.integerValue) + BigInt(b.integerValue);
     return { integerValue: String(exact > MOST ? MOST : exact < LEAST ? LEAST : exact) };

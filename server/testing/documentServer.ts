@@ -1,0 +1,58 @@
+import { mkdtempSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Caller } from '../access/caller';
+import type { Backend } from '../Backend';
+import { readSettings } from '../settings';
+import { openDatabase } from '../store/database';
+import { type Documents, openDocuments } from '../store/documents';
+import { firestoreRoute } from '../wire/firestore';
+import { passesOrigin } from '../wire/http';
+
+export interface DocumentServer {
+  port: number;
+  folder: string;
+  documents: Documents;
+  /** Cuts every connection, as a lost network does. */
+  cutConnections(): void;
+  close(): Promise<void>;
+}
+
+/** The document database and its protocol alone. Tokens need no signature: people are who they say. */
+export async function startDocumentServer(
+  folder = mkdtempSync(join(tmpdir(), 'norim-')),
+  port = 0,
+): Promise<DocumentServer> {
+  const settings = readSettings({});
+  const database = openDatabase(folder);
+  const documents = openDocuments(database, Date.now);
+  const route = firestoreRoute({ settings, database, documents, now: Date.now, callerOf: whoeverItSays } as Backend);
+  const server = createServer((request, response) => {
+    const [path = '/', query] = (request.url ?? '/').split('?', 2);
+    const call = { request, response, method: request.method ?? 'GET', path, query: new URLSearchParams(query) };
+    if (passesOrigin(call, settings)) void route(call);
+  });
+  await new Promise<void>((done) => server.listen(port, '127.0.0.1', done));
+  return {
+    port: (server.address() as AddressInfo).port,
+    folder,
+    documents,
+    cutConnections: () => server.closeAllConnections(),
+    async close() {
+      route.close();
+      const closed = new Promise((done) => server.close(done));
+      server.closeAllConnections();
+      await closed;
+      database.close();
+    },
+  };
+}
+
+function whoeverItSays(token: string | undefined): Caller {
+  const payload = token?.split('.')[1];
+  if (!payload) return null;
+  const { sub } = JSON.parse(Buffer.from(payload, 'base64url').toString());
+  return { uid: sub, email: `${sub}@example.test`, isVerified: true };
+}

@@ -1,0 +1,209 @@
+import type { ServerResponse } from 'node:http';
+
+/** What lies behind a channel. */
+export interface Stream {
+  receive(message: unknown): void;
+  /** Called now and then, as long as the client is there. */
+  checkIdentity(): void;
+  end(): void;
+}
+
+interface Outgoing {
+  id: number;
+  text: string;
+}
+
+const KEEP_ALIVE = 25_000;
+/** A lost connection is made good within this time, or the stream is over. */
+const MOST_SILENCE = 60_000;
+/** Clients keep the whole text of a response in memory. */
+const MOST_OF_RESPONSE = 4_000_000;
+const MOST_UNSENT = 64_000_000;
+/** Messages may overtake each other by so many numbers. */
+const MOST_WAITING = 10_000;
+
+/**
+ * One stream between a client and this process: messages come up in numbered POSTs and go down in the
+ * response of one long GET after the other. Either side may lose a connection without losing a message.
+ */
+export class BrowserChannel {
+  private stream: Stream | null = null;
+  private nextIncoming = 0;
+  private readonly incoming = new Map<number, unknown>();
+  private isOpened = false;
+
+  private lastId = 0;
+  /** Sent or not, but not yet acknowledged. */
+  private outgoing: Outgoing[] = [];
+  private sentId = 0;
+  private back: ServerResponse | null = null;
+  connectedSince = 0;
+  private isLongPolling = false;
+  private written = 0;
+  private isFlushing = false;
+
+  private readonly keepAlive: NodeJS.Timeout;
+  private silence: NodeJS.Timeout | undefined;
+  private isEnded = false;
+
+  constructor(
+    readonly id: string,
+    /** Browsers let all tabs share six connections to a host; null for other clients. */
+    readonly sharedHost: string | null,
+    private readonly onEnd: () => void,
+  ) {
+    this.keepAlive = setInterval(() => this.breathe(), KEEP_ALIVE).unref();
+    this.awaitReturn();
+  }
+
+  attach(stream: Stream): void {
+    this.stream = stream;
+  }
+
+  // Up
+
+  /** The messages of the opening POST wait for the first GET: a long answer would hold up that response's start. */
+  receive(first: number, messages: unknown[]): void {
+    for (const [i, message] of messages.entries()) {
+      const number = first + i;
+      if (number >= this.nextIncoming && number < this.nextIncoming + MOST_WAITING) this.incoming.set(number, message);
+    }
+    if (this.isOpened) this.takeIncoming();
+  }
+
+  private takeIncoming(): void {
+    while (!this.isEnded && this.incoming.has(this.nextIncoming)) {
+      const message = this.incoming.get(this.nextIncoming);
+      this.incoming.delete(this.nextIncoming);
+      this.nextIncoming += 1;
+      this.stream?.receive(message);
+    }
+  }
+
+  /** What a POST is answered with: is there a way back, the last message sent, and how much is not acknowledged. */
+  get state(): [number, number, number] {
+    const unacknowledged = this.outgoing.reduce((sum, { id, text }) => sum + (id <= this.sentId ? text.length : 0), 0);
+    return [this.back ? 1 : 0, this.sentId, unacknowledged];
+  }
+
+  // Down
+
+  /** `json` is one message, as text. */
+  send(json: string): void {
+    this.push(`[${json}]`);
+  }
+
+  private push(text: string): void {
+    if (this.isEnded) return;
+    this.lastId += 1;
+    this.outgoing.push({ id: this.lastId, text });
+    if (this.isFlushing) return;
+    // All that one event sets off leaves in one piece.
+    this.isFlushing = true;
+    queueMicrotask(() => {
+      this.isFlushing = false;
+      this.flush();
+    });
+  }
+
+  acknowledge(id: number): void {
+    const at = this.outgoing.findIndex((each) => each.id > id);
+    this.outgoing = at < 0 ? [] : this.outgoing.slice(at);
+  }
+
+  openBack(response: ServerResponse, acknowledged: number, isLongPolling: boolean): void {
+    this.acknowledge(acknowledged);
+    this.endBack();
+    clearTimeout(this.silence);
+    this.back = response;
+    this.connectedSince = performance.now();
+    this.isLongPolling = isLongPolling;
+    this.written = 0;
+    this.sentId = acknowledged;
+    response.writeHead(200, {
+      'content-type': 'text/plain; charset=utf-8',
+      'cache-control': 'no-cache, no-store',
+      'x-accel-buffering': 'no',
+    });
+    response.on('close', () => {
+      if (this.back !== response) return;
+      this.back = null;
+      this.awaitReturn();
+    });
+    // A client that hears nothing at first takes the line for one that holds answers back.
+    if (this.outgoing.length || isLongPolling) this.flush();
+    else this.push('["noop"]');
+    if (this.isOpened) return;
+    this.isOpened = true;
+    setImmediate(() => this.takeIncoming());
+  }
+
+  private flush(): void {
+    while (this.back && this.sentId < this.lastId) {
+      const ready: string[] = [];
+      let size = 0;
+      // Their ids have no gaps, so the place of the first unsent one is known.
+      const first = this.sentId + 1 - (this.outgoing[0]?.id ?? 0);
+      for (const { id, text } of this.outgoing.slice(first)) {
+        if (size && this.written + size + text.length > MOST_OF_RESPONSE) break;
+        ready.push(`[${id},${text}]`);
+        size += text.length;
+        this.sentId = id;
+      }
+      const chunk = `[${ready.join(',')}]`;
+      this.back.write(`${chunk.length}\n${chunk}`);
+      this.written += size;
+      if (this.isLongPolling || this.written >= MOST_OF_RESPONSE || this.sentId < this.lastId) this.endBack();
+    }
+    if (!this.back && this.outgoing.reduce((sum, { text }) => sum + text.length, 0) > MOST_UNSENT) this.end();
+  }
+
+  /** The client opens another way back at once. */
+  yieldConnection(): void {
+    if (!this.back) return;
+    this.push('["noop"]');
+    this.flush();
+    this.endBack();
+  }
+
+  get isConnected(): boolean {
+    return this.back !== null;
+  }
+
+  private endBack(): void {
+    const { back } = this;
+    this.back = null;
+    back?.end();
+    if (back) this.awaitReturn();
+  }
+
+  private breathe(): void {
+    if (!this.back) return;
+    this.stream?.checkIdentity();
+    this.push('["noop"]');
+  }
+
+  // End
+
+  private awaitReturn(): void {
+    clearTimeout(this.silence);
+    if (!this.isEnded) this.silence = setTimeout(() => this.end(), MOST_SILENCE).unref();
+  }
+
+  /** Tells the client that nothing is wrong; it opens a new channel when it needs one. */
+  close(): void {
+    this.push('["close"]');
+    this.flush();
+    this.end();
+  }
+
+  end(): void {
+    if (this.isEnded) return;
+    this.isEnded = true;
+    clearInterval(this.keepAlive);
+    clearTimeout(this.silence);
+    this.endBack();
+    this.stream?.end();
+    this.onEnd();
+  }
+}

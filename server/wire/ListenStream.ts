@@ -1,0 +1,127 @@
+import { invalid } from '../store/DocumentError';
+import type { Documents } from '../store/documents';
+import type { Live, LiveChange, LiveReader } from '../store/live';
+import { compileQuery } from '../store/queries';
+import type { Reader } from '../store/reading';
+import type { StoredDocument } from '../store/StoredDocument';
+import { formatVersion } from '../store/values';
+import { asJson, asList, type Json, type Names, parseQuery, refusedRead, toFailure } from './firestoreForms';
+
+/** Streams of one life of the process share it; nobody else's resume tokens are taken at their word. */
+const epoch = crypto.randomUUID();
+
+/** Answers what a client listens to, and tells it of every change. */
+export class ListenStream {
+  private readonly reader: LiveReader;
+
+  constructor(
+    private readonly documents: Documents,
+    private readonly names: Names,
+    live: Live,
+    reader: Reader,
+    private readonly send: (json: string) => void,
+  ) {
+    this.reader = live.open(reader, (changes) => this.tell(changes));
+  }
+
+  receive(message: Json): void {
+    const { addTarget, removeTarget } = message;
+    if (addTarget !== undefined) this.add(asJson(addTarget, 'A target'));
+    else if (typeof removeTarget === 'number') this.remove(removeTarget);
+    else throw invalid('A target must be added or removed');
+  }
+
+  end(): void {
+    this.reader.close();
+  }
+
+  private add(target: Json): void {
+    const id = target.targetId;
+    if (!Number.isSafeInteger(id)) throw invalid('A target needs an id');
+    try {
+      this.start(id as number, target);
+    } catch (error) {
+      this.sendTarget('REMOVE', id as number, { cause: toFailure(error).cause });
+    }
+  }
+
+  private start(id: number, target: Json): void {
+    const known = knownVersion(target.resumeToken);
+    const started = this.reader.listen(id, this.subjectOf(target), known);
+    if (!started) throw refusedRead();
+    this.sendTarget('ADD', id);
+    if (target.resumeToken && !started.isResumed) this.sendTarget('RESET', id);
+    for (const document of started.documents) this.sendDocument(document, [id], []);
+    if (started.isResumed) this.send(JSON.stringify({ filter: { targetId: id, count: started.count } }));
+    this.sendTarget('CURRENT', id, this.moment());
+    this.sendSnapshot();
+  }
+
+  private subjectOf(target: Json) {
+    if (target.query !== undefined) {
+      const { parent, structuredQuery } = asJson(target.query, 'A query');
+      return compileQuery(parseQuery(parent, structuredQuery, this.names));
+    }
+    const names = asList(asJson(target.documents, 'A target').documents, 'Documents');
+    if (names.length !== 1) throw invalid('A target can name one document');
+    return this.names.documentPath(names[0]);
+  }
+
+  private remove(id: number): void {
+    this.reader.stop(id);
+    this.sendTarget('REMOVE', id);
+  }
+
+  /** One message for each document, whatever number of targets it concerns. */
+  private tell(changes: LiveChange[]): void {
+    const documents = new Map<StoredDocument, { targetIds: number[]; removedTargetIds: number[] }>();
+    const gone = { documentDelete: new Map<string, number[]>(), documentRemove: new Map<string, number[]>() };
+    const idsOf = (document: StoredDocument) => {
+      const ids = documents.get(document) ?? { targetIds: [], removedTargetIds: [] };
+      documents.set(document, ids);
+      return ids;
+    };
+    for (const { id, changed, left, hidden, deleted, isRefused } of changes) {
+      if (isRefused) this.sendTarget('REMOVE', id, { cause: toFailure(refusedRead()).cause });
+      for (const document of changed) idsOf(document).targetIds.push(id);
+      for (const document of left) idsOf(document).removedTargetIds.push(id);
+      for (const path of deleted) gone.documentDelete.set(path, [...(gone.documentDelete.get(path) ?? []), id]);
+      for (const path of hidden) gone.documentRemove.set(path, [...(gone.documentRemove.get(path) ?? []), id]);
+    }
+    for (const [document, ids] of documents) this.sendDocument(document, ids.targetIds, ids.removedTargetIds);
+    const { readTime } = this.moment();
+    for (const [kind, paths] of Object.entries(gone)) {
+      for (const [path, removedTargetIds] of paths)
+        this.send(JSON.stringify({ [kind]: { document: `${this.names.root}/${path}`, readTime, removedTargetIds } }));
+    }
+    this.sendSnapshot();
+  }
+
+  private sendDocument(document: StoredDocument, targetIds: number[], removedTargetIds: number[]): void {
+    const ids = `"targetIds":[${targetIds}],"removedTargetIds":[${removedTargetIds}]`;
+    this.send(`{"documentChange":{"document":${this.names.documentJson(document)},${ids}}}`);
+  }
+
+  private sendTarget(targetChangeType: string, id: number, more: object = {}): void {
+    this.send(JSON.stringify({ targetChange: { targetChangeType, targetIds: [id], ...more } }));
+  }
+
+  /** Only this lets the client's listeners hear of what was sent before it. */
+  private sendSnapshot(): void {
+    this.send(JSON.stringify({ targetChange: this.moment() }));
+  }
+
+  private moment(): { readTime: string; resumeToken: string } {
+    const { version } = this.documents;
+    return {
+      readTime: formatVersion(version),
+      resumeToken: Buffer.from(`${epoch} ${version}`).toString('base64'),
+    };
+  }
+}
+
+function knownVersion(token: unknown): number | undefined {
+  if (typeof token !== 'string') return undefined;
+  const [tokenEpoch, version] = Buffer.from(token, 'base64').toString().split(' ');
+  return tokenEpoch === epoch && Number.isSafeInteger(Number(version)) ? Number(version) : undefined;
+}

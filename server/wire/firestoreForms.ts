@@ -1,0 +1,258 @@
+import { DocumentError, type DocumentFailure, invalid } from '../store/DocumentError';
+import { parseFieldPath } from '../store/fieldPaths';
+import type { Cursor, Filter, Order, Query, Test } from '../store/queries';
+import type { StoredDocument } from '../store/StoredDocument';
+import { checkedFields, checkedValue, formatVersion, parseVersion, type Value } from '../store/values';
+import type { Precondition, Transform, Write } from '../store/writes';
+
+/** What clients send; every field of it is checked before use. */
+export type Json = Record<string, unknown>;
+
+export const isJson = (value: unknown): value is Json =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+export function asJson(value: unknown, what: string): Json {
+  if (!isJson(value)) throw invalid(`${what} must be an object`);
+  return value;
+}
+
+export function asList(value: unknown, what: string): unknown[] {
+  if (value === undefined) return [];
+  if (!Array.isArray(value)) throw invalid(`${what} must be a list`);
+  return value;
+}
+
+function asText(value: unknown, what: string): string {
+  if (typeof value !== 'string') throw invalid(`${what} must be a text`);
+  return value;
+}
+
+// Failures
+
+const codes: Record<DocumentFailure | 'INTERNAL', [code: number, status: number]> = {
+  INVALID_ARGUMENT: [3, 400],
+  NOT_FOUND: [5, 404],
+  ALREADY_EXISTS: [6, 409],
+  PERMISSION_DENIED: [7, 403],
+  FAILED_PRECONDITION: [9, 400],
+  ABORTED: [10, 409],
+  UNIMPLEMENTED: [12, 501],
+  INTERNAL: [13, 500],
+  UNAUTHENTICATED: [16, 401],
+};
+
+interface Failure {
+  /** As a target's `cause` has it. */
+  cause: { code: number; message: string };
+  /** As streams and REST calls have it. */
+  error: { code: number; status: string; message: string };
+}
+
+export function toFailure(error: unknown): Failure {
+  const isExpected = error instanceof DocumentError;
+  if (!isExpected) console.error('The document database failed:', error);
+  const reason = isExpected ? error.reason : 'INTERNAL';
+  const message = isExpected ? error.message : 'Something went wrong here';
+  const [code, status] = codes[reason];
+  return { cause: { code, message }, error: { code: status, status: reason, message } };
+}
+
+export const refusedRead = (): DocumentError =>
+  new DocumentError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
+
+// Names
+
+/** Full names begin with the project; this process serves one only. */
+export class Names {
+  readonly database: string;
+  readonly root: string;
+
+  constructor(project: string) {
+    this.database = `projects/${project}/databases/(default)`;
+    this.root = `${this.database}/documents`;
+  }
+
+  /** "" for the root, which only queries may name. */
+  parentPath(name: unknown): string {
+    if (name === this.root) return '';
+    return this.documentPath(name);
+  }
+
+  documentPath(name: unknown): string {
+    const text = asText(name, 'A name');
+    if (!text.startsWith(`${this.root}/`)) throw invalid(`"${text.slice(0, 200)}" does not belong to this database`);
+    const path = text.slice(this.root.length + 1);
+    const parts = path.split('/');
+    if (parts.length % 2 || !parts.every(isPart))
+      throw invalid(`"${path.slice(0, 200)}" is not the path of a document`);
+    return path;
+  }
+
+  checkDatabase(name: unknown): void {
+    if (name !== this.database) throw invalid(`There is no database "${String(name).slice(0, 200)}" here`);
+  }
+
+  /** As JSON text: what is stored goes out unread. */
+  documentJson({ path, text, created, updated }: StoredDocument): string {
+    const name = JSON.stringify(`${this.root}/${path}`);
+    const times = `"createTime":"${formatVersion(created)}","updateTime":"${formatVersion(updated)}"`;
+    return `{"name":${name},"fields":${text},${times}}`;
+  }
+}
+
+const MOST_BYTES_OF_ID = 1500;
+
+const isPart = (part: string) =>
+  part !== '' &&
+  part !== '.' &&
+  part !== '..' &&
+  !/^__.*__$/s.test(part) &&
+  Buffer.byteLength(part) <= MOST_BYTES_OF_ID;
+
+// Writes
+
+export function parseWrite(input: unknown, names: Names): Write {
+  const json = asJson(input, 'A write');
+  const mustBe = parsePrecondition(json.currentDocument);
+  if (json.delete !== undefined) return { kind: 'delete', path: names.documentPath(json.delete), mustBe };
+  if (json.verify !== undefined) {
+    if (!mustBe) throw invalid('"verify" needs a precondition');
+    return { kind: 'verify', path: names.documentPath(json.verify), mustBe };
+  }
+  const update = asJson(json.update, 'The update of a write');
+  const paths = json.updateMask === undefined ? undefined : asJson(json.updateMask, 'The mask').fieldPaths;
+  return {
+    kind: 'set',
+    path: names.documentPath(update.name),
+    fields: checkedFields(update.fields),
+    mask: json.updateMask === undefined ? undefined : asList(paths, 'The mask').map(parseField),
+    transforms: asList(json.updateTransforms, 'Transforms').map(parseTransform),
+    mustBe,
+  };
+}
+
+function parseField(path: unknown): string[] {
+  const parts = parseFieldPath(asText(path, 'The path of a field'));
+  if (parts.some((part) => /^__.*__$/s.test(part))) throw invalid(`"${path}" can't be a field's name`);
+  return parts;
+}
+
+function parsePrecondition(input: unknown): Precondition | undefined {
+  if (input === undefined) return undefined;
+  const { exists, updateTime } = asJson(input, 'A precondition');
+  if (typeof exists === 'boolean') return { exists };
+  if (updateTime !== undefined) return { updated: parseVersion(asText(updateTime, 'A time')) };
+  return undefined;
+}
+
+function parseTransform(input: unknown): Transform {
+  const json = asJson(input, 'A transform');
+  const field = parseField(json.fieldPath);
+  for (const change of ['increment', 'minimum', 'maximum'] as const) {
+    if (json[change] === undefined) continue;
+    const value = checkedValue(json[change]);
+    if (!('integerValue' in value) && !('doubleValue' in value)) throw invalid(`"${change}" needs a number`);
+    return { field, change, value };
+  }
+  if (json.appendMissingElements !== undefined)
+    return { field, change: 'append', value: checkedValue({ arrayValue: json.appendMissingElements }) };
+  if (json.removeAllFromArray !== undefined)
+    return { field, change: 'removeAll', value: checkedValue({ arrayValue: json.removeAllFromArray }) };
+  if (json.setToServerValue === 'REQUEST_TIME') return { field, change: 'now', value: { nullValue: null } };
+  throw invalid('Unknown transform');
+}
+
+// Queries
+
+export function parseQuery(parent: unknown, input: unknown, names: Names): Query {
+  const json = asJson(input, 'A query');
+  const from = asList(json.from, '"from"');
+  const { collectionId, allDescendants } = asJson(from[0], 'What a query is from');
+  if (from.length !== 1) throw invalid('A query needs one collection');
+  const collection = asText(collectionId, 'The collection');
+  if (!isPart(collection) || collection.includes('/')) throw invalid(`"${collection}" is not the id of a collection`);
+  const orderBy = asList(json.orderBy, '"orderBy"').map(parseOrder);
+  return {
+    parent: names.parentPath(parent),
+    collection,
+    isGroup: allDescendants === true,
+    filter: json.where === undefined ? undefined : parseFilter(json.where),
+    orderBy,
+    start: parseCursor(json.startAt, orderBy),
+    end: parseCursor(json.endAt, orderBy),
+    offset: parseCount(json.offset),
+    limit: parseCount(json.limit),
+  };
+}
+
+/** Numbers may come wrapped, as {value: 5}. */
+function parseCount(input: unknown): number | undefined {
+  const count = isJson(input) ? input.value : input;
+  if (count === undefined) return undefined;
+  if (!Number.isSafeInteger(count) || (count as number) < 0) throw invalid('A limit must be a whole number');
+  return count as number;
+}
+
+function parseOrder(input: unknown): Order {
+  const { field, direction } = asJson(input, 'An order');
+  return { field: parseFieldReference(field), isDescending: direction === 'DESCENDING' };
+}
+
+const parseFieldReference = (input: unknown) =>
+  parseFieldPath(asText(asJson(input, 'A field').fieldPath, 'The path of a field'));
+
+function parseCursor(input: unknown, orderBy: Order[]): Cursor | undefined {
+  if (input === undefined) return undefined;
+  const { values, before } = asJson(input, 'A cursor');
+  const places = asList(values, "A cursor's values").map((value) => checkedValue(value));
+  if (places.length > orderBy.length) throw invalid('A cursor has more values than the query has orders');
+  return { values: places, isBefore: before === true };
+}
+
+const tests: Record<string, Test> = {
+  EQUAL: '==',
+  NOT_EQUAL: '!=',
+  LESS_THAN: '<',
+  LESS_THAN_OR_EQUAL: '<=',
+  GREATER_THAN: '>',
+  GREATER_THAN_OR_EQUAL: '>=',
+  IN: 'in',
+  NOT_IN: 'not-in',
+  ARRAY_CONTAINS: 'array-contains',
+  ARRAY_CONTAINS_ANY: 'array-contains-any',
+};
+
+const NULL: Value = { nullValue: null };
+const NO_NUMBER: Value = { doubleValue: 'NaN' };
+const unaryTests: Record<string, [Test, Value]> = {
+  IS_NULL: ['==', NULL],
+  IS_NOT_NULL: ['!=', NULL],
+  IS_NAN: ['==', NO_NUMBER],
+  IS_NOT_NAN: ['!=', NO_NUMBER],
+};
+
+const MOST_FILTERS = 200;
+
+function parseFilter(input: unknown, depth = 0): Filter {
+  const json = asJson(input, 'A filter');
+  if (json.compositeFilter !== undefined) {
+    const { op, filters } = asJson(json.compositeFilter, 'A filter');
+    const parts = asList(filters, 'Filters');
+    if (depth > 10 || parts.length > MOST_FILTERS) throw invalid('The query has too many filters');
+    const parsed = parts.map((each) => parseFilter(each, depth + 1));
+    if (op === 'AND') return { all: parsed };
+    if (op === 'OR') return { any: parsed };
+    throw invalid('Filters are joined by AND or OR');
+  }
+  const isUnary = json.unaryFilter !== undefined;
+  const { field, op, value } = asJson(isUnary ? json.unaryFilter : json.fieldFilter, 'A filter');
+  const path = parseFieldReference(field);
+  const known = isUnary ? unaryTests : tests;
+  const test = typeof op === 'string' && Object.hasOwn(known, op) ? known[op] : undefined;
+  if (!test) throw invalid('Unknown comparison');
+  if (typeof test !== 'string') return { field: path, test: test[0], value: test[1] };
+  const operand = checkedValue(value);
+  const needsList = test === 'in' || test === 'not-in' || test === 'array-contains-any';
+  if (needsList && !('arrayValue' in operand)) throw invalid(`"${test}" needs a list`);
+  return { field: path, test, value: operand };
+}

@@ -1,0 +1,46 @@
+import type { Caller } from '../access/caller';
+import { mayReadDocument, mayWriteDocuments, type QueryShape, queryRule } from '../access/documents';
+import type { Change, Documents } from '../store/documents';
+import type { CompiledQuery, FieldFilter, Filter } from '../store/queries';
+import type { Reader } from '../store/reading';
+import { plainValue, Reference } from '../store/values';
+import { findIn } from './findIn';
+
+/** The access rules, as the document database asks for them. */
+export const readerFor = (caller: Caller): Reader => ({
+  mayRead: (path, data, look) => mayReadDocument(caller, path, data, look),
+  ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),
+});
+
+export function mayChange(caller: Caller, documents: Documents): (changes: Change[]) => boolean {
+  return (changes) => {
+    const plain = changes.map(({ path, before, after }) => ({
+      path,
+      before: before?.plain ?? null,
+      after: after?.plain ?? null,
+    }));
+    return mayWriteDocuments(caller, plain, documents.look, findIn(documents));
+  };
+}
+
+function shapeOf({ parent, collection, isGroup = false, filter, orderBy, limit }: CompiledQuery): QueryShape {
+  return {
+    collection: parent && !isGroup ? `${parent}/${collection}` : collection,
+    isGroup,
+    where: certainFilters(filter).map(({ field, test, value }) => [field.join('.'), test, idsOf(plainValue(value))]),
+    orderBy: orderBy.map(({ field }) => field.join('.')),
+    limit,
+  };
+}
+
+/** What holds for every result: the branches of an "or" promise nothing, so rules don't see them. */
+function certainFilters(filter: Filter | undefined): FieldFilter[] {
+  if (!filter || 'any' in filter) return [];
+  return 'all' in filter ? filter.all.flatMap(certainFilters) : [filter];
+}
+
+/** Documents are compared by full names; rules know them by their ids. */
+function idsOf(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(idsOf);
+  return value instanceof Reference ? value.path.slice(value.path.lastIndexOf('/') + 1) : value;
+}
