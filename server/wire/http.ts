@@ -51,6 +51,11 @@ export function answerJson(response: ServerResponse, status: number, value: unkn
   response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' }).end(JSON.stringify(value));
 }
 
+export function answerHtml(response: ServerResponse, status: number, html: string): void {
+  const headers = { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-cache' };
+  response.writeHead(status, { ...headers, 'x-content-type-options': 'nosniff' }).end(html);
+}
+
 export function bearerToken(request: IncomingMessage): string | undefined {
   return /^(?:Bearer|Firebase) (.+)$/i.exec(request.headers.authorization ?? '')?.[1];
 }

@@ -5,7 +5,7 @@ import { page } from '../pages/page';
 import { postPage } from '../pages/post';
 import { privacyPage } from '../pages/privacy';
 import { termsPage } from '../pages/terms';
-import type { Call, Route } from './http';
+import { answerHtml, type Call, type Route } from './http';
 import { StaticFiles } from './staticFiles';
 
 const REPOSITORY = join(import.meta.dirname, '../..');
@@ -57,13 +57,8 @@ async function sendApp(call: Call, build: StaticFiles, path: string): Promise<bo
   return (await build.send(call, '/index.html')) || sendPage(call, 200, notBuilt());
 }
 
-function sendPage({ response, method }: Call, status: number, html: string): true {
-  response.writeHead(status, {
-    'content-type': 'text/html; charset=utf-8',
-    'cache-control': 'no-cache',
-    'x-content-type-options': 'nosniff',
-  });
-  response.end(method === 'HEAD' ? undefined : html);
+function sendPage({ response }: Call, status: number, html: string): true {
+  answerHtml(response, status, html);
   return true;
 }
 

@@ -41,7 +41,7 @@ export class StaticFiles {
   constructor(private folder: string) {}
 
   /** Gives false when there is no such file. */
-  async send({ request, response, method }: Call, path: string, extraHeaders = {}): Promise<boolean> {
+  async send({ request, response }: Call, path: string, extraHeaders = {}): Promise<boolean> {
     const file = this.fileOf(path);
     const facts = file ? await stat(file).catch(() => null) : null;
     if (!file || !facts?.isFile()) return false;
@@ -68,7 +68,7 @@ export class StaticFiles {
       ...(encoding && { 'content-encoding': encoding }),
       'content-length': bytes.length,
     });
-    response.end(method === 'HEAD' ? undefined : bytes);
+    response.end(bytes);
     return true;
   }
 

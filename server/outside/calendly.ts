@@ -1,0 +1,122 @@
+import { randomBytes } from 'node:crypto';
+import type { Backend } from '../Backend';
+import { page } from '../pages/page';
+import { answerHtml, answerJson, type Call, Refusal, readBody } from '../wire/http';
+import { passOn } from './passOn';
+import { returnPage } from './returnPage';
+
+const SIGN_IN = 'https://auth.calendly.com';
+const SERVICE = 'https://api.calendly.com';
+const WEEK = 7 * 24 * 60 * 60 * 1000;
+const FIRST_BOOKING = Date.UTC(2024, 0, 3, 14);
+const MOST_BOOKINGS = 60;
+
+const ownAddress = (backend: Backend) => `${backend.settings.url}/outside/calendly`;
+
+const sampleGrant = (backend: Backend) => ({
+  token_type: 'Bearer',
+  access_token: `sample-${randomBytes(16).toString('hex')}`,
+  refresh_token: `sample-${randomBytes(16).toString('hex')}`,
+  expires_in: 7200,
+  owner: `${ownAddress(backend)}/users/sample`,
+});
+
+/** `/outside/calendly`: the service itself, with our id and secret added. */
+export async function askCalendly(backend: Backend, call: Call, path: string): Promise<void> {
+  const { request, response, query, method } = call;
+  const { id } = backend.settings.calendly;
+  const own = ownAddress(backend);
+  if (path === '/oauth/token' && method === 'POST') {
+    const form = new URLSearchParams((await readBody(request, 10_000)).toString());
+    if (!id) return answerJson(response, 200, sampleGrant(backend));
+    if (form.get('grant_type') !== 'refresh_token') throw new Refusal(400, 'Only a refresh token is taken');
+    const body = new URLSearchParams({ grant_type: 'refresh_token', refresh_token: form.get('refresh_token') ?? '' });
+    return passOn(response, { service: SIGN_IN, own, path, method, ...signedForm(backend, body) });
+  }
+  const event = /^\/scheduled_events\/([\w-]+)\/invitees$/.exec(path)?.[1];
+  if (method !== 'GET' || !(event || path === '/scheduled_events')) throw new Refusal(404, 'Unknown address');
+  if (id) {
+    const token = String(request.headers['x-calendly-token'] ?? '');
+    // Replies named the owner by our own address.
+    const question = new URLSearchParams([...query].map(([key, value]) => [key, value.replace(own, SERVICE)]));
+    const headers = { authorization: `Bearer ${token}` };
+    return passOn(response, { service: SERVICE, own, path: `${path}?${question}`, headers });
+  }
+  answerJson(response, 200, { collection: event ? [sampleInvitee] : sampleBookings(own, query) });
+}
+
+const sampleInvitee = { name: 'Iris Feld', first_name: 'Iris', email: 'iris.feld@example.test' };
+
+/** One each week. */
+function sampleBookings(own: string, query: URLSearchParams): object[] {
+  const time = (name: string, otherwise: number) => Date.parse(query.get(name) ?? '') || otherwise;
+  const from = time('min_start_time', Date.now());
+  const to = time('max_start_time', from + 4 * WEEK);
+  const first = FIRST_BOOKING + Math.ceil((from - FIRST_BOOKING) / WEEK) * WEEK;
+  const bookings: object[] = [];
+  for (let start = first; start <= to && bookings.length < MOST_BOOKINGS; start += WEEK) {
+    bookings.push({
+      uri: `${own}/scheduled_events/sample-${start}`,
+      name: 'Getting to know each other',
+      status: 'active',
+      start_time: new Date(start).toISOString(),
+      end_time: new Date(start + 30 * 60_000).toISOString(),
+      event_guests: [],
+      location: { type: 'custom' },
+    });
+  }
+  return bookings;
+}
+
+/** `/calendly`: where people allow Norim to see their bookings. */
+export async function showCalendlySignIn(backend: Backend, { request, response, query }: Call): Promise<void> {
+  const { settings } = backend;
+  const { id } = settings.calendly;
+  const returnAddress = `${settings.url}/calendly`;
+  if (!id) {
+    if (query.has('connect')) {
+      return answerHtml(response, 200, returnPage(settings, 'authResult', JSON.stringify(sampleGrant(backend))));
+    }
+    return answerHtml(response, 200, samplePage);
+  }
+  // The same browser must begin and end the sign-in, else a foreign link could connect a foreign calendar.
+  const [, begun] = /(?:^|; )calendly=(\w+)/.exec(request.headers.cookie ?? '') ?? [];
+  const code = query.get('code');
+  if (code && begun && begun === query.get('state')) {
+    const body = new URLSearchParams({ grant_type: 'authorization_code', code, redirect_uri: returnAddress });
+    const signal = AbortSignal.timeout(15_000);
+    const reply = await fetch(`${SIGN_IN}/oauth/token`, { method: 'POST', ...signedForm(backend, body), signal });
+    if (!reply.ok) throw new Refusal(502, 'Calendly did not accept the sign-in');
+    const grant = (await reply.text()).replaceAll(SERVICE, ownAddress(backend));
+    return answerHtml(response, 200, returnPage(settings, 'authResult', grant));
+  }
+  const state = randomBytes(16).toString('hex');
+  const question = new URLSearchParams({ client_id: id, response_type: 'code', redirect_uri: returnAddress, state });
+  response
+    .writeHead(302, {
+      location: `${SIGN_IN}/oauth/authorize?${question}`,
+      'set-cookie': `calendly=${state}; Path=/calendly; Max-Age=600; HttpOnly; SameSite=Lax`,
+    })
+    .end();
+}
+
+function signedForm(backend: Backend, form: URLSearchParams): { headers: Record<string, string>; body: string } {
+  const { id, secret } = backend.settings.calendly;
+  form.set('client_id', id);
+  form.set('client_secret', secret);
+  return {
+    headers: {
+      'content-type': 'application/x-www-form-urlencoded',
+      authorization: `Basic ${Buffer.from(`${id}:${secret}`).toString('base64')}`,
+    },
+    body: form.toString(),
+  };
+}
+
+const samplePage = page({
+  title: 'Connect Calendly',
+  body: `
+    <p>Norim shows your Calendly bookings in your day and keeps their times free.</p>
+    <p class="soft">This Norim has no Calendly account of its own, so you get a sample booking each week.</p>
+    <p class="actions"><a class="button" href="/calendly?connect">Connect</a></p>`,
+});

@@ -1,0 +1,186 @@
+import { createHash, randomBytes } from 'node:crypto';
+import type { Plain } from '../access/caller';
+import type { Backend } from '../Backend';
+import { page } from '../pages/page';
+import type { Data } from '../store/Data';
+import { answerHtml, type Call, Refusal } from '../wire/http';
+import { returnPage } from './returnPage';
+
+const MINUTES_FOR_CONSENT = 10;
+const CONSENT = 'https://accounts.google.com/o/oauth2/v2/auth';
+const TOKENS = 'https://oauth2.googleapis.com/token';
+const EVENTS = 'https://www.googleapis.com/calendar/v3/calendars/primary/events';
+const RIGHTS = 'https://www.googleapis.com/auth/calendar.events.readonly';
+
+type Context = Pick<Backend, 'data' | 'settings' | 'now'>;
+
+/** `calendar_consents/{digest}`: who may use a secret that travels through the browser, and for what. */
+interface Consent {
+  uid: string;
+  endsAt: number;
+  /** Once the person has agreed. */
+  grant?: Plain;
+}
+
+/** Where this person allows Norim to read the calendar. */
+export async function googleConsentAddress(context: Context, uid: string): Promise<string> {
+  const { settings } = context;
+  const state = await addConsent(context, { uid });
+  if (!settings.google.id) return `${settings.url}/google?state=${state}`;
+  return `${CONSENT}?${new URLSearchParams({
+    client_id: settings.google.id,
+    redirect_uri: `${settings.url}/google`,
+    response_type: 'code',
+    scope: RIGHTS,
+    access_type: 'offline',
+    prompt: 'consent',
+    state,
+  })}`;
+}
+
+/** The grant behind a code that the consent page gave: once, for the same person. Null if it isn't theirs. */
+export async function redeemGoogleCode(context: Context, uid: string, code: string): Promise<Plain | null> {
+  return (await takeConsent(context, code, (consent) => consent.uid === uid && !!consent.grant))?.grant ?? null;
+}
+
+/** `/google`: the consent page, and where Google itself sends people back to. */
+export async function showGoogleConsent(backend: Backend, { response, query }: Call): Promise<void> {
+  const { settings } = backend;
+  const state = query.get('state') ?? '';
+  const finish = (question: string) =>
+    answerHtml(response, 200, returnPage(settings, 'GAuthResult', `${settings.url}/google${question}`));
+
+  const isSample = !settings.google.id;
+  if (isSample && !query.has('answer')) return answerHtml(response, 200, samplePage(state));
+  const consent = await takeConsent(backend, state, ({ grant }) => !grant);
+  if (!consent) throw new Refusal(400, 'This sign-in has ended. Please begin again in Norim');
+  const googleCode = query.get('code');
+  if (isSample ? query.get('answer') !== 'allow' : !googleCode) return finish('');
+  const grant = isSample
+    ? { refresh_token: `sample-${randomBytes(16).toString('hex')}` }
+    : await askTokens(backend, {
+        grant_type: 'authorization_code',
+        code: googleCode ?? '',
+        redirect_uri: `${settings.url}/google`,
+      });
+  const code = await addConsent(backend, { uid: consent.uid, grant });
+  finish(`?code=${code}`);
+}
+
+export interface GoogleEvent {
+  id: string;
+  summary?: string;
+  description?: string;
+  hangoutLink?: string;
+  htmlLink?: string;
+  organizer?: { email?: string };
+  attendees?: { email: string }[];
+  start: { dateTime?: string; date?: string };
+  end: { dateTime?: string; date?: string };
+}
+
+interface EventQuery {
+  /** ISO times. */
+  from: string;
+  to: string;
+  limit: number;
+}
+
+/** Single events, repeated ones once for each time, by their beginning. */
+export async function googleEvents(context: Context, grant: Plain, query: EventQuery): Promise<GoogleEvent[]> {
+  const token = String(grant.refresh_token ?? '');
+  if (!token) return [];
+  if (!context.settings.google.id) return sampleEvents(query);
+  const { access_token } = await askTokens(context, { grant_type: 'refresh_token', refresh_token: token });
+  const question = new URLSearchParams({
+    timeMin: new Date(query.from).toISOString(),
+    timeMax: new Date(query.to).toISOString(),
+    maxResults: String(query.limit),
+    singleEvents: 'true',
+    orderBy: 'startTime',
+  });
+  const headers = { authorization: `Bearer ${access_token}` };
+  const reply = await fetch(`${EVENTS}?${question}`, { headers, signal: AbortSignal.timeout(15_000) });
+  if (!reply.ok) throw new Refusal(502, 'Google Calendar does not answer');
+  return ((await reply.json()) as { items?: GoogleEvent[] }).items ?? [];
+}
+
+async function askTokens({ settings }: Context, fields: Record<string, string>): Promise<Plain> {
+  const { id, secret } = settings.google;
+  const body = new URLSearchParams({ ...fields, client_id: id, client_secret: secret });
+  const reply = await fetch(TOKENS, { method: 'POST', body, signal: AbortSignal.timeout(15_000) });
+  if (!reply.ok) throw new Refusal(502, 'Google did not accept the sign-in');
+  return (await reply.json()) as Plain;
+}
+
+const pathOf = (secret: string) => `calendar_consents/${createHash('sha256').update(secret).digest('hex')}`;
+
+async function addConsent({ data, now }: Context, consent: Omit<Consent, 'endsAt'>): Promise<string> {
+  const secret = randomBytes(24).toString('hex');
+  const endsAt = now() + MINUTES_FOR_CONSENT * 60_000;
+  await data.change(async (change) => {
+    await removeEnded(change, now());
+    change.set(pathOf(secret), { ...consent, endsAt });
+  });
+  return secret;
+}
+
+async function removeEnded(change: Parameters<Parameters<Data['change']>[0]>[0], now: number): Promise<void> {
+  const ended = await change.find({ collection: 'calendar_consents', where: [['endsAt', '<', now]] });
+  for (const { path } of ended) change.remove(path);
+}
+
+/** Gives it once. One that `isFitting` turns down stays for whom it belongs to. */
+function takeConsent(
+  { data, now }: Context,
+  secret: string,
+  isFitting: (consent: Consent) => boolean,
+): Promise<Consent | null> {
+  return data.change(async (change) => {
+    const consent = (await change.read(pathOf(secret))) as Consent | null;
+    if (!consent || consent.endsAt < now() || !isFitting(consent)) return null;
+    change.remove(pathOf(secret));
+    return consent;
+  });
+}
+
+const DAY = 24 * 60 * 60 * 1000;
+/** By days from Monday, hour (UTC) and minutes. */
+const SAMPLES = [
+  { day: 0, hour: 9, minutes: 30, summary: 'Weekly planning' },
+  { day: 2, hour: 12, minutes: 60, summary: 'Lunch with Theo' },
+  { day: 4, hour: 15, minutes: 45, summary: 'Review and coffee' },
+];
+const A_MONDAY = Date.UTC(2024, 0, 1);
+
+function sampleEvents({ from, to, limit }: EventQuery): GoogleEvent[] {
+  const [first, last] = [Date.parse(from), Date.parse(to)];
+  const events: GoogleEvent[] = [];
+  const firstWeek = A_MONDAY + Math.floor((first - A_MONDAY) / (7 * DAY)) * 7 * DAY;
+  for (let week = firstWeek; week <= last && events.length < limit; week += 7 * DAY) {
+    for (const { day, hour, minutes, summary } of SAMPLES) {
+      const start = week + day * DAY + hour * 60 * 60_000;
+      if (start < first || start > last || events.length >= limit) continue;
+      events.push({
+        id: `sample_${start}`,
+        summary,
+        start: { dateTime: new Date(start).toISOString() },
+        end: { dateTime: new Date(start + minutes * 60_000).toISOString() },
+      });
+    }
+  }
+  return events;
+}
+
+const samplePage = (state: string) =>
+  page({
+    title: 'Connect Google Calendar',
+    body: `
+      <p>Norim would like to see the events of your Google Calendar, to show them in your day.</p>
+      <p class="soft">This Norim has no Google account of its own, so you get three sample events a week.</p>
+      <form action="/google" class="actions">
+        <input type="hidden" name="state" value="${state.replace(/\W/g, '')}">
+        <button class="button" name="answer" value="allow">Allow</button>
+        <button class="button quiet" name="answer" value="cancel">Cancel</button>
+      </form>`,
+  });

@@ -1,0 +1,38 @@
+import type { Backend } from '../Backend';
+import { searchPictures, stickers } from '../seed/pictures';
+import { answerJson, type Call, Refusal } from '../wire/http';
+import { passOn } from './passOn';
+import { searchSeed } from './searchSeed';
+
+export async function findImages({ settings, objects }: Backend, { response, query }: Call, path: string) {
+  if (path !== '/bing/v7.0/images/search') throw new Refusal(404, 'Unknown address');
+  const { url, key } = settings.images;
+  if (url) {
+    const headers = { accept: 'application/json', 'ocp-apim-subscription-key': key };
+    return passOn(response, { service: url, own: `${settings.url}/outside/images`, path: `${path}?${query}`, headers });
+  }
+  const found = searchSeed(objects, searchPictures, query.get('q') ?? '').slice(0, countOf(query.get('count')));
+  const value = found.map((address) => ({ contentUrl: address, thumbnailUrl: address, hostPageUrl: settings.webUrl }));
+  answerJson(response, 200, { value });
+}
+
+export async function findGifs({ settings, objects }: Backend, { response, query }: Call, path: string) {
+  if (!/^\/v1\/(stickers|gifs)\/(trending|search)$/.test(path)) throw new Refusal(404, 'Unknown address');
+  const { url, key } = settings.gifs;
+  if (url) {
+    query.set('api_key', key);
+    return passOn(response, { service: url, own: `${settings.url}/outside/gifs`, path: `${path}?${query}` });
+  }
+  const isFurther = Number(query.get('offset')) > 0;
+  const found = isFurther ? [] : searchSeed(objects, stickers, query.get('q') ?? '');
+  const data = found.slice(0, countOf(query.get('limit'))).map((address) => ({
+    images: {
+      fixed_width_still: { url: address },
+      fixed_width_downsampled: { url: address },
+      downsized: { url: address },
+    },
+  }));
+  answerJson(response, 200, { data });
+}
+
+const countOf = (text: string | null) => Math.max(0, Number.parseInt(text ?? '', 10) || 50);

@@ -1,0 +1,103 @@
+import { lookup } from 'node:dns';
+import { get as getHttp, type IncomingMessage } from 'node:http';
+import { get as getHttps } from 'node:https';
+import { BlockList, isIP, type LookupFunction } from 'node:net';
+import { Refusal } from '../wire/http';
+
+const MOST_REDIRECTS = 3;
+const MOST_BYTES = 1024 * 1024;
+const SECONDS = 8;
+
+const closed = new BlockList();
+for (const range of [
+  ['0.0.0.0', 8],
+  ['10.0.0.0', 8],
+  ['100.64.0.0', 10],
+  ['127.0.0.0', 8],
+  ['169.254.0.0', 16],
+  ['172.16.0.0', 12],
+  ['192.0.0.0', 24],
+  ['192.0.2.0', 24],
+  ['192.88.99.0', 24],
+  ['192.168.0.0', 16],
+  ['198.18.0.0', 15],
+  ['198.51.100.0', 24],
+  ['203.0.113.0', 24],
+  ['224.0.0.0', 3],
+] as const)
+  closed.addSubnet(range[0], range[1], 'ipv4');
+/** Of the newer addresses, these alone are given out; the ranges within them carry older ones or are examples. */
+const open6 = new BlockList();
+open6.addSubnet('2000::', 3, 'ipv6');
+closed.addSubnet('2001::', 23, 'ipv6');
+closed.addSubnet('2001:db8::', 32, 'ipv6');
+closed.addSubnet('2002::', 16, 'ipv6');
+
+export function isPublicAddress(address: string): boolean {
+  const family = isIP(address) === 6 ? 'ipv6' : 'ipv4';
+  if (!isIP(address) || closed.check(address, family)) return false;
+  return family === 'ipv4' || open6.check(address, family);
+}
+
+/** The connection goes to the address checked here, so that a name can't point elsewhere a moment later. */
+const lookupPublic: LookupFunction = (host, options, done) => {
+  lookup(host, { ...options, all: true }, (error, found) => {
+    const first = found?.[0];
+    if (error || !first) return done(error ?? new Error(`${host} has no address`), '', 4);
+    if (!found.every(({ address }) => isPublicAddress(address))) return done(new Error('Not a public address'), '', 4);
+    if (options.all) done(null, found);
+    else done(null, first.address, first.family);
+  });
+};
+
+/** The text behind a public web address, cut after 1 MB. */
+export async function fetchPublicPage(address: string): Promise<string> {
+  const signal = AbortSignal.timeout(SECONDS * 1000);
+  try {
+    let target = address;
+    for (let redirects = 0; redirects <= MOST_REDIRECTS; redirects++) {
+      const reply = await request(target, signal);
+      const { location } = reply.headers;
+      if (!location || (reply.statusCode ?? 0) < 300 || (reply.statusCode ?? 0) > 399) return await readText(reply);
+      reply.destroy();
+      target = new URL(location, target).href;
+    }
+  } catch (error) {
+    if (error instanceof Refusal) throw error;
+  }
+  throw new Refusal(502, 'The page does not answer');
+}
+
+function request(address: string, signal: AbortSignal): Promise<IncomingMessage> {
+  const url = webAddress(address);
+  const host = url.hostname.replace(/^\[|\]$/g, '');
+  if (isIP(host) && !isPublicAddress(host)) throw new Refusal(400, 'Only public addresses have a preview');
+  return new Promise((done, fail) => {
+    const get = url.protocol === 'https:' ? getHttps : getHttp;
+    const headers = { accept: 'text/html', 'accept-encoding': 'identity', 'user-agent': 'Norim link preview' };
+    get(url, { signal, lookup: lookupPublic, headers }, done).on('error', fail);
+  });
+}
+
+export function webAddress(address: string): URL {
+  const url = URL.canParse(address) ? new URL(address) : null;
+  if (!url || !/^https?:$/.test(url.protocol)) throw new Refusal(400, 'Only web addresses have a preview');
+  return url;
+}
+
+async function readText(reply: IncomingMessage): Promise<string> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of reply) {
+    chunks.push(chunk);
+    size += chunk.length;
+    if (size >= MOST_BYTES) break;
+  }
+  const bytes = Buffer.concat(chunks).subarray(0, MOST_BYTES);
+  const charset = /charset=["']?([\w-]+)/i.exec(reply.headers['content-type'] ?? '')?.[1] ?? 'utf-8';
+  try {
+    return new TextDecoder(charset).decode(bytes);
+  } catch {
+    return bytes.toString('utf8');
+  }
+}

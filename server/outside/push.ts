@@ -1,0 +1,47 @@
+import type { Caller, Plain } from '../access/caller';
+import { holds, isId, isLinked } from '../access/people';
+import type { Backend } from '../Backend';
+import { type PushMessage, push } from '../queues/push';
+import { findIn } from '../wire/findIn';
+import { answerJson, type Call, Refusal } from '../wire/http';
+import { readList } from './readList';
+
+const MOST_AT_ONCE = 100;
+
+/** People name the receiver by uid; only the backend knows the devices. */
+export async function relayPushes(backend: Backend, call: Call, caller: NonNullable<Caller>): Promise<void> {
+  const messages = await readList(call.request);
+  if (messages.length > MOST_AT_ONCE) throw new Refusal(400, 'Too many messages at once');
+  const data: { status: 'ok' | 'error'; message?: string }[] = [];
+  for (const message of messages) {
+    const { to } = message;
+    backend.limits.demand('notice', caller.uid);
+    if (!isId(to) || typeof message.body !== 'string' || !mayPush(backend, caller.uid, to, message.data)) {
+      data.push({ status: 'error', message: 'Not allowed' });
+      continue;
+    }
+    const isSent = await backend.data.change((change) => push(change, backend, to, messageOf(message)));
+    data.push(isSent ? { status: 'ok' } : { status: 'error', message: 'There is no device' });
+  }
+  answerJson(call.response, 200, { data });
+}
+
+function mayPush({ documents }: Backend, from: string, to: string, about: unknown): boolean {
+  const { look } = documents;
+  const { postId, messageThreadId } = (about ?? {}) as Plain;
+  if (isId(postId) && look(`posts/${postId}`)?.userId === to) return true;
+  const people = isId(messageThreadId) ? look(`message_threads/${messageThreadId}`)?.users_array : null;
+  return (holds(people, from) && holds(people, to)) || isLinked(look, findIn(documents), from, to);
+}
+
+function messageOf({ body, data, sound, badge, channelId, priority }: Plain): PushMessage {
+  const text = (value: unknown) => (typeof value === 'string' ? value : undefined);
+  return {
+    body: String(body).slice(0, 1000),
+    ...(data && typeof data === 'object' && !Array.isArray(data) ? { data: data as Plain } : {}),
+    sound: text(sound) ?? null,
+    badge: typeof badge === 'number' ? badge : undefined,
+    channelId: text(channelId),
+    priority: text(priority),
+  };
+}

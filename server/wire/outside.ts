@@ -1,0 +1,72 @@
+import type { Caller } from '../access/caller';
+import type { Backend } from '../Backend';
+import { askCalendly, showCalendlySignIn } from '../outside/calendly';
+import { showGoogleConsent } from '../outside/google';
+import { findGifs, findImages } from '../outside/pictures';
+import { fetchPublicPage, webAddress } from '../outside/publicFetch';
+import { relayPushes } from '../outside/push';
+import { readList } from '../outside/readList';
+import { escapeHtml } from '../pages/page';
+import { answerHtml, bearerToken, type Call, Refusal, type Route } from './http';
+
+type Service = (backend: Backend, call: Call, path: string, caller: NonNullable<Caller>) => void | Promise<void>;
+
+/** Outside services: the app asks the backend, which has the keys; without keys it answers from its own data. */
+export function outsideRoute(backend: Backend): Route {
+  return async (call) => {
+    const { path, method } = call;
+    if (path === '/calendly' && method === 'GET') await showCalendlySignIn(backend, call);
+    else if (path === '/google' && method === 'GET') await showGoogleConsent(backend, call);
+    else if (path === '/outside/bot/api.js') sendBotCheck(backend, call);
+    else {
+      const [, name, rest = ''] = /^\/outside\/(\w+)(\/.*)?$/.exec(path) ?? [];
+      if (!name) return false;
+      const service = services.get(name);
+      if (!service) throw new Refusal(404, 'Unknown service');
+      const caller = backend.callerOf(bearerToken(call.request));
+      if (!caller) throw new Refusal(401, 'Sign in first');
+      await service(backend, call, rest, caller);
+    }
+    return true;
+  };
+}
+
+const services = new Map<string, Service>([
+  ['images', findImages],
+  ['gifs', findGifs],
+  ['calendly', askCalendly],
+  ['push', (backend, call, _path, caller) => relayPushes(backend, call, caller)],
+  ['link', previewLink],
+  ['analytics', collect],
+]);
+
+async function previewLink({ settings }: Backend, { response, query }: Call): Promise<void> {
+  const address = webAddress(query.get('url') ?? '');
+  const html =
+    settings.links === 'live' ? await fetchPublicPage(address.href) : `<title>${escapeHtml(address.host)}</title>`;
+  // It is read as text; opened as a page, it must not act as one of ours.
+  response.setHeader('content-security-policy', 'sandbox');
+  answerHtml(response, 200, html);
+}
+
+async function collect({ settings }: Backend, { request, response }: Call): Promise<void> {
+  const events = await readList(request);
+  const { url, key } = settings.analytics;
+  response.writeHead(204).end();
+  if (!url || !key) return;
+  const headers = { 'content-type': 'application/json', authorization: `Bearer ${key}` };
+  const body = JSON.stringify(events);
+  // Figures may get lost; nobody waits for them.
+  await fetch(url, { method: 'POST', headers, body, signal: AbortSignal.timeout(15_000) }).catch(() => {});
+}
+
+function sendBotCheck({ settings }: Backend, { response }: Call): void {
+  if (settings.botSiteKey) {
+    const question = new URLSearchParams({ render: settings.botSiteKey });
+    response.writeHead(302, { location: `https://www.google.com/recaptcha/api.js?${question}` }).end();
+    return;
+  }
+  response
+    .writeHead(200, { 'content-type': 'text/javascript; charset=utf-8', 'cache-control': 'no-cache' })
+    .end("window.grecaptcha = { ready: (then) => setTimeout(then), execute: async () => 'human' };");
+}
