@@ -1,0 +1,89 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { Change, Data, Find, Found, Reads } from './Data';
+import type { Database } from './database';
+import { type Documents, newDocumentId } from './documents';
+import { compileQuery } from './queries';
+import type { StoredDocument } from './StoredDocument';
+import type { Tree } from './tree';
+import { toFields, toPlain, toValue } from './values';
+import type { Write } from './writes';
+
+/** At least one of those that get in each other's way succeeds each time; more tries mean a fault. */
+const MOST_TRIES = 1000;
+
+/** What functions and queues see of this process's own stores. */
+export function openLocalData(database: Database, documents: Documents, tree: Tree): Data {
+  const readsNoting = (note: (isAsItWas: () => boolean) => void): Reads => ({
+    async read(path) {
+      const document = documents.get(path);
+      note(() => documents.get(path) === document);
+      return document && toPlain(document.fields);
+    },
+    async find(query) {
+      const compiled = compileFind(query);
+      const found = documents.find(compiled);
+      note(() => isSameList(found, documents.find(compiled)));
+      return found.map(toFound);
+    },
+    async readTree(path) {
+      const value = tree.get(path);
+      note(() => isDeepStrictEqual(tree.get(path), value));
+      return value;
+    },
+  });
+
+  return {
+    ...readsNoting(() => {}),
+    async change<T>(work: (change: Change) => Promise<T>): Promise<T> {
+      for (let tries = 0; tries < MOST_TRIES; tries++) {
+        const checks: (() => boolean)[] = [];
+        const writes: Write[] = [];
+        const branches: Record<string, unknown>[] = [];
+        const result = await work({ ...readsNoting((check) => checks.push(check)), ...changesInto(writes, branches) });
+        // Nothing else runs from here to the end of the database write.
+        if (!checks.every((isAsItWas) => isAsItWas())) continue;
+        if (writes.length || branches.length)
+          database.write(() => {
+            for (const branch of branches) tree.update(branch);
+            documents.commit(writes);
+          });
+        return result;
+      }
+      throw new Error('What a change had read was changed again and again');
+    },
+  };
+}
+
+function changesInto(writes: Write[], branches: Record<string, unknown>[]): Omit<Change, keyof Reads> {
+  return {
+    add(collection, fields) {
+      const id = newDocumentId();
+      writes.push({ kind: 'set', path: `${collection}/${id}`, fields: toFields(fields), mustBe: { exists: false } });
+      return id;
+    },
+    set: (path, fields) => void writes.push({ kind: 'set', path, fields: toFields(fields) }),
+    merge(path, fields) {
+      const mask = Object.keys(fields).map((name) => [name]);
+      writes.push({ kind: 'set', path, fields: toFields(fields), mask });
+    },
+    remove: (path) => void writes.push({ kind: 'delete', path }),
+    setTree: (path, value) => void branches.push({ [path]: value }),
+  };
+}
+
+function compileFind({ collection, isGroup, where = [], orderBy, limit }: Find) {
+  const slash = collection.lastIndexOf('/');
+  return compileQuery({
+    parent: collection.slice(0, Math.max(slash, 0)),
+    collection: collection.slice(slash + 1),
+    isGroup,
+    filter: { all: where.map(([field, test, value]) => ({ field: [field], test, value: toValue(value) })) },
+    orderBy: orderBy && [{ field: [orderBy[0]], isDescending: orderBy[1] === 'desc' }],
+    limit,
+  });
+}
+
+/** Read anew for each caller, who may change what it gets. */
+const toFound = ({ id, path, fields }: StoredDocument): Found => ({ id, path, data: toPlain(fields) });
+
+const isSameList = (a: unknown[], b: unknown[]) => a.length === b.length && a.every((each, i) => each === b[i]);
