@@ -1,0 +1,70 @@
+import moment from 'moment';
+import XDate from 'xdate';
+import { AllAppStrings, type LanguageTable } from './AllAppStrings';
+
+/** Each language's texts and the date library's data for it, loaded only when somebody speaks it. */
+const languages = {
+  ar: { dateCode: 'ar', table: () => import('./tables/ar'), dates: () => import('moment/locale/ar') },
+  de: { dateCode: 'de', table: () => import('./tables/de'), dates: () => import('moment/locale/de') },
+  es: { dateCode: 'es', table: () => import('./tables/es'), dates: () => import('moment/locale/es') },
+  fr: { dateCode: 'fr', table: () => import('./tables/fr'), dates: () => import('moment/locale/fr') },
+  it: { dateCode: 'it', table: () => import('./tables/it'), dates: () => import('moment/locale/it') },
+  ja: { dateCode: 'ja', table: () => import('./tables/ja'), dates: () => import('moment/locale/ja') },
+  pt: { dateCode: 'pt-br', table: () => import('./tables/pt'), dates: () => import('moment/locale/pt-br') },
+  ru: { dateCode: 'ru', table: () => import('./tables/ru'), dates: () => import('moment/locale/ru') },
+  tr: { dateCode: 'tr', table: () => import('./tables/tr'), dates: () => import('moment/locale/tr') },
+  zh: { dateCode: 'zh-cn', table: () => import('./tables/zh'), dates: () => import('moment/locale/zh-cn') },
+};
+
+const find = (code: string) => (Object.hasOwn(languages, code) ? languages[code as keyof typeof languages] : null);
+
+/** The texts of a language by its two-letter code; the English ones for all that have no table. */
+export async function getValuesForLocale(code = 'en'): Promise<LanguageTable> {
+  return (await find(code)?.table())?.table ?? AllAppStrings;
+}
+
+const unchanged = (text: string) => text;
+
+/**
+ * Days and times of day are stored as texts, which people who speak other languages read as well. So only the names
+ * of months and weekdays follow the language: digits stay 0 to 9, halves of the day "am" and "pm".
+ */
+const storedForms = {
+  preparse: unchanged,
+  postformat: unchanged,
+  meridiem: (hour: number, _minute: number, isLower: boolean) => {
+    const half = hour < 12 ? 'am' : 'pm';
+    return isLower ? half : half.toUpperCase();
+  },
+  meridiemParse: /[ap]\.?m?\.?/i,
+  isPM: (half: string) => /^p/i.test(half),
+  meridiemHour: undefined,
+  // People choose the first day of their week in the settings.
+  week: { dow: 0, doy: 6 },
+  // Else "Pzt" is taken for "Pz", another day.
+  weekdaysParseExact: true,
+};
+
+/** Months and weekdays in the month calendars take their names from here. */
+function nameCalendarDays(dateCode: string): void {
+  const names = moment.localeData(dateCode);
+  XDate.locales[dateCode] = {
+    monthNames: names.months(),
+    monthNamesShort: names.monthsShort(),
+    dayNames: names.weekdays(),
+    dayNamesShort: names.weekdaysShort(),
+  };
+  XDate.defaultLocale = dateCode;
+}
+
+/** Writes dates in a language from now on. Dates of languages without texts stay English, as the texts do. */
+export async function setDateLanguage(code: string): Promise<void> {
+  const language = find(code);
+  if (language) {
+    await language.dates();
+    moment.updateLocale(language.dateCode, storedForms);
+  }
+  const dateCode = language?.dateCode ?? 'en';
+  moment.locale(dateCode);
+  nameCalendarDays(dateCode);
+}

@@ -1,0 +1,13 @@
+declare module 'moment/locale/*';
+
+/** The date library of the month calendars. */
+declare module 'xdate' {
+  interface DayNames {
+    monthNames: string[];
+    monthNamesShort: string[];
+    dayNames: string[];
+    dayNamesShort: string[];
+  }
+  const XDate: { locales: Record<string, DayNames>; defaultLocale: string };
+  export default XDate;
+}
