@@ -31,11 +31,25 @@ import {
 import { isId, isInvited, isMember, isOpenToAll, isOwner, shareFolder } from './people';
 import { mailing, memberOfNamedFolder, notifying, participantOfNamedThread } from './queueConditions';
 
+import {
+  anySearch,
+  asking,
+  askingForMe,
+  byIdsAlone,
+  latestEarners,
+  myTeamMates,
+  myThreads,
+  ownOrOfMyFolder,
+  type Search,
+} from './searches';
+
 export interface Rights {
   /** The same for all documents of the collection, so that it can be asked once for a query. */
   read?: Condition;
   /** Depends on the document's own fields. */
   readEach?: Condition;
+  /** Queries that are allowed; without it, all are where `read` holds, and none where `readEach` does. */
+  searches?: Search;
   create?: Condition;
   update?: Condition;
   remove?: Condition;
@@ -182,11 +196,13 @@ export const documentTable: Record<string, Rights> = {
   'users/{u}': {
     read: signedIn,
     create: ownProfile,
+    searches: anySearch(myTeamMates, latestEarners),
     update: any(ownProfile, changing({ ...award, totalProfileVisits: upTo(1), teamIds: meInOrOut })),
   },
   'users/{u}/private/integrations': { read: own, create: own, update: own },
   'users/{u}/timeline/{entry}': {
     readEach: any(own, aboutMyFolder),
+    searches: ownOrOfMyFolder,
     create: own,
     update: own,
     remove: any(own, aboutMyFolder),
@@ -216,6 +232,7 @@ export const documentTable: Record<string, Rights> = {
   },
   'workspaces/{w}': {
     readEach: listed('admins'),
+    searches: byIdsAlone,
     create: listing('admins'),
     update: listed('admins'),
     remove: listed('admins'),
@@ -223,6 +240,7 @@ export const documentTable: Record<string, Rights> = {
 
   'goals/{g}': {
     readEach: reader,
+    searches: anySearch(asking('access_level', 'PUBLIC'), asking('isSharedByLink', true), askingForMe('userId')),
     create: all(naming('userId'), notAnothersOldFolder),
     update: any(
       all(owner, keeping('userId')),
@@ -296,6 +314,7 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}/messages/{m}': { read: member, create: all(member, naming('userId')), remove: mine('userId') },
   'message_threads/{m}': {
     readEach: listed('users_array'),
+    searches: myThreads,
     create: all(listing('users_array'), betweenTwo),
     update: all(listed('users_array'), changesOnly(...threadNews)),
   },

@@ -1,15 +1,9 @@
 import type { Caller, Find, Look, Plain } from './caller';
 import type { Request } from './conditions';
 import { documentTable, type Rights } from './documentTable';
+import type { QueryShape } from './searches';
 
-export interface QueryShape {
-  /** "goals/g1/task", or the last part for a group. */
-  collection: string;
-  isGroup: boolean;
-  where: [field: string, test: string, value: unknown][];
-  orderBy: string[];
-  limit?: number;
-}
+export type { QueryShape };
 
 export interface DocumentChange {
   path: string;
@@ -35,11 +29,11 @@ export function queryRule(caller: Caller, query: QueryShape, look: Look): 'each'
   if (query.isGroup) return openGroups.includes(query.collection) ? 'leaveOut' : 'refuse';
   const row = findRow(`${query.collection}/?`);
   if (!row) return 'refuse';
-  if (query.collection === 'users' && !isPeopleQuery(query, caller.uid)) return 'refuse';
   if (query.collection === 'archived_tasks' || isByIds(query)) return 'leaveOut';
-  const { read, readEach } = row.rights;
-  if (readEach) return 'each';
-  return read?.(toRequest(caller, row, { stored: {}, look })) ? 'each' : 'refuse';
+  const { read, searches } = row.rights;
+  const request = toRequest(caller, row, { stored: {}, look });
+  const isAllowed = (!read || read(request)) && (!searches || searches(query, request));
+  return isAllowed && (read || searches) ? 'each' : 'refuse';
 }
 
 const openGroups = ['task', 'diary'];
@@ -47,13 +41,6 @@ const openGroups = ['task', 'diary'];
 /** Folders in a person's timeline may be gone or closed to them by now. */
 const isByIds = ({ collection, where }: QueryShape) =>
   collection === 'goals' && where.some(([field, test]) => field === '__name__' && test === 'in');
-
-/** Nobody lists all people: one sees one's team, and who earned points last. */
-function isPeopleQuery({ where, limit = Number.POSITIVE_INFINITY }: QueryShape, me: string): boolean {
-  const isTeam = where.some(([field, test, value]) => field === 'teamIds' && test === 'array-contains' && value === me);
-  const isRanking = where.some(([field, test]) => field === 'lastUpdatedPoints' && test === '>') && limit <= 6;
-  return isTeam || isRanking;
-}
 
 /**
  * All changes of one batch or transaction together. `look` shows what stood before it: nobody gains a right
@@ -77,7 +64,7 @@ export function mayWriteDocuments(caller: Caller, changes: DocumentChange[], loo
     if (!row) return false;
     const { create, update, remove } = row.rights;
     // Removing what isn't there changes nothing; clients do it to be sure.
-    if (!before && !after) return remove !== undefined || create !== undefined;
+    if (!before && !after) return true;
     const condition = !before ? create : after ? update : remove;
     return condition?.(toRequest(caller, row, { stored: before, next: after, look, find, lookAhead })) ?? false;
   });

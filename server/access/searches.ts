@@ -1,0 +1,54 @@
+import type { Request } from './conditions';
+import { isId, isOwner } from './people';
+
+export interface QueryShape {
+  /** "goals/g1/task", or the last part for a group. */
+  collection: string;
+  isGroup: boolean;
+  where: [field: string, test: string, value: unknown][];
+  orderBy: string[];
+  limit?: number;
+}
+
+/**
+ * Where rights depend on each document, only queries that can't meet a closed one are let through. Otherwise
+ * the refusal itself would tell: "is there a private folder of hers whose title begins with B?"
+ */
+export type Search = (query: QueryShape, request: Request) => boolean;
+
+export const anySearch =
+  (...searches: Search[]): Search =>
+  (query, request) =>
+    searches.some((search) => search(query, request));
+
+export const asking =
+  (field: string, value: unknown): Search =>
+  ({ where }) =>
+    where.some(([name, test, wanted]) => name === field && test === '==' && wanted === value);
+
+export const askingForMe =
+  (field: string): Search =>
+  (query, request) =>
+    asking(field, request.me)(query, request);
+
+const listing =
+  (field: string): Search =>
+  ({ where }, { me }) =>
+    where.some(([name, test, wanted]) => name === field && test === 'array-contains' && wanted === me);
+
+/** A thread has a field for each of its two people, named by their uids. */
+export const myThreads: Search = (query, request) =>
+  listing('users_array')(query, request) || asking(request.me, true)(query, request);
+
+export const ownOrOfMyFolder: Search = ({ where }, { me, ids, look }) =>
+  ids.u === me ||
+  where.some(([name, test, id]) => name === 'goalId' && test === '==' && isId(id) && isOwner(look, id, me));
+
+/** The ids were given to the person; nothing else is asked of the documents. */
+export const byIdsAlone: Search = ({ where, orderBy }) =>
+  where.length === 1 && [...orderBy, where[0]?.[0]].every((field) => field === '__name__');
+
+/** Nobody lists all people: one sees one's team, and who earned points last. */
+export const myTeamMates = listing('teamIds');
+export const latestEarners: Search = ({ where, limit = Number.POSITIVE_INFINITY }) =>
+  limit <= 6 && where.some(([name, test]) => name === 'lastUpdatedPoints' && test === '>');
