@@ -1,5 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import { pipeline } from 'node:stream/promises';
+import type { Caller } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
 import { MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
@@ -74,11 +75,11 @@ export function objectsRoute(backend: Backend): Route {
     if (id) {
       const upload = objects.upload(id);
       if (!upload || upload.uploader !== caller.uid) throw new Refusal(404, 'No such upload');
-      return continueUpload(call, upload);
+      return continueUpload(call, caller, upload);
     }
 
     const name = query.get('name') ?? '';
-    if (!mayUpload(caller, name, objects.get(name)?.uploader ?? null)) throw new Refusal(403, 'Permission denied');
+    demandRight(caller, name);
     if (request.headers['x-goog-upload-command'] === 'start') {
       const size = Number(request.headers['x-goog-upload-header-content-length'] ?? 0);
       if (size > MOST_BYTES_OF_OBJECT) throw new Refusal(413, 'A file holds at most 100 MB');
@@ -89,10 +90,16 @@ export function objectsRoute(backend: Backend): Route {
     }
     const parts = readParts(request.headers['content-type'], await readBody(request));
     if (!parts) throw new Refusal(400, 'The upload is not as announced');
+    demandRight(caller, name);
     answerJson(response, 200, factsOf(await objects.put(readFacts(name, parts.data), caller.uid, parts.bytes)));
   }
 
-  async function continueUpload({ request, response }: Call, upload: Upload): Promise<void> {
+  /** Asked at the start and at the end: somebody else may have taken the name in between. */
+  function demandRight(caller: Caller, name: string): void {
+    if (!mayUpload(caller, name, objects.get(name)?.uploader ?? null)) throw new Refusal(403, 'Permission denied');
+  }
+
+  async function continueUpload({ request, response }: Call, caller: Caller, upload: Upload): Promise<void> {
     const commands = String(request.headers['x-goog-upload-command'] ?? '').split(/,\s*/);
     if (commands.includes('upload') && !upload.isFinished) {
       const offset = Number(request.headers['x-goog-upload-offset'] ?? NaN);
@@ -106,6 +113,7 @@ export function objectsRoute(backend: Backend): Route {
       if (!received) throw new Refusal(400, 'These bytes continue nothing that was received, or are too many');
     }
     if (commands.includes('finalize')) {
+      demandRight(caller, upload.name);
       const object = await objects.finish(upload.id);
       if (!object) throw new Refusal(404, 'No such upload');
       response.setHeader('x-goog-upload-status', 'final');
