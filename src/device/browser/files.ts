@@ -1,0 +1,36 @@
+import type { Files } from '../types';
+import { toBase64 } from './base64';
+import { openTab } from './openTab';
+import { pickFile } from './pickFile';
+import { saveDownload } from './saveDownload';
+
+async function read(uri: string): Promise<Blob> {
+  const response = await fetch(uri);
+  if (!response.ok) throw new Error(`No file at this address (${response.status})`);
+  return response.blob();
+}
+
+export const browserFiles: Files = {
+  pick: async (kind) => {
+    const file = await pickFile(kind);
+    return file && { uri: URL.createObjectURL(file), name: file.name, type: file.type, size: file.size };
+  },
+  smaller: async (uri) => uri,
+  still: async () => null,
+  read,
+  readBase64: async (uri) => toBase64(await read(uri)),
+  write: async (name, text) => {
+    const uri = URL.createObjectURL(new Blob([text], { type: 'text/plain;charset=utf-8' }));
+    saveDownload(uri, name);
+    return uri;
+  },
+  download: async (url, name) => {
+    const uri = URL.createObjectURL(await read(url));
+    saveDownload(uri, name);
+    return uri;
+  },
+  // A page prints a window of its own instead.
+  printToPdf: () => Promise.reject(new Error('A browser writes no PDF files')),
+  open: async (uri) => openTab(uri),
+  shown: (uri) => uri,
+};

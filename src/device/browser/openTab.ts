@@ -1,0 +1,7 @@
+import { isWebAddress } from '../isWebAddress';
+
+/** Opens a web page, or a file that this page holds, in a tab of its own. */
+export function openTab(url: string): void {
+  if (!isWebAddress(url) && !url.startsWith('blob:')) throw new Error('Only web pages can be opened');
+  window.open(url, '_blank', 'noopener,noreferrer');
+}

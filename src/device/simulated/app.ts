@@ -1,0 +1,56 @@
+import type { App, AppState, Facts } from '../types';
+import { channel } from './channel';
+
+export function simulateApp(facts: Pick<Facts, 'os'>) {
+  const states = channel<AppState>();
+  const links = channel<string>();
+  const backHandlers: (() => boolean | undefined)[] = [];
+  let isAway = false;
+
+  const pass = (...passed: AppState[]) => {
+    for (const state of passed) states.tell(state);
+  };
+  const hand = {
+    leave: () => {
+      if (isAway) return;
+      isAway = true;
+      pass(...(facts.os === 'ios' ? (['inactive', 'background'] as const) : (['background'] as const)));
+    },
+    comeBack: () => {
+      if (!isAway) return;
+      isAway = false;
+      pass('active');
+    },
+    /** A call, or the control centre. Android's apps notice nothing. */
+    interrupt: () => {
+      if (facts.os === 'ios') pass('inactive', 'active');
+    },
+    /** Android's button. False: nobody took it, and the phone would leave the app. */
+    back: () => [...backHandlers].reverse().some((handler) => handler() === true),
+    openLink: (url: string) => {
+      hand.comeBack();
+      links.tell(url);
+    },
+  };
+
+  const app: App = {
+    onState: states.on,
+    onBack: (handler) => {
+      const own = () => handler() === true;
+      backHandlers.push(own);
+      return () => {
+        const index = backHandlers.indexOf(own);
+        if (index >= 0) backHandlers.splice(index, 1);
+      };
+    },
+    onLink: links.on,
+    keepAwake: () => () => {},
+    askReview: async () => {},
+    openSettings: () => {},
+    restart: () => location.reload(),
+  };
+  const reset = () => {
+    isAway = false;
+  };
+  return { device: app, hand, isAway: () => isAway, reset };
+}

@@ -1,0 +1,135 @@
+import type { PhoneCalendar, PhoneCalendarEvent } from '@/agenda/records';
+import { androidRepeat } from '../androidRepeat';
+import type { Access, Calendar, Facts, NewPhoneEvent, PhoneReminder } from '../types';
+import { occurrences } from './occurrences';
+
+type SavedEvent = NewPhoneEvent & { id: string };
+
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
+const FOREVER = new Date(8.64e15);
+
+const fresh = () => ({
+  access: 'undetermined' as Access,
+  calendars: [
+    { id: 'calendar-1', title: 'Personal', allowsModifications: true },
+    { id: 'calendar-2', title: 'Public holidays', allowsModifications: false },
+  ] as PhoneCalendar[],
+  reminderLists: [{ id: 'list-1', title: 'Reminders' }],
+  /** A series is one entry. */
+  events: [] as SavedEvent[],
+  reminders: [] as PhoneReminder[],
+  /** Starts of single occurrences that were deleted from a series. */
+  removed: {} as Record<string, number[]>,
+  lastId: 2,
+});
+
+export function simulateCalendar(facts: Pick<Facts, 'os'>) {
+  const hand = fresh();
+  const isIos = () => facts.os === 'ios';
+  const isAllowed = () => hand.access === 'granted';
+
+  /** All-day events begin at midnight UTC on Android, at local midnight on iOS. */
+  const told = (event: SavedEvent, start: Date): PhoneCalendarEvent => {
+    const days = Math.max(1, Math.ceil((event.minutes * MINUTE) / DAY));
+    const [year, month, day] = [start.getFullYear(), start.getMonth(), start.getDate()];
+    let [first, last] = [start, new Date(start.getTime() + event.minutes * MINUTE)];
+    if (event.allDay && isIos()) {
+      [first, last] = [new Date(year, month, day), new Date(year, month, day + days - 1, 23, 59, 59)];
+    } else if (event.allDay) {
+      [first, last] = [new Date(Date.UTC(year, month, day)), new Date(Date.UTC(year, month, day + days))];
+    }
+    const calendar = hand.calendars.find(({ id }) => id === event.calendarId) ?? hand.calendars[0];
+    return {
+      id: event.id,
+      title: event.title,
+      notes: event.notes,
+      allDay: event.allDay,
+      startDate: first.toISOString(),
+      endDate: last.toISOString(),
+      ...(event.repeat && {
+        occurrenceDate: first.toISOString(),
+        recurrenceRule: {
+          frequency: event.repeat.frequency,
+          interval: event.repeat.interval,
+          // Android's series are saved without an end.
+          ...(isIos() && { endDate: event.repeat.until.toISOString() }),
+        },
+      }),
+      alarms: event.alertMinutesBefore === undefined ? [] : [{ minutesBefore: event.alertMinutesBefore }],
+      calendar: calendar ?? { id: '', title: '', allowsModifications: false },
+    };
+  };
+
+  const toldBetween = (event: SavedEvent, from: Date, to: Date): PhoneCalendarEvent[] => {
+    const repeat = event.repeat && (isIos() ? event.repeat : { ...event.repeat, until: FOREVER });
+    // A day more on both sides: all-day events may begin at another midnight than the local one.
+    return occurrences({ ...event, repeat }, new Date(from.getTime() - DAY), new Date(to.getTime() + DAY))
+      .map((start) => told(event, start))
+      .filter(({ startDate, endDate }) => new Date(startDate) < to && new Date(endDate) > from)
+      .filter(({ startDate }) => !hand.removed[event.id]?.includes(Date.parse(startDate)));
+  };
+
+  const calendar: Calendar = {
+    access: async () => hand.access,
+    ask: async () => {
+      if (hand.access === 'undetermined') hand.access = 'granted';
+      return hand.access;
+    },
+    calendars: async () => (isAllowed() ? hand.calendars : []),
+    makeCalendar: async (title) => {
+      if (!isAllowed()) return null;
+      const id = `calendar-${++hand.lastId}`;
+      hand.calendars.push({ id, title, allowsModifications: true });
+      return id;
+    },
+    events: async (from, to) =>
+      isAllowed()
+        ? hand.events
+            .flatMap((event) => toldBetween(event, from, to))
+            .sort((one, other) => one.startDate.localeCompare(other.startDate))
+        : [],
+    find: async (id) => {
+      const event = isAllowed() && hand.events.find((each) => each.id === id);
+      return event ? told(event, event.start) : null;
+    },
+    save: async (event) => {
+      if (!isAllowed()) throw new Error('The calendar may not be changed');
+      if (!isIos() && event.repeat && !androidRepeat(event))
+        throw new Error("Android's calendar can't repeat an event on these days");
+      const id = `event-${++hand.lastId}`;
+      hand.events.push({ ...event, id });
+      return id;
+    },
+    remove: async (id, { occurrence, following }) => {
+      const event = isAllowed() && hand.events.find((each) => each.id === id);
+      if (!event) throw new Error('No such event');
+      const isAll = !event.repeat || (isIos() ? following && !occurrence : following || !occurrence);
+      if (isAll) {
+        hand.events = hand.events.filter((each) => each !== event);
+      } else if (following && occurrence && event.repeat) {
+        event.repeat = { ...event.repeat, until: new Date(occurrence.getTime() - 1) };
+      } else {
+        const first = Date.parse(told(event, event.start).startDate);
+        hand.removed[id] = [...(hand.removed[id] ?? []), occurrence?.getTime() ?? first];
+      }
+    },
+    reminderLists: async () => (isIos() && isAllowed() ? hand.reminderLists : []),
+    reminders: async () => (isIos() && isAllowed() ? hand.reminders : []),
+    completeReminder: async (id) => {
+      const reminder = hand.reminders.find((each) => each.id === id);
+      if (reminder) reminder.isComplete = true;
+    },
+  };
+
+  /** Kept as text, dates have to be made again. */
+  const restore = (kept: Partial<typeof hand>) => {
+    Object.assign(hand, kept);
+    hand.events = hand.events.map(({ start, repeat, ...event }) => ({
+      ...event,
+      start: new Date(start),
+      ...(repeat && { repeat: { ...repeat, until: new Date(repeat.until) } }),
+    }));
+  };
+  return { device: calendar, hand, restore, reset: () => void Object.assign(hand, fresh()) };
+}

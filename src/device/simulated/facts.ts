@@ -1,0 +1,34 @@
+import type { Facts } from '../types';
+
+const MODELS = { ios: 'iPhone15,2 iPhone 14 Pro', android: 'Pixel 8', web: '' };
+
+function barHeight(os: Facts['os'], tablet: boolean, island: boolean): number {
+  if (os === 'android' || tablet) return 24;
+  return island ? 59 : 47;
+}
+
+/** The phone that the page's address asks for: ?os=android&tablet=1&language=pt-BR&dark=1&island=1 */
+export function factsOf(address: string): Facts {
+  const asked = new URLSearchParams(address);
+  const os = asked.get('os') === 'android' ? 'android' : 'ios';
+  const tablet = asked.has('tablet');
+  return {
+    os,
+    tablet,
+    notch: os === 'ios' && !tablet,
+    statusBarHeight: barHeight(os, tablet, asked.has('island')),
+    get window() {
+      return { width: innerWidth, height: innerHeight };
+    },
+    get screen() {
+      return { width: innerWidth, height: innerHeight };
+    },
+    dark: asked.has('dark'),
+    language: asked.get('language') ?? 'en-US',
+    get zone() {
+      return Intl.DateTimeFormat().resolvedOptions().timeZone;
+    },
+    model: MODELS[os],
+    userAgent: '',
+  };
+}

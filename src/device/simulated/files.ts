@@ -1,0 +1,88 @@
+import { toBase64 } from '../browser/base64';
+import { openTab } from '../browser/openTab';
+import { pickFile } from '../browser/pickFile';
+import type { Files, Uri } from '../types';
+import type { KeptFiles } from './keptFiles';
+import { stillOf } from './stillOf';
+
+const PAGE_OR_SCRIPT = /html|xml|script/;
+
+/** A page that somebody sent must not run at the app's own address. */
+const harmless = (blob: Blob) => (PAGE_OR_SCRIPT.test(blob.type) ? new Blob([blob], { type: 'text/plain' }) : blob);
+
+const asPrintedPage = (html: string) => {
+  const quoted = html.replaceAll('&', '&amp;').replaceAll('"', '&quot;');
+  const page = `<!doctype html><iframe sandbox srcdoc="${quoted}" style="position:fixed;inset:0;width:100%;height:100%;border:0"></iframe>`;
+  return new Blob([page], { type: 'text/html;charset=utf-8' });
+};
+
+/** Files with a phone's addresses, which a browser can't draw: that is what `shown` is for. */
+export function simulateFiles(kept: KeptFiles) {
+  const next: (File | 'cancel')[] = [];
+  const addresses = new Map<Uri, string>();
+  let lastId = 0;
+
+  const keep = (folder: 'cache' | 'documents', name: string, file: Blob): Uri => {
+    const own = folder === 'cache' ? `${Date.now().toString(36)}${++lastId}/` : '';
+    const uri = `file:///phone/${folder}/${own}${encodeURIComponent(name)}`;
+    const outdated = addresses.get(uri);
+    if (outdated) URL.revokeObjectURL(outdated);
+    addresses.delete(uri);
+    kept.set(uri, file);
+    return uri;
+  };
+  const read = async (uri: Uri): Promise<Blob> => {
+    await kept.ready;
+    const file = kept.get(uri);
+    if (file) return file;
+    if (uri.startsWith('file:')) throw new Error('The file is gone');
+    return (await fetch(uri)).blob();
+  };
+  const shown = (uri: Uri): string => {
+    const file = kept.get(uri);
+    if (!file) return uri;
+    const address = addresses.get(uri) ?? URL.createObjectURL(file);
+    addresses.set(uri, address);
+    return address;
+  };
+
+  const files: Files = {
+    pick: async (kind) => {
+      const planned = next.shift();
+      const file = planned === 'cancel' ? null : (planned ?? (await pickFile(kind)));
+      return file && { uri: keep('cache', file.name, file), name: file.name, type: file.type, size: file.size };
+    },
+    smaller: async (uri) => {
+      await read(uri);
+      return uri;
+    },
+    still: async (video) => {
+      const picture = await stillOf(shown(video)).catch(() => null);
+      return picture && keep('cache', 'still.jpg', picture);
+    },
+    read,
+    readBase64: async (uri) => toBase64(await read(uri)),
+    write: async (name, text) => keep('documents', name, new Blob([text], { type: 'text/plain;charset=utf-8' })),
+    download: async (url, name) => {
+      const response = await fetch(url);
+      if (!response.ok) throw new Error(`Nothing to download (${response.status})`);
+      return keep('documents', name, harmless(await response.blob()));
+    },
+    printToPdf: async (html) => keep('cache', 'Print.pdf', asPrintedPage(html)),
+    open: async (uri) => {
+      await read(uri);
+      openTab(shown(uri));
+    },
+    shown,
+  };
+  const reset = () => {
+    next.length = 0;
+    kept.clear();
+  };
+  return {
+    device: files,
+    hand: { nextPick: (...picks: (File | 'cancel')[]) => void next.push(...picks) },
+    keep,
+    reset,
+  };
+}

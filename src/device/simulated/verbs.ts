@@ -1,0 +1,71 @@
+import { isWebAddress } from '../isWebAddress';
+import type { Facts, Uri, Verbs } from '../types';
+
+const BLANK_PICTURE = Uint8Array.from(
+  atob('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='),
+  (letter) => letter.charCodeAt(0),
+);
+
+interface Around {
+  facts: Facts;
+  openLink(url: string): void;
+  keepPicture(picture: Blob): Uri;
+  shown(uri: Uri): string;
+  /** Sign-in pages of outside services come back through it. */
+  backendOrigin(): string;
+}
+
+export function simulateVerbs({ facts, openLink, keepPicture, shown, backendOrigin }: Around): Verbs {
+  let page: Window | null = null;
+
+  addEventListener('message', ({ source, origin, data }: MessageEvent) => {
+    if (!page || source !== page || origin !== backendOrigin()) return;
+    if (typeof data?.norimLink === 'string') openLink(data.norimLink);
+  });
+
+  return {
+    haptic: () => {},
+    copy: async (text) => {
+      await navigator.clipboard?.writeText(text).catch(() => {});
+      return true;
+    },
+    share: async () => 'shared',
+    openPage: async (url) => {
+      if (!isWebAddress(url)) throw new Error('Only web pages can be opened');
+      page = window.open(url, '_blank');
+    },
+    closePage: () => {
+      if (facts.os === 'ios') page?.close();
+      page = null;
+    },
+    play: (sound, { loop, volume }) => {
+      // Tests' pages make no sound.
+      if (typeof AudioContext === 'undefined') return { stop: () => {} };
+      const source = typeof sound === 'number' ? sound : { uri: shown(sound.uri) };
+      const playing = import('expo-audio').then(({ createAudioPlayer }) => {
+        const player = createAudioPlayer(source);
+        Object.assign(player, { loop, volume });
+        player.play();
+        return player;
+      });
+      return {
+        stop: () =>
+          void playing.then((player) => {
+            player.pause();
+            player.remove();
+          }),
+      };
+    },
+    snapshot: async (view) => {
+      const element: unknown = view.current;
+      if (!(element instanceof HTMLElement)) throw new Error('Nothing to take a picture of');
+      if (typeof CanvasRenderingContext2D === 'undefined')
+        return keepPicture(new Blob([BLANK_PICTURE], { type: 'image/png' }));
+      const { default: draw } = await import('html2canvas');
+      const canvas = await draw(element, { useCORS: true });
+      const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'));
+      if (!picture) throw new Error('The picture came out empty');
+      return keepPicture(picture);
+    },
+  };
+}
