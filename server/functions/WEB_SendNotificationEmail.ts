@@ -1,5 +1,5 @@
 import { postMail } from '../queues/mails';
-import { requestedMail } from '../queues/requestedMails';
+import { mayReach, requestedMail } from '../queues/requestedMails';
 import { Refusal } from '../wire/http';
 import { forSignedIn } from './BackendFunction';
 
@@ -7,12 +7,9 @@ import { forSignedIn } from './BackendFunction';
 export const WEB_SendNotificationEmail = forSignedIn(async (request, call) => {
   const writer = call.caller.uid;
   call.limits.demand('mailOfWriter', writer);
-  call.limits.demand('mailToReceiver', String(request.email).trim().toLowerCase());
-  const isSent = await call.data.change(async (change) => {
-    const mail = await requestedMail(change, request, { ...call, writer });
-    if (mail) postMail(change, call, mail);
-    return mail !== null;
-  });
-  if (!isSent) throw new Refusal(403, 'This mail is not allowed');
+  const mail = await requestedMail(call.data, request, { ...call, writer });
+  if (!mail) throw new Refusal(403, 'This mail is not allowed');
+  if (!mayReach(call, mail)) throw new Refusal(429, 'This address has had many mails. Please try again later');
+  await call.data.change(async (change) => postMail(change, call, mail));
   return null;
 });

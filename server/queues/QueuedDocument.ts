@@ -2,7 +2,7 @@ import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import type { Change } from '../store/Data';
 
-export interface QueueCall extends Pick<Backend, 'accounts' | 'now' | 'settings'> {
+export interface QueueCall extends Pick<Backend, 'accounts' | 'limits' | 'now' | 'settings'> {
   /** The uid of who added the document. */
   writer: string | null;
 }

@@ -8,8 +8,13 @@ import type { Effect, QueueCall } from './QueuedDocument';
 
 export const sendRequestedMail: Effect = async (change, queued, call) => {
   const mail = await requestedMail(change, queued, call);
-  if (mail) postMail(change, call, mail);
+  if (mail && mayReach(call, mail)) postMail(change, call, mail);
 };
+
+/** Asked once a mail is allowed, so that nobody uses up what an address may get from others. */
+export function mayReach({ limits }: Pick<QueueCall, 'limits'>, { kind, to }: Mail): boolean {
+  return kind === 'deletion' || limits.take('mailToReceiver', to);
+}
 
 /**
  * People name a receiver and a subject; the text is the backend's. Null when they may not write to that

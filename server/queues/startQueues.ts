@@ -44,14 +44,14 @@ const queueOf = (path: string) => {
 };
 
 /** The effect and the document's end are stored together: whatever happens in between, it takes effect once. */
-async function act({ data, documents, accounts, now, settings }: Backend, path: string): Promise<void> {
+async function act({ data, documents, ...backend }: Backend, path: string): Promise<void> {
   const queue = queueOf(path);
   try {
     await data.change(async (change) => {
       const queued = await change.read(path);
       if (!queued || !queue) return;
       const writer = documents.get(path)?.writer ?? null;
-      await queue.effect(change, queued, { accounts, now, settings, writer });
+      await queue.effect(change, queued, { ...backend, writer });
       change.remove(path);
     });
   } catch (error) {
@@ -68,9 +68,6 @@ function demandLimits({ limits }: Backend, { path, before, after }: DocumentChan
   if (before || !after?.writer) return;
   const isNoticeToOther = /^users\/[^/]+\/notifications\//.test(path) && !path.startsWith(`users/${after.writer}/`);
   const limit = isNoticeToOther ? 'notice' : queueOf(path)?.limit;
-  const isFree =
-    (!limit || limits.take(limit, after.writer)) &&
-    (!path.startsWith('email_notifications/') ||
-      limits.take('mailToReceiver', String(after.plain.email).trim().toLowerCase()));
-  if (!isFree) throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
+  if (limit && !limits.take(limit, after.writer))
+    throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
 }

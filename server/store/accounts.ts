@@ -66,8 +66,11 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
   const storePassword = sql.prepare('UPDATE accounts SET password = ? WHERE uid = ?');
   const remove = sql.prepare('DELETE FROM accounts WHERE uid = ?');
 
-  const read = (row: unknown): Account | null =>
-    row ? { ...(row as Row), isVerified: !!(row as Row).isVerified } : null;
+  const read = (row: unknown): Account | null => {
+    if (!row) return null;
+    const { uid, email, name, photo, isVerified, createdAt, lastLoginAt, tokenRound } = row as Row;
+    return { uid, email, name, photo, isVerified: !!isVerified, createdAt, lastLoginAt, tokenRound };
+  };
   const get = (uid: string) => read(byUid.get(uid));
   const find = (email: string) => read(byEmail.get(plainAddress(email) ?? ''));
   const sessions = openSessions(database, settings, now, get);

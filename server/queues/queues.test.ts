@@ -1,0 +1,186 @@
+import { mkdtempSync } from 'node:fs';
+import { request as httpRequest } from 'node:http';
+import { type AddressInfo, createServer, type Server } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Plain } from '../access/caller';
+import { readSettings } from '../settings';
+import { toFields } from '../store/values';
+import { startBackend } from '../testing/accountServer';
+
+let settings: Record<string, string>;
+let server: Awaited<ReturnType<typeof startBackend>>;
+const start = async () => (server = await startBackend(readSettings({ NORIM_PORT: '0', ...settings })));
+
+beforeEach(() => {
+  settings = { NORIM_DATA: mkdtempSync(join(tmpdir(), 'norim-queues-')) };
+  return start();
+});
+afterEach(() => server.close());
+
+async function openAccount(name: string): Promise<string> {
+  const account = await server.backend.accounts.create({ email: `${name}@example.test` });
+  const uid = account?.uid ?? '';
+  await put({ [`users/${uid}`]: { name }, [`users/${uid}/private/integrations`]: { expoToken: `phone of ${name}` } });
+  return uid;
+}
+
+const put = (documents: Record<string, Plain>) =>
+  server.backend.data.change(async (change) => {
+    for (const [path, fields] of Object.entries(documents)) change.set(path, fields);
+  });
+
+/** As a client's write would, once it was allowed. */
+const queue = (writer: string, path: string, fields: Plain) =>
+  server.backend.documents.commit([{ kind: 'set', path, fields: toFields(fields) }], { writer });
+
+const list = (collection: string) =>
+  server.backend.data.find({ collection }).then((found) => found.map((each) => each.data));
+
+test('each queued document takes effect once, also when the process ends in between', async () => {
+  const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
+  await put({ [`users/${ann}`]: { name: 'ann', teamIds: [bob] }, [`users/${bob}`]: { name: 'bob', teamIds: [ann] } });
+  const all = Array.from({ length: 40 }, (_, i) => `notice ${i}`);
+  for (const text of all)
+    queue(ann, `generic_notifications/${text}`, { userId: ann, toUserId: bob, goalId: 'NONE', text, type: 'GENERIC' });
+  await vi.waitFor(async () => expect((await list(`users/${bob}/notifications`)).length).toBeGreaterThan(0), {
+    interval: 1,
+  });
+  await server.close();
+  await start();
+  await vi.waitFor(async () => expect(await list('generic_notifications')).toEqual([]));
+  const texts = (await list(`users/${bob}/notifications`)).map(({ text }) => text);
+  expect(texts.sort()).toEqual(all.sort());
+});
+
+test('news of a folder reach its other members, and their phones', async () => {
+  const [ann, bob, cleo, dan] = [
+    await openAccount('ann'),
+    await openAccount('bob'),
+    await openAccount('cleo'),
+    await openAccount('dan'),
+  ];
+  await put({
+    'goals/g': { userId: ann, title: 'Garden' },
+    [`goals/g/users/${ann}`]: { status: 'OWNER' },
+    [`goals/g/users/${bob}`]: { status: 'ACCEPTED' },
+    [`goals/g/users/${cleo}`]: { status: 'ACCEPTED' },
+    [`goals/g/users/${dan}`]: { status: 'PENDING' },
+  });
+  const news = { userId: bob, goalId: 'g', text: 'bob added a task', attachmentId: 'NONE' };
+  queue(bob, 'attachments_notifications/1', { ...news, type: 'task', url: 't1' });
+  queue(bob, 'attachments_notifications/2', { ...news, type: 'joined', url: 'NONE' });
+  await vi.waitFor(async () => expect(await list('attachments_notifications')).toEqual([]));
+
+  const noticesOf = async (uid: string) => (await list(`users/${uid}/notifications`)).map(({ type }) => type).sort();
+  expect(await Promise.all([ann, bob, cleo, dan].map(noticesOf))).toEqual([['task'], [], ['joined', 'task'], []]);
+  expect((await list(`users/${ann}/notifications`))[0]).toMatchObject({ attachmentId: 't1', isRead: false });
+  const pushes = (await server.backend.data.readTree(`delivered_pushes/${ann}`)) as Plain;
+  expect(Object.values(pushes)).toEqual([expect.objectContaining({ body: 'bob added a task' })]);
+
+  queue(cleo, 'clear_notifications_trigger/1', { userId: cleo });
+  await vi.waitFor(async () =>
+    expect((await list(`users/${cleo}/notifications`)).map(({ isRead }) => isRead)).toEqual([true, true]),
+  );
+});
+
+test('mails go only to those whom the writer may invite, and say what the backend says', async () => {
+  const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
+  await openAccount('stranger');
+  await put({
+    'goals/g': { userId: ann, title: '<b>Garden</b>' },
+    [`goals/g/users/${bob}`]: { status: 'PENDING', invitedBy: ann },
+  });
+  const { accounts } = server.backend;
+  const { idToken } = accounts.sessions.begin(ann);
+  const invite = {
+    email: 'Bob@example.test',
+    subject: 'Come in',
+    body: '<a href="http://x.test">',
+    template: 'FOLDER_INVITE',
+    goalId: 'g',
+  };
+  const send = async (changes: Plain) => {
+    const reply = await fetch(`${server.url}/norim-local/us-central1/WEB_SendNotificationEmail`, {
+      method: 'POST',
+      headers: { authorization: `Bearer ${idToken}` },
+      body: JSON.stringify({ data: { ...invite, ...changes } }),
+    });
+    return (await reply.json()).error?.status ?? 'sent';
+  };
+  const refused: Plain[] = [
+    { email: 'stranger@example.test' },
+    { email: 'bob@example.test, stranger@example.test' },
+    { email: 'bob@example.test\r\nBcc: stranger@example.test' },
+    { subject: 'Hi\r\nBcc: stranger@example.test' },
+    { subject: 'Win at https://x.test' },
+    { template: 'ANY' },
+    { template: 'TEAM_INVITE' },
+    { template: undefined },
+  ];
+  for (const changes of refused) expect([changes, await send(changes)]).toEqual([changes, 'PERMISSION_DENIED']);
+  expect(await list('backend_mails')).toEqual([]);
+  expect(await send({})).toBe('sent');
+  const [mail] = await list('backend_mails');
+  expect(mail).toMatchObject({ kind: 'folder', to: 'bob@example.test', subject: 'Come in' });
+  expect(mail?.html).toContain('&lt;b&gt;Garden');
+  expect(mail?.html).not.toContain('x.test');
+});
+
+test('the outbox opens for this machine only', async () => {
+  const statusFor = (headers: Record<string, string>) =>
+    new Promise((done, fail) => {
+      httpRequest(`${server.url}/outbox.json`, { headers }, ({ statusCode }) => done(statusCode))
+        .on('error', fail)
+        .end();
+    });
+  expect(await statusFor({})).toBe(200);
+  expect(await statusFor({ host: 'norim.test' })).toBe(403);
+  expect(await statusFor({ 'x-forwarded-for': '203.0.113.9' })).toBe(403);
+  expect(await statusFor({ origin: 'http://localhost:8081' })).toBe(403);
+});
+
+test('with a mail server, mails go out once it answers, each once', async () => {
+  const mailServer = await openMailServer();
+  const { port } = mailServer.address() as AddressInfo;
+  const address = (await openAccount('ann')) && 'ann@example.test';
+  await server.close();
+  Object.assign(settings, { NORIM_SMTP_URL: `smtp://127.0.0.1:${port}` });
+  await start();
+  for (let i = 0; i < 2; i++)
+    await fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:sendOobCode`, {
+      method: 'POST',
+      body: JSON.stringify({ requestType: 'PASSWORD_RESET', email: address }),
+    });
+  await vi.waitFor(async () => {
+    const mails = await list('backend_mails');
+    expect(mails.map(({ sentAt }) => typeof sentAt)).toEqual(['number', 'number']);
+  });
+  expect(mailServer.received).toEqual(['<ann@example.test>', '<ann@example.test>']);
+  await server.close();
+  await start();
+  expect(mailServer.received).toHaveLength(2);
+  mailServer.close();
+});
+
+/** Takes every mail and remembers its receiver. */
+async function openMailServer(): Promise<Server & { received: string[] }> {
+  const received: string[] = [];
+  const mailServer = createServer((socket) => {
+    let isData = false;
+    socket.write('220 ready\r\n');
+    socket.on('data', (chunk) => {
+      for (const line of chunk.toString().split('\r\n').slice(0, -1)) {
+        if (isData && line !== '.') continue;
+        if (line.startsWith('RCPT TO:')) received.push(line.slice(8).trim());
+        const isStart = line === 'DATA';
+        isData = isStart;
+        socket.write(isStart ? '354 go on\r\n' : line === 'QUIT' ? '221 bye\r\n' : '250 ok\r\n');
+      }
+    });
+    socket.on('error', () => {});
+  });
+  await new Promise<void>((done) => mailServer.listen(0, '127.0.0.1', done));
+  return Object.assign(mailServer, { received });
+}

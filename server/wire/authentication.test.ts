@@ -1,0 +1,188 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import firebase from 'firebase/compat/app';
+import 'firebase/compat/auth';
+import { getApp } from 'firebase/app';
+import { connectAuthEmulator, getAuth } from 'firebase/auth';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { readSettings } from '../settings';
+import { startBackend } from '../testing/accountServer';
+
+type Running = Awaited<ReturnType<typeof startBackend>>;
+
+const MINUTE = 60_000;
+let folder: string;
+let server: Running;
+let time: number;
+let auth: firebase.auth.Auth;
+let count = 0;
+
+const start = (port = 0) => startBackend(readSettings({ NORIM_DATA: folder, NORIM_PORT: String(port) }), () => time);
+
+beforeEach(async () => {
+  time = Date.now();
+  folder = mkdtempSync(join(tmpdir(), 'norim-accounts-'));
+  server = await start();
+  auth = openClient();
+});
+afterEach(async () => {
+  await Promise.all(firebase.apps.map((app) => app.delete()));
+  await server.close();
+});
+
+function openClient() {
+  const app = firebase.initializeApp({ apiKey: 'local', projectId: 'norim-local' }, `client ${count++}`);
+  connectAuthEmulator(getAuth(getApp(app.name)), server.url, { disableWarnings: true });
+  return app.auth();
+}
+
+async function ask(name: string, request: object, token?: string) {
+  const reply = await fetch(`${server.url}/norim-local/us-central1/${name}`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', ...(token && { authorization: `Bearer ${token}` }) },
+    body: JSON.stringify(request),
+  });
+  return { status: reply.status, ...(await reply.json()) };
+}
+
+async function lastMail(to: string) {
+  const [mail] = await (await fetch(`${server.url}/outbox.json?to=${to}`)).json();
+  return mail as { kind: string; html: string; subject: string };
+}
+
+const codeIn = ({ html }: { html: string }) => />(\d{6})</.exec(html)?.[1];
+const failing = (code: string) => expect.objectContaining({ code: `auth/${code}` });
+
+test('an account lives on over reloads and restarts', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword(' Ann@Example.test ', 'secret1');
+  await user?.updateProfile({ displayName: 'Ann' });
+  const token = (await user?.getIdToken()) ?? '';
+
+  const port = Number(new URL(server.url).port);
+  await server.close();
+  server = await start(port);
+
+  expect(server.backend.callerOf(token)).toEqual({ uid: user?.uid, email: 'ann@example.test', isVerified: false });
+  // The client may first have to notice that its old connection is gone.
+  await vi.waitFor(() => user?.reload());
+  expect(user?.displayName).toBe('Ann');
+  time += 61 * MINUTE;
+  expect(server.backend.callerOf(token)).toBeNull();
+  expect(server.backend.callerOf(await user?.getIdToken(true))).not.toBeNull();
+});
+
+test('sign-in tells what is wrong, and ends after ten wrong passwords', async () => {
+  await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const other = openClient();
+  const signIn = (email: string, password: string) => other.signInWithEmailAndPassword(email, password);
+  await expect(signIn('bob@example.test', 'secret1')).rejects.toEqual(failing('user-not-found'));
+  await expect(other.createUserWithEmailAndPassword('ANN@example.test', 'secret2')).rejects.toEqual(
+    failing('email-already-in-use'),
+  );
+  await expect(other.createUserWithEmailAndPassword('bob@example.test', 'short')).rejects.toEqual(
+    failing('weak-password'),
+  );
+  const guesses = await Promise.allSettled(
+    Array.from({ length: 11 }, (_, i) => signIn('ann@example.test', `guess${i}`)),
+  );
+  const reasons = guesses.map((guess) => (guess as PromiseRejectedResult).reason.code).sort();
+  expect(reasons).toEqual(['auth/too-many-requests', ...Array(10).fill('auth/wrong-password')]);
+  await expect(signIn('ann@example.test', 'secret1')).rejects.toEqual(failing('too-many-requests'));
+  time += 16 * MINUTE;
+  expect((await signIn('ann@example.test', 'secret1')).user?.email).toBe('ann@example.test');
+});
+
+test('a new password ends the sessions of everybody else', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const other = openClient();
+  await other.signInWithEmailAndPassword('ann@example.test', 'secret1');
+  const stolen = await other.currentUser?.getIdToken();
+
+  time += 6 * MINUTE;
+  await expect(user?.updatePassword('secret2')).rejects.toEqual(failing('requires-recent-login'));
+  await user?.reauthenticateWithCredential(firebase.auth.EmailAuthProvider.credential('ann@example.test', 'secret1'));
+  await user?.updatePassword('secret2');
+
+  await user?.reload();
+  expect(server.backend.callerOf(stolen)).toBeNull();
+  await expect(other.currentUser?.getIdToken(true)).rejects.toEqual(failing('user-token-expired'));
+  expect(other.currentUser).toBeNull();
+});
+
+test('the reset mail chooses a new password, once and within an hour', async () => {
+  await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const askForCode = async () => {
+    await auth.sendPasswordResetEmail('ann@example.test');
+    const { html } = await lastMail('ann@example.test');
+    return /\/forgotPassword\?oobCode=([\w-]+)"/.exec(html)?.[1] ?? '';
+  };
+  const late = await askForCode();
+  time += 61 * MINUTE;
+  await expect(auth.verifyPasswordResetCode(late)).rejects.toEqual(failing('expired-action-code'));
+
+  const code = await askForCode();
+  expect(await auth.verifyPasswordResetCode(code)).toBe('ann@example.test');
+  await auth.confirmPasswordReset(code, 'secret2');
+  await expect(auth.confirmPasswordReset(code, 'secret3')).rejects.toEqual(failing('invalid-action-code'));
+  const { user } = await auth.signInWithEmailAndPassword('ann@example.test', 'secret2');
+  expect(user?.emailVerified).toBe(true);
+});
+
+test('a custom token opens one session, for its own person only', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const idToken = await user?.getIdToken();
+  expect(await ask('onNewWebSession', { uid: 'somebody' }, idToken)).toMatchObject({ status: 403 });
+  expect(await ask('onNewWebSession', { uid: user?.uid })).toMatchObject({ status: 401 });
+
+  const { customToken } = await ask('onNewWebSession', { uid: user?.uid }, idToken);
+  expect(server.backend.callerOf(customToken)).toBeNull();
+  const other = openClient();
+  expect((await other.signInWithCustomToken(customToken)).user?.uid).toBe(user?.uid);
+  for (const token of [customToken, idToken])
+    await expect(other.signInWithCustomToken(token)).rejects.toEqual(failing('invalid-custom-token'));
+});
+
+test('a checked code verifies an address, within ten minutes and five tries', async () => {
+  const email = 'ann@example.test';
+  const check = async (code: unknown) => (await ask('checkVerificationCode', { email, code })).isValid;
+  const askForCode = async () => {
+    await ask('sendVerificationCode', { email, purpose: 'SIGN_UP' });
+    return Number(codeIn(await lastMail(email)));
+  };
+  const tried = await askForCode();
+  for (let i = 0; i < 5; i++) expect(await check(tried - 1)).toBe(false);
+  expect(await check(tried)).toBe(false);
+  const late = await askForCode();
+  time += 11 * MINUTE;
+  expect(await check(late)).toBe(false);
+
+  expect(await check(String(await askForCode()))).toBe(true);
+  const { user } = await auth.createUserWithEmailAndPassword(email, 'secret1');
+  expect(user?.emailVerified).toBe(true);
+});
+
+test('an address changes only to one that this person has proven', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const { user: bob } = await openClient().createUserWithEmailAndPassword('bob@example.test', 'secret1');
+  const request = { email: 'new@example.test', purpose: 'CHANGE_EMAIL' };
+  expect(await ask('sendVerificationCode', request)).toMatchObject({ status: 401 });
+  await ask('sendVerificationCode', request, await user?.getIdToken());
+  const code = codeIn(await lastMail(request.email));
+  await expect(user?.updateEmail(request.email)).rejects.toEqual(failing('operation-not-allowed'));
+  await ask('checkVerificationCode', { email: request.email, code });
+  await expect(bob?.updateEmail(request.email)).rejects.toEqual(failing('operation-not-allowed'));
+  await user?.updateEmail(request.email);
+  expect(server.backend.accounts.find('NEW@example.test')).toMatchObject({ uid: user?.uid, isVerified: true });
+});
+
+test('a deleted account leaves no sessions and no keys to other services', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const token = await user?.getIdToken();
+  const keys = `users/${user?.uid}/private/integrations`;
+  await server.backend.data.change(async (change) => change.set(keys, { calendlyCode: 'x' }));
+  await user?.delete();
+  expect(server.backend.callerOf(token)).toBeNull();
+  expect(await server.backend.data.read(keys)).toBeNull();
+  await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+});
