@@ -1,40 +1,92 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import type { Backend } from './Backend';
+import { openLimits } from './limits';
+import { startQueues } from './queues/startQueues';
 import type { Settings } from './settings';
+import { openAccounts } from './store/accounts';
 import { openDatabase } from './store/database';
+import { openDocuments } from './store/documents';
+import { openLocalData } from './store/localData';
+import { openObjects } from './store/objects';
+import { openTree } from './store/tree';
+import { authenticationRoute, callerOf } from './wire/authentication';
+import { firestoreRoute } from './wire/firestore';
+import { functionsRoute } from './wire/functions';
 import { answerJson, type Call, passesOrigin, Refusal, type Route } from './wire/http';
+import { objectsRoute } from './wire/objects';
+import { outboxRoute } from './wire/outbox';
+import { pagesRoute } from './wire/pages';
+import { attachTree } from './wire/treeSocket';
 
 export interface RunningBackend {
   backend: Backend;
-  /** Where it really listens: port 0 takes a free one. */
   url: string;
   close(): Promise<void>;
 }
 
-export async function startBackend(settings: Settings, now: () => number = Date.now): Promise<RunningBackend> {
-  const database = openDatabase(settings.dataFolder);
-  const backend = { settings, now, database } as Backend;
+export async function startBackend(wanted: Settings, now: () => number = Date.now): Promise<RunningBackend> {
   const routes: Route[] = [];
-
   const server = createServer((request, response) => {
     const [path = '/', query] = (request.url ?? '/').split('?', 2);
     const call = { request, response, method: request.method ?? 'GET', path, query: new URLSearchParams(query) };
     serve(call, routes, settings).catch((error) => answerFailure(call, error));
   });
-  await listen(server, settings);
-  const { port } = server.address() as AddressInfo;
+  await listen(server, wanted);
+  const settings = withRealPort(wanted, (server.address() as AddressInfo).port);
+
+  const backend = openBackend(settings, now);
+  const firestore = firestoreRoute(backend);
+  const tree = attachTree(server, backend);
+  const queues = startQueues(backend);
+  routes.push(
+    firestore,
+    authenticationRoute(backend),
+    functionsRoute(backend),
+    objectsRoute(backend),
+    outboxRoute(backend),
+    pagesRoute(backend),
+  );
 
   return {
     backend,
-    url: `http://${settings.host}:${port}`,
-    close: async () => {
+    url: `http://${settings.host}:${settings.port}`,
+    async close() {
       const closed = new Promise((done) => server.close(done));
+      firestore.close();
+      tree.close();
+      await queues.close();
       server.closeAllConnections();
       await closed;
-      database.close();
+      backend.database.close();
     },
   };
+}
+
+function openBackend(settings: Settings, now: () => number): Backend {
+  const database = openDatabase(settings.dataFolder);
+  const documents = openDocuments(database, now);
+  const tree = openTree(database);
+  const accounts = openAccounts(database, settings, now);
+  return {
+    settings,
+    now,
+    database,
+    documents,
+    tree,
+    accounts,
+    objects: openObjects(database, join(settings.dataFolder, 'objects'), settings, now),
+    data: openLocalData(database, documents, tree),
+    limits: openLimits(settings, now),
+    callerOf: (idToken) => callerOf({ accounts }, idToken),
+  };
+}
+
+/** Port 0 takes a free one, which the addresses must then name. */
+function withRealPort(settings: Settings, port: number): Settings {
+  const named = (address: string) => address.replace(/:0$/, `:${port}`);
+  return { ...settings, port, url: named(settings.url), webUrl: named(settings.webUrl) };
 }
 
 async function serve(call: Call, routes: Route[], settings: Settings): Promise<void> {
