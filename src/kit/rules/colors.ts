@@ -53,12 +53,12 @@ export function hexToComplimentary(color: string): string {
   return `#${channels.map((channel) => toHex(Math.round(channel * 255))).join('')}`;
 }
 
-/** Whether dark text reads better on the colour than white. Takes six digits with or without "#". */
-export function isLightColor(color: string): boolean {
+/** From 0 (black) to 1 (white), as the eye sees it. Takes six digits with or without "#". */
+export function luminance(color: string): number {
   const digits = color.startsWith('#') ? color.slice(1) : color;
   const [red = 0, green = 0, blue = 0] = [0, 2, 4].map((at) => {
     const channel = Number.parseInt(digits.slice(at, at + 2), 16) / 255;
     return channel <= 0.03928 ? channel / 12.92 : ((channel + 0.055) / 1.055) ** 2.4;
   });
-  return 0.2126 * red + 0.7152 * green + 0.0722 * blue > 0.179;
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }

@@ -1,0 +1,36 @@
+import { type StyleProp, Text, type TextStyle } from 'react-native';
+import { siteLinks } from '@/translations/siteLinks';
+import { openLink } from '../models/openLink';
+import { font } from './theme';
+
+interface NorimLinkButtonProps {
+  text?: string;
+  url?: string;
+  isPrivacy?: boolean;
+  isEULA?: boolean;
+  color?: string;
+  style?: StyleProp<TextStyle>;
+  /** Null opens the page of the other properties; missing does nothing. */
+  onPress?: (() => void) | null;
+}
+
+export function NorimLinkButton({
+  text = '',
+  url = '',
+  isPrivacy,
+  isEULA,
+  color = '#eeeeee',
+  style,
+  onPress,
+}: NorimLinkButtonProps) {
+  const page = isPrivacy ? `${siteLinks.home}/PrivacyPolicy.html` : isEULA ? `${siteLinks.home}/EULA.html` : url;
+  return (
+    <Text
+      role={onPress ? 'button' : 'link'}
+      onPress={onPress === null ? () => openLink(page) : onPress}
+      style={[font(), { color, padding: 5, fontSize: 12, textDecorationLine: 'underline' }, style]}
+    >
+      {text}
+    </Text>
+  );
+}

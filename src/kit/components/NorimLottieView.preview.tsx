@@ -1,0 +1,1 @@
+export { NorimLottieView } from './NorimLottieView.web';

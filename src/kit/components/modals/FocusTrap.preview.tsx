@@ -1,0 +1,1 @@
+export { FocusTrap } from './FocusTrap.web';

@@ -1,0 +1,38 @@
+import { useEffect, useRef, useState } from 'react';
+
+export type ModalState = 'closed' | 'opening' | 'opened' | 'closing';
+
+interface Opening {
+  openMs: number;
+  closeMs: number;
+  onShow?: () => void;
+  onDismiss?: () => void;
+}
+
+/**
+ * Takes a modal through its states as `visible` changes. Each change ends the timer of the one before, so a
+ * modal that is opened again while it closes stays open.
+ */
+export function useOpening(visible: boolean, { openMs, closeMs, onShow, onDismiss }: Opening): ModalState {
+  const [state, setState] = useState<ModalState>('closed');
+  const callbacks = useRef({ onShow, onDismiss });
+  callbacks.current = { onShow, onDismiss };
+  const wasOpen = useRef(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the times only count when a change begins
+  useEffect(() => {
+    if (!visible && !wasOpen.current) return;
+    wasOpen.current = visible;
+    setState(visible ? 'opening' : 'closing');
+    const timer = setTimeout(
+      () => {
+        setState(visible ? 'opened' : 'closed');
+        callbacks.current[visible ? 'onShow' : 'onDismiss']?.();
+      },
+      visible ? openMs : closeMs,
+    );
+    return () => clearTimeout(timer);
+  }, [visible]);
+
+  return state;
+}

@@ -1,0 +1,16 @@
+const STYLES = `
+  html, body { background: #F8F8FA; }
+  :focus-visible { outline: 2px solid #146A91; outline-offset: 2px; }
+  input:focus-visible, textarea:focus-visible { outline: none; }
+  [role="dialog"]:focus-visible { outline: none; }
+  ::selection { background: rgba(83,165,219,.3); }
+`;
+
+/** What styles of single views can't say. Browsers and the preview only. */
+export function addPageStyles(): void {
+  if (document.getElementById('page-styles')) return;
+  const style = document.createElement('style');
+  style.id = 'page-styles';
+  style.textContent = STYLES;
+  document.head.append(style);
+}

@@ -1,0 +1,14 @@
+import { models, registry } from '@/registry';
+
+let open = 0;
+
+/** Hides the floating plus buttons until the last sheet has been closed or left. Returns what to call then. */
+export function hidePlusButtons(): () => void {
+  if (open++ === 0) models.GlobalModel.ToggleMainPlusButton(false);
+  let released = false;
+  return () => {
+    if (released) return;
+    released = true;
+    if (--open === 0 && !registry.keepMainPlusHidden) models.GlobalModel.ToggleMainPlusButton(true);
+  };
+}

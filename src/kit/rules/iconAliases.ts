@@ -1,0 +1,21 @@
+/** Names from other icon sets that settings and older screens use, and the glyph of ours that means the same. */
+export const ICON_ALIASES = {
+  add: 'plus',
+  alert: 'alert-circle',
+  'arrow-back': 'arrow-left',
+  'arrow-forward': 'arrow-right',
+  'clipboard-check-outline': 'clipboard',
+  close: 'x',
+  ellipsis: 'more-horizontal',
+  'ios-help-buoy': 'life-buoy',
+  'ios-refresh': 'refresh-cw',
+  'ios-ribbon': 'award',
+  'ios-send': 'send',
+  'ios-trophy': 'award',
+  'md-add': 'plus',
+  'md-arrow-round-back': 'arrow-left',
+  'md-arrow-round-forward': 'arrow-right',
+  'md-done-all': 'check',
+  'md-heart': 'heart',
+  'md-trash': 'trash-2',
+} as const;

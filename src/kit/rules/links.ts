@@ -1,0 +1,37 @@
+const ADDRESS = /\b(?:https?:\/\/|www\.)[^\s<>"]+/gi;
+
+/** Signs that end the sentence around an address rather than the address. */
+const TRAILING = /[.,;:!?'*]+$/;
+
+/** Web addresses only: a text written by others must not start anything else. */
+export function isWebAddress(url: string): boolean {
+  return /^https?:\/\/[^\s/]/i.test(url);
+}
+
+/** A closing bracket belongs to the address only if it was opened inside. */
+function withoutTail(address: string): string {
+  const cut = address.replace(TRAILING, '');
+  if (cut.endsWith(')') && !cut.includes('(')) return withoutTail(cut.slice(0, -1));
+  return cut;
+}
+
+export interface TextPart {
+  text: string;
+  url?: string;
+}
+
+/** Cuts a text into plain parts and web addresses; the parts joined give the text again. */
+export function splitLinks(text: string): TextPart[] {
+  const parts: TextPart[] = [];
+  let done = 0;
+  for (const match of text.matchAll(ADDRESS)) {
+    const address = withoutTail(match[0]);
+    const url = /^www\./i.test(address) ? `https://${address}` : address;
+    if (!isWebAddress(url)) continue;
+    if (match.index > done) parts.push({ text: text.slice(done, match.index) });
+    parts.push({ text: address, url });
+    done = match.index + address.length;
+  }
+  if (done < text.length) parts.push({ text: text.slice(done) });
+  return parts;
+}

@@ -1,0 +1,4 @@
+export function truncateString(text: string | null | undefined = '', maximum = 20, dots = true): string {
+  if (!text) return '';
+  return text.length > maximum ? text.slice(0, maximum) + (dots ? '...' : '') : text;
+}
