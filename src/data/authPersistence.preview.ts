@@ -1,0 +1,26 @@
+import type { Persistence } from 'firebase/auth';
+import { phoneStorage } from './phoneStorage';
+
+/** What the phones' build of the package has and its browser build lacks: the user in the phone's own store. */
+class PhonePersistence implements Persistence {
+  static readonly type = 'LOCAL';
+  readonly type = 'LOCAL';
+
+  async _isAvailable(): Promise<boolean> {
+    return true;
+  }
+  _set(key: string, value: unknown): Promise<void> {
+    return phoneStorage.setItem(key, JSON.stringify(value));
+  }
+  async _get(key: string): Promise<unknown> {
+    const kept = await phoneStorage.getItem(key);
+    return kept ? JSON.parse(kept) : null;
+  }
+  _remove(key: string): Promise<void> {
+    return phoneStorage.removeItem(key);
+  }
+  _addListener(): void {}
+  _removeListener(): void {}
+}
+
+export const authPersistence = PhonePersistence as unknown as Persistence;
