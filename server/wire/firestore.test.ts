@@ -1,37 +1,296 @@
 import firebase from 'firebase/compat/app';
-import 'firebase/compat/firestore';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { type DocumentServer, startDocumentServer } from '../testing/documentServer';
+import { listenTo, openClient, type Store } from '../testing/firestoreClient';
+
+const { FieldPath, FieldValue, Timestamp, GeoPoint, Blob } = firebase.firestore;
 
 let server: DocumentServer;
 beforeAll(async () => {
   server = await startDocumentServer();
 });
 afterAll(() => server.close());
-afterEach(() => Promise.all(firebase.apps.map((app) => app.delete())));
 
-let count = 0;
-function signIn(uid: string) {
-  const app = firebase.initializeApp({ projectId: 'norim-local', apiKey: 'local' }, `client ${count++}`);
-  const store = app.firestore();
-  // biome-ignore lint/correctness/useHookAtTopLevel: no hook, in spite of its name
-  store.useEmulator('127.0.0.1', server.port, { mockUserToken: { sub: uid } } as never);
-  return store;
+let people = 0;
+/** Somebody new, whose agenda is empty. All of it is their own. */
+function newPerson() {
+  const uid = `person${people++}`;
+  const store = openClient(server.port, uid);
+  return { uid, store, agenda: store.collection(`users/${uid}/agenda`) };
 }
 
-test('writes reach listeners of other clients', async () => {
-  const [one, other] = [signIn('ann'), signIn('ann')];
-  const seen: unknown[] = [];
-  await new Promise<void>((done) => {
-    other.collection('users/ann/agenda').onSnapshot(
-      (snapshot) => {
-        seen.push(snapshot.docs.map((each) => each.data().title));
-        if (seen.length === 1) void one.doc('users/ann/agenda/a').set({ title: 'Träume 😀' });
-        else done();
-      },
-      (e) => console.log(e),
-    );
+async function fill(collection: firebase.firestore.CollectionReference, documents: Record<string, object>) {
+  const batch = collection.firestore.batch();
+  for (const [id, data] of Object.entries(documents)) batch.set(collection.doc(id), data);
+  await batch.commit();
+}
+
+test('values come back as they were stored', async () => {
+  const { agenda, uid } = newPerson();
+  const data = {
+    text: 'Träume 😀 "quoted"',
+    numbers: [0, -0, 3, 3.5, 2 ** 53 - 1, 1e300, Number.NaN, Number.NEGATIVE_INFINITY],
+    nothing: null,
+    flag: false,
+    time: new Timestamp(1_700_000_000, 123_456_000),
+    place: new GeoPoint(48.1, -11.5),
+    bytes: Blob.fromBase64String('AAEC/w=='),
+    map: { 'a.b': { 'with `ticks`': [{ deep: true }] }, empty: {}, none: [] },
+  };
+  await agenda.doc('a:b c%2F').set(data);
+  const other = openClient(server.port, uid).doc(`users/${uid}/agenda/a:b c%2F`);
+  expect((await other.get()).data()).toEqual(data);
+  await other.firestore.runTransaction(async (transaction) => {
+    expect((await transaction.get(other)).data()).toEqual(data);
   });
-  expect(seen).toEqual([[], ['Träume 😀']]);
-  expect((await one.doc('users/ann/agenda/a').get()).data()).toEqual({ title: 'Träume 😀' });
+});
+
+test('changes touch only what they name', async () => {
+  const { agenda } = newPerson();
+  const document = agenda.doc('a');
+  await document.set({ keep: 1, map: { x: 1, y: 2 }, list: [1, 'a'], gone: 1, total: 5 });
+  await document.update({
+    'map.x': FieldValue.delete(),
+    'map.z.deep': 3,
+    gone: FieldValue.delete(),
+    list: FieldValue.arrayUnion('a', 1.0, 'b'),
+    total: FieldValue.increment(2),
+    fresh: FieldValue.increment(0.5),
+  });
+  await document.set({ map: { y: 3 }, list: FieldValue.arrayRemove('a') }, { merge: true });
+  await document.update(new FieldPath('dotted.name'), FieldValue.serverTimestamp());
+  const { 'dotted.name': time, ...rest } = (await document.get({ source: 'server' })).data() ?? {};
+  expect(rest).toEqual({ keep: 1, map: { y: 3, z: { deep: 3 } }, list: [1, 'b'], total: 7, fresh: 0.5 });
+  expect(Math.abs(time.toMillis() - Date.now())).toBeLessThan(5000);
+  await expect(agenda.doc('missing').update({ a: 1 })).rejects.toMatchObject({ code: 'not-found' });
+});
+
+describe('queries', () => {
+  type Query = firebase.firestore.Query;
+  const documents = {
+    a: { n: 1, tag: 'x', list: ['p'], who: 'ann' },
+    b: { n: 2.5, tag: 'x', list: ['p', 'q'], who: 'bob' },
+    c: { n: 10, tag: 'y', list: [], who: null },
+    d: { n: '3', tag: 'y', who: 'ann' },
+    e: { n: null, tag: '😀' },
+    f: { tag: '\uffff', n: Number.NaN },
+  };
+  let store: Store;
+  beforeAll(() => {
+    for (const [id, data] of Object.entries(documents)) {
+      const fields = Object.fromEntries(Object.entries(data).map(([name, value]) => [name, toWire(value)]));
+      server.documents.commit([{ kind: 'set', path: `users/query/agenda/${id}`, fields }]);
+    }
+  });
+  const toWire = (value: unknown): never =>
+    (Array.isArray(value)
+      ? { arrayValue: { values: value.map(toWire) } }
+      : value === null
+        ? { nullValue: null }
+        : typeof value === 'string'
+          ? { stringValue: value }
+          : Number.isInteger(value)
+            ? { integerValue: String(value) }
+            : { doubleValue: Number.isNaN(value) ? 'NaN' : value }) as never;
+
+  test.each<[string, (all: Query) => Query, string]>([
+    ['everything, by id', (all) => all, 'abcdef'],
+    ['numbers of both kinds by size, in one direction', (all) => all.where('n', '>', 1).orderBy('n', 'desc'), 'cb'],
+    ['only values of the same kind', (all) => all.where('n', '<=', 10), 'abc'],
+    ['text is not a number', (all) => all.where('n', '>=', '0'), 'd'],
+    ['all kinds in their order', (all) => all.orderBy('n'), 'efabcd'],
+    ['text by its bytes', (all) => all.orderBy('tag', 'desc').limit(2), 'ef'],
+    ['two conditions', (all) => all.where('tag', '==', 'y').where('who', '==', 'ann'), 'd'],
+    ['null', (all) => all.where('n', '==', null), 'e'],
+    ['not null and not missing', (all) => all.where('who', '!=', 'ann'), 'b'],
+    ['one of a list', (all) => all.where('n', 'in', [1, 10, '3']), 'acd'],
+    ['none of a list', (all) => all.where('who', 'not-in', ['ann']), 'b'],
+    ['a list that holds it', (all) => all.where('list', 'array-contains', 'q'), 'b'],
+    ['a list that holds one of them', (all) => all.where('list', 'array-contains-any', ['p', 'z']), 'ab'],
+    ['named documents', (all) => all.where(FieldPath.documentId(), 'in', ['b', 'f', 'none']), 'bf'],
+    ['a missing field takes it out of the order', (all) => all.orderBy('list'), 'cab'],
+    ['a page behind another', (all) => all.orderBy('tag').orderBy('n').startAfter('x', 1).limit(2), 'bc'],
+    ['from one place up to another', (all) => all.orderBy('n').startAt(1).endBefore(10), 'ab'],
+    ['the last ones', (all) => all.orderBy('n').endAt(10).limitToLast(2), 'bc'],
+    [
+      'one or the other',
+      (all) => all.where('who', '==', 'ann').where('tag', 'in', ['x', 'y']).orderBy('tag', 'desc'),
+      'da',
+    ],
+  ])('%s', async (_, narrow, ids) => {
+    store = openClient(server.port, 'query');
+    const { docs } = await narrow(store.collection('users/query/agenda')).get();
+    expect(docs.map(({ id }) => id).join('')).toBe(ids);
+  });
+
+  // The client sorts and filters once more what it gets; these two answers come from the server alone.
+  test('counts and sums', async () => {
+    const call = (method: string, body: object) => post(`/v1/${root}/users/query:${method}`, body, 'query');
+    const structuredQuery = {
+      from: [{ collectionId: 'agenda' }],
+      where: { fieldFilter: { field: { fieldPath: 'n' }, op: 'GREATER_THAN', value: { integerValue: '1' } } },
+      orderBy: [{ field: { fieldPath: 'n' }, direction: 'DESCENDING' }],
+    };
+    const field = { field: { fieldPath: 'n' } };
+    const aggregations = [
+      { alias: 'count', count: {} },
+      { alias: 'sum', sum: field },
+      { alias: 'average', avg: field },
+    ];
+    const [{ result }] = await call('runAggregationQuery', {
+      structuredAggregationQuery: { aggregations, structuredQuery },
+    });
+    expect(result.aggregateFields).toEqual({
+      count: { integerValue: '2' },
+      sum: { doubleValue: 12.5 },
+      average: { doubleValue: 6.25 },
+    });
+    const found = await call('runQuery', { structuredQuery });
+    expect(found.map((each: { document: { name: string } }) => each.document.name.at(-1))).toEqual(['c', 'b']);
+  });
+});
+
+const root = 'projects/norim-local/databases/(default)/documents';
+
+async function post(path: string, body: unknown, uid?: string) {
+  const token = `.${Buffer.from(JSON.stringify({ sub: uid })).toString('base64url')}.`;
+  const response = await fetch(`http://127.0.0.1:${server.port}${path}`, {
+    method: 'POST',
+    body: typeof body === 'string' ? body : JSON.stringify(body),
+    headers: uid ? { authorization: `Bearer ${token}` } : {},
+  });
+  return response.json();
+}
+
+test('a limited listener follows what enters, leaves and is pushed out', async () => {
+  const { agenda, uid } = newPerson();
+  await fill(agenda, { a: { n: 1 }, b: { n: 2 }, c: { n: 3 } });
+  const first = openClient(server.port, uid).collection(agenda.path).orderBy('n').limit(2);
+  const { until } = listenTo(first);
+  await until(['a', 'b']);
+  await agenda.doc('d').set({ n: 0 });
+  await until(['d', 'a']);
+  await agenda.doc('d').delete();
+  await until(['a', 'b']);
+  await agenda.doc('a').update({ n: 9 });
+  await until(['b', 'c']);
+});
+
+test('listeners catch up after a lost connection and after a restart', async () => {
+  let home = await startDocumentServer();
+  const far = openClient(home.port, 'ann').collection('users/ann/agenda');
+  const near = () => home.documents;
+  const write = (id: string, title: string) =>
+    near().commit([{ kind: 'set', path: `users/ann/agenda/${id}`, fields: { title: { stringValue: title } } }]);
+  write('a', 'one');
+  write('b', 'two');
+  const all = listenTo(far);
+  const some = listenTo(far.where('title', '==', 'two'));
+  await Promise.all([all.until(['a', 'b']), some.until(['b'])]);
+
+  home.cutConnections();
+  near().commit([{ kind: 'delete', path: 'users/ann/agenda/a' }]);
+  write('c', 'two');
+  await Promise.all([all.until(['b', 'c']), some.until(['b', 'c'])]);
+
+  await home.close();
+  home = await startDocumentServer(home.folder, home.port);
+  near().commit([{ kind: 'delete', path: 'users/ann/agenda/b' }]);
+  await Promise.all([all.until(['c']), some.until(['c'])]);
+  await far.doc('d').set({ title: 'two' });
+  await all.until(['c', 'd']);
+  await home.close();
+});
+
+test('transactions of several people at once lose nothing', async () => {
+  const { agenda, uid } = newPerson();
+  await agenda.doc('count').set({ n: 0 });
+  const add = async () => {
+    const counter = openClient(server.port, uid).doc(`${agenda.path}/count`);
+    await counter.firestore.runTransaction(async (transaction) => {
+      const n = (await transaction.get(counter)).data()?.n;
+      transaction.update(counter, { n: n + 1 });
+    });
+  };
+  await Promise.all([add(), add(), add()]);
+  expect((await agenda.doc('count').get({ source: 'server' })).data()).toEqual({ n: 3 });
+});
+
+test('a refused write changes nothing and holds nothing up', async () => {
+  const { agenda, store } = newPerson();
+  const batch = store.batch();
+  batch.set(agenda.doc('mine'), { a: 1 });
+  batch.set(store.doc('users/somebody/agenda/theirs'), { a: 1 });
+  const refused = batch.commit();
+  const next = agenda.doc('count').set({ n: FieldValue.increment(1) });
+  await expect(refused).rejects.toMatchObject({ code: 'permission-denied' });
+  await next;
+  const { docs } = await agenda.get({ source: 'server' });
+  expect(docs.map((each) => [each.id, each.data()])).toEqual([['count', { n: 1 }]]);
+});
+
+test('whoever loses the right to a folder hears no more of it', async () => {
+  const put = (path: string, fields: Record<string, string>) => {
+    const stored = Object.entries(fields).map(([name, value]) => [name, { stringValue: value }]);
+    server.documents.commit([{ kind: 'set', path, fields: Object.fromEntries(stored) }]);
+  };
+  put('goals/g', { userId: 'owner', access_level: 'PRIVATE' });
+  put('goals/g/users/guest', { status: 'ACCEPTED' });
+  put('goals/g/task/t', { title: 'secret', userId: 'guest' });
+  const store = openClient(server.port, 'guest');
+  const folder = listenTo(store.collection('goals/g/task'));
+  const everywhere = listenTo(store.collectionGroup('task').where('userId', '==', 'guest'));
+  await Promise.all([folder.until(['t']), everywhere.until(['t'])]);
+
+  // A change beside the right itself must not disturb anybody.
+  put('goals/g', { userId: 'owner', access_level: 'PRIVATE', title: 'New' });
+  server.documents.commit([{ kind: 'delete', path: 'goals/g/users/guest' }]);
+  await Promise.all([folder.until(['permission-denied']), everywhere.until([])]);
+  expect(folder.heard).toEqual([['t'], ['permission-denied']]);
+
+  put('goals/g/users/guest', { status: 'ACCEPTED' });
+  await everywhere.until(['t']);
+});
+
+test('signed out, nothing is read', async () => {
+  const { until } = listenTo(openClient(server.port, null).collection('categories'));
+  await until(['permission-denied']);
+});
+
+test.each<[string, string, unknown, string]>([
+  ['no JSON', `/v1/${root}:commit`, '{', 'INVALID_ARGUMENT'],
+  ['a list for an object', `/v1/${root}:commit`, [1], 'INVALID_ARGUMENT'],
+  ['an unknown call', `/v1/${root}:constructor`, {}, 'INVALID_ARGUMENT'],
+  ['broken encoding', `/v1/${root}/users/%E0%A4%A:runQuery`, {}, 'INVALID_ARGUMENT'],
+  ["another project's data", '/v1/projects/other/databases/(default)/documents:batchGet', {}, 'INVALID_ARGUMENT'],
+  ['a way out of the path', `/v1/${root}:batchGet`, { documents: [`${root}/users/../x`] }, 'INVALID_ARGUMENT'],
+  ['a collection for a document', `/v1/${root}:batchGet`, { documents: [`${root}/users`] }, 'INVALID_ARGUMENT'],
+  [
+    "someone else's document",
+    `/v1/${root}:batchGet`,
+    { documents: [`${root}/users/query/agenda/a`] },
+    'PERMISSION_DENIED',
+  ],
+  ...(
+    [
+      ['a value of no kind', { a: {} }],
+      ['a value of two kinds', { a: { stringValue: '', nullValue: null } }],
+      ['a number as text', { a: { integerValue: 'ten' } }],
+      ['a number beyond 64 bits', { a: { integerValue: '9223372036854775808' } }],
+      ['a list in a list', { a: { arrayValue: { values: [{ arrayValue: {} }] } } }],
+      ['no time', { a: { timestampValue: 'yesterday' } }],
+      ['a reserved name', JSON.parse('{"__proto__":{"nullValue":null}}')],
+    ] as [string, object][]
+  ).map(
+    ([what, fields]) =>
+      [
+        what,
+        `/v1/${root}:commit`,
+        { writes: [{ update: { name: `${root}/users/ann/agenda/bad`, fields } }] },
+        'INVALID_ARGUMENT',
+      ] as [string, string, unknown, string],
+  ),
+])('refuses %s', async (_, path, body, status) => {
+  expect(await post(path, body, 'ann')).toMatchObject({ error: { status } });
+  expect(server.documents.get('users/ann/agenda/bad')).toBeNull();
 });

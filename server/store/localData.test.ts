@@ -1,0 +1,58 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { openDatabase } from './database';
+import { openDocuments } from './documents';
+import { openLocalData } from './localData';
+import { openTree } from './tree';
+
+function open(folder = mkdtempSync(join(tmpdir(), 'norim-'))) {
+  const database = openDatabase(folder);
+  const documents = openDocuments(database, Date.now);
+  const tree = openTree(database);
+  return { folder, database, documents, tree, data: openLocalData(database, documents, tree) };
+}
+
+test('changes that read the same place come one after the other', async () => {
+  const { data } = open();
+  const raise = () =>
+    data.change(async (change) => {
+      const n = ((await change.read('counters/a'))?.n as number) ?? 0;
+      const sum = ((await change.readTree('sum')) as number) ?? 0;
+      const entries = await change.find({ collection: 'entries' });
+      change.merge('counters/a', { n: n + 1 });
+      change.setTree('sum', sum + 1);
+      change.add('entries', { number: entries.length });
+    });
+  await Promise.all(Array.from({ length: 20 }, raise));
+  expect([await data.read('counters/a'), await data.readTree('sum')]).toEqual([{ n: 20 }, 20]);
+  const entries = await data.find({ collection: 'entries', orderBy: ['number', 'asc'] });
+  expect(entries.map((each) => each.data.number)).toEqual(Array.from({ length: 20 }, (_, i) => i));
+});
+
+test('what fails in the middle leaves no trace, in memory or on the disk', async () => {
+  const { folder, database, documents, data, tree } = open();
+  await data.change(async (change) => change.set('notes/a', { text: 'old', extra: 1 }));
+  const told: string[] = [];
+  documents.onStored((changes) => told.push(...changes.map(({ path }) => path)));
+  documents.onCommit((changes) => {
+    if (changes.some(({ path }) => path === 'notes/bad')) throw new Error('no');
+  });
+
+  const spoilt = data.change(async (change) => {
+    change.merge('notes/a', { text: 'new' });
+    change.set('notes/bad', {});
+    change.setTree('place', 1);
+  });
+  await expect(spoilt).rejects.toThrow('no');
+  await data.change(async (change) => change.merge('notes/b', { text: 'new', extra: undefined }));
+
+  const expected = [{ text: 'old', extra: 1 }, { text: 'new' }];
+  expect((await data.find({ collection: 'notes' })).map((each) => each.data)).toEqual(expected);
+  expect([told, tree.get('place')]).toEqual([['notes/b'], null]);
+  database.close();
+  const again = open(folder);
+  expect((await again.data.find({ collection: 'notes', isGroup: true })).map((each) => each.data)).toEqual(expected);
+  expect(again.documents.version).toBeGreaterThan(documents.version);
+});
