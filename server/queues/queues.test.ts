@@ -5,12 +5,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Plain } from '../access/caller';
+import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
 import { toFields } from '../store/values';
-import { startBackend } from '../testing/accountServer';
 
 let settings: Record<string, string>;
-let server: Awaited<ReturnType<typeof startBackend>>;
+let server: RunningBackend;
 const start = async () => (server = await startBackend(readSettings({ NORIM_PORT: '0', ...settings })));
 
 beforeEach(() => {

@@ -66,7 +66,7 @@ const templates: Record<string, Template> = {
         'From now on you can share folders, tasks and free times in Norim.',
         ...(isNew
           ? [
-              `An account for ${account.email} has been opened for you. Before you sign in for the first time, choose a password: press "Forgot password" on the sign-in page.`,
+              `An account for ${account.email} has been opened for you. Before you sign in for the first time, choose a password: press "Forgot password?" on the sign-in screen.`,
             ]
           : []),
       ],

@@ -28,7 +28,8 @@ export function openTree(database: Database): Tree {
   const listeners = new TreeListeners();
 
   const read = (path: string): TreeValue | null => {
-    const leaf = readLeaf.get(path) as string | undefined;
+    // Not `get`: this driver gives a whole row there, even for a single column.
+    const [leaf] = readLeaf.all(path) as string[];
     if (leaf !== undefined) return JSON.parse(leaf);
     const rows = readBelow.all(path, path) as [string, string][];
     if (!rows.length) return null;

@@ -6,14 +6,12 @@ import 'firebase/compat/auth';
 import { getApp } from 'firebase/app';
 import { connectAuthEmulator, getAuth } from 'firebase/auth';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
-import { startBackend } from '../testing/accountServer';
-
-type Running = Awaited<ReturnType<typeof startBackend>>;
 
 const MINUTE = 60_000;
 let folder: string;
-let server: Running;
+let server: RunningBackend;
 let time: number;
 let auth: firebase.auth.Auth;
 let count = 0;
