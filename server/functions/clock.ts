@@ -12,14 +12,15 @@ const MINUTE = 60_000;
 
 /**
  * Requests tell the moment and how the person's clock shows it. The zone their account names is better still,
- * as it knows about summer time, but only while it agrees with that clock: people travel.
+ * as it knows about summer time, but only while it agrees with that clock: people travel. Asked about another
+ * day, phones still send today's distance from UTC.
  */
 export function clockOf(request: Plain, user: Plain | null, now: Milliseconds): Clock {
   const moment = Number(request.userLocalTimestamp) || now;
   const told = request.timestamp ? Number(request.timestamp) - moment : Number.NaN;
   const fromUtc = Number.isFinite(told) ? told : -Number(user?.timezoneOffset ?? 0) * MINUTE;
   const zone = [request.timezone, user?.timezone].find(
-    (name) => isZone(name) && (!Number.isFinite(told) || Math.abs(offsetIn(name, moment) - told) < MINUTE),
+    (name) => isZone(name) && (!Number.isFinite(told) || [moment, now].some((at) => offsetIn(name, at) === told)),
   );
   const dayOf = zone ? dayInZone(String(zone)) : dayAtOffset(fromUtc);
   const day = String(request.currentDayFormatted);
@@ -34,7 +35,7 @@ function isZone(name: unknown): name is string {
   }
 }
 
-/** Swedes write dates as ISO does. */
+/** From UTC to the zone's time. Swedes write dates as ISO does. */
 function offsetIn(timeZone: string, moment: Milliseconds): Milliseconds {
   const wall = new Date(moment).toLocaleString('sv-SE', { timeZone });
   return Date.parse(`${wall.replace(' ', 'T')}Z`) - Math.floor(moment / 1000) * 1000;

@@ -30,10 +30,9 @@ export async function foldersOf(data: Reads, uid: string, isCompleted = false): 
       return folder && { folder, entry: { ...entry, id } as UserTimelineRecord };
     }),
   );
-  return withoutRepeats(
-    found.filter((each) => each !== null),
-    ({ folder }) => folder.id,
-  );
+  const byId = new Map<string, OwnFolder>();
+  for (const each of found) if (each && !byId.has(each.folder.id)) byId.set(each.folder.id, each);
+  return [...byId.values()];
 }
 
 /** Old copies of a shared folder only lead to the folder itself. */
@@ -45,10 +44,18 @@ export async function readFolder(data: Reads, id: unknown, uid: string): Promise
   return isCopy ? readFolder(data, folder.ownerGoalId, uid) : ({ ...folder, id } as GoalRecord);
 }
 
-/** Without those that the person hides. */
+/** Without those that the person hides; each with its folder. */
 export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid: string): Promise<RoutineRecord[]> {
   const habits = await itemsIn<RoutineRecord>(data, folders, 'routine');
-  return habits.filter((habit) => !isHiddenFor(habit, uid));
+  return withFolders(
+    habits.filter((habit) => !isHiddenFor(habit, uid)),
+    folders,
+  );
+}
+
+export function withFolders<T extends { goalId: string }>(items: readonly T[], folders: readonly GoalRecord[]) {
+  const byId = new Map(folders.map((folder) => [folder.id, folder]));
+  return items.map((item) => ({ ...item, goal: byId.get(item.goalId) ?? null }));
 }
 
 export const openTasksIn = (data: Reads, folders: readonly GoalRecord[]): Promise<TaskRecord[]> =>
@@ -57,7 +64,7 @@ export const openTasksIn = (data: Reads, folders: readonly GoalRecord[]): Promis
 export const notesOf = (data: Reads, folders: readonly GoalRecord[], uid: string): Promise<NoteRecord[]> =>
   itemsIn<NoteRecord>(data, folders, 'diary', [['userId', '==', uid]]);
 
-export async function itemsIn<T extends { id: string; goalId: string; goal?: GoalRecord | null }>(
+export async function itemsIn<T extends { id: string; goalId: string }>(
   data: Reads,
   folders: readonly GoalRecord[],
   collection: 'task' | 'diary' | 'routine' | 'images',
@@ -66,9 +73,7 @@ export async function itemsIn<T extends { id: string; goalId: string; goal?: Goa
   const found = await Promise.all(
     folders.map(async (folder) => {
       const documents = await data.find({ collection: `goals/${folder.id}/${collection}`, where });
-      return documents.map(
-        ({ id, data: fields }) => ({ ...fields, id, goalId: folder.id, goal: folder }) as unknown as T,
-      );
+      return documents.map(({ id, data: fields }) => ({ ...fields, id, goalId: folder.id }) as unknown as T);
     }),
   );
   return found.flat();
@@ -77,8 +82,4 @@ export async function itemsIn<T extends { id: string; goalId: string; goal?: Goa
 /** Of the tasks in shared folders those that are the person's: theirs by hand, by name, or everybody's. */
 export function concerns(task: TaskRecord, uid: string): boolean {
   return task.userId === uid || !task.usersArray || task.usersArray.includes(uid);
-}
-
-function withoutRepeats<T>(list: readonly T[], idOf: (item: T) => string): T[] {
-  return [...new Map([...list].reverse().map((item) => [idOf(item), item])).values()].reverse();
 }

@@ -1,18 +1,46 @@
+import { allUserData } from './allUserData';
 import type { BackendFunction } from './BackendFunction';
+import { calculateSteaksV3 } from './calculateSteaksV3';
 import { checkVerificationCode } from './checkVerificationCode';
+import { getAllUserTasksOrNotesV4 } from './getAllUserTasksOrNotesV4';
+import { getIntelligentSlots } from './getIntelligentSlots';
+import { getRoutinesCheckinHistoryForDatesV5 } from './getRoutinesCheckinHistoryForDatesV5';
 import { getUserByEmail, WEB_getUserByEmail } from './getUserByEmail';
+import { getUserGoals } from './getUserGoals';
+import { getWidgetDataV15 } from './getWidgetDataV15';
+import { incrementMyTodayCount } from './incrementMyTodayCount';
+import { offlineSync } from './offlineSync';
 import { onCreateNewUser } from './onCreateNewUser';
 import { onNewWebSession } from './onNewWebSession';
 import { sendVerificationCode } from './sendVerificationCode';
+import { WEB_getBoardForGuestMode } from './WEB_getBoardForGuestMode';
 import { WEB_SendNotificationEmail } from './WEB_SendNotificationEmail';
 
 /** Every function by the name that clients call. Those that begin with "WEB_" are callables. */
 export const functions: Record<string, BackendFunction> = {
+  calculateSteaksV3,
   checkVerificationCode,
+  getAllUserTasksOrNotesV4,
+  getIntelligentSlots,
+  getRoutinesCheckinHistoryForDatesV5,
   getUserByEmail,
+  getUserGoals,
+  getWidgetDataV15,
+  incrementMyTodayCount,
   onCreateNewUser,
   onNewWebSession,
   sendVerificationCode,
+  WEB_getBoardForGuestMode,
+  WEB_getIntelligentSlots: getIntelligentSlots,
+  WEB_getRoutinesCheckinHistoryForDatesV5: getRoutinesCheckinHistoryForDatesV5,
   WEB_getUserByEmail,
+  WEB_getWidgetDataV15: getWidgetDataV15,
+  WEB_incrementMyTodayCount: incrementMyTodayCount,
   WEB_SendNotificationEmail,
+};
+
+/** Services with addresses of their own. */
+export const services: Record<string, BackendFunction> = {
+  '/all-user-data/': allUserData,
+  '/offline-sync/': offlineSync,
 };

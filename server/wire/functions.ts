@@ -1,7 +1,7 @@
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import type { BackendFunction } from '../functions/BackendFunction';
-import { functions } from '../functions/functions';
+import { functions, services } from '../functions/functions';
 import { callerKey } from '../limits';
 import { answerJson, bearerToken, type Call, Refusal, type Route, readJson } from './http';
 
@@ -19,11 +19,12 @@ const statusNames: Record<number, string> = {
 export function functionsRoute(backend: Backend): Route {
   const folder = `/${backend.settings.project}/us-central1/`;
   return async (call) => {
-    if (!call.path.startsWith(folder)) return false;
-    const name = call.path.slice(folder.length);
+    const service = Object.hasOwn(services, call.path) ? services[call.path] : undefined;
+    if (!service && !call.path.startsWith(folder)) return false;
+    const name = service ? call.path : call.path.slice(folder.length);
     const isCallable = name.startsWith('WEB_');
     try {
-      const found = Object.hasOwn(functions, name) ? functions[name] : undefined;
+      const found = service ?? (Object.hasOwn(functions, name) ? functions[name] : undefined);
       if (!found) throw new Refusal(404, 'Unknown function');
       const result = (await ask(backend, found, isCallable, call)) ?? null;
       answerJson(call.response, 200, isCallable ? { result } : result);

@@ -1,0 +1,45 @@
+import type { TaskRecord } from '@/tasks/records';
+import { askData } from '../access/askData';
+import { isLinked } from '../access/people';
+import { Refusal } from '../wire/http';
+import { forSignedIn } from './BackendFunction';
+import { foldersOf, itemsIn, notesOf } from './folderItems';
+import { isTrue, isWaking } from './requests';
+
+/** Tasks or notes of a person's folders. Linked people learn when somebody is busy with tasks, not with what. */
+export const getAllUserTasksOrNotesV4 = forSignedIn(
+  async (request, { caller, data }) => {
+    if (isWaking(request)) return [];
+    const uid = String(request.userId);
+    const isTasks = isTrue(request.isTasks);
+    const isOwn = uid === caller.uid;
+    if (!isOwn) {
+      const mayAsk = isTasks && (await askData(data, (look, find) => isLinked(look, find, caller.uid, uid)));
+      if (!mayAsk) throw new Refusal(403, 'You share no folder or team with this person');
+    }
+    const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
+    if (!isTasks) return newestFirst(await notesOf(data, folders, uid));
+
+    const isCompleted = isOwn && isTrue(request.getIsCompleted);
+    const tasks = await itemsIn<TaskRecord>(data, folders, 'task', [['isCompleted', '==', isCompleted]]);
+    const theirs = newestFirst(tasks.filter((task) => task.userId === uid || task.usersArray?.includes(uid)));
+    return isOwn ? theirs : theirs.filter((task) => task.hasDueDate).map(asBusy);
+  },
+  { isGet: true, isAboutOthers: true },
+);
+
+const newestFirst = <T extends { dateCreated?: number }>(items: T[]): T[] =>
+  items.sort((a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0));
+
+/** All that it takes to know when a task falls due, and for how long. */
+const shownToOthers = [
+  ...['id', 'goalId', 'userId', 'usersArray', 'isCompleted', 'dateCreated'],
+  ...['hasDueDate', 'dueDate', 'dueDateTimestamp', 'time', 'duration', 'durationInMinutes'],
+  ...['isRecurrent', 'recurrenceInterval', 'interval', 'chosenDays', 'requiredDaysOfMonth', 'requiredDays'],
+  ...['selectedFrequency', 'frequency'],
+];
+
+function asBusy(task: TaskRecord) {
+  const shown = Object.entries(task).filter(([field]) => shownToOthers.includes(field));
+  return { ...Object.fromEntries(shown), text: 'Busy', title: 'Busy' };
+}

@@ -1,0 +1,85 @@
+import { dayNumber, dayText } from '@/agenda/rules/days';
+import type { DayProgressItem } from '@/folders/records';
+import type { RoutineRecord } from '@/habits/records';
+import { askData } from '../access/askData';
+import type { Plain } from '../access/caller';
+import { isId, isLinked, isMember } from '../access/people';
+import type { Reads } from '../store/Data';
+import { Refusal } from '../wire/http';
+import { forSignedIn } from './BackendFunction';
+import { clockOf } from './clock';
+import { readFolder } from './folderItems';
+import { type DayItems, dayItemsOf, progressByDay } from './personalDay';
+import { isWaking, listIn } from './requests';
+
+/** More than two years in one reply is nobody's calendar. */
+const MOST_DAYS = 800;
+
+/** How much of each day a person has done. Linked people may see that of what they share, or of the whole day. */
+export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
+  async (request, { caller, data, now }) => {
+    if (isWaking(request)) return [];
+    const uid = String(request.userId);
+    const routines = listIn(request.routines);
+    const goalIds = Array.isArray(request.goalIds) ? request.goalIds.filter(isId) : [];
+    if (uid !== caller.uid)
+      await demandShared(data, caller.uid, uid, [...goalIds, ...routines.map((each) => each.goalId)]);
+
+    const clock = clockOf(request, await data.read(`users/${caller.uid}`), now());
+    const today = dayNumber(clock.today) ?? Number.NaN;
+    const first = clock.dayOf(Date.parse(String(request.start)));
+    const last = clock.dayOf(Date.parse(String(request.end)));
+    if (!(last - first < MOST_DAYS)) throw new Refusal(400, 'These are no dates, or too many');
+
+    const items = await narrowed(data, uid, routines, goalIds);
+    const onToday = progressByDay(data, uid, items, clock);
+    // What is overdue weighs on today alone: seen from a day that lies far back, no task is late.
+    const onOtherDay = progressByDay(data, uid, items, { ...clock, today: '01-01-1970' });
+    const days = Array.from({ length: Math.max(0, last - first + 1) }, (_, at) => first + at);
+    return Promise.all(
+      days.map(async (day): Promise<DayProgressItem> => {
+        const date = dayText(day);
+        const { progress, totalRoutines, totalTasks } = await (day === today ? onToday : onOtherDay)(date);
+        return {
+          date,
+          routineAndTasksProgress: progress,
+          isComplete: progress >= 1,
+          isPartial: progress > 0 && progress < 1,
+          totalRoutines,
+          totalTasks,
+        };
+      }),
+    );
+  },
+  { isAboutOthers: true },
+);
+
+/** Habits without folders mean no tasks, folders without habits no habits, and neither everything. */
+async function narrowed(data: Reads, uid: string, routines: Plain[], goalIds: string[]): Promise<DayItems> {
+  const all = await dayItemsOf(data, uid);
+  if (!routines.length && !goalIds.length) return all;
+  const habits = await Promise.all(routines.map((each) => readHabit(data, each, uid)));
+  return {
+    folders: all.folders.filter(({ id }) => goalIds.includes(id)),
+    habits: habits.filter((habit) => habit !== null),
+    tasks: all.tasks.filter(({ goalId }) => goalIds.includes(goalId)),
+    tickedOffIn: goalIds,
+  };
+}
+
+/** As it is stored, whatever the request says of it. */
+async function readHabit(data: Reads, { id, goalId }: Plain, uid: string): Promise<RoutineRecord | null> {
+  const folder = isId(id) && (await readFolder(data, goalId, uid));
+  const habit = folder && (await data.read(`goals/${folder.id}/routine/${id}`));
+  return habit ? ({ ...habit, id, goalId: folder.id } as RoutineRecord) : null;
+}
+
+async function demandShared(data: Reads, me: string, other: string, folderIds: unknown[]): Promise<void> {
+  const mayAsk = await askData(
+    data,
+    (look, find) =>
+      isLinked(look, find, me, other) &&
+      folderIds.every((id) => isId(id) && isMember(look, id, me) && isMember(look, id, other)),
+  );
+  if (!mayAsk) throw new Refusal(403, 'You do not share this with the person');
+}

@@ -1,0 +1,45 @@
+import type { Milliseconds } from '@/agenda/records';
+import type { DayOf } from '@/agenda/rules/days';
+import type { OfflineJobType, OfflineSyncReply } from '@/data/records';
+import type { Plain } from '../../access/caller';
+import type { DocumentChange } from '../../access/documents';
+import type { Reads } from '../../store/Data';
+
+export type Refused = OfflineSyncReply['rejected'][number]['reason'];
+
+/** A change from a phone's queue, its offline ids replaced by real ones. */
+export interface Job {
+  type: OfflineJobType;
+  item: Plain;
+  isUpdate: boolean;
+  isDelete: boolean;
+  isComplete: boolean;
+  /** Made offline, and never stored before. */
+  isNew: boolean;
+  /** When it was queued. */
+  timestamp: Milliseconds;
+}
+
+export interface Circumstances {
+  stored: Reads;
+  uid: string;
+  now: Milliseconds;
+  /** By the person's own calendar. */
+  dayOf: DayOf;
+}
+
+/** What a job comes to. The person must have the right to every change. Nothing: there is nothing left to do. */
+export interface Effect {
+  changes: DocumentChange[];
+  tree?: Record<string, unknown>;
+}
+
+export type Work = (job: Job, circumstances: Circumstances) => Promise<Effect | Refused | null>;
+
+/** The document with some of its fields changed; undefined removes one. */
+export async function edited(stored: Reads, path: string, change: (before: Plain) => Plain): Promise<DocumentChange> {
+  const before = await stored.read(path);
+  return { path, before, after: { ...before, ...change(before ?? {}) } };
+}
+
+export const raised = (count: unknown, by: 1 | -1): number => Math.max(0, (Number(count) || 0) + by);

@@ -1,0 +1,29 @@
+import { dayNumber } from '@/agenda/rules/days';
+import type { CheckinRecord } from '@/habits/records';
+import { isId } from '../../access/people';
+import { checkinPath } from '../personalDay';
+import { edited, type Work } from './Job';
+
+export const syncCheckin: Work = async ({ item, timestamp }, { stored, uid }) => {
+  const { routineId, goalId, dateRestrictedTo: day, total = 0, isFrozen, note } = item;
+  if (!isId(routineId) || !isId(goalId) || typeof day !== 'string' || dayNumber(day) === null) return 'invalid';
+  if (!(Number(total) >= 0)) return 'invalid';
+  if (!(await stored.read(`goals/${goalId}/routine/${routineId}`))) return null;
+
+  const checkin: CheckinRecord = {
+    total: Number(total),
+    ...(typeof isFrozen === 'boolean' && { isFrozen }),
+    ...(typeof note === 'string' && { note }),
+    formatedDate: day,
+    monthYear: `${day.slice(0, 2)}-${day.slice(6)}`,
+    dateRestrictedTo: day,
+    dateUpdated: timestamp,
+    lastUpdated: timestamp,
+    userId: uid,
+    routineId,
+    goalId,
+  };
+  const change = await edited(stored, checkinPath({ goalId, id: routineId }, uid, day), () => ({ ...checkin }));
+  const isOutdated = Number(change.before?.lastUpdated) > timestamp;
+  return isOutdated ? null : { changes: [change] };
+};

@@ -1,0 +1,85 @@
+import type { Plain } from '../../access/caller';
+import type { DocumentChange } from '../../access/documents';
+import { isId } from '../../access/people';
+import { newDocumentId } from '../../store/documents';
+import { withoutScreen } from './items';
+import { type Circumstances, type Effect, edited, raised, type Work } from './Job';
+
+export const syncFolder: Work = async ({ item, isDelete, isNew }, circumstances) => {
+  const { id } = item;
+  if (!isId(id)) return 'invalid';
+  const path = `goals/${id}`;
+  const before = await circumstances.stored.read(path);
+  if (isDelete) {
+    if (!before) return { changes: await listEntries(id, circumstances, () => null) };
+    if ((item.myGoalData as Plain | null)?.isCompleted === true) return complete(id, before, circumstances);
+    return before.userId === circumstances.uid ? remove(id, before, circumstances) : leave(id, before, circumstances);
+  }
+  const fields = withoutScreen(item);
+  if (before) {
+    const changed = Object.entries(fields).filter(([field]) => !isKeptByOthers(field));
+    const after = { ...before, ...Object.fromEntries(changed), lastUpdated: circumstances.now };
+    return { changes: [{ path, before, after }] };
+  }
+  return isNew ? create(id, fields, circumstances) : null;
+};
+
+/** Counts and news have gone on while the phone was away. */
+const isKeptByOthers = (field: string): boolean =>
+  /^total[A-Z]/.test(field) || /^(hasComments|latestComment|lastUpdatedBy|lastUpdateDesc|lastUpdateType)$/.test(field);
+
+function create(id: string, fields: Plain, { uid, now }: Circumstances): Effect {
+  const type = fields.access_level ?? 'PRIVATE';
+  const entry = { goalId: id, userId: uid, type, isPrivate: type === 'PRIVATE', isCompleted: false, dateCreated: now };
+  return {
+    changes: [
+      { path: `goals/${id}`, before: null, after: { ...fields, userId: uid, lastUpdated: now } },
+      {
+        path: `goals/${id}/users/${uid}`,
+        before: null,
+        after: { status: 'OWNER', isCompleted: false, currentProgress: 0, dateCreated: now, lastUpdated: now },
+      },
+      { path: `users/${uid}/timeline/${newDocumentId()}`, before: null, after: entry },
+    ],
+  };
+}
+
+/** For the person alone; only an owner closes the folder for everybody. */
+async function complete(id: string, before: Plain, circumstances: Circumstances): Promise<Effect> {
+  const { stored, uid, now } = circumstances;
+  const completion = { isCompleted: true, dateCompleted: now, lastUpdated: now };
+  const changes = [await edited(stored, `goals/${id}/users/${uid}`, () => completion)].filter((each) => each.before);
+  if (before.userId === uid) {
+    const after = { ...before, isMarkedCompletedByOwner: true, lastUpdated: now };
+    changes.push({ path: `goals/${id}`, before, after });
+  }
+  return { changes: [...changes, ...(await listEntries(id, circumstances, (entry) => ({ ...entry, ...completion })))] };
+}
+
+async function remove(id: string, before: Plain, circumstances: Circumstances): Promise<Effect> {
+  const copy = await edited(circumstances.stored, `deleted_goals/${id}`, () => ({ ...before, id }));
+  const entries = await listEntries(id, circumstances, () => null);
+  return { changes: [copy, { path: `goals/${id}`, before, after: null }, ...entries] };
+}
+
+async function leave(id: string, before: Plain, circumstances: Circumstances): Promise<Effect> {
+  const { stored, uid } = circumstances;
+  const changes = await listEntries(id, circumstances, () => null);
+  const path = `goals/${id}/users/${uid}`;
+  const membership = await stored.read(path);
+  if (!membership) return { changes };
+  const fewer = { ...before, totalUsers: raised(before.totalUsers, -1) };
+  return {
+    changes: [{ path, before: membership, after: null }, { path: `goals/${id}`, before, after: fewer }, ...changes],
+  };
+}
+
+/** The folder's entries in the person's own list. */
+async function listEntries(
+  id: string,
+  { stored, uid }: Circumstances,
+  change: (entry: Plain) => Plain | null,
+): Promise<DocumentChange[]> {
+  const found = await stored.find({ collection: `users/${uid}/timeline`, where: [['goalId', '==', id]] });
+  return found.map(({ path, data }) => ({ path, before: data, after: change(data) }));
+}

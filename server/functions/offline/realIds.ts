@@ -1,0 +1,53 @@
+import type { Plain } from '../../access/caller';
+import type { Data, Reads } from '../../store/Data';
+import { newDocumentId } from '../../store/documents';
+
+const namingFields = ['id', 'goalId', 'routineId', 'taskId'];
+
+export const isOfflineId = (id: unknown): id is string =>
+  typeof id === 'string' && id.length <= 100 && id.includes('OFFLINE');
+
+/** What a person's offline id stands for. It is kept for good: phones may ask again much later. */
+export interface RealId {
+  id: string;
+  /** Made once: if it is gone now, somebody has deleted it. */
+  isCreated?: boolean;
+}
+
+export async function readRealId(stored: Reads, uid: string, offlineId: string): Promise<RealId | null> {
+  return (await stored.read(realIdPath(uid, offlineId))) as RealId | null;
+}
+
+export const realIdPath = (uid: string, offlineId: string): string =>
+  `offline_sync/${uid}/ids/${encodeURIComponent(offlineId)}`;
+
+/** Also of what is only named, as items made offline may depend on each other. */
+export async function drawRealIds(data: Data, uid: string, items: readonly unknown[]): Promise<Map<string, string>> {
+  const offlineIds = new Set<string>();
+  const note = (offlineId: string) => {
+    offlineIds.add(offlineId);
+    return offlineId;
+  };
+  for (const item of items) replaceIds(item, note);
+  return data.change(async (change) => {
+    const ids = new Map<string, string>();
+    for (const offlineId of offlineIds) {
+      const known = await readRealId(change, uid, offlineId);
+      const id = known?.id ?? newDocumentId();
+      if (!known) change.set(realIdPath(uid, offlineId), { id });
+      ids.set(offlineId, id);
+    }
+    return ids;
+  });
+}
+
+/** A copy in which all offline ids are replaced. */
+export function replaceIds<T>(value: T, realId: (offlineId: string) => string): T {
+  if (Array.isArray(value)) return value.map((each) => replaceIds(each, realId)) as T;
+  if (!value || typeof value !== 'object') return value;
+  const entries = Object.entries(value as Plain).map(([field, each]) => [
+    field,
+    namingFields.includes(field) && isOfflineId(each) ? realId(each) : replaceIds(each, realId),
+  ]);
+  return Object.fromEntries(entries);
+}

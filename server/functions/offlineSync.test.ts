@@ -1,0 +1,186 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { OFFLINE_JOB_TYPE as TYPE } from '@/data/records';
+import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
+
+const now = Date.parse('2026-04-14T10:00:00Z');
+let planner: Planner;
+let ann: Person;
+let ben: Person;
+
+beforeEach(async () => {
+  planner = await startPlanner(now);
+  [ann, ben] = [await planner.signUp('ann'), await planner.signUp('ben')];
+  await planner.write({
+    ...folderOf('home', [ann.uid, ben.uid], { totalTasks: 2 }),
+    [`users/${ann.uid}`]: { timezone: 'Pacific/Auckland' },
+    'goals/home/task/old': { text: 'Old', goalId: 'home', isCompleted: false, usersArray: [ann.uid] },
+    'goals/home/task/doomed': { text: 'Doomed', goalId: 'home', isCompleted: false },
+    'goals/home/routine/walk': { title: 'Walk', goalId: 'home', userId: ann.uid, dailyGoal: 2 },
+  });
+});
+afterEach(() => planner.close());
+
+const sync = (storedJobs: unknown[], who = ann) =>
+  who.ask(`/offline-sync/?userId=${who.uid}`, { userId: who.uid, storedJobs, globalState: {} });
+const read = (path: string) => planner.data.read(path);
+const tasksAtHome = () => planner.data.find({ collection: 'goals/home/task' });
+
+let moment = now - 3_600_000;
+const job = (type: number, item: object, flag?: 'isUpdate' | 'isDelete' | 'isComplete') => ({
+  type,
+  item: { goalId: 'home', timestamp: moment++, ...item },
+  ...(flag && { [flag]: true }),
+});
+
+test('a day offline arrives exactly once, however often it is sent', async () => {
+  const day = [
+    job(TYPE.ROUTINE_CHECKIN, {
+      routineId: 'OFFLINE_2',
+      dateRestrictedTo: '04-14-2026',
+      total: 1,
+      goalId: 'OFFLINE_1',
+    }),
+    job(TYPE.TASK, { id: 'OFFLINE_3', text: 'New', rank: 4, user: { name: 'Ann' }, goal: { id: 'home' } }),
+    job(TYPE.TASK, { id: 'OFFLINE_4', text: 'After', dependenciesArray: [{ taskId: 'OFFLINE_3', goalId: 'home' }] }),
+    job(TYPE.TASK, { id: 'OFFLINE_3', text: 'New', isCompleted: true }, 'isComplete'),
+    job(TYPE.TASK, { id: 'old', text: 'Renamed' }, 'isUpdate'),
+    job(TYPE.TASK, { id: 'doomed' }, 'isDelete'),
+    job(TYPE.NOTE, { id: 'OFFLINE_5', text: 'Note', filesArray: [{ uri: 'https://x' }] }),
+    job(TYPE.EVENT, { id: 'phone.1', title: 'Lunch', date: '2026-04-14', bgColors: ['red', 'red'] }),
+    job(TYPE.ROUTINE, { id: 'OFFLINE_2', title: 'Read', goalId: 'OFFLINE_1', total: 1 }),
+    job(TYPE.GOAL, { id: 'OFFLINE_1', title: 'Away', access_level: 'PRIVATE' }),
+  ];
+  const everything = day.map((_, position) => position);
+  const first = await sync(day);
+  expect(first).toMatchObject({ rejected: [], ids: { OFFLINE_3: expect.not.stringContaining('OFFLINE') } });
+  expect([...first.accepted].sort((a, b) => a - b)).toEqual(everything);
+
+  const check = async () => {
+    const { OFFLINE_1: folder, OFFLINE_2: habit, OFFLINE_3: done, OFFLINE_4: after } = first.ids;
+    expect((await tasksAtHome()).map(({ id }) => id).sort()).toEqual([after, done, 'old'].sort());
+    expect(await read(`goals/home/task/${done}`)).toMatchObject({ text: 'New', isCompleted: true, userId: ann.uid });
+    expect(await read(`goals/home/task/${done}`)).not.toHaveProperty('rank');
+    expect(await read(`goals/home/task/${after}`)).toMatchObject({ dependenciesArray: [{ taskId: done }] });
+    expect(await read('goals/home/task/old')).toMatchObject({ text: 'Renamed', usersArray: [ann.uid] });
+    expect(await read('goals/home')).toMatchObject({ totalTasks: 3, totalNotes: 1 });
+    expect(await read(`goals/${folder}`)).toMatchObject({ title: 'Away', userId: ann.uid, totalRoutines: 1 });
+    expect(await read(`goals/${folder}/routine/${habit}`)).toMatchObject({ title: 'Read', goalId: folder });
+    const checkin = `goals/${folder}/routine/${habit}/users/${ann.uid}/checkins/04-14-2026`;
+    expect(await read(checkin)).toMatchObject({ total: 1, formatedDate: '04-14-2026', monthYear: '04-2026' });
+    const events = await planner.data.find({ collection: `users/${ann.uid}/agenda` });
+    expect(events).toMatchObject([{ data: { phoneEventId: 'phone.1', title: 'Lunch', day: '14' } }]);
+    expect(await read(`users/${ann.uid}`)).toMatchObject({ userEvents: { 'phone.1': { bgColors: 'red' } } });
+    // In Auckland it was evening already.
+    const ticked = await planner.data.readTree(`completed_tasks/${ann.uid}/completed_tasks/04-14-2026`);
+    expect(Object.keys(ticked ?? {})).toEqual([done]);
+  };
+  await check();
+  const again = await sync(day);
+  expect(again).toEqual(first);
+  await check();
+  const [one, two] = await Promise.all([sync(day), sync(day)]);
+  expect([one, two]).toEqual([first, first]);
+  await check();
+
+  // Still under its offline id, as the phone hadn't heard of the real one.
+  await sync([job(TYPE.TASK, { id: 'OFFLINE_4', text: 'Later' })]);
+  expect(await read(`goals/home/task/${first.ids.OFFLINE_4}`)).toMatchObject({ text: 'Later' });
+  await planner.write({ [`goals/home/task/${first.ids.OFFLINE_4}`]: null });
+  expect((await sync([job(TYPE.TASK, { id: 'OFFLINE_4', text: 'Back' })])).accepted).toEqual([0]);
+  expect(await tasksAtHome()).toHaveLength(2);
+});
+
+test('refuses what the person may not do, and takes the rest', async () => {
+  await planner.write({
+    ...folderOf('foreign', [ben.uid]),
+    'goals/foreign/task/t': { text: 'Mine', goalId: 'foreign' },
+  });
+  const jobs = [
+    job(TYPE.TASK, { id: 't', goalId: 'foreign', text: 'Hacked' }, 'isUpdate'),
+    job(TYPE.TASK, { id: 'OFFLINE_9', goalId: 'foreign', text: 'Smuggled' }),
+    job(TYPE.TASK, { id: 'OFFLINE_10', text: 'Photo', filesArray: [{ uri: 'file:///photo.jpg' }] }),
+    job(TYPE.TASK, { id: '../../users/x', text: 'Odd' }),
+    job(TYPE.TASK, { id: 'OFFLINE_11', text: 'Odd', __name__: 'x' }),
+    job(TYPE.ROUTINE, { id: 'OFFLINE_12', goalId: 'OFFLINE_unknown' }),
+    { type: 99, item: {} },
+    null,
+    job(TYPE.TASK, { id: 'old', text: 'Fine' }, 'isUpdate'),
+    job(TYPE.TASK, { id: 'deleted meanwhile', text: 'Fine' }, 'isUpdate'),
+  ];
+  const { accepted, rejected, ids } = await sync(jobs);
+  const reasons = Object.fromEntries(rejected.map((each: { job: number; reason: string }) => [each.job, each.reason]));
+  expect(reasons).toEqual({
+    ...{ 0: 'not-allowed', 1: 'not-allowed', 2: 'local-file', 3: 'invalid', 4: 'invalid', 5: 'not-allowed' },
+    ...{ 6: 'invalid', 7: 'invalid' },
+  });
+  expect([accepted, ids]).toEqual([[8, 9], {}]);
+  expect(await read('goals/foreign/task/t')).toMatchObject({ text: 'Mine' });
+  await expect(ben.ask('/offline-sync/', { userId: ann.uid, storedJobs: [] })).rejects.toThrow('403');
+
+  const uploaded = {
+    ...jobs[2],
+    item: { ...(jobs[2] as { item: object }).item, filesArray: [{ uri: 'https://photo' }] },
+  };
+  expect((await sync([uploaded])).accepted).toEqual([0]);
+});
+
+test('members keep their own days of a repeating task', async () => {
+  await planner.write({
+    'goals/home/task/daily': {
+      goalId: 'home',
+      isRecurrent: true,
+      isCompleted: false,
+      [`${ben.uid}_completions`]: ['04-14-2026'],
+    },
+  });
+  const item = { id: 'daily', isRecurrent: true, isCompleted: true, [`${ann.uid}_completions`]: ['04-14-2026'] };
+  await sync([job(TYPE.TASK, { ...item, [`${ben.uid}_completions`]: [] }, 'isUpdate')]);
+  expect(await read('goals/home/task/daily')).toMatchObject({
+    isCompleted: false,
+    [`${ann.uid}_completions`]: ['04-14-2026'],
+    [`${ben.uid}_completions`]: ['04-14-2026'],
+  });
+  expect(await planner.data.readTree(`completed_tasks/${ann.uid}/completed_tasks/04-14-2026/daily`)).toContain('daily');
+});
+
+test('a newer check-in stands, and an older one makes way', async () => {
+  const path = `goals/home/routine/walk/users/${ann.uid}/checkins/04-14-2026`;
+  const checkin = (total: number) =>
+    job(TYPE.ROUTINE_CHECKIN, { routineId: 'walk', dateRestrictedTo: '04-14-2026', total });
+  const old = checkin(1);
+  await planner.write({ [path]: { total: 2, note: 'Rain', lastUpdated: moment++ } });
+  await sync([old]);
+  expect(await read(path)).toMatchObject({ total: 2 });
+  await sync([checkin(3)]);
+  expect(await read(path)).toMatchObject({ total: 3, note: 'Rain' });
+});
+
+test('a habit that others follow is hidden, not deleted', async () => {
+  const streaks = { currentStreak: 1 };
+  await planner.write({
+    [`goals/home/routine/walk/users/${ann.uid}`]: streaks,
+    [`goals/home/routine/walk/users/${ben.uid}`]: streaks,
+  });
+  await sync([job(TYPE.ROUTINE, { id: 'walk' }, 'isDelete')]);
+  expect(await read('goals/home/routine/walk')).toMatchObject({ title: 'Walk', [ann.uid]: true });
+});
+
+test('folders: members change what is theirs to change, leave, and complete; owners delete', async () => {
+  const edit = { id: 'home', title: 'Taken over', rank: 3, totalTasks: 99 };
+  expect((await sync([job(TYPE.GOAL, edit, 'isUpdate')], ben)).accepted).toEqual([0]);
+  expect(await read('goals/home')).toMatchObject({ title: 'home', rank: 3, totalTasks: 2 });
+
+  await sync([job(TYPE.GOAL, { id: 'home', myGoalData: { isCompleted: true } }, 'isDelete')], ben);
+  expect(await read(`users/${ben.uid}/timeline/home`)).toMatchObject({ isCompleted: true });
+  expect(await read('goals/home')).not.toHaveProperty('isMarkedCompletedByOwner');
+
+  await sync([job(TYPE.GOAL, { id: 'home' }, 'isDelete')], ben);
+  expect([await read(`goals/home/users/${ben.uid}`), await read(`users/${ben.uid}/timeline/home`)]).toEqual([
+    null,
+    null,
+  ]);
+  expect(await read('goals/home')).toMatchObject({ totalUsers: 1 });
+
+  await sync([job(TYPE.GOAL, { id: 'home' }, 'isDelete')]);
+  expect([await read('goals/home'), await read('deleted_goals/home')]).toMatchObject([null, { title: 'home' }]);
+});

@@ -1,0 +1,158 @@
+import { createHash } from 'node:crypto';
+import { isDeepStrictEqual } from 'node:util';
+import { OFFLINE_JOB_TYPE, type OfflineJobType, type OfflineSyncReply } from '@/data/records';
+import { askData } from '../access/askData';
+import type { Plain } from '../access/caller';
+import { type DocumentChange, mayWriteDocuments } from '../access/documents';
+import type { Change, Reads } from '../store/Data';
+import { DocumentError } from '../store/DocumentError';
+import { checkedFields, toFields } from '../store/values';
+import { type FunctionCall, forSignedIn } from './BackendFunction';
+import { clockOf } from './clock';
+import { syncCheckin } from './offline/checkins';
+import { syncEvent } from './offline/events';
+import { syncFolder } from './offline/folders';
+import { syncItem } from './offline/items';
+import type { Circumstances, Job, Refused, Work } from './offline/Job';
+import { drawRealIds, isOfflineId, readRealId, realIdPath, replaceIds } from './offline/realIds';
+import { listIn } from './requests';
+
+/** In this order, as later ones lie in earlier ones. */
+const work = new Map<OfflineJobType, Work>([
+  [OFFLINE_JOB_TYPE.GOAL, syncFolder],
+  [OFFLINE_JOB_TYPE.ROUTINE, syncItem],
+  [OFFLINE_JOB_TYPE.TASK, syncItem],
+  [OFFLINE_JOB_TYPE.NOTE, syncItem],
+  [OFFLINE_JOB_TYPE.EVENT, syncEvent],
+  [OFFLINE_JOB_TYPE.ROUTINE_CHECKIN, syncCheckin],
+]);
+const order = [...work.keys()];
+
+type Person = FunctionCall<NonNullable<FunctionCall['caller']>>;
+
+/**
+ * Takes over what a phone did offline. Each job is stored together with a mark that it was, so a phone that
+ * didn't hear the reply may send everything again. Served at /offline-sync/.
+ */
+export const offlineSync = forSignedIn(async (request, call): Promise<OfflineSyncReply> => {
+  const { caller, data, now } = call;
+  const jobs = Array.isArray(request.storedJobs) ? request.storedJobs : [];
+  const ids = await drawRealIds(
+    data,
+    caller.uid,
+    listIn(jobs).map(({ item }) => item),
+  );
+  const clock = clockOf({}, await data.read(`users/${caller.uid}`), now());
+
+  const reply: OfflineSyncReply = { accepted: [], rejected: [], ids: {} };
+  const turns = jobs
+    .map((sent: Plain | null, position) => ({ sent, position, turn: order.indexOf(sent?.type as OfflineJobType) }))
+    .sort((a, b) => a.turn - b.turn || a.position - b.position);
+  for (const { sent, position } of turns) {
+    const reason = await takeOver(sent, ids, call, clock.dayOf);
+    if (reason) reply.rejected.push({ job: position, reason });
+    else reply.accepted.push(position);
+  }
+  for (const [offlineId, id] of ids) {
+    if (await isCreated(data, caller.uid, offlineId)) reply.ids[offlineId] = id;
+  }
+  return reply;
+});
+
+const isCreated = async (stored: Reads, uid: string, id: string) => !!(await readRealId(stored, uid, id))?.isCreated;
+
+/** Null: it is done, now or earlier. */
+async function takeOver(
+  sent: Plain | null,
+  ids: Map<string, string>,
+  { caller, data, now }: Person,
+  dayOf: Circumstances['dayOf'],
+): Promise<Refused | null> {
+  const item = sent?.item as Plain | undefined;
+  const perform = work.get(sent?.type as OfflineJobType);
+  if (!sent || !perform || !item || typeof item !== 'object') return 'invalid';
+  if (hasLocalFile(item)) return 'local-file';
+  const { uid } = caller;
+  const newId = isOfflineId(item.id) ? item.id : null;
+  const holders = [item.goalId, item.routineId].filter(isOfflineId);
+  const mark = `offline_sync/${uid}/jobs/${fingerprint(sent, item)}`;
+
+  try {
+    return await data.change(async (change) => {
+      if (await change.read(mark)) return null;
+      // What it lies in was refused.
+      for (const holder of holders) if (!(await isCreated(change, uid, holder))) return 'not-allowed';
+      const job: Job = {
+        type: sent.type as OfflineJobType,
+        item: replaceIds(item, (id) => ids.get(id) ?? id),
+        isUpdate: !!sent.isUpdate,
+        isDelete: !!sent.isDelete,
+        isComplete: !!sent.isComplete,
+        isNew: !!newId && !(await isCreated(change, uid, newId)),
+        timestamp: Math.min(Number(item.timestamp) || now(), now()),
+      };
+      const effect = await perform(job, { stored: change, uid, now: now(), dayOf });
+      if (typeof effect === 'string') return effect;
+      if (effect) {
+        const allowed = await allowedChanges(change, caller, effect.changes);
+        if (!allowed) return 'not-allowed';
+        for (const each of allowed) apply(change, each);
+        for (const [path, value] of Object.entries(effect.tree ?? {})) change.setTree(path, value);
+      }
+      if (job.isNew && effect && newId) change.merge(realIdPath(uid, newId), { isCreated: true });
+      change.set(mark, { date: now() });
+      return null;
+    });
+  } catch (error) {
+    if (error instanceof DocumentError) return 'invalid';
+    throw error;
+  }
+}
+
+function fingerprint({ type, isUpdate, isDelete, isComplete }: Plain, item: Plain): string {
+  const subject = type === OFFLINE_JOB_TYPE.ROUTINE_CHECKIN ? [item.routineId, item.dateRestrictedTo] : [item.id];
+  const known = [type, ...subject, item.timestamp, !!isUpdate, !!isDelete, !!isComplete];
+  return createHash('sha256').update(JSON.stringify(known)).digest('base64url');
+}
+
+/** A file that is still on the phone: its upload failed, and the next sync tries again. */
+function hasLocalFile({ filesArray, imageUrl, thumbnail }: Plain): boolean {
+  const addresses = [imageUrl, thumbnail, ...listIn(filesArray).flatMap((file) => [file.uri, file.thumbnail])];
+  return addresses.some((address) => typeof address === 'string' && address.includes('file:/'));
+}
+
+/**
+ * Null if the person may not make these changes. An update of somebody else's item often carries fields that
+ * they may not touch, unchanged in meaning but not in form: then the others are taken alone.
+ */
+async function allowedChanges(
+  change: Change,
+  caller: NonNullable<FunctionCall['caller']>,
+  changes: DocumentChange[],
+): Promise<DocumentChange[] | null> {
+  const may = (some: DocumentChange[]) => askData(change, (look, find) => mayWriteDocuments(caller, some, look, find));
+  if (await may(changes)) return changes;
+  const [only, ...others] = changes;
+  if (others.length || !only?.before || !only.after) return null;
+  const { path, before, after } = only;
+  const part: Plain = { ...before };
+  for (const field of changedFields(only)) {
+    const step = { ...before, [field]: after[field] };
+    if (await may([{ path, before, after: step }])) part[field] = after[field];
+  }
+  return changedFields({ path, before, after: part }).length ? [{ path, before, after: part }] : null;
+}
+
+const changedFields = ({ before, after }: DocumentChange): string[] =>
+  Object.keys({ ...before, ...after }).filter((field) => !isDeepStrictEqual(before?.[field], after?.[field]));
+
+function apply(change: Change, { path, before, after }: DocumentChange): void {
+  if (!after) {
+    change.remove(path);
+    return;
+  }
+  // Phones send what they like; nothing may be stored that no client can read.
+  checkedFields(toFields(after));
+  const fields = changedFields({ path, before, after });
+  change.merge(path, Object.fromEntries(fields.map((field) => [field, after[field]])));
+}

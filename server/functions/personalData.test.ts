@@ -1,0 +1,185 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { progressOfDay } from '@/home/rules/dayProgress';
+import { getValidTasksForSelectedDate } from '@/tasks/rules/dayTasks';
+import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
+
+const HOUR = 3_600_000;
+// Tuesday, half past one at night in Berlin and still Monday in London.
+const now = Date.parse('2026-04-13T23:30:00Z');
+let planner: Planner;
+let ann: Person;
+let ben: Person;
+
+beforeEach(async () => {
+  planner = await startPlanner(now);
+  [ann, ben] = [await planner.signUp('ann'), await planner.signUp('ben')];
+});
+afterEach(() => planner.close());
+
+const dayFields = (uid: string, hours: number, day: string, moment = now) => ({
+  userId: uid,
+  userLocalTimestamp: String(moment),
+  timestamp: String(moment + hours * HOUR),
+  currentDayFormatted: day,
+  getRoutinesToo: 'true',
+});
+
+const task = (fields: object) => ({ isCompleted: false, userId: ann.uid, usersArray: [ann.uid], ...fields });
+const habit = (fields: object) => ({ dailyGoal: 2, isStartHabit: true, dateCreated: now - 90 * 24 * HOUR, ...fields });
+
+async function planDay() {
+  await planner.write({
+    ...folderOf('home', [ann.uid, ben.uid]),
+    ...folderOf('gone', [ann.uid]),
+    'goals/gone': null,
+    'goals/home/routine/walk': habit({ title: 'Walk' }),
+    'goals/home/routine/sundays': habit({ chosenDays: ['SUNDAY'] }),
+    'goals/home/routine/hidden': habit({ [ann.uid]: true }),
+    [`goals/home/routine/walk/users/${ann.uid}/checkins/04-14-2026`]: { total: 5 },
+    'goals/home/task/late': task({ hasDueDate: true, dueDate: '04-01-2026' }),
+    'goals/home/task/bens': task({ hasDueDate: true, dueDate: '04-14-2026', userId: ben.uid, usersArray: [ben.uid] }),
+    'goals/home/task/done': task({ isCompleted: true }),
+    'goals/home/diary/mine': { text: 'a', userId: ann.uid },
+    'goals/home/diary/bens': { text: 'b', userId: ben.uid },
+    [`users/${ann.uid}/private/integrations`]: { fcmToken: 'secret' },
+  });
+  await planner.data.change(async (change) =>
+    change.setTree(`completed_tasks/${ann.uid}/completed_tasks/04-14-2026/done`, JSON.stringify({ goalId: 'home' })),
+  );
+}
+
+test('all data of a person comes at once, with the progress that the app itself would count', async () => {
+  await planDay();
+  const reply = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+
+  const ids = (items: { id: string }[]) => items.map(({ id }) => id).sort();
+  const { allMyGoals, allMyRoutines, ...progress } = reply.todaysProgress;
+  expect(ids(allMyGoals)).toEqual(['home']);
+  expect(ids(allMyRoutines)).toEqual(['sundays', 'walk']);
+  expect(allMyRoutines[0]).toMatchObject({ goalId: 'home', goal: { id: 'home' } });
+  expect([ids(reply.tasks), ids(reply.notes)]).toEqual([['late'], ['mine']]);
+  expect(reply.currentUser).toMatchObject({ id: ann.uid, fcmToken: 'secret' });
+  expect(progress).toMatchObject({ progress: 0.75, totalRoutines: 1, totalRoutinesCompleted: 1 });
+
+  const tasksDue = getValidTasksForSelectedDate(reply.tasks, ['home'], '04-14-2026', ann.uid, '04-14-2026');
+  const work = { routines: allMyRoutines, tasksDue, tasksTickedOff: 1, checkinsOf: () => 5 };
+  expect(progressOfDay(work, '04-14-2026').progress).toBe(progress.progress);
+
+  const widget = await ann.get('getWidgetDataV15', dayFields(ann.uid, 2, '04-14-2026'));
+  expect(widget).toMatchObject({ progress: 0.75, allMyRoutines: [{ id: 'walk' }] });
+});
+
+test.each([
+  ['Berlin, where it was made on a Sunday', 'Europe/Berlin', 2, 1],
+  // An hour off, as today's summer time would have it, it would have been Sunday here, too.
+  ['New York, where it was still Saturday', 'America/New_York', -4, 0],
+])('a habit of each second Monday keeps to the calendar of %s', async (_, timezone, hours, due) => {
+  await planner.write({
+    ...folderOf('home', [ann.uid]),
+    [`users/${ann.uid}`]: { timezone },
+    'goals/home/routine/mondays': habit({
+      chosenDays: ['MONDAY'],
+      recurrenceInterval: 'WEEKLY',
+      interval: 2,
+      dateCreated: Date.parse('2026-02-01T04:30:00Z'),
+    }),
+  });
+  const monday = Date.parse('2026-04-13T16:00:00Z');
+  const reply = await ann.get('getWidgetDataV15', dayFields(ann.uid, hours, '04-13-2026', monday));
+  expect(reply.totalRoutines).toBe(due);
+});
+
+test('the history counts overdue tasks today only, and can be narrowed', async () => {
+  await planDay();
+  const range = { start: new Date(now - 24 * HOUR), end: new Date(now + 24 * HOUR) };
+  const ask = (more: object, who = ann) =>
+    who.ask('getRoutinesCheckinHistoryForDatesV5', { ...dayFields(ann.uid, 2, '04-14-2026'), ...range, ...more });
+
+  expect(await ask({})).toMatchObject([
+    { date: '04-13-2026', routineAndTasksProgress: 0, totalRoutines: 1, totalTasks: 0, isPartial: false },
+    { date: '04-14-2026', routineAndTasksProgress: 0.75, totalRoutines: 1, totalTasks: 2, isPartial: true },
+    { date: '04-15-2026', routineAndTasksProgress: 0, totalRoutines: 1, totalTasks: 0 },
+  ]);
+  const walkOnly = { routines: [{ id: 'walk', goalId: 'home' }] };
+  expect((await ask(walkOnly))[1]).toMatchObject({ isComplete: true, totalTasks: 0 });
+  expect((await ask(walkOnly, ben))[1]).toMatchObject({ isComplete: true });
+  await expect(ask({ goalIds: ['secret'] }, ben)).rejects.toThrow('403');
+  await expect(ask({ end: new Date(now + 9999 * 24 * HOUR) })).rejects.toThrow('400');
+});
+
+test('others learn no more than they may', async () => {
+  const cat = await planner.signUp('cat');
+  await planner.write({
+    ...folderOf('shared', [ann.uid, ben.uid]),
+    ...folderOf('open', [ann.uid], { access_level: 'PUBLIC' }),
+    'goals/shared/task/t': task({
+      text: 'Doctor',
+      details: 'x',
+      hasDueDate: true,
+      dueDate: '04-14-2026',
+      time: '09:00 am',
+    }),
+    'goals/shared/task/undated': task({ text: 'Shoes' }),
+  });
+  const folders = (who: Person) => who.ask('getUserGoals', { userId: ann.uid });
+  const tasks = (who: Person) => who.get('getAllUserTasksOrNotesV4', { userId: ann.uid, isTasks: 'true' });
+
+  expect(await folders(cat)).toMatchObject([{ id: 'open', title: 'open', timelineData: null }]);
+  expect(await folders(ben)).toEqual(expect.arrayContaining([{ id: 'shared', details: { id: 'shared' } }]));
+  const [busy, ...more] = await tasks(ben);
+  expect(more).toEqual([]);
+  expect(busy).toMatchObject({ text: 'Busy', dueDate: '04-14-2026', time: '09:00 am' });
+  expect(busy).not.toHaveProperty('details');
+  await expect(tasks(cat)).rejects.toThrow('403');
+  await expect(ben.get('getAllUserTasksOrNotesV4', { userId: ann.uid })).rejects.toThrow('403');
+  expect(await tasks(ann)).toHaveLength(2);
+  await expect(ben.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'))).rejects.toThrow('403');
+});
+
+test("one's own list of folders opens no foreign ones", async () => {
+  await planner.write({
+    ...folderOf('secret', [ann.uid]),
+    'goals/secret/task/t': task({ usersArray: [ben.uid] }),
+    [`users/${ben.uid}/timeline/x`]: { goalId: 'secret', type: 'JOINED', isCompleted: false },
+  });
+  const reply = await ben.get('/all-user-data/', dayFields(ben.uid, 2, '04-14-2026'));
+  expect([reply.todaysProgress.allMyGoals, reply.tasks]).toEqual([[], []]);
+});
+
+test('guests see open folders alone', async () => {
+  await planner.write({
+    ...folderOf('closed', [ann.uid]),
+    ...folderOf('plain', [ann.uid], { isSharedByLink: true, typeCode: 4 }),
+    ...folderOf('project', [ann.uid], { access_level: 'PUBLIC', typeCode: 3 }),
+    'goals/plain/task/open': task({}),
+    'goals/plain/task/done': task({ isCompleted: true }),
+    'goals/project/task/done': task({ isCompleted: true }),
+  });
+  const look = async (bd: string) =>
+    (await planner.send('/norim-local/us-central1/WEB_getBoardForGuestMode', { data: { bd } })).result;
+  expect(await look('closed')).toBeNull();
+  expect(await look('plain')).toMatchObject({
+    goal: { id: 'plain' },
+    tasks: { items: [{ id: 'open', goalId: 'plain' }] },
+  });
+  expect((await look('project')).tasks.items).toHaveLength(1);
+});
+
+test('streaks end on the day of the person, and free slots need no day at all', async () => {
+  const checkin = (day: string) => [`goals/home/routine/walk/users/${ann.uid}/checkins/${day}`, { total: 2 }];
+  await planner.write({
+    ...folderOf('home', [ann.uid]),
+    [`users/${ann.uid}`]: { timezone: 'Europe/Berlin' },
+    'goals/home/routine/walk': habit({}),
+    ...Object.fromEntries(['04-11-2026', '04-12-2026', '04-13-2026'].map(checkin)),
+  });
+  const question = {
+    userId: ann.uid,
+    goalId: 'home',
+    routineId: 'walk',
+    dateUserStartedRoutine: new Date(now - 99 * HOUR),
+  };
+  expect(await ann.ask('calculateSteaksV3', question)).toEqual({ currentStreak: 3, longestStreak: 3 });
+  expect(await ann.ask('calculateSteaksV3', { ...question, routineId: 'NONE' })).toBeNull();
+  expect(await ann.ask('getIntelligentSlots', { data: [], requiredDuration: 20 })).toHaveLength(17);
+});

@@ -1,0 +1,65 @@
+import type { Day } from '@/agenda/records';
+import type { GoalRecord } from '@/folders/records';
+import type { CheckinRecord, RoutineRecord } from '@/habits/records';
+import { routinesDueOn } from '@/habits/rules/routinesOfDay';
+import { type DayProgress, progressOfDay } from '@/home/rules/dayProgress';
+import type { TaskRecord } from '@/tasks/records';
+import { tasksByDay } from '@/tasks/rules/dayTasks';
+import type { Reads } from '../store/Data';
+import type { Clock } from './clock';
+import { concerns, foldersOf, habitsOf, openTasksIn } from './folderItems';
+
+/** What a person's day can be made of, read once for all days. */
+export interface DayItems {
+  folders: readonly GoalRecord[];
+  habits: readonly RoutineRecord[];
+  tasks: readonly TaskRecord[];
+  /** Of what was ticked off, count only the tasks of these folders. */
+  tickedOffIn?: readonly string[];
+}
+
+export async function dayItemsOf(data: Reads, uid: string): Promise<DayItems> {
+  const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
+  const [habits, tasks] = await Promise.all([habitsOf(data, folders, uid), openTasksIn(data, folders)]);
+  return { folders, habits, tasks: tasks.filter((task) => concerns(task, uid)) };
+}
+
+/** Gives any day's progress, by the rule that the app follows offline. */
+export function progressByDay(data: Reads, uid: string, items: DayItems, { today, dayOf }: Clock) {
+  const { folders, habits, tasks, tickedOffIn } = items;
+  const folderIds = folders.map(({ id }) => id);
+  const tasksDue = tasksByDay(tasks, { folderIds, userId: uid, today, dayOf });
+
+  return async (day: Day): Promise<DayProgress & { totalTasks: number }> => {
+    const due = routinesDueOn(habits, day, dayOf);
+    const checkins = await Promise.all(due.map((habit) => readCheckin(data, habit, uid, day)));
+    const totals = new Map(due.map(({ id }, at) => [id, Number(checkins[at]?.total) || 0]));
+    const tickedOff = await readTickedOff(data, uid, day);
+    const work = {
+      routines: due,
+      tasksDue: tasksDue(day),
+      tasksTickedOff: tickedOff.filter((task) => !tickedOffIn || tickedOffIn.includes(String(task?.goalId))).length,
+      checkinsOf: ({ id }: RoutineRecord) => totals.get(id) ?? 0,
+    };
+    return { ...progressOfDay(work, day, dayOf), totalTasks: work.tasksDue.length + work.tasksTickedOff };
+  };
+}
+
+export function checkinPath({ goalId, id }: Pick<RoutineRecord, 'goalId' | 'id'>, uid: string, day: Day): string {
+  return `goals/${goalId}/routine/${id}/users/${uid}/checkins/${day}`;
+}
+
+const readCheckin = (data: Reads, habit: RoutineRecord, uid: string, day: Day) =>
+  data.read(checkinPath(habit, uid, day)) as Promise<CheckinRecord | null>;
+
+/** Each as the JSON text of the task at that moment. */
+async function readTickedOff(data: Reads, uid: string, day: Day): Promise<(Partial<TaskRecord> | null)[]> {
+  const texts = await data.readTree(`completed_tasks/${uid}/completed_tasks/${day}`);
+  return Object.values(texts ?? {}).map((text) => {
+    try {
+      return JSON.parse(String(text));
+    } catch {
+      return null;
+    }
+  });
+}
