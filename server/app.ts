@@ -17,6 +17,7 @@ import { functionsRoute } from './wire/functions';
 import { answerJson, type Call, passesOrigin, Refusal, type Route } from './wire/http';
 import { objectsRoute } from './wire/objects';
 import { outboxRoute } from './wire/outbox';
+import { outsideRoute } from './wire/outside';
 import { pagesRoute } from './wire/pages';
 import { attachTree } from './wire/treeSocket';
 
@@ -46,6 +47,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
     functionsRoute(backend),
     objectsRoute(backend),
     outboxRoute(backend),
+    outsideRoute(backend),
     pagesRoute(backend),
   );
 

@@ -103,7 +103,7 @@ export const stickerDrawings: Record<string, string> = {
   ),
   giph_moon: sticker(
     path('M190 246a104 104 0 1 1 0-192 84 84 0 1 0 0 192z', '#F2DFA4'),
-    line('M76 138q8 8 16 0M104 138q7 8 14 0M88 164q9 7 18 0', '#7A6A3A', 6),
+    line('M56 138q8 8 16 0M84 138q7 8 14 0M68 164q9 7 18 0', '#7A6A3A', 6),
     disc(220, 110, 8, '#FFC04A'),
     disc(248, 156, 6, '#FFC04A'),
   ),
