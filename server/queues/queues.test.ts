@@ -3,6 +3,11 @@ import { request as httpRequest } from 'node:http';
 import { type AddressInfo, createServer, type Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { getApp } from 'firebase/app';
+import { connectAuthEmulator, getAuth } from 'firebase/auth';
+import firebase from 'firebase/compat/app';
+import 'firebase/compat/auth';
+import 'firebase/compat/firestore';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Plain } from '../access/caller';
 import { type RunningBackend, startBackend } from '../app';
@@ -126,6 +131,26 @@ test('mails go only to those whom the writer may invite, and say what the backen
   expect(mail).toMatchObject({ kind: 'folder', to: 'bob@example.test', subject: 'Come in' });
   expect(mail?.html).toContain('&lt;b&gt;Garden');
   expect(mail?.html).not.toContain('x.test');
+});
+
+test('too many mails are refused, and later writes still get through', async () => {
+  const app = firebase.initializeApp({ projectId: 'norim-local', apiKey: 'local' });
+  const { hostname, port } = new URL(server.url);
+  connectAuthEmulator(getAuth(getApp()), server.url, { disableWarnings: true });
+  app.firestore().useEmulator(hostname, Number(port));
+  const { user } = await app.auth().createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const send = () =>
+    app
+      .firestore()
+      .collection('email_notifications')
+      .add({
+        ...{ template: 'ACCOUNT_DELETED', email: 'support', subject: 'Bye', body: 'Moved on' },
+      });
+  await Promise.all(Array.from({ length: 30 }, send));
+  await expect(send()).rejects.toMatchObject({ code: 'permission-denied' });
+  await app.firestore().doc(`users/${user?.uid}/agenda/a`).set({ title: 'Lunch' });
+  await vi.waitFor(async () => expect(await list('backend_mails')).toHaveLength(30));
+  await app.delete();
 });
 
 test('the outbox opens for this machine only', async () => {

@@ -1,4 +1,6 @@
+import { holds } from '../access/people';
 import type { Backend } from '../Backend';
+import type { Limited } from '../limits';
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
 import { startDelivery } from './delivery';
@@ -64,10 +66,17 @@ async function act({ data, documents, ...backend }: Backend, path: string): Prom
  * Counted when the document is added, so that its writer hears of it. Not as "too many": on that answer the
  * client would repeat the write for ever and hold back all that follow it.
  */
-function demandLimits({ limits }: Backend, { path, before, after }: DocumentChange): void {
-  if (before || !after?.writer) return;
-  const isNoticeToOther = /^users\/[^/]+\/notifications\//.test(path) && !path.startsWith(`users/${after.writer}/`);
-  const limit = isNoticeToOther ? 'notice' : queueOf(path)?.limit;
-  if (limit && !limits.take(limit, after.writer))
+function demandLimits({ limits }: Backend, change: DocumentChange): void {
+  const writer = change.after?.writer;
+  const limit = writer ? limitOf(change, writer) : undefined;
+  if (writer && limit && !limits.take(limit, writer))
     throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
+}
+
+function limitOf({ path, before, after }: DocumentChange, writer: string): Limited | undefined {
+  const isOthers = !`${path}/`.startsWith(`users/${writer}/`);
+  const isInTeam = (document: typeof after) => holds(document?.plain.teamIds, writer);
+  if (isOthers && /^users\/[^/]+$/.test(path) && isInTeam(after) && !isInTeam(before)) return 'teamLink';
+  if (before) return undefined;
+  return isOthers && /^users\/[^/]+\/notifications\//.test(path) ? 'notice' : queueOf(path)?.limit;
 }
