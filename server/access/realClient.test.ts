@@ -1,28 +1,17 @@
 import firebase from 'firebase/compat/app';
-import 'firebase/compat/firestore';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type DocumentServer, startDocumentServer } from '../testing/documentServer';
+import { openClient, type Store } from '../testing/firestoreClient';
 
 let server: DocumentServer;
 beforeAll(async () => {
   server = await startDocumentServer();
 });
 afterAll(() => server.close());
-afterEach(() => Promise.all(firebase.apps.map((app) => app.delete())));
 
+const signIn = (uid: string) => openClient(server.port, uid);
 const { increment, arrayUnion } = firebase.firestore.FieldValue;
 const DENIED = expect.objectContaining({ code: 'permission-denied' });
-
-let count = 0;
-function signIn(uid: string) {
-  const app = firebase.initializeApp({ projectId: 'norim-local', apiKey: 'local' }, `client ${count++}`);
-  const store = app.firestore();
-  // biome-ignore lint/correctness/useHookAtTopLevel: no hook, in spite of its name
-  store.useEmulator('127.0.0.1', server.port, { mockUserToken: { sub: uid } } as never);
-  return store;
-}
-
-type Store = ReturnType<typeof signIn>;
 
 /** As the app does it: the folder, a look at it, then the owner's own records. */
 async function makeFolder(store: Store, userId: string, fields = {}) {
