@@ -30,7 +30,6 @@ import {
 } from './conditions';
 import { isId, isInvited, isMember, isOpenToAll, isOwner, shareFolder } from './people';
 import { mailing, memberOfNamedFolder, notifying, participantOfNamedThread } from './queueConditions';
-
 import {
   anySearch,
   asking,
@@ -328,7 +327,11 @@ export const documentTable: Record<string, Rights> = {
     read: signedIn,
     create: all(naming('createdBy'), keepingFlags('isPublished')),
     update: any(
-      all(mine('createdBy'), keeping('createdBy'), keepingFlags('isPublished')),
+      all(
+        mine('createdBy'),
+        keeping('createdBy'),
+        any(keepingFlags('isPublished'), saying('isPublished', false), templateAdmin),
+      ),
       all(templateAdmin, changesOnly('isPublished')),
       takingPart,
     ),

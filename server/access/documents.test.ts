@@ -184,6 +184,7 @@ describe('writing', () => {
       '',
     ],
     ['publishes a challenge', () => put('challenges/c', { isPublished: true }), ''],
+    ['rewrites a challenge', () => put('challenges/c', { title: 'Run', isPublished: false }), 'owner'],
     ['changes a template', () => put('goal_templates/t', { title: 'Walk' }), ''],
 
     // Queues
