@@ -1,12 +1,17 @@
-import { forSignedIn } from './BackendFunction';
+import type { Plain } from '../access/caller';
+import { googleEvents } from '../outside/google';
+import { type FunctionCall, forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
 import { notesOf } from './folderItems';
+import { limitIn } from './getGCalendarEventsV3';
 import { dayItemsOf, progressByDay } from './personalDay';
 import { isWaking } from './requests';
 
 /** Everything the app begins with, in one reply. Served at /all-user-data/. */
 export const allUserData = forSignedIn(
-  async (request, { caller: { uid }, data, now }) => {
+  async (request, call) => {
+    const { data, now } = call;
+    const { uid } = call.caller;
     if (isWaking(request)) return null;
     const [user, integrations, items] = await Promise.all([
       data.read(`users/${uid}`),
@@ -14,16 +19,26 @@ export const allUserData = forSignedIn(
       dayItemsOf(data, uid),
     ]);
     const clock = clockOf(request, user, now());
-    const [{ routines: _, ...progress }, notes] = await Promise.all([
+    const [{ routines: _, ...progress }, notes, gCalendarEvents] = await Promise.all([
       progressByDay(data, uid, items, clock)(clock.today),
       notesOf(data, items.folders, uid),
+      ownGoogleEvents(request, call, integrations),
     ]);
     return {
       todaysProgress: { ...progress, allMyGoals: items.folders, allMyRoutines: items.habits },
       tasks: items.tasks,
       notes,
       currentUser: { ...user, ...integrations, id: uid },
+      gCalendarEvents,
     };
   },
   { isGet: true },
 );
+
+/** Undefined without a grant, or while Google doesn't answer: the app begins without these. */
+async function ownGoogleEvents(request: Plain, call: FunctionCall, integrations: Plain | null) {
+  const [from, to] = [String(request.minTime), String(request.maxTime)];
+  if (!integrations?.gObject || Number.isNaN(Date.parse(from) + Date.parse(to))) return undefined;
+  const events = googleEvents(call, integrations.gObject as Plain, { from, to, limit: limitIn(request) });
+  return events.catch(() => undefined);
+}

@@ -1,5 +1,5 @@
 import type { Day, Milliseconds } from '@/agenda/records';
-import { type DayOf, dayAtOffset, dayInZone, dayNumber, dayText } from '@/agenda/rules/days';
+import { type DayOf, dayAtOffset, dayInZone, dayNumber, dayText, offsetOf } from '@/agenda/rules/days';
 import type { Plain } from '../access/caller';
 
 /** The person's own calendar. The server's zone says nothing about it. */
@@ -20,23 +20,17 @@ export function clockOf(request: Plain, user: Plain | null, now: Milliseconds): 
   const told = request.timestamp ? Number(request.timestamp) - moment : Number.NaN;
   const fromUtc = Number.isFinite(told) ? told : -Number(user?.timezoneOffset ?? 0) * MINUTE;
   const zone = [request.timezone, user?.timezone].find(
-    (name) => isZone(name) && (!Number.isFinite(told) || [moment, now].some((at) => offsetIn(name, at) === told)),
+    (name) => isZone(name) && (!Number.isFinite(told) || [moment, now].some((at) => offsetOf(name, at) === told)),
   );
   const dayOf = zone ? dayInZone(String(zone)) : dayAtOffset(fromUtc);
   const day = String(request.currentDayFormatted);
   return { today: dayNumber(day) === null ? dayText(dayOf(moment)) : day, dayOf };
 }
 
-function isZone(name: unknown): name is string {
+export function isZone(name: unknown): name is string {
   try {
     return typeof name === 'string' && name !== '' && !!new Intl.DateTimeFormat('en', { timeZone: name });
   } catch {
     return false;
   }
-}
-
-/** From UTC to the zone's time. Swedes write dates as ISO does. */
-function offsetIn(timeZone: string, moment: Milliseconds): Milliseconds {
-  const wall = new Date(moment).toLocaleString('sv-SE', { timeZone });
-  return Date.parse(`${wall.replace(' ', 'T')}Z`) - Math.floor(moment / 1000) * 1000;
 }

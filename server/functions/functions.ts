@@ -3,6 +3,7 @@ import type { BackendFunction } from './BackendFunction';
 import { calculateSteaksV3 } from './calculateSteaksV3';
 import { checkVerificationCode } from './checkVerificationCode';
 import { getAllUserTasksOrNotesV4 } from './getAllUserTasksOrNotesV4';
+import { getGCalendarEventsV3 } from './getGCalendarEventsV3';
 import { getIntelligentSlots } from './getIntelligentSlots';
 import { getRoutinesCheckinHistoryForDatesV5 } from './getRoutinesCheckinHistoryForDatesV5';
 import { getUserByEmail, WEB_getUserByEmail } from './getUserByEmail';
@@ -21,6 +22,7 @@ export const functions: Record<string, BackendFunction> = {
   calculateSteaksV3,
   checkVerificationCode,
   getAllUserTasksOrNotesV4,
+  getGCalendarEventsV3,
   getIntelligentSlots,
   getRoutinesCheckinHistoryForDatesV5,
   getUserByEmail,
@@ -31,6 +33,7 @@ export const functions: Record<string, BackendFunction> = {
   onNewWebSession,
   sendVerificationCode,
   WEB_getBoardForGuestMode,
+  WEB_getGCalendarEventsV2: getGCalendarEventsV3,
   WEB_getIntelligentSlots: getIntelligentSlots,
   WEB_getRoutinesCheckinHistoryForDatesV5: getRoutinesCheckinHistoryForDatesV5,
   WEB_getUserByEmail,

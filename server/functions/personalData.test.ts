@@ -183,3 +183,27 @@ test('streaks end on the day of the person, and free slots need no day at all', 
   expect(await ann.ask('calculateSteaksV3', { ...question, routineId: 'NONE' })).toBeNull();
   expect(await ann.ask('getIntelligentSlots', { data: [], requiredDuration: 20 })).toHaveLength(17);
 });
+
+test('linked people learn when somebody is busy, and nothing else', async () => {
+  const event = { title: 'Therapy', duration: 50, startDate: '2026-03-23', eventTime: '09:00 am', isRecurrent: true };
+  await planner.write({
+    ...folderOf('shared', [ann.uid, ben.uid]),
+    [`users/${ann.uid}`]: { timezone: 'Europe/Berlin' },
+    [`users/${ann.uid}/agenda/weekly`]: { ...event, frequency: 'weekly', phoneEventId: 'p' },
+  });
+  const mirrored = { title: 'Dinner', durationInMinutes: 60, eventDateTimeStamp: Date.parse('2026-04-20T17:00Z') };
+  const allDay = { ...mirrored, isAllDay: true, eventDateTimeStamp: Date.parse('2026-04-21T00:00Z') };
+  await planner.data.change(async (change) =>
+    change.setTree(`calendars/${ann.uid}/calendar/2026/4`, JSON.stringify([mirrored, allDay])),
+  );
+  const range = { userId: ann.uid, minTime: '2026-03-22T00:00:00Z', maxTime: '2026-04-30T00:00:00Z' };
+  const busy = await ben.ask('getGCalendarEventsV3', range);
+  expect(busy.map((each: { start: { dateTime: string } }) => each.start.dateTime)).toEqual([
+    // Nine o'clock stays nine o'clock when the clocks change between the two.
+    '2026-03-23T08:00:00.000Z',
+    '2026-03-30T07:00:00.000Z',
+    '2026-04-20T17:00:00.000Z',
+  ]);
+  expect(JSON.stringify(busy)).not.toMatch(/Therapy|Dinner/);
+  await expect((await planner.signUp('cat')).ask('getGCalendarEventsV3', range)).rejects.toThrow('403');
+});

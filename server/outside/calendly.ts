@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { page } from '../pages/page';
 import { answerHtml, answerJson, type Call, Refusal, readBody } from '../wire/http';
@@ -11,7 +12,7 @@ const WEEK = 7 * 24 * 60 * 60 * 1000;
 const FIRST_BOOKING = Date.UTC(2024, 0, 3, 14);
 const MOST_BOOKINGS = 60;
 
-const ownAddress = (backend: Backend) => `${backend.settings.url}/outside/calendly`;
+const ownAddress = (backend: Pick<Backend, 'settings'>) => `${backend.settings.url}/outside/calendly`;
 
 const sampleGrant = (backend: Backend) => ({
   token_type: 'Bearer',
@@ -45,15 +46,39 @@ export async function askCalendly(backend: Backend, call: Call, path: string): P
   answerJson(response, 200, { collection: event ? [sampleInvitee] : sampleBookings(own, query) });
 }
 
+export interface Booking {
+  start_time: string;
+  end_time: string;
+}
+
+/** What somebody has booked with a person, by the sign-in that the app has stored. None if it has run out. */
+export async function calendlyBookings(
+  backend: Pick<Backend, 'settings'>,
+  { calendlyCode, calendlyUser }: Plain,
+  from: string,
+  to: string,
+): Promise<Booking[]> {
+  if (!calendlyCode || !calendlyUser) return [];
+  const question = new URLSearchParams({
+    ...{ user: String(calendlyUser).replace(ownAddress(backend), SERVICE), status: 'active', count: '100' },
+    ...{ min_start_time: from, max_start_time: to },
+  });
+  if (!backend.settings.calendly.id) return sampleBookings(ownAddress(backend), question);
+  const headers = { authorization: `Bearer ${calendlyCode}` };
+  const signal = AbortSignal.timeout(15_000);
+  const reply = await fetch(`${SERVICE}/scheduled_events?${question}`, { headers, signal });
+  return reply.ok ? (((await reply.json()) as { collection?: Booking[] }).collection ?? []) : [];
+}
+
 const sampleInvitee = { name: 'Iris Feld', first_name: 'Iris', email: 'iris.feld@example.test' };
 
 /** One each week. */
-function sampleBookings(own: string, query: URLSearchParams): object[] {
+function sampleBookings(own: string, query: URLSearchParams): Booking[] {
   const time = (name: string, otherwise: number) => Date.parse(query.get(name) ?? '') || otherwise;
   const from = time('min_start_time', Date.now());
   const to = time('max_start_time', from + 4 * WEEK);
   const first = FIRST_BOOKING + Math.ceil((from - FIRST_BOOKING) / WEEK) * WEEK;
-  const bookings: object[] = [];
+  const bookings: (Booking & Plain)[] = [];
   for (let start = first; start <= to && bookings.length < MOST_BOOKINGS; start += WEEK) {
     bookings.push({
       uri: `${own}/scheduled_events/sample-${start}`,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { dayInZone, dayNumber, dayText, localDay, weekdayOf } from './days';
+import { dayInZone, dayNumber, dayText, localDay, momentInZone, weekdayOf } from './days';
 
 test.each([
   ['01-01-1970', 0, 4],
@@ -27,6 +27,21 @@ const moments = [
 
 test.each(moments)('%s in %s', (_, zone, moment, day) => {
   expect(dayText(dayInZone(zone)(Date.parse(moment)))).toBe(day);
+});
+
+test.each([
+  ['Europe/Berlin', '03-29-2026', 90, '2026-03-29T00:30Z'],
+  ['Europe/Berlin', '03-29-2026', 150, '2026-03-29T01:30Z'],
+  ['Europe/Berlin', '03-29-2026', 200, '2026-03-29T01:20Z'],
+  ['Europe/Berlin', '10-25-2026', 150, '2026-10-25T00:30Z'],
+  ['Europe/Berlin', '10-25-2026', 200, '2026-10-25T02:20Z'],
+  ['Pacific/Kiritimati', '01-01-2026', 0, '2025-12-31T10:00Z'],
+])('in %s, %s has its minute %d at %s', (zone, day, minutes, moment) => {
+  expect(momentInZone(dayNumber(day) ?? 0, minutes, zone)).toBe(Date.parse(moment));
+});
+
+test('a zone that does not exist is refused at once', () => {
+  expect(() => dayInZone('Mars/Base')).toThrow(RangeError);
 });
 
 describe('the device itself stands', () => {

@@ -20,8 +20,49 @@ export const localDay: DayOf = (moment) => Math.floor((moment - new Date(moment)
 
 /** By the clock of a time zone such as "Europe/Berlin". Throws on a zone that doesn't exist. */
 export function dayInZone(timeZone: string): DayOf {
-  const format = new Intl.DateTimeFormat('en-US', { timeZone, year: 'numeric', month: '2-digit', day: '2-digit' });
-  return (moment) => dayNumber(format.format(moment)) ?? Number.NaN;
+  clockOf(timeZone);
+  return (moment) => Math.floor((moment + offsetOf(timeZone, moment)) / DAY);
+}
+
+/**
+ * When a zone's clocks show a time of a day, in minutes since midnight. A time that the change to summer time
+ * leaves out is taken an hour later, one that comes twice the first time.
+ */
+export function momentInZone(day: DayNumber, minutes: number, timeZone: string): Milliseconds {
+  const wall = day * DAY + minutes * MINUTE;
+  // Zones lie less than a day from UTC, and no clock changes twice within two days.
+  const [before, after] = [offsetOf(timeZone, wall - DAY), offsetOf(timeZone, wall + DAY)];
+  const early = wall - before;
+  const late = wall - after;
+  return offsetOf(timeZone, early) !== before && offsetOf(timeZone, late) === after ? late : early;
+}
+
+/** From UTC to the zone's time at a moment. */
+export function offsetOf(timeZone: string, moment: Milliseconds): Milliseconds {
+  const parts = clockOf(timeZone).formatToParts(moment);
+  const [month, day, year, hour, minute] = parts.filter(({ type }) => type !== 'literal').map(({ value }) => +value);
+  const wall = Date.UTC(year ?? 0, (month ?? 1) - 1, day, hour, minute);
+  return wall - Math.floor(moment / MINUTE) * MINUTE;
+}
+
+const clocks = new Map<string, Intl.DateTimeFormat>();
+
+/** Making one takes a hundred times as long as asking it. */
+function clockOf(timeZone: string): Intl.DateTimeFormat {
+  const known = clocks.get(timeZone);
+  if (known) return known;
+  const digits = '2-digit' as const;
+  const parts = {
+    year: 'numeric',
+    month: digits,
+    day: digits,
+    hour: digits,
+    minute: digits,
+    hourCycle: 'h23',
+  } as const;
+  const clock = new Intl.DateTimeFormat('en-US', { timeZone, ...parts });
+  clocks.set(timeZone, clock);
+  return clock;
 }
 
 /** By a clock that stays the same all year. */
