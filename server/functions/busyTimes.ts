@@ -1,0 +1,109 @@
+import type { CalendarEventItem, EventRecord, Milliseconds } from '@/agenda/records';
+import { type DayNumber, dayInZone, momentInZone, monthAndDay } from '@/agenda/rules/days';
+import { eventDays } from '@/agenda/rules/eventDays';
+import { minutesOfTime } from '@/agenda/rules/times';
+import type { Plain } from '../access/caller';
+import { calendlyBookings } from '../outside/calendly';
+import { googleEvents } from '../outside/google';
+import type { Reads } from '../store/Data';
+import type { FunctionCall } from './BackendFunction';
+import { isZone } from './clock';
+
+export interface BusyTime {
+  start: Milliseconds;
+  end: Milliseconds;
+}
+
+const MINUTE = 60_000;
+const LONGEST = 23 * 60 * MINUTE;
+const MOST_GOOGLE_EVENTS = 2500;
+
+/** When a person's events keep them busy, by their beginning. All-day events and very long ones keep nobody. */
+export async function busyTimes(
+  context: Pick<FunctionCall, 'data' | 'settings' | 'now'>,
+  uid: string,
+  { start: from, end: to }: BusyTime,
+): Promise<BusyTime[]> {
+  const { data } = context;
+  const [user, integrations] = await Promise.all([
+    data.read(`users/${uid}`),
+    data.read(`users/${uid}/private/integrations`),
+  ]);
+  const zone = isZone(user?.timezone) ? user.timezone : 'UTC';
+  const range = { from: new Date(from).toISOString(), to: new Date(to).toISOString() };
+  const found = await Promise.all([
+    calendarTimes(data, uid, zone, dayInZone(zone)(from), dayInZone(zone)(to)),
+    googleTimes(context, integrations, range),
+    // Another service's trouble must not hide the rest.
+    calendlyBookings(context, integrations ?? {}, range.from, range.to)
+      .then((bookings) => bookings.map(({ start_time, end_time }) => timeOf(start_time, end_time)))
+      .catch(() => []),
+  ]);
+
+  // Phones also mirror what came from elsewhere.
+  const each = new Map(found.flat().map((time) => [`${time.start} ${time.end}`, time]));
+  return [...each.values()]
+    .filter(({ start, end }) => end > Math.max(start, from) && start < to && end - start <= LONGEST)
+    .sort((a, b) => a.start - b.start);
+}
+
+const timeOf = (start: string, end: string): BusyTime => ({ start: Date.parse(start), end: Date.parse(end) });
+
+async function googleTimes(
+  context: Pick<FunctionCall, 'data' | 'settings' | 'now'>,
+  integrations: Plain | null,
+  range: { from: string; to: string },
+): Promise<BusyTime[]> {
+  if (!integrations?.gObject) return [];
+  const events = await googleEvents(context, integrations.gObject as Plain, {
+    ...range,
+    limit: MOST_GOOGLE_EVENTS,
+  }).catch(() => []);
+  return events.flatMap(({ start, end }) =>
+    start.dateTime && end.dateTime ? [timeOf(start.dateTime, end.dateTime)] : [],
+  );
+}
+
+/** Of months that no phone has mirrored, our own copies of the events tell. */
+async function calendarTimes(data: Reads, uid: string, zone: string, first: DayNumber, last: DayNumber) {
+  const records = await data.find({ collection: `users/${uid}/agenda` });
+  const firstMonth = monthAndDay(first).month;
+  const months = Array.from({ length: monthAndDay(last).month - firstMonth + 1 }, (_, at) => firstMonth + at);
+  const times = await Promise.all(
+    months.map(async (month) => {
+      const mirror = await data.readTree(`calendars/${uid}/calendar/${Math.floor(month / 12)}/${(month % 12) + 1}`);
+      const events = typeof mirror === 'string' ? (parsed(mirror) as CalendarEventItem[] | null) : null;
+      if (events) return events.flatMap(timeOfItem);
+      const begin = Date.UTC(Math.floor(month / 12), month % 12) / (24 * 60 * MINUTE);
+      const end = Date.UTC(Math.floor(month / 12), (month % 12) + 1) / (24 * 60 * MINUTE) - 1;
+      return records.flatMap(({ data: record }) =>
+        timesOfRecord(record as unknown as EventRecord, zone, Math.max(begin, first - 1), Math.min(end, last)),
+      );
+    }),
+  );
+  return times.flat();
+}
+
+function parsed(text: string): unknown {
+  try {
+    const value = JSON.parse(text);
+    return Array.isArray(value) ? value : null;
+  } catch {
+    return null;
+  }
+}
+
+function timeOfItem(event: CalendarEventItem): BusyTime[] {
+  if (event.isAllDay || event.allDay) return [];
+  const start = event.eventDateTimeStamp ?? Date.parse(String(event.startDate));
+  return [{ start, end: start + (event.durationInMinutes ?? event.duration ?? 0) * MINUTE }];
+}
+
+function timesOfRecord(record: EventRecord, zone: string, first: DayNumber, last: DayNumber): BusyTime[] {
+  const minutes = minutesOfTime(record.eventTime);
+  if (minutes === null) return [];
+  return eventDays(record, first, last).map((day) => {
+    const start = momentInZone(day, minutes, zone);
+    return { start, end: start + (record.duration ?? 0) * MINUTE };
+  });
+}
