@@ -25,9 +25,9 @@ export async function writeStream(
 ): Promise<number | null> {
   let position = offset;
   for await (const chunk of bytes) {
-    if (position + chunk.length > mostBytes) return null;
-    await file.write(chunk, 0, chunk.length, position);
+    // Read to its end even then: leaving early would cut the connection before the refusal is heard.
+    if (position + chunk.length <= mostBytes) await file.write(chunk, 0, chunk.length, position);
     position += chunk.length;
   }
-  return position;
+  return position <= mostBytes ? position : null;
 }

@@ -26,7 +26,8 @@ export type Route = (call: Call) => boolean | Promise<boolean>;
 export async function readBody(request: IncomingMessage, mostBytes = 10 * 1024 * 1024): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let size = 0;
-  for await (const chunk of request) {
+  // Not destroyed when too much comes: the refusal must still reach the sender.
+  for await (const chunk of request.iterator({ destroyOnReturn: false })) {
     size += chunk.length;
     if (size > mostBytes) throw new Refusal(413, 'The request is too large');
     chunks.push(chunk);

@@ -1,0 +1,152 @@
+import { mkdtempSync, readdirSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import firebase from 'firebase/compat/app';
+import 'firebase/compat/auth';
+import 'firebase/compat/storage';
+import { getApp } from 'firebase/app';
+import { connectAuthEmulator, getAuth } from 'firebase/auth';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningBackend, startBackend } from '../app';
+import { readSettings } from '../settings';
+
+const folder = mkdtempSync(join(tmpdir(), 'norim-objects-'));
+let server: RunningBackend;
+let count = 0;
+
+const start = (port = 0) =>
+  startBackend(readSettings({ NORIM_DATA: folder, NORIM_PORT: String(port), NORIM_SEED: 'none' }));
+
+beforeAll(async () => {
+  server = await start();
+});
+afterAll(async () => {
+  await Promise.all(firebase.apps.map((app) => app.delete()));
+  await server.close();
+});
+
+async function signUp(name: string) {
+  const config = { apiKey: 'local', projectId: 'norim-local', storageBucket: 'norim-local' };
+  const app = firebase.initializeApp(config, `objects ${count++}`);
+  connectAuthEmulator(getAuth(getApp(app.name)), server.url, { disableWarnings: true });
+  app.storage().useEmulator('127.0.0.1', Number(new URL(server.url).port));
+  const { user } = await app.auth().createUserWithEmailAndPassword(`${name}@example.test`, 'secret1');
+  return { root: app.storage().ref(), token: (await user?.getIdToken()) ?? '' };
+}
+
+const bytesOf = (length: number) => Uint8Array.from({ length }, (_, i) => (i * 7) % 251);
+
+test('small and large files come back as they were, for everybody with the address', async () => {
+  const { root } = await signUp('ann');
+  for (const [name, size] of [
+    ['empty', 0],
+    ['small', 1000],
+    ['large', 3_000_000],
+  ] as const) {
+    const { ref } = await root.child(name).put(bytesOf(size), { contentType: 'video/mp4', cacheControl: 'no-store' });
+    const reply = await fetch(await ref.getDownloadURL());
+    expect(Buffer.from(await reply.arrayBuffer()).equals(bytesOf(size))).toBe(true);
+    expect(Object.fromEntries(reply.headers)).toMatchObject({
+      'content-type': 'video/mp4',
+      'cache-control': 'no-store',
+      'x-content-type-options': 'nosniff',
+      'content-security-policy': 'sandbox',
+    });
+  }
+});
+
+test('players read any part', async () => {
+  const { root } = await signUp('ben');
+  const { ref } = await root.child('film').put(bytesOf(100));
+  const address = await ref.getDownloadURL();
+  const read = async (range: string) => {
+    const reply = await fetch(address, { headers: { range } });
+    return [reply.status, reply.headers.get('content-range'), (await reply.arrayBuffer()).byteLength];
+  };
+  expect(await read('bytes=0-')).toEqual([206, 'bytes 0-99/100', 100]);
+  expect(await read('bytes=10-19')).toEqual([206, 'bytes 10-19/100', 10]);
+  expect(await read('bytes=90-500')).toEqual([206, 'bytes 90-99/100', 10]);
+  expect(await read('bytes=-5')).toEqual([206, 'bytes 95-99/100', 5]);
+  expect(await read('bytes=100-')).toEqual([416, 'bytes */100', 0]);
+  expect(await read('bytes=9-3')).toEqual([200, null, 100]);
+});
+
+test('only who uploaded a file replaces it, and its address stays', async () => {
+  const [cat, dan] = [await signUp('cat'), await signUp('dan')];
+  const { ref } = await cat.root.child('photo').put(bytesOf(5));
+  const address = await ref.getDownloadURL();
+  await expect(dan.root.child('photo').put(bytesOf(6))).rejects.toThrow(/unauthorized/);
+  await cat.root.child('photo').put(bytesOf(7));
+  expect((await (await fetch(address)).arrayBuffer()).byteLength).toBe(7);
+  await expect(ref.delete()).rejects.toThrow(/unauthorized/);
+  await expect(dan.root.child('nothing').getDownloadURL()).rejects.toThrow(/object-not-found/);
+  expect((await fetch(address.replace(/token=.*/, 'token=guess'))).status).toBe(403);
+});
+
+test('an upload goes on after a lost chunk and a restart', async () => {
+  const { token } = await signUp('eve');
+  const ask = (address: string, command: string, offset?: number, body?: BodyInit) =>
+    fetch(address, {
+      method: 'POST',
+      headers: {
+        authorization: `Firebase ${token}`,
+        'x-goog-upload-command': command,
+        ...(offset !== undefined && { 'x-goog-upload-offset': String(offset) }),
+      },
+      body,
+    });
+  const begun = await ask(`${server.url}/v0/b/norim-local/o?name=long`, 'start', undefined, '{"contentType":"a/b"}');
+  const address = begun.headers.get('x-goog-upload-url') ?? '';
+  const whole = bytesOf(1000);
+  await ask(address, 'upload', 0, whole.slice(0, 600));
+
+  const port = Number(new URL(server.url).port);
+  await server.close();
+  server = await start(port);
+  // The first try may meet the old connection.
+  await ask(address, 'query').catch(() => {});
+  expect((await ask(address, 'query')).headers.get('x-goog-upload-size-received')).toBe('600');
+  expect((await ask(address, 'upload', 700, whole.slice(700))).status).toBe(400);
+  // The client didn't hear of the chunk's end and sends it anew, then the last one twice.
+  await ask(address, 'upload', 300, whole.slice(300, 600));
+  const last = () => ask(address, 'upload, finalize', 600, whole.slice(600)).then((reply) => reply.json());
+  const facts = await last();
+  expect(facts).toMatchObject({ name: 'long', size: '1000', contentType: 'a/b' });
+  expect(await last()).toEqual(facts);
+  const stored = await fetch(`${server.url}/v0/b/norim-local/o/long?alt=media&token=${facts.downloadTokens}`);
+  expect(Buffer.from(await stored.arrayBuffer()).equals(whole)).toBe(true);
+});
+
+test('a file that is too large is refused, and said so', async () => {
+  const { token } = await signUp('fay');
+  const headers = { authorization: `Firebase ${token}` };
+  const address = `${server.url}/v0/b/norim-local/o?name=huge`;
+  const begin = (more: object) =>
+    fetch(address, { method: 'POST', headers: { ...headers, 'x-goog-upload-command': 'start', ...more }, body: '{}' });
+  const announced = await begin({ 'x-goog-upload-header-content-length': String(101 * 1024 * 1024) });
+  expect(announced.status).toBe(413);
+
+  const upload = (await begin({})).headers.get('x-goog-upload-url') ?? '';
+  // As if nearly all of it had come already.
+  const received = 100 * 1024 * 1024 - 1000;
+  server.backend.database.sql.prepare("UPDATE uploads SET received = ? WHERE name = 'huge'").run(received);
+  const send = async (length: number) => {
+    const more = { 'x-goog-upload-command': 'upload', 'x-goog-upload-offset': String(received) };
+    return (await fetch(upload, { method: 'POST', headers: { ...headers, ...more }, body: new Uint8Array(length) }))
+      .status;
+  };
+  expect([await send(1000), await send(5_000_000)]).toEqual([200, 400]);
+});
+
+test('no name leads out of the store', async () => {
+  const { token } = await signUp('guest');
+  const headers = { authorization: `Firebase ${token}`, 'content-type': 'multipart/related; boundary=x' };
+  const body = '--x\r\n\r\n{}\r\n--x\r\n\r\nbytes\r\n--x--';
+  const before = readdirSync(folder);
+  for (const name of ['..%2F..%2Fnorim.db', '%2Fetc%2Fpasswd', 'a%00b', '%E0%A4%A']) {
+    const address = `${server.url}/v0/b/norim-local/o`;
+    expect((await fetch(`${address}?name=${name}`, { method: 'POST', headers, body })).status).toBe(403);
+    expect((await fetch(`${address}/${name}?alt=media`, { headers })).status).toBeGreaterThanOrEqual(400);
+  }
+  expect(readdirSync(folder)).toEqual(before);
+});

@@ -1,0 +1,149 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import firebase from 'firebase/compat/app';
+import 'firebase/compat/auth';
+import 'firebase/compat/database';
+import { getApp } from 'firebase/app';
+import { connectAuthEmulator, getAuth } from 'firebase/auth';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { type RunningBackend, startBackend } from '../app';
+import { readSettings } from '../settings';
+import { toFields } from '../store/values';
+
+const HOUR = 60 * 60_000;
+let folder: string;
+let server: RunningBackend;
+let time: number;
+let count = 0;
+
+const start = (port = 0) =>
+  startBackend(readSettings({ NORIM_DATA: folder, NORIM_PORT: String(port), NORIM_SEED: 'none' }), () => time);
+
+beforeEach(async () => {
+  time = Date.now();
+  folder = mkdtempSync(join(tmpdir(), 'norim-tree-'));
+  server = await start();
+});
+afterEach(async () => {
+  await Promise.all(firebase.apps.map((app) => app.delete()));
+  await server.close();
+});
+
+async function signUp(name: string) {
+  const config = { apiKey: 'local', projectId: 'norim-local', databaseURL: 'wss://norim-local.example.test' };
+  const app = firebase.initializeApp(config, `tree ${count++}`);
+  connectAuthEmulator(getAuth(getApp(app.name)), server.url, { disableWarnings: true });
+  app.database().useEmulator('127.0.0.1', Number(new URL(server.url).port));
+  const { user } = await app.auth().createUserWithEmailAndPassword(`${name}@example.test`, 'secret1');
+  return { uid: user?.uid ?? '', tree: app.database(), app };
+}
+
+function setDocument(path: string, data: Record<string, unknown>) {
+  server.backend.documents.commit([{ kind: 'set', path, fields: toFields(data) }]);
+}
+
+function listen(place: firebase.database.Reference) {
+  const heard: unknown[] = [];
+  place.on(
+    'value',
+    (found) => heard.push(found.val()),
+    (error) => heard.push((error as Error & { code: string }).code),
+  );
+  return heard;
+}
+
+test('members see each other on a board until they leave it', async () => {
+  const [ann, ben] = [await signUp('ann'), await signUp('ben')];
+  setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
+  setDocument(`goals/g1/users/${ben.uid}`, { status: 'ACCEPTED' });
+  const heard = listen(ben.tree.ref('g1/mouse_events'));
+  await expect.poll(() => heard).toEqual([null]);
+
+  const own = listen(ann.tree.ref(`g1/mouse_events/${ann.uid}`));
+  await expect.poll(() => own).toEqual([null]);
+  const mouse = { userId: ann.uid, username: 'Ann', color: 'red', x: 1, y: 2.5 };
+  await ann.tree.ref(`g1/mouse_events/${ann.uid}`).set(mouse);
+  await ann.tree.ref('/').update({ [`g1/mouse_events/${ann.uid}/x`]: 3, [`g1/mouse_events/${ann.uid}/y`]: 4 });
+  await expect.poll(() => heard.slice(1)).toEqual([{ [ann.uid]: mouse }, { [ann.uid]: { ...mouse, x: 3, y: 4 } }]);
+  expect(own).toEqual([null, mouse, { ...mouse, x: 3, y: 4 }]);
+
+  setDocument(`goals/g1/users/${ben.uid}`, { status: 'GONE' });
+  await expect.poll(() => heard.at(-1)).toBe('PERMISSION_DENIED');
+  await ann.tree.ref(`g1/mouse_events/${ann.uid}/x`).set(9);
+  await expect(ben.tree.ref('g1/board').get()).rejects.toThrow(/denied/i);
+  expect(heard).toHaveLength(4);
+});
+
+test('what is not allowed is taken back, and an update is stored whole or not at all', async () => {
+  const [ann, ben] = [await signUp('ann'), await signUp('ben')];
+  await ann.tree.ref(`task_rankings/${ann.uid}`).set([{ id: 't1', rank: 1 }]);
+  await expect(ben.tree.ref(`task_rankings/${ann.uid}`).set(null)).rejects.toThrow(/denied/i);
+  const both = { [`task_rankings/${ben.uid}`]: [{ id: 't2', rank: 1 }], [`task_rankings/${ann.uid}`]: null };
+  await expect(ben.tree.ref().update(both)).rejects.toThrow(/denied/i);
+  expect(server.backend.tree.get('task_rankings')).toEqual({ [ann.uid]: { 0: { id: 't1', rank: 1 } } });
+});
+
+test('a client whose token ends, and whose server restarts, goes on by itself', async () => {
+  const { uid, tree } = await signUp('ann');
+  const place = tree.ref(`task_rankings/${uid}`);
+  const heard = listen(place);
+  await place.set([{ id: 'a', rank: 1 }]);
+  time += 2 * HOUR;
+  await place.set([{ id: 'b', rank: 1 }]);
+
+  const port = Number(new URL(server.url).port);
+  await server.close();
+  const written = place.set([{ id: 'c', rank: 1 }]);
+  server = await start(port);
+  await written;
+  expect(server.backend.tree.get(`task_rankings/${uid}`)).toEqual({ 0: { id: 'c', rank: 1 } });
+  server.backend.tree.update({ [`task_rankings/${uid}/0/id`]: 'd' });
+  await expect.poll(() => heard.at(-1)).toEqual([{ id: 'd', rank: 1 }]);
+});
+
+test('a large drawing arrives unharmed and is not sent again to who has it', async () => {
+  const { uid, tree } = await signUp('ann');
+  setDocument('goals/g1', { userId: uid });
+  const drawing = JSON.stringify({ nodes: Array.from({ length: 30_000 }, (_, id) => ({ id, text: 'Über "uns"' })) });
+  await tree.ref('g1/board').set({ nodesAndConnections: drawing, history: '[]' });
+  const heard = listen(tree.ref('g1/board'));
+  await expect.poll(() => heard).toEqual([{ nodesAndConnections: drawing, history: '[]' }]);
+
+  const sent: string[] = [];
+  const { send } = WebSocket.prototype;
+  WebSocket.prototype.send = function (this: WebSocket, ...parts: Parameters<typeof send>) {
+    sent.push(String(parts[0]));
+    return send.apply(this, parts);
+  } as typeof send;
+  tree.goOffline();
+  tree.goOnline();
+  await tree.ref('g1/board/history').set('[1]');
+  WebSocket.prototype.send = send;
+  await expect.poll(() => heard.at(-1)).toEqual({ nodesAndConnections: drawing, history: '[1]' });
+  expect(Math.max(...sent.map((text) => text.length))).toBeLessThan(1000);
+});
+
+test('bad frames do no harm', async () => {
+  const deep = `${'{"a":'.repeat(5000)}1${'}'.repeat(5000)}`;
+  const all = [
+    ['{{{'],
+    [Buffer.from('{}')],
+    ['{"t":"d","d":{"r":1}}', '{"t":"d","d":null}', 'null', '{"t":"d","d":{"r":2,"a":"p","b":{"p":5}}}'],
+    ['{"t":"d","d":{"r":1,"a":"p","b":{"p":"/a.b","d":1}}}'],
+    [`{"t":"d","d":{"r":1,"a":"p","b":{"p":"/a/b","d":${deep}}}}`],
+    ['999999', '{'],
+  ];
+  const sockets = all.map(() => new WebSocket(`${server.url.replace('http', 'ws')}/.ws?v=5&ns=norim`));
+  await Promise.all(sockets.map((socket) => new Promise((done) => socket.once('message', done))));
+  for (const [i, frames] of all.entries()) for (const frame of frames) sockets[i]?.send(frame);
+  const { uid, tree } = await signUp('ann');
+  await tree.ref(`task_rankings/${uid}`).set([{ id: 'a', rank: 1 }]);
+  for (const socket of sockets) socket.terminate();
+});
+
+test('a foreign page gets no connection', async () => {
+  const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws`, { origin: 'https://elsewhere.example' });
+  await expect(new Promise((done, fail) => socket.once('open', done).once('error', fail))).rejects.toThrow('403');
+});
