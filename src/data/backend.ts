@@ -43,6 +43,9 @@ function connect({ backend, ...config }: FirebaseConfig): void {
   app.functions().useEmulator(hostname, portNumber);
 }
 
+let isWatchingNetwork = false;
+let isTreeUsed = false;
+
 /**
  * Browsers tell the clients when the network is back. On phones nobody does, and they would sit out their pauses,
  * which grow to minutes.
@@ -64,9 +67,6 @@ function reconnectWithNetwork(): void {
   });
 }
 
-let isWatchingNetwork = false;
-let isTreeUsed = false;
-
 /** Runs once in the browser, before any screen. Phones connect by themselves, at the first use of a service. */
 export function initApp(isDev = registry.isDev): void {
   if (device.os === 'web') connect(firebaseConfig(isDev));
@@ -82,12 +82,14 @@ function client(): typeof firebase {
 
 export const firestore = (): firebase.firestore.Firestore => client().firestore();
 export const auth = (): firebase.auth.Auth => client().auth();
+
 /** Who is signed in. At start the client first asks the backend whether they still are, and `auth()` knows nobody. */
 export async function signedInUser(): Promise<firebase.User | null> {
   const service = auth();
   await getAuth(getApp()).authStateReady();
   return service.currentUser;
 }
+
 export const database = (): firebase.database.Database => {
   isTreeUsed = true;
   return client().database();
