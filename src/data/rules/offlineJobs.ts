@@ -1,0 +1,102 @@
+import type { GoalRecord } from '@/folders/records';
+import type { RoutineRecord } from '@/habits/records';
+import type { NoteRecord, TaskRecord } from '@/tasks/records';
+import { OFFLINE_JOB_TYPE, type OfflineJobItem } from '../records';
+import { isOfflineId } from './offlineIds';
+
+/** A job as the device keeps it. */
+export interface QueuedJob extends OfflineJobItem {
+  /** Whose change it is. */
+  userId: string;
+  /** The backend may know the item although it was made offline: it was sent, and maybe only the reply was lost. */
+  mayBeStored?: boolean;
+}
+
+/** What makes it this job and no other; the backend knows jobs by the same. */
+export function keyOfJob({ type, item, isUpdate, isDelete, isComplete }: OfflineJobItem): string {
+  return JSON.stringify([type, item.id, item.routineId, item.timestamp, !!isUpdate, !!isDelete, !!isComplete]);
+}
+
+/** The queue with one more change, folded into what it repeats or undoes. */
+export function withJob(queue: readonly QueuedJob[], job: QueuedJob): QueuedJob[] {
+  const { id, routineId, dateRestrictedTo } = job.item;
+  const own = queue.filter((each) => each.userId === job.userId);
+  const without = (isFolded: (each: QueuedJob) => boolean) =>
+    queue.filter((each) => each.userId !== job.userId || !isFolded(each));
+  const isOfItem = (each: QueuedJob) => !!id && each.item.id === id;
+
+  if (isOfflineId(id) && (job.isUpdate || (job.isDelete && !isCompletedFolder(job)))) {
+    const earlier = own.filter(isOfItem);
+    const isOnlyHere = earlier.some(isCreation) && !earlier.some((each) => each.mayBeStored);
+    if (job.isUpdate) {
+      const creation = { ...job, isUpdate: false, ...(!isOnlyHere && { mayBeStored: true }) };
+      return [...without(isOfItem), creation];
+    }
+    // What lies in it goes with it: nothing could take it over.
+    const rest = without((each) => isOfItem(each) || each.item.goalId === id || each.item.routineId === id);
+    return isOnlyHere ? rest : [...rest, job];
+  }
+  if (job.type === OFFLINE_JOB_TYPE.ROUTINE_CHECKIN) {
+    const isSameDay = ({ type, item }: QueuedJob) =>
+      type === job.type && item.routineId === routineId && item.dateRestrictedTo === dateRestrictedTo;
+    return [...without(isSameDay), job];
+  }
+  return [...(job.isUpdate ? without(isOfItem) : queue), job];
+}
+
+/** Completing a folder takes it out of the person's lists, too, but it stays stored. */
+const isCompletedFolder = ({ type, item }: OfflineJobItem) =>
+  type === OFFLINE_JOB_TYPE.GOAL && !!(item as Partial<GoalRecord>).myGoalData?.isCompleted;
+
+const isCreation = ({ isUpdate, isDelete, isComplete }: OfflineJobItem) => !isUpdate && !isDelete && !isComplete;
+
+/** Whether a file of the item is still on this device only. */
+export function hasLocalFile({ filesArray, imageUrl, thumbnail }: OfflineJobItem['item']): boolean {
+  const files = Array.isArray(filesArray) ? filesArray : [];
+  return [imageUrl, thumbnail, ...files.flatMap((file) => [file?.uri, file?.thumbnail])].some(isLocalFile);
+}
+
+export const isLocalFile = (uri: unknown): uri is string => typeof uri === 'string' && uri.includes('file:/');
+
+export interface UserLists {
+  goals: GoalRecord[];
+  routines: RoutineRecord[];
+  tasks: TaskRecord[];
+  notes: NoteRecord[];
+}
+
+const listOfType: { [type: number]: keyof UserLists | undefined } = {
+  [OFFLINE_JOB_TYPE.GOAL]: 'goals',
+  [OFFLINE_JOB_TYPE.ROUTINE]: 'routines',
+  [OFFLINE_JOB_TYPE.TASK]: 'tasks',
+  [OFFLINE_JOB_TYPE.NOTE]: 'notes',
+};
+
+/** The backend's lists as the person left them: with the changes that it hasn't taken over yet. */
+export function withOfflineChanges(lists: UserLists, jobs: readonly OfflineJobItem[]): UserLists {
+  const changed: Record<keyof UserLists, Item[]> = { ...lists };
+  for (const job of jobs) {
+    const name = listOfType[job.type];
+    if (!name) continue;
+    changed[name] = withChange(changed[name], job);
+    if (job.type !== OFFLINE_JOB_TYPE.GOAL || !job.isDelete) continue;
+    for (const inside of ['routines', 'tasks', 'notes'] as const)
+      changed[inside] = changed[inside].filter(({ goalId }) => goalId !== job.item.id);
+  }
+  return changed as unknown as UserLists;
+}
+
+interface Item {
+  id: string;
+  goalId?: string;
+  offlineId?: string;
+}
+
+function withChange(list: Item[], { item, isUpdate, isDelete, isComplete }: OfflineJobItem): Item[] {
+  // Taken over, though the reply was lost: what was made offline keeps its first id in `offlineId`.
+  const isSame = ({ id, offlineId }: Item) => id === item.id || (isOfflineId(item.id) && offlineId === item.id);
+  // A task that is done leaves the list.
+  if (isDelete || (isComplete && item.isCompleted)) return list.filter((each) => !isSame(each));
+  if (list.some(isSame)) return list.map((each) => (isSame(each) ? ({ ...item, id: each.id } as Item) : each));
+  return isUpdate ? list : [...list, item as unknown as Item];
+}
