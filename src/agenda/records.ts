@@ -151,6 +151,19 @@ export interface PhoneCalendarEvent {
   calendar: PhoneCalendar;
 }
 
+/** A Google Calendar event as Google writes it. */
+export interface GoogleEventResource {
+  id: string;
+  summary?: string;
+  description?: string;
+  hangoutLink?: string;
+  htmlLink?: string;
+  organizer?: { email?: string };
+  attendees?: { email?: string }[];
+  start?: { dateTime?: string; date?: string };
+  end?: { dateTime?: string; date?: string };
+}
+
 /** An open reminder of an iPhone's own lists, shown as a task of the day. */
 export interface AppleReminderItem {
   id: string;

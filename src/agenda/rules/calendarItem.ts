@@ -1,0 +1,39 @@
+import moment from 'moment';
+import type { CalendarEventItem, PhoneCalendarEvent } from '../records';
+
+type Source = Pick<PhoneCalendarEvent, 'id' | 'title' | 'startDate' | 'endDate'> & Partial<PhoneCalendarEvent>;
+
+/** What the store and the day view need of an event, wherever it came from. */
+export function calendarItemOf(event: Source): CalendarEventItem {
+  const start = moment(event.occurrenceDate ?? event.startDate);
+  const minutes = Math.abs(Math.round(moment(event.endDate).diff(start, 'minutes', true)));
+  const isAllDay = !!event.allDay || minutes > 23 * 60 || minutes < 1;
+  const time = start.format('hh:mm a');
+  return {
+    id: event.id,
+    phoneEventId: event.id,
+    title: event.title,
+    notes: event.notes ?? '',
+    startDate: event.startDate,
+    realEndDate: event.endDate,
+    date: start.format('YYYY-MM-DD'),
+    month: start.month(),
+    year: start.year(),
+    eventDateTimeStamp: start.valueOf(),
+    time,
+    eventTime: time,
+    duration: minutes,
+    durationInMinutes: minutes,
+    durationInHours: (minutes || 1) / 60,
+    isAllDay,
+    allDay: isAllDay,
+    isRecurrent: event.recurrenceRule?.frequency,
+    frequency: event.recurrenceRule?.frequency,
+    interval: event.recurrenceRule?.interval,
+    endDate: event.recurrenceRule?.endDate,
+    alarms: event.alarms,
+    calendarId: event.calendar?.id ?? null,
+    allowsModifications: event.calendar?.allowsModifications,
+    categoryId: null,
+  };
+}
