@@ -45,7 +45,7 @@ export function NorimFlatButton({
         onPress?.();
       }}
       style={[
-        { marginTop: top, padding: 10, borderRadius, backgroundColor: color },
+        { marginTop: top, paddingVertical: 10, paddingHorizontal: 20, borderRadius, backgroundColor: color },
         { alignSelf: 'center', alignItems: 'center', justifyContent: 'center' },
         style,
       ]}

@@ -36,7 +36,7 @@ export function NorimGlowingView({
   width,
   webWidth,
   bottom,
-  bWidth,
+  bWidth = 0.12,
   bColor,
   borderRadius,
   bgColor = registry.getWidgetBgColor(),
@@ -56,7 +56,8 @@ export function NorimGlowingView({
           marginTop: top || 20,
           marginBottom: bottom,
           padding: padding || 20,
-          borderWidth: bWidth || 0.12,
+          // Thinner than a phone can draw, as by default, is none.
+          borderWidth: bWidth >= 0.3 ? bWidth : 0,
           borderColor: iOS ? bColor || registry.mainColor : 'transparent',
           borderRadius: borderRadius || 12,
           backgroundColor: bgColor,

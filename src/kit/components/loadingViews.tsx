@@ -34,7 +34,7 @@ export function LottieLoadingView({
       style={[
         { position: 'absolute', top: top ?? window.height * 0.3, zIndex: 20, height, alignSelf: 'center' },
         { width: device.os === 'web' ? registry.webWidth() / 3 : window.width / 2 },
-        { padding: 20, borderRadius: 12, justifyContent: 'center', backgroundColor: bgColor },
+        { padding: 10, borderRadius: 12, justifyContent: 'center', backgroundColor: bgColor },
         registry.getShadowStyle(device.os !== 'ios'),
       ]}
     >

@@ -138,7 +138,7 @@ export function GlobalNorimBigButton({ title = '', onPress, isGrey, sidePadding 
       top={sidePadding}
       text={title}
       onPress={onPress}
-      color={isGrey ? registry.grayButtonColor : undefined}
+      color={isGrey ? theme().quiet : undefined}
     />
   );
 }

@@ -14,6 +14,8 @@ export interface Theme {
   /** Tracks and pressed rows. */
   sunk: string;
   line: string;
+  /** Cancel, beside an accent button. */
+  quiet: string;
   ink: string;
   /** Second lines, past times, placeholders. */
   inkSoft: string;
@@ -44,6 +46,7 @@ export function theme(): Theme {
     surface: registry.getWidgetBgColor(),
     sunk: dark ? '#26292D' : '#E9E9EF',
     line: dark ? 'rgba(255,255,255,.1)' : '#E6E7EE',
+    quiet: dark ? '#4A4F57' : device.os === 'web' ? '#EEF0F4' : '#DFE1E8',
     ink: registry.getFontColor(),
     inkSoft: dark ? '#B6BBC6' : '#5B6072',
     iconSoft: dark ? '#8F95A3' : '#868A98',

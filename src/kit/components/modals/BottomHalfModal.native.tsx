@@ -71,7 +71,7 @@ function Panel(props: BottomHalfModalProps) {
               role="heading"
               style={[
                 type('title'),
-                { color: words, textAlign: 'center', alignSelf: 'center', marginTop: 10 },
+                { color: words, textAlign: 'center', alignSelf: 'center', marginTop: Math.max(1, 21 - padding) },
                 { maxWidth: props.showTopSaveButton ? '50%' : '80%' },
                 props.titleStyle,
               ]}

@@ -35,7 +35,7 @@ function Card(props: BottomHalfModalProps) {
   const { title, description, padding = 20, onOk, onCancel, showTopCloseButton = true } = props;
   const { shouldUseImmersiveLayout, immersiveBgUrl } = useContext(AppearanceContext);
   const { width: window } = useWindowDimensions();
-  const { ink } = theme();
+  const { ink, quiet } = theme();
   const t = Ntrans.getAll();
   const column = registry.webWidth();
   const width = Math.min(window - 32, props.tallScreen || props.extraLargeModalForWeb ? column : Math.min(560, column));
@@ -48,7 +48,7 @@ function Card(props: BottomHalfModalProps) {
         { width, padding, paddingBottom: props.paddingBottom ?? 28, borderRadius: 25 },
         !seeThrough && floatingShadow,
         props.containerViewStyle,
-        { backgroundColor: props.bgColor ?? registry.getBgColor(), paddingTop: props.paddingTop ?? padding },
+        { backgroundColor: props.bgColor ?? registry.getBgColor(), paddingTop: props.paddingTop ?? 20 },
         {
           maxHeight: props.maxWebHeight || '80vh',
           maxWidth: Math.min(window - 32, column),
@@ -110,8 +110,7 @@ function Card(props: BottomHalfModalProps) {
             <NorimOfficialButton
               text={props.cancelButtonTitle ?? Ntrans.getT(t.cancel)}
               onPress={onCancel}
-              color="#EEF0F4"
-              fontColor={ink}
+              color={quiet}
               top={0}
               style={{ width: 150 }}
             />

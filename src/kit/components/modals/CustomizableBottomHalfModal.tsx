@@ -4,7 +4,7 @@ import { registry } from '@/registry';
 import { Ntrans } from '@/translations/Ntrans';
 import { NorimOfficialButton } from '../NorimOfficialButton';
 import { NorimText } from '../NorimText';
-import { type } from '../theme';
+import { theme, type } from '../theme';
 import { BottomHalfModal } from './BottomHalfModal';
 
 interface CustomizableBottomHalfModalProps {
@@ -62,7 +62,7 @@ export function CustomizableBottomHalfModal({
               <NorimOfficialButton
                 padding={0}
                 top={0}
-                color={registry.grayButtonColor}
+                color={theme().quiet}
                 text={Ntrans.getT(t.cancel)}
                 onPress={onCancel}
               />

@@ -45,7 +45,7 @@ export function GlobalAlertModal({
 }: GlobalAlertModalProps) {
   const [loaded, setLoaded] = useState(false);
   const window = useWindowDimensions();
-  const { surface, ink } = theme();
+  const { surface, ink, quiet } = theme();
   const t = Ntrans.getAll();
   const width = Math.min(440, window.width - 32);
 
@@ -85,7 +85,7 @@ export function GlobalAlertModal({
             {!dontShowCancel && (
               <NorimOfficialButton
                 text={cancelButtonTitle || Ntrans.getT(t.cancel)}
-                color={registry.grayButtonColor}
+                color={quiet}
                 onPress={onCancel}
                 padding={0}
                 top={0}

@@ -9,7 +9,7 @@ import { useQuestion } from './useQuestion';
 /** The app's one question dialog; `showGlobalConfirm` fills and opens it. */
 export function NorimAlertModal() {
   const { question, visible, answer, isDelete } = useQuestion();
-  const { surface, ink } = theme();
+  const { surface, ink, quiet } = theme();
   const cancel = () => answer(question?.onCancel);
   return (
     <BaseModal
@@ -33,7 +33,7 @@ export function NorimAlertModal() {
         <View style={{ flexDirection: 'row', justifyContent: 'flex-end', gap: 12, marginTop: 28 }}>
           <NorimOfficialButton
             text={Ntrans.getT(Ntrans.getAll().cancel)}
-            color="#EEF0F4"
+            color={quiet}
             top={0}
             height={44}
             sidePadding={28}

@@ -30,13 +30,14 @@ function ActionMenu({ labels, onSelect, visible, onClose, topMargin, header }: A
         style={{
           flex: 1,
           width: '100%',
+          maxWidth: 700,
           borderTopLeftRadius: 25,
           borderTopRightRadius: 25,
           backgroundColor: surface,
           alignItems: 'center',
         }}
       >
-        <View style={{ height: 50, minWidth: '40%', marginBottom: 30 }}>{header}</View>
+        <View style={{ height: header ? 50 : 0, minWidth: '40%', marginBottom: header ? 30 : 20 }}>{header}</View>
         <ScrollView style={{ width: '100%' }}>
           {labels
             .filter((label): label is string => !!label)
