@@ -1,5 +1,6 @@
 import type { ViewStyle } from 'react-native';
 import type { UserRecord } from '@/users/records';
+import type { ScreenNavigation } from './models/navigation';
 
 interface Point {
   x: number;
@@ -92,6 +93,14 @@ declare module '@/registry' {
     isOfflineMode: boolean;
     /** Lock of the run that schedules reminders when the app is left. */
     isProcessing: boolean;
+
+    // Navigation
+    /** Of the phone's home screen, for code that is no screen. */
+    navigation?: ScreenNavigation;
+    /** A folder is being opened from outside the lists of folders. */
+    isFromOnBoarding?: boolean;
+    /** Opens the creation sheet of the browser; mounted beside the side bar. */
+    mainActionSheetRef?: { show(): void; hide(): void };
 
     // Functions
     getBgColor(): string;
