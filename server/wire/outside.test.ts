@@ -1,0 +1,152 @@
+import { mkdtempSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, expect, test } from 'vitest';
+import { type RunningBackend, startBackend } from '../app';
+import { googleConsentAddress, googleEvents, redeemGoogleCode } from '../outside/google';
+import { fetchPublicPage, isPublicAddress } from '../outside/publicFetch';
+import { readSettings } from '../settings';
+
+let server: RunningBackend;
+afterEach(() => server?.close());
+
+async function start(environment = {}) {
+  const folder = mkdtempSync(join(tmpdir(), 'norim-outside-'));
+  server = await startBackend(
+    readSettings({ NORIM_DATA: folder, NORIM_PORT: '0', NORIM_SEED: 'base', ...environment }),
+  );
+}
+
+async function signUp(name: string) {
+  const reply = await fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:signUp`, {
+    method: 'POST',
+    body: JSON.stringify({ email: `${name}@example.test`, password: 'secret1' }),
+  });
+  const { localId: uid, idToken } = (await reply.json()) as { localId: string; idToken: string };
+  const ask = async (path: string, body?: object, more = {}) => {
+    const headers = { authorization: `Bearer ${idToken}`, ...more };
+    const reply = await fetch(`${server.url}/outside${path}`, {
+      method: body ? 'POST' : 'GET',
+      headers,
+      body: body && JSON.stringify(body),
+    });
+    const text = await reply.text();
+    // biome-ignore lint/suspicious/noExplicitAny: replies of many forms
+    return { status: reply.status, text, json: () => JSON.parse(text) as any };
+  };
+  return { uid, ask };
+}
+
+const linkIn = (html: string) => /const norimLink = "([^"]+)"/.exec(html)?.[1] ?? '';
+const bodyOf = (link: string) => Buffer.from(link.split('body=')[1] ?? '', 'base64').toString();
+
+test('without a key, pictures and stickers come from the seed, the best match first', async () => {
+  await start();
+  const { ask } = await signUp('ann');
+  const images = (await ask('/images/bing/v7.0/images/search?q=a%20Beach%20house&count=3')).json().value;
+  expect(images).toHaveLength(3);
+  expect(images[0].contentUrl).toMatch(/picture_(beach|house)/);
+  expect((await fetch(images[0].contentUrl)).headers.get('content-type')).toBe('image/webp');
+  const stickers = (await ask('/gifs/v1/stickers/trending?limit=60')).json().data;
+  expect(stickers.length).toBeGreaterThanOrEqual(12);
+  expect(stickers[0].images.downsized.url).toContain('giph');
+  expect((await fetch(`${server.url}/outside/images/bing/v7.0/images/search?q=a`)).status).toBe(401);
+});
+
+test('with a key, the service is asked, and its own addresses lead back here', async () => {
+  const asked: unknown[] = [];
+  const service = createServer((request, response) => {
+    asked.push(request.url, request.headers['ocp-apim-subscription-key']);
+    response.end(JSON.stringify({ value: [{ contentUrl: `http://${request.headers.host}/1.png` }] }));
+  });
+  await new Promise<void>((done) => service.listen(0, '127.0.0.1', done));
+  const address = `http://127.0.0.1:${(service.address() as AddressInfo).port}`;
+  await start({ NORIM_IMAGES_URL: address, NORIM_IMAGES_KEY: 'k1' });
+  const { ask } = await signUp('ann');
+  const reply = await ask('/images/bing/v7.0/images/search?q=sea&count=1');
+  expect(reply.json().value).toEqual([{ contentUrl: `${server.url}/outside/images/1.png` }]);
+  expect(asked).toEqual(['/bing/v7.0/images/search?q=sea&count=1', 'k1']);
+  service.close();
+  service.closeAllConnections();
+  expect((await ask('/images/bing/v7.0/images/search?q=sea')).status).toBe(502);
+});
+
+test('pushes go only to linked people with a device', async () => {
+  await start();
+  const [ann, ben] = [await signUp('ann'), await signUp('ben')];
+  const send = async () => {
+    const reply = await ann.ask('/push/--/api/v2/push/send', [{ to: ben.uid, body: 'Hi', data: { text: 'Hi' } }]);
+    return reply.json().data[0].message ?? reply.json().data[0].status;
+  };
+  expect(await send()).toBe('Not allowed');
+  const { data, tree } = server.backend;
+  await data.change(async (change) => {
+    change.merge(`users/${ann.uid}`, { teamIds: [ben.uid] });
+    change.merge(`users/${ben.uid}`, { teamIds: [ann.uid] });
+  });
+  expect(await send()).toBe('There is no device');
+  await data.change(async (change) => change.set(`users/${ben.uid}/private/integrations`, { expoToken: 'preview' }));
+  expect(await send()).toBe('ok');
+  expect(Object.values(tree.get(`delivered_pushes/${ben.uid}`) ?? {})).toMatchObject([{ body: 'Hi' }]);
+});
+
+test('a calendar is connected by its owner alone, and once', async () => {
+  await start();
+  const [ann, ben] = [await signUp('ann'), await signUp('ben')];
+  const { backend } = server;
+  const consent = await googleConsentAddress(backend, ann.uid);
+  expect(await (await fetch(consent)).text()).toContain('Allow');
+  const link = linkIn(await (await fetch(`${consent}&answer=allow`)).text());
+  expect(link).toMatch(/^norim:\/\/GAuthResult\?body=/);
+  const code = new URL(bodyOf(link)).searchParams.get('code') ?? '';
+  expect(await redeemGoogleCode(backend, ben.uid, code)).toBeNull();
+  const grant = await redeemGoogleCode(backend, ann.uid, code);
+  expect(grant).toHaveProperty('refresh_token');
+  expect(await redeemGoogleCode(backend, ann.uid, code)).toBeNull();
+  expect((await fetch(`${consent}&answer=allow`)).status).toBe(400);
+
+  const week = { from: '2026-03-09T00:00:00Z', to: '2026-03-15T23:59:00Z', limit: 50 };
+  expect(await googleEvents(backend, grant ?? {}, week)).toHaveLength(3);
+});
+
+test('without an account for Calendly there is one sample booking a week, with its guest', async () => {
+  await start();
+  const { ask } = await signUp('ann');
+  const link = linkIn(await (await fetch(`${server.url}/calendly?connect`)).text());
+  const { owner, access_token } = JSON.parse(bodyOf(link));
+  const question = `user=${owner}&status=active&min_start_time=2026-03-01T00:00:00Z&max_start_time=2026-03-29T00:00:00Z`;
+  const token = { 'x-calendly-token': access_token };
+  const { collection } = (await ask(`/calendly/scheduled_events?${question}`, undefined, token)).json();
+  expect(collection).toHaveLength(4);
+  const invitees = `${collection[0].uri.split('/outside')[1]}/invitees`;
+  expect((await ask(invitees, undefined, token)).json().collection).toHaveLength(1);
+});
+
+test.each([
+  ['8.8.8.8', true],
+  ['2606:4700::1111', true],
+  ['127.0.0.1', false],
+  ['10.1.2.3', false],
+  ['169.254.169.254', false],
+  ['::1', false],
+  ['::ffff:10.0.0.1', false],
+  ['fd00::1', false],
+  ['2002:7f00:1::', false],
+  ['localhost', false],
+])('%s is a public address: %s', (address, isPublic) => {
+  expect(isPublicAddress(address)).toBe(isPublic);
+});
+
+test('link previews never reach into the own network', async () => {
+  await start({ NORIM_LINKS: 'live' });
+  const { ask } = await signUp('ann');
+  const port = new URL(server.url).port;
+  const statusOf = async (url: string) => (await ask(`/link?url=${encodeURIComponent(url)}`)).status;
+  expect(await statusOf(server.url)).toBe(400);
+  expect(await statusOf(`http://2130706433:${port}/`)).toBe(400);
+  expect(await statusOf(`http://[::1]:${port}/`)).toBe(400);
+  expect(await statusOf('file:///etc/passwd')).toBe(400);
+  await expect(fetchPublicPage(`http://localhost:${port}/`)).rejects.toThrow('does not answer');
+});

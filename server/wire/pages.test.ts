@@ -1,0 +1,97 @@
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { createServer, request, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Backend } from '../Backend';
+import { readSettings } from '../settings';
+import { pagesRoute } from './pages';
+
+const folder = mkdtempSync(join(tmpdir(), 'norim-pages-'));
+const script = `console.log("${'norim '.repeat(1000)}");`;
+const files = {
+  'web/index.html': '<title>web</title>',
+  'web/_expo/static/js/web/index-0123456789abcdef0123456789abcdef.js': script,
+  'preview/index.html': '<title>preview</title>',
+  'secret.txt': 'secret',
+};
+const posts: Record<string, object> = {
+  'posts/p1': { title: '<b>Hi</b>', body: 'One\n\nTwo', userId: 'ann', isIncognito: true },
+  'posts/p2': { title: 'Hello', body: 'One', userId: 'ann' },
+  'users/ann': { name: 'Ann Berg' },
+};
+let server: Server;
+let url: string;
+
+beforeAll(async () => {
+  for (const [name, text] of Object.entries(files)) {
+    mkdirSync(dirname(join(folder, name)), { recursive: true });
+    writeFileSync(join(folder, name), text);
+  }
+  const documents = { look: (path: string) => posts[path] ?? null };
+  const route = pagesRoute({ settings: readSettings({}), documents } as unknown as Backend, folder);
+  server = createServer(async (request, response) => {
+    const [path = '', query] = (request.url ?? '').split('?');
+    const call = { request, response, method: request.method ?? '', path, query: new URLSearchParams(query) };
+    if (!(await route(call))) response.writeHead(404).end();
+  });
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => server.close());
+
+/** As it is written: `fetch` would tidy the path first. */
+const getRaw = (path: string) =>
+  new Promise<{ status?: number; text: string }>((done) =>
+    request(url, { path }, async (reply) => {
+      let text = '';
+      for await (const chunk of reply) text += chunk;
+      done({ status: reply.statusCode, text });
+    }).end(),
+  );
+
+test.each([
+  ['/', 'web'],
+  ['/board/g1', 'web'],
+  ['/phone/', 'preview'],
+  ['/phone/Settings', 'preview'],
+  ['/../secret.txt', 'web'],
+  ['/%2e%2e/secret.txt', 'web'],
+  ['/..%2fsecret.txt', 'web'],
+  ['/%00', 'web'],
+  ['/%E0%A4%A', 'web'],
+])('%s opens the %s app', async (path, app) => {
+  expect(await getRaw(path)).toEqual({ status: 200, text: `<title>${app}</title>` });
+});
+
+test('a script is compressed, kept by browsers for good, and missing once it is an old one', async () => {
+  const address = `${url}/_expo/static/js/web/index-0123456789abcdef0123456789abcdef.js`;
+  const reply = await fetch(address, { headers: { 'accept-encoding': 'br, gzip' } });
+  expect(await reply.text()).toBe(script);
+  expect(reply.headers.get('content-encoding')).toBe('br');
+  expect(Number(reply.headers.get('content-length'))).toBeLessThan(200);
+  expect(reply.headers.get('cache-control')).toContain('immutable');
+  expect((await fetch(address.replace('0123', '9999'))).status).toBe(404);
+});
+
+test('the page itself is asked for again, and answered shortly while it is the same', async () => {
+  const first = await fetch(url);
+  const etag = first.headers.get('etag') ?? '';
+  expect(first.headers.get('cache-control')).toBe('no-cache');
+  expect((await fetch(url, { headers: { 'if-none-match': etag } })).status).toBe(304);
+  writeFileSync(join(folder, 'web/index.html'), '<title>newer</title>');
+  expect(await (await fetch(url, { headers: { 'if-none-match': etag } })).text()).toBe('<title>newer</title>');
+});
+
+test('a shared post shows its text as text, and its author only if not incognito', async () => {
+  const read = async (id: string) => {
+    const reply = await fetch(`${url}/getCommunityPostOgShare?curr=${id}`);
+    return { status: reply.status, text: await reply.text() };
+  };
+  const [hidden, open] = [await read('p1'), await read('p2')];
+  expect(hidden.text).not.toMatch(/Ann Berg|<b>/);
+  expect(hidden.text).toContain('<p>Two</p>');
+  expect(open.text).toContain('Ann Berg');
+  expect([(await read('gone')).status, (await read('../users/ann')).status]).toEqual([404, 404]);
+});
