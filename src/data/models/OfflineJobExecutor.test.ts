@@ -121,14 +121,10 @@ test('files are uploaded first, and keep their task back until they are', async 
   await Offline.AddItemsToOfflineJobQueue(newTask('Album', { filesArray, imageUrl: photo }), TASK);
   await Offline.AddItemsToOfflineJobQueue(newTask('Plain'), TASK);
 
-  const Request = XMLHttpRequest;
-  globalThis.XMLHttpRequest = class extends Request {
-    override open() {
-      super.open('GET', `${backend.url}/norim-local/us-central1/nothing`);
-    }
-  };
+  globalThis.fetch = (input, init) =>
+    realFetch(String(input).includes('/v0/b/') ? `${backend.url}/norim-local/us-central1/nothing` : input, init);
   await Offline.syncOfflineItems({});
-  globalThis.XMLHttpRequest = Request;
+  globalThis.fetch = realFetch;
   expect([await queue(), await stored()]).toEqual([['Album'], ['Plain']]);
 
   await Offline.syncOfflineItems({});
