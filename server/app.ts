@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { Backend } from './Backend';
 import { openLimits } from './limits';
 import { startQueues } from './queues/startQueues';
+import { writeSeed } from './seed/writeSeed';
 import type { Settings } from './settings';
 import { openAccounts } from './store/accounts';
 import { openDatabase } from './store/database';
@@ -50,6 +51,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
     outsideRoute(backend),
     pagesRoute(backend),
   );
+  await writeSeed(backend);
 
   return {
     backend,

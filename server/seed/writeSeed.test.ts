@@ -1,0 +1,56 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startBackend } from '../app';
+import { readSettings } from '../settings';
+import { toPlain } from '../store/values';
+
+/** All web addresses in a document, also within texts of JSON. */
+const addressesIn = (value: unknown) => JSON.stringify(value).match(/https?:\/\/[^"\\]+/g) ?? [];
+
+test('a new Norim has what its screens need, once, and every picture is there', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'norim-seed-'));
+  const start = () => startBackend(readSettings({ NORIM_DATA: folder, NORIM_PORT: '0' }));
+  let server = await start();
+  const find = async (collection: string) => server.backend.data.find({ collection });
+  const least = {
+    board_backgrounds: 8,
+    APP_BGS: 4,
+    routine_BGS: 3,
+    music: 3,
+    categories: 6,
+    goalTypes: 6,
+    postTypes: 1,
+    routine_categories: 5,
+    routine_templates: 20,
+    goal_templates: 3,
+    project_templates: 3,
+    users: 6,
+    goals: 4,
+    posts: 8,
+    challenges: 1,
+  };
+  const addresses = new Set<string>();
+  for (const [collection, count] of Object.entries(least)) {
+    const found = await find(collection);
+    expect(found.length, collection).toBeGreaterThanOrEqual(count);
+    for (const address of addressesIn(found.map(({ data }) => data))) addresses.add(address);
+  }
+  for (const name of ['default_background', 'preset_goal_1', 'preset_goal_2', 'preset_goal_3'])
+    addresses.add(`${server.url}/v0/b/norim-local/o/${name}?alt=media&token=open`);
+  for (const address of addresses) expect((await fetch(address, { method: 'HEAD' })).status, address).toBe(200);
+
+  const categories = new Set((await find('routine_categories')).map(({ id }) => id));
+  for (const { data } of await find('routine_templates'))
+    expect((data.categoryIds as string[]).every((id) => categories.has(id))).toBe(true);
+
+  // What people delete stays deleted.
+  await server.backend.data.change(async (change) => change.remove('posts/welcome'));
+  await server.close();
+  server = await start();
+  expect(server.backend.documents.get('posts/welcome')).toBeNull();
+  const admin = server.backend.documents.get('ADMIN/TEMPLATES_ADMINS');
+  expect(admin && toPlain(admin.fields)).toMatchObject({ emails: ['admin@norim.test'] });
+  await server.close();
+});
