@@ -7,8 +7,17 @@ import { fileURLToPath } from 'node:url';
 
 export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
 
+/** Settings that the app shares with the backend. They are written into the app when it is built. */
+const SHARED = ['URL', 'WEB_URL', 'PROJECT', 'BUCKET', 'PLACEHOLDER_DOMAIN', 'SCHEME', 'PROOF', 'BOT_SITE_KEY'];
+
+const settings = { ...process.env };
+for (const name of SHARED) {
+  const value = process.env[`NORIM_${name}`];
+  if (value) settings[`EXPO_PUBLIC_NORIM_${name}`] ??= value;
+}
+
 /** Expo must not ask the internet for anything, nor report home. */
-const EXPO = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' };
+const EXPO = { ...settings, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' };
 
 const BUILDS = {
   'the web app': { script: 'build:web', folder: 'dist/web' },
@@ -41,22 +50,31 @@ function isInstalled() {
   );
 }
 
-/** Builds what the browser gets, as far as the sources changed since the last time. */
+/** Builds what the browser gets, as far as the sources or the settings changed since the last time. */
 export async function buildApps() {
   const sources = hashOfSources();
-  const stale = Object.entries(BUILDS).filter(([, { folder }]) => {
+  const appSettings = JSON.stringify(Object.entries(settings).filter(([name]) => name.startsWith('EXPO_PUBLIC_')));
+  const stale = Object.entries(BUILDS).flatMap(([name, { script, folder }]) => {
     const mark = join(ROOT, `${folder}.mark`);
-    return !existsSync(join(ROOT, folder, 'index.html')) || !existsSync(mark) || readFileSync(mark, 'utf8') !== sources;
+    const [oldSources, oldSettings] = existsSync(mark) ? readFileSync(mark, 'utf8').split('\n') : [];
+    const isBuilt = existsSync(join(ROOT, folder, 'index.html'));
+    if (isBuilt && oldSources === sources && oldSettings === appSettings) return [];
+    // The bundler keeps what it made of each file, old values of the settings included.
+    const words = oldSettings === appSettings ? [] : ['--', '--clear'];
+    return [{ name, mark, run: () => run('npm', ['run', '--silent', script, ...words]) }];
   });
   if (!stale.length) return;
-  console.log(`Building ${stale.map(([name]) => name).join(' and ')} …`);
-  const builds = await Promise.all(stale.map(([, { script }]) => run('npm', ['run', '--silent', script])));
-  for (const [index, { code, output }] of builds.entries()) {
-    if (code === 0) continue;
-    console.error(`${output}\nBuilding ${stale[index][0]} failed.`);
-    process.exit(1);
-  }
-  for (const [, { folder }] of stale) writeFileSync(join(ROOT, `${folder}.mark`), sources);
+  console.log(`Building ${stale.map(({ name }) => name).join(' and ')} …`);
+  await Promise.all(
+    stale.map(async ({ name, mark, run }) => {
+      const { code, output } = await run();
+      if (code !== 0) {
+        console.error(`${output}\nBuilding ${name} failed.`);
+        process.exit(1);
+      }
+      writeFileSync(mark, `${sources}\n${appSettings}`);
+    }),
+  );
 }
 
 /** Runs quietly: what it printed matters only when it fails. */
@@ -86,9 +104,6 @@ function hashOfSources() {
     'package-lock.json',
   ]) {
     add(join(ROOT, name));
-  }
-  for (const [name, value] of Object.entries(process.env).sort()) {
-    if (name.startsWith('EXPO_PUBLIC_')) all.update(`${name}=${value}`);
   }
   mkdirSync(join(ROOT, 'dist'), { recursive: true });
   return all.digest('hex');
