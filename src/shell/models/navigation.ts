@@ -14,9 +14,9 @@ export interface ScreenNavigation {
   /** In a browser the page before stays in the history. */
   replace(place: string, params?: object): void;
   goBack(): void;
+  canGoBack(): boolean;
   pop(count?: number): void;
-  /** Forgets where the person came from. Does nothing in a browser, as the next two. */
-  reset(state: { index: number; routes: { name: string; params?: object }[] }): void;
+  /** Does nothing in a browser, as the next two. */
   dispatch(action: { type: string; payload?: object }): void;
   setParams(params: object): void;
   /** "focus": the screen is on top again. In a browser a screen is made anew each time it comes. */
@@ -38,6 +38,12 @@ export function getRouteParams<Params extends object>(
 ): Partial<Params> {
   const params = device.os === 'web' ? props?.location?.state : props?.route?.params;
   return (params ?? {}) as Partial<Params>;
+}
+
+/** Leaves all screens for these, the last one on top. Phones only. */
+export function resetTo(navigation: Pick<ScreenNavigation, 'dispatch'>, ...names: string[]): void {
+  const routes = names.map((name) => ({ name }));
+  navigation.dispatch({ type: 'RESET', payload: { index: routes.length - 1, routes } });
 }
 
 const popToFirst = (navigation: Pick<ScreenNavigation, 'dispatch'>) => navigation.dispatch({ type: 'POP_TO_TOP' });
