@@ -101,22 +101,22 @@ export class TreeSession {
 
   private signIn(token: string | undefined): Answer {
     this.token = token;
-    this.endForbidden(() => true);
+    this.endForbidden([...this.listens.keys()], this.caller());
     return { s: 'ok', d: {} };
   }
 
   /** Somebody joined or left a folder, or it was opened or closed. */
   checkFolder(id: string): void {
+    const paths = [...this.listens.keys()].filter((path) => path.split('/').includes(id));
+    if (!paths.length) return;
     try {
-      this.endForbidden((path) => path.split('/').includes(id));
+      this.endForbidden(paths, this.caller());
     } catch (error) {
       this.fail(error);
     }
   }
 
-  private endForbidden(isAffected: (path: string) => boolean): void {
-    const paths = [...this.listens.keys()].filter(isAffected);
-    const caller = this.caller();
+  private endForbidden(paths: string[], caller: Caller): void {
     for (const path of paths) if (!this.mayRead(caller, path)) this.revoke(path);
   }
 

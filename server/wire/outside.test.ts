@@ -33,7 +33,6 @@ async function signUp(name: string) {
       body: body && JSON.stringify(body),
     });
     const text = await reply.text();
-    // biome-ignore lint/suspicious/noExplicitAny: replies of many forms
     return { status: reply.status, text, json: () => JSON.parse(text) as any };
   };
   return { uid, ask };
