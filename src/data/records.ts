@@ -1,4 +1,6 @@
 import type { Milliseconds } from '@/agenda/records';
+import type { GoalRecord } from '@/folders/records';
+import type { RoutineRecord } from '@/habits/records';
 
 export const OFFLINE_JOB_TYPE = Object.freeze({
   ROUTINE: 1,
@@ -27,4 +29,41 @@ export interface OfflineSyncReply {
   rejected: { job: number; reason: 'not-allowed' | 'invalid' | 'local-file' }[];
   /** The real ids of items that were made offline. */
   ids: Record<string, string>;
+}
+
+/** A folder in today's snapshot. */
+export interface GoalSummaryItem
+  extends Pick<GoalRecord, 'id' | 'lastUpdated' | 'dateCreated' | 'bgColors' | 'access_level' | 'totalTasks'> {
+  title: string;
+  isUpdatedToday: boolean;
+  hasRoutines: boolean;
+  totalRoutines: number;
+  details: GoalRecord;
+}
+
+/** The active folders and today's habits, counted. */
+export interface TodaysSnapshot {
+  totalGoals: number;
+  totalGoalsWithRoutines: number;
+  totalRoutines: number;
+  totalGoalsUpdatedToday: number;
+  totalRoutinesUpdatedToday: number;
+  allMyGoals: GoalSummaryItem[];
+  allMyRoutines: RoutineRecord[];
+}
+
+export interface ReminderCounts {
+  /** Folders with reminders, not reminders. */
+  totalReminders: number;
+  totalGoalsWithReminders: number;
+  goalsWithReminders: string[];
+  totalGoals: number;
+}
+
+/** A task or note found by its words. */
+export interface SearchHitItem {
+  attachmentId: string;
+  attachmentType: 'TASK' | 'NOTE';
+  text?: string;
+  goalId: string;
 }

@@ -141,6 +141,14 @@ export interface UserTimelineRecord {
   categoryId?: string;
 }
 
+/** A folder as lists of a person's folders hold it. */
+export interface UserGoalItem extends Omit<GoalRecord, 'timelineData'> {
+  /** The folder alone. */
+  details: GoalRecord;
+  /** Null in somebody else's list. */
+  timelineData: UserTimelineRecord | null;
+}
+
 /** goals/{goalId}/images/{id}: a picture, video or link of the vision board. */
 export interface BoardImageRecord {
   id: string;

@@ -1,0 +1,84 @@
+import type firebase from 'firebase/compat/app';
+import type { UserRecord } from '@/users/records';
+import { firestore } from '../backend';
+import { DataModel, type ReadRecord } from './DataModel';
+
+type Cursor = firebase.firestore.QueryDocumentSnapshot | null;
+
+/** A part of a list that loads more as the person scrolls. */
+export interface Page<T> {
+  /** The newest first, whatever the query's order. */
+  items: T[];
+  /** Where the next page begins: pass it on. */
+  lastDocument: Cursor;
+  canLoadMore: boolean;
+}
+
+type Author = { user?: Partial<UserRecord> };
+
+const FOLDER_COUNTERS = ['totalImages', 'totalNotes', 'totalUsers'];
+
+/** None of these rejects. */
+export class GenericModel {
+  /** A failed page looks like an empty one. Authors are joined as `user`, unless the last argument is false. */
+  static async PaginateData<T extends { dateCreated?: number; userId?: string }>(
+    query: firebase.firestore.Query,
+    pageSize: number,
+    cursor?: Cursor,
+    joinAuthors = true,
+  ): Promise<Page<ReadRecord<T> & Author>> {
+    const page = cursor ? query.startAfter(cursor) : query;
+    const snapshot = await page
+      .limit(pageSize)
+      .get()
+      .catch(() => null);
+    const records = DataModel.convertSnapshotToArray<T>(snapshot);
+    const items: (ReadRecord<T> & Author)[] = joinAuthors ? await withAuthors(records) : records;
+    return {
+      items: items.sort((a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0)),
+      lastDocument: snapshot?.docs.at(-1) ?? null,
+      canLoadMore: records.length === pageSize,
+    };
+  }
+
+  static async checkIfDocExists(document: firebase.firestore.DocumentReference): Promise<boolean> {
+    const stored = await document.get().catch(() => null);
+    return stored?.exists ?? false;
+  }
+
+  /** Raises one of a folder's counters by one. */
+  static async incrementFieldValue(field: string, document: firebase.firestore.DocumentReference): Promise<boolean> {
+    const raise = async (transaction: firebase.firestore.Transaction) => {
+      const stored = await transaction.get(document);
+      if (stored.exists && FOLDER_COUNTERS.includes(field))
+        transaction.update(document, { [field]: (Number(stored.get(field)) || 0) + 1 });
+      return stored.exists;
+    };
+    return firestore()
+      .runTransaction(raise)
+      .catch(() => false);
+  }
+
+  static convertSnapshotToArrayGlobal = DataModel.convertSnapshotToArray;
+}
+
+/** Each author is read once. */
+function withAuthors<T extends { userId?: string }>(records: T[]): Promise<(T & Author)[]> {
+  const authors = new Map<string | undefined, Promise<Partial<UserRecord>>>();
+  const authorOf = ({ userId }: T) => {
+    const author = authors.get(userId) ?? readAuthor(userId);
+    authors.set(userId, author);
+    return author;
+  };
+  return Promise.all(records.map(async (record) => ({ ...record, user: await authorOf(record) })));
+}
+
+async function readAuthor(uid?: string): Promise<Partial<UserRecord>> {
+  const user = uid
+    ? await firestore()
+        .doc(`users/${uid}`)
+        .get()
+        .catch(() => null)
+    : null;
+  return user?.exists ? { ...user.data(), id: user.id } : { name: 'User' };
+}

@@ -1,0 +1,105 @@
+import type { EventRecord } from '@/agenda/records';
+import { dayText, toDayNumber, type When } from '@/agenda/rules/days';
+import type { BoardImageRecord } from '@/folders/records';
+import type { CheckinRecord } from '@/habits/records';
+import { models, registry } from '@/registry';
+import type { NotificationRecord } from '@/social/records';
+import type { CurrentUser, DailyPointsRecord, PrivateUserFields, UserRecord } from '@/users/records';
+import { auth, firestore } from '../backend';
+import { DataModel } from './DataModel';
+
+const me = (): string => registry.getCurrentUserId() ?? '';
+const dayOf = (when: When): string => dayText(toDayNumber(when));
+const agendaOf = (uid: string) => ({ collectionName: 'users', docId: uid, subCollectionName: 'agenda' });
+
+/** Others may read a person's record, so these lie in a document of their own. */
+const privateFields = [
+  'gObject',
+  'calendlyCode',
+  'calendlyUser',
+  'calendalyObj',
+  'fcmToken',
+  'expoToken',
+] satisfies (keyof PrivateUserFields)[];
+
+class User {
+  static getDetails(uid = me()): Promise<CurrentUser | null> {
+    return models.UserModel.getUserDetails(uid);
+  }
+
+  static getTodaysPoints(day = dayOf(Date.now()), uid = me()): Promise<DailyPointsRecord | null> {
+    const path = { collectionName: 'users', docId: uid, subCollectionName: 'actions', subDocId: day };
+    return DataModel.read<DailyPointsRecord>(path, true);
+  }
+
+  /** The newest three. */
+  static getUnreadNotifications(uid = me()): Promise<NotificationRecord[]> {
+    return DataModel.read<NotificationRecord>({
+      collectionName: 'users',
+      docId: uid,
+      subCollectionName: 'notifications',
+      whereField: 'isRead',
+      whereEqualitySign: '==',
+      whereValue: false,
+      orderByField: 'dateCreated',
+      orderByValue: 'desc',
+      limit: 3,
+    });
+  }
+
+  static async enrollInNewsLetter(uid = me(), first_name = 'user'): Promise<true> {
+    await DataModel.update({ collectionName: 'users', docId: uid }, { isEnrolledInNewsLetter: true });
+    const email = auth().currentUser?.email;
+    return DataModel.set({ collectionName: 'contacts', docId: uid }, { email, id: uid, first_name });
+  }
+
+  static async updateUser(uid = me(), fields: Partial<UserRecord & PrivateUserFields> = {}): Promise<true> {
+    const entries = Object.entries(fields);
+    const isPrivate = ([field]: [string, unknown]) => (privateFields as string[]).includes(field);
+    const hidden = Object.fromEntries(entries.filter(isPrivate));
+    const open = Object.fromEntries(entries.filter((entry) => !isPrivate(entry)));
+    const batch = firestore().batch();
+    const user = firestore().doc(`users/${uid}`);
+    if (Object.keys(hidden).length) batch.set(user.collection('private').doc('integrations'), hidden, { merge: true });
+    if (Object.keys(open).length) batch.update(user, open);
+    await batch.commit();
+    return true;
+  }
+}
+
+class Events {
+  static saveEvent<T extends Partial<EventRecord>>(event: T = {} as T, uid = me()) {
+    return DataModel.write(agendaOf(uid), event);
+  }
+
+  static getSingleEvent(eventId: string, uid = me()): Promise<EventRecord | null> {
+    return DataModel.read<EventRecord>({ ...agendaOf(uid), subDocId: eventId }, true);
+  }
+
+  static deleteEvent(eventId: string, uid = me()): Promise<true> {
+    return DataModel.delete({ ...agendaOf(uid), subDocId: eventId });
+  }
+}
+
+class VisionBoard {
+  /** The newest first. */
+  static getBoardImages(goalId: string, limit = 100): Promise<BoardImageRecord[]> {
+    const path = { collectionName: 'goals', docId: goalId, subCollectionName: 'images' };
+    return DataModel.read<BoardImageRecord>({ ...path, orderByField: 'dateCreated', orderByValue: 'desc', limit });
+  }
+}
+
+class Routine {
+  async getCheckinToDate(
+    routineId: string,
+    goalId: string,
+    date: When = Date.now(),
+    uid = me(),
+  ): Promise<CheckinRecord | undefined> {
+    const path = `goals/${goalId}/routine/${routineId}/users/${uid}/checkins/${dayOf(date)}`;
+    return (await firestore().doc(path).get()).data();
+  }
+}
+
+/** Fixed paths that several features use. */
+export const NorimORM = { User, Events, VisionBoard, Routine };

@@ -1,0 +1,33 @@
+/** Two blanks in a row leave an empty word, which every text contains. */
+export function disectString(text?: string | null): string[] {
+  return text ? text.trim().toLowerCase().split(' ') : [];
+}
+
+/** All words, in any order and also inside of others. */
+function holdsWords(text: unknown, words: string[]): boolean {
+  if (!text || typeof text !== 'string') return false;
+  const lower = text.toLowerCase();
+  return words.every((word) => lower.includes(word));
+}
+
+export const filterByWords = <T>(items: readonly T[], query: string, textOf: (item: T) => unknown): T[] => {
+  const words = disectString(query);
+  return items.filter((item) => holdsWords(textOf(item), words));
+};
+
+export function searchTemplates<T extends { title?: string; description?: string }>(
+  templates: readonly T[] = [],
+  text = '',
+): T[] {
+  const words = disectString(text);
+  return templates.filter(({ title, description }) => holdsWords(title, words) || holdsWords(description, words));
+}
+
+/** Those whose text matches first. Whatever matches in both places is there twice. */
+export function searchArrayGlobal<T extends { text?: string | null; details?: string | null }>(
+  text = '',
+  items: readonly T[] = [],
+): T[] {
+  if (!text.trim()) return [];
+  return [...filterByWords(items, text, (item) => item.text), ...filterByWords(items, text, (item) => item.details)];
+}

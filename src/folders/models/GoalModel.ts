@@ -1,0 +1,5 @@
+import * as reads from './goalReads';
+
+export class GoalModel {
+  static getSingleGoal = reads.getSingleGoal;
+}
