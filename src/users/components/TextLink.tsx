@@ -1,0 +1,24 @@
+import { NorimText } from '@/kit/components/NorimText';
+import { TouchableButton } from '@/kit/components/TouchableButton';
+import { theme, type } from '@/kit/components/theme';
+
+interface TextLinkProps {
+  text: string;
+  onPress: () => void;
+}
+
+/** Leads to the other form. High enough for a thumb. */
+export function TextLink({ text, onPress }: TextLinkProps) {
+  const { accentText } = theme();
+  return (
+    <TouchableButton
+      onPress={onPress}
+      style={{ minHeight: 44, paddingHorizontal: 8, alignSelf: 'center', justifyContent: 'center' }}
+    >
+      <NorimText
+        text={text}
+        style={[type('item'), { color: accentText, textAlign: 'center', textDecorationLine: 'underline' }]}
+      />
+    </TouchableButton>
+  );
+}

@@ -1,0 +1,54 @@
+import { functions } from '@/data/backend';
+import { callFunction } from '@/data/backendCalls';
+import { backendUrl, botSiteKey, proof } from '@/data/settings';
+
+interface BotCheck {
+  ready(then: () => void): void;
+  execute(siteKey: string, options: { action: string }): Promise<string>;
+}
+
+let script: Promise<BotCheck> | null = null;
+
+function loadBotCheck(): Promise<BotCheck> {
+  script ??= new Promise<BotCheck>((loaded, fail) => {
+    const element = document.createElement('script');
+    element.src = `${backendUrl()}/outside/bot/api.js`;
+    element.onload = () => loaded((window as unknown as { grecaptcha: BotCheck }).grecaptcha);
+    element.onerror = () => fail(new Error('The bot check did not load'));
+    document.head.append(element);
+  }).catch((error) => {
+    script = null;
+    throw error;
+  });
+  return script;
+}
+
+/** Browser only. A token that shows the backend that a person asks; rejects when there is none to be had. */
+export async function proveHuman(): Promise<string> {
+  const check = await loadBotCheck();
+  await new Promise<void>((ready) => check.ready(ready));
+  return check.execute(botSiteKey(), { action: 'submit' });
+}
+
+/** Browser only. Rejects when the backend can't be asked. */
+export async function Web_checkIfUserExistsBasedOnEmail(email: string): Promise<boolean | undefined> {
+  if (!email) return undefined;
+  const fields = { email, pelqSec: `${proof().slice(0, 16)}${Date.now()}`, isPreflightCheck: true };
+  const { data } = await functions().httpsCallable('WEB_getUserByEmail')(fields);
+  return data || false;
+}
+
+/** The backend draws a code and mails it. Changing one's address needs one too. Rejects when no mail went out. */
+export async function sendVerificationCode(
+  email: string,
+  purpose: 'SIGN_UP' | 'CHANGE_EMAIL',
+  botToken?: string,
+): Promise<void> {
+  await callFunction('sendVerificationCode', { email: email.trim(), purpose, botToken });
+}
+
+/** Whether it is the code from the last mail to this address. */
+export async function checkVerificationCode(email: string, code: string): Promise<boolean> {
+  const fields = { email: email.trim(), code: code.trim() };
+  return (await callFunction<{ isValid: boolean }>('checkVerificationCode', fields)).isValid;
+}

@@ -1,0 +1,81 @@
+import type { Day } from '@/agenda/records';
+import { dayText, localDay } from '@/agenda/rules/days';
+import { FieldValue, firestore } from '@/data/backend';
+import { models, registry } from '@/registry';
+import type { DailyPointsRecord, UserRecord } from '../records';
+import { counterOf, dayTotal, type PointsKind } from '../rules/points';
+
+const today = (): Day => dayText(localDay(Date.now()));
+
+/** The only way to points. Returns at once; what fails leaves the figures as they were. */
+export function updateUserPoints(
+  points: number,
+  kind: PointsKind,
+  uid: string | null = registry.getCurrentUserId() ?? null,
+  goalId: string | null = null,
+  showNotice = true,
+  day: Day = today(),
+): void {
+  if (uid) void award(points, kind, uid, goalId, showNotice, day).catch(() => {});
+}
+
+async function award(
+  points: number,
+  kind: PointsKind,
+  uid: string,
+  goalId: string | null,
+  showNotice: boolean,
+  day: Day,
+): Promise<void> {
+  const user = firestore().doc(`users/${uid}`);
+  const record = (await user.get()).data() as UserRecord | undefined;
+  if (!record) return;
+  const total = dayTotal(record, Date.now());
+  if (total === 'full') return;
+
+  const counter = counterOf(kind, points);
+  const change = {
+    totalPoints: FieldValue.increment(points),
+    todaysTotalPoints: FieldValue.increment(points),
+    lastUpdatedPoints: Date.now(),
+    ...(counter && { [counter]: FieldValue.increment(1) }),
+    ...(kind === 'signup' && { currentBadge: 'Dreamer' }),
+  };
+  // Each goes its own way: somebody who has left the folder keeps the points.
+  const writes = [user.update(change)];
+  if (total === 'of another day') writes.unshift(user.update({ todaysTotalPoints: 0 }));
+  if (goalId) {
+    const member = firestore().doc(`goals/${goalId}/users/${uid}`);
+    writes.push(member.update(change), member.collection('actions').doc(day).set(change, { merge: true }));
+  }
+  writes.push(user.collection('actions').doc(day).set(change, { merge: true }));
+  for (const write of writes) write.catch(() => {});
+
+  setTimeout(() => registry.updatePoints?.(points));
+  if (!showNotice || uid !== registry.getCurrentUserId()) return;
+  const isSignup = kind === 'signup';
+  const text = isSignup ? 'You received \n+10 Points\n for starting your journey' : `${points > 0 ? '+' : ''}${points}`;
+  void models.NotificationModel.showPointsNotification('', text, isSignup ? 3000 : 2000);
+}
+
+const actionsOf = (uid: string) => firestore().collection(`users/${uid}/actions`);
+
+export async function getTodaysEarnedPoints(uid = registry.getCurrentUserId()): Promise<number> {
+  if (!uid) return 0;
+  const record = (await actionsOf(uid).doc(today()).get()).data() as DailyPointsRecord | undefined;
+  return record?.totalPoints || 0;
+}
+
+const CHART_DAYS = 15;
+
+/** The last fifteen days, today last. */
+export async function getWeeklyPointsChartData(): Promise<{ id: Day; totalPoints: number }[]> {
+  const uid = registry.getCurrentUserId();
+  const latest = uid ? await actionsOf(uid).orderBy('lastUpdatedPoints', 'desc').limit(CHART_DAYS).get() : null;
+  const earned = new Map(latest?.docs.map((record) => [record.id, record.data().totalPoints as number | undefined]));
+  const lastDay = localDay(Date.now());
+  return Array.from({ length: CHART_DAYS }, (_, index) => {
+    const id = dayText(lastDay - CHART_DAYS + 1 + index);
+    return { id, totalPoints: earned.get(id) || 0 };
+  });
+}

@@ -1,0 +1,45 @@
+import { auth, firestore } from '@/data/backend';
+import type { AccountProblem } from '../rules/accountProblem';
+import { returnPath } from '../rules/returnPath';
+import { performSignup, signIn } from './accounts';
+import { proveHuman } from './emailCodes';
+
+const WELCOME_KEY = 'SHOW_WELCOME';
+
+/** Signs in and loads the page that waited for it, else the home page. */
+export async function signInOnWeb(email: string, password: string): Promise<AccountProblem | null> {
+  try {
+    await proveHuman();
+  } catch {
+    return 'offline';
+  }
+  const problem = await signIn(email, password);
+  if (problem) return problem;
+  // The stamp must be out before this page goes; a failed one keeps nobody from their day.
+  await firestore()
+    .doc(`users/${auth().currentUser?.uid}`)
+    .update({ webLoginTime: Date.now() })
+    .catch(() => {});
+  sessionStorage.removeItem('IS_GUEST_MODE');
+  const waiting = localStorage.getItem('REF');
+  localStorage.removeItem('REF');
+  location.assign(returnPath(waiting, location.origin) ?? '/home');
+  return null;
+}
+
+/** Makes the account and begins anew on the home page, as its user. */
+export async function registerOnWeb(email: string, password: string, name: string): Promise<AccountProblem | null> {
+  const answer = await performSignup(email, password, name);
+  if ('problem' in answer) return answer.problem;
+  await firestore().waitForPendingWrites();
+  sessionStorage.setItem(WELCOME_KEY, 'TRUE');
+  location.assign('/home');
+  return null;
+}
+
+/** Whether this page is the first one after a registration. True once. */
+export function isFirstPage(): boolean {
+  const isFirst = sessionStorage.getItem(WELCOME_KEY) === 'TRUE';
+  sessionStorage.removeItem(WELCOME_KEY);
+  return isFirst;
+}

@@ -1,0 +1,20 @@
+/** Why an account could not be made or opened, as far as a person can do something about it. */
+export type AccountProblem =
+  'taken' | 'badEmail' | 'weakPassword' | 'wrongPassword' | 'noAccount' | 'offline' | 'tooOften' | 'other';
+
+const PROBLEMS: Record<string, AccountProblem> = {
+  'auth/email-already-in-use': 'taken',
+  'auth/invalid-email': 'badEmail',
+  'auth/missing-email': 'badEmail',
+  'auth/weak-password': 'weakPassword',
+  'auth/wrong-password': 'wrongPassword',
+  'auth/user-not-found': 'noAccount',
+  'auth/invalid-credential': 'wrongPassword',
+  'auth/missing-password': 'wrongPassword',
+  'auth/network-request-failed': 'offline',
+  'auth/too-many-requests': 'tooOften',
+};
+
+export function accountProblem(error: unknown): AccountProblem {
+  return PROBLEMS[(error as { code?: string } | null)?.code ?? ''] ?? 'other';
+}

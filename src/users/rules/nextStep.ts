@@ -1,0 +1,17 @@
+export type NextStep = 'OnBoardingStep0' | 'OnBoardingStep2' | 'OnBoardingStep3_1' | 'AppEntryScreen' | 'BottomTabs';
+
+interface Arrival {
+  isSignupInProgress: boolean;
+  isSignedIn: boolean;
+  /** A demo account asks for a real one. */
+  isExplicitSignup: boolean;
+  isIphone: boolean;
+}
+
+/** Where somebody goes who opens the phone app, signs in or out, or steps back during sign-up. */
+export function nextStep({ isSignupInProgress, isSignedIn, isExplicitSignup, isIphone }: Arrival): NextStep {
+  // Only iPhones ask whether they may send notifications; the others go on with the appearance.
+  if (isSignupInProgress && isSignedIn) return isIphone ? 'OnBoardingStep2' : 'OnBoardingStep3_1';
+  if (isExplicitSignup) return 'AppEntryScreen';
+  return isSignedIn ? 'BottomTabs' : 'OnBoardingStep0';
+}
