@@ -97,6 +97,7 @@ function hashOfSources() {
   for (const name of [
     'src',
     'assets',
+    'public',
     'index.ts',
     'app.json',
     'app.config.js',

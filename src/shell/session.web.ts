@@ -1,0 +1,53 @@
+import { auth } from '@/data/backend';
+import { takeToken } from './rules/webAddress';
+
+const IDLE_MS = 30 * 60_000;
+
+let isWatching = false;
+
+/** A page that is left open stays signed in: its token is renewed after each half hour without a touch. */
+export function keepTokenFresh(): void {
+  if (isWatching) return;
+  isWatching = true;
+  let timer: number | undefined;
+  const rearm = () => {
+    clearTimeout(timer);
+    timer = window.setTimeout(renew, IDLE_MS);
+  };
+  const renew = () => {
+    // A failure waits for the next touch.
+    auth()
+      .currentUser?.getIdToken(true)
+      .then(rearm, () => {});
+  };
+  for (const event of ['mousedown', 'touchstart', 'keydown']) {
+    window.addEventListener(event, rearm, { capture: true, passive: true });
+  }
+}
+
+let isGuarding = false;
+
+/** Signing out anywhere, in another tab too, starts the page afresh: nothing of the last person stays in memory. */
+export function leaveWhenSignedOut(): void {
+  if (isGuarding) return;
+  isGuarding = true;
+  auth().onIdTokenChanged((user) => {
+    if (!user?.uid) window.location.assign('/login');
+  });
+}
+
+/**
+ * The phone app opens its whiteboard with a token for the person who uses the phone. It goes at once from the
+ * address and from the history, and is used even if the browser still knows somebody else.
+ */
+export function signInFromAddress(): Promise<unknown> | null {
+  const { pathname, token } = takeToken(window.location.pathname);
+  if (!token) return null;
+  window.history.replaceState(null, '', pathname + window.location.search);
+  return (
+    auth()
+      .signInWithCustomToken(token)
+      // The board itself says what a stranger may see.
+      .catch(() => {})
+  );
+}
