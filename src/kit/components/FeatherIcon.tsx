@@ -14,8 +14,8 @@ export const FEATHER_ICON_NAMES = Object.freeze({
 
 /** The glyph behind a name, also behind one that comes from stored data and may be any text. */
 export function glyphOf(name: string): keyof typeof Feather.glyphMap {
-  const known = (ICON_ALIASES as Record<string, string>)[name] ?? name;
-  return known in Feather.glyphMap ? (known as keyof typeof Feather.glyphMap) : 'circle';
+  const known = Object.hasOwn(ICON_ALIASES, name) ? ICON_ALIASES[name as keyof typeof ICON_ALIASES] : name;
+  return Object.hasOwn(Feather.glyphMap, known) ? (known as keyof typeof Feather.glyphMap) : 'circle';
 }
 
 interface FeatherIconProps {
