@@ -94,6 +94,9 @@ declare module '@/registry' {
     /** Lock of the run that schedules reminders when the app is left. */
     isProcessing: boolean;
 
+    /** Of the folders screen: loads its list again. */
+    refreshGoalContainer?: () => void;
+
     // Navigation
     /** Of the phone's home screen, for code that is no screen. */
     navigation?: ScreenNavigation;
