@@ -4,13 +4,13 @@ import { NorimText } from './NorimText';
 import { font } from './theme';
 
 /** The small yellow remark at a button's top right corner. */
-export function ButtonBadge({ text, sidePadding }: { text?: string | null; sidePadding: number }) {
+export function ButtonBadge({ text }: { text?: string | null }) {
   if (!text) return null;
   return (
     <View
       style={{
         position: 'absolute',
-        right: -sidePadding,
+        right: -6,
         top: -7,
         zIndex: 2,
         padding: 4,

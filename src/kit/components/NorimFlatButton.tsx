@@ -17,8 +17,6 @@ interface NorimFlatButtonProps {
   fontSize?: number;
   fontColor?: string;
   badgeText?: string | null;
-  /** Places the badge. */
-  sidePadding?: number;
   style?: StyleProp<ViewStyle>;
 }
 
@@ -33,7 +31,6 @@ export function NorimFlatButton({
   fontSize = 16,
   fontColor,
   badgeText,
-  sidePadding = 25,
   style,
 }: NorimFlatButtonProps) {
   return (
@@ -51,7 +48,7 @@ export function NorimFlatButton({
       ]}
     >
       <Text style={[font('bold'), labelOn(color), fontColor ? { color: fontColor } : null, { fontSize }]}>{text}</Text>
-      <ButtonBadge text={badgeText} sidePadding={sidePadding} />
+      <ButtonBadge text={badgeText} />
     </TouchableButton>
   );
 }

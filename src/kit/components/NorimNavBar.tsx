@@ -9,7 +9,7 @@ import { AppearanceContext } from './AppearanceContext';
 import { FeatherIcon } from './FeatherIcon';
 import { NorimOfficialButton } from './NorimOfficialButton';
 import { TouchableButton } from './TouchableButton';
-import { font, theme } from './theme';
+import { buttonShadow, font, theme } from './theme';
 
 interface NorimNavBarProps {
   title?: string;
@@ -85,7 +85,7 @@ export function NorimNavBar(props: NorimNavBarProps) {
         alignItems: 'center',
         justifyContent: 'center',
         backgroundColor: registry.getWidgetBgColor(),
-        ...registry.getShadowStyle(),
+        ...buttonShadow(),
       }
     : { ...round, alignItems: 'center', justifyContent: 'center' };
   const tap = (action: () => void) => () => {

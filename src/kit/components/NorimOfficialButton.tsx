@@ -10,7 +10,7 @@ import { AppearanceContext } from './AppearanceContext';
 import { ButtonBadge } from './ButtonBadge';
 import { LinearGradient } from './LinearGradient';
 import { TouchableButton } from './TouchableButton';
-import { font, labelOn } from './theme';
+import { buttonShadow, font, labelOn } from './theme';
 
 export interface NorimOfficialButtonProps {
   text?: string;
@@ -101,7 +101,7 @@ export function NorimOfficialButton(props: NorimOfficialButtonProps) {
         { alignSelf: 'center', alignItems: 'center', justifyContent: 'center' },
         { marginTop: top, height, borderRadius: radius, paddingHorizontal: sidePadding },
         !raised && { backgroundColor: fill },
-        raised && registry.getShadowStyle(),
+        raised && buttonShadow(),
         shape,
         props.style,
       ]}
@@ -118,7 +118,7 @@ export function NorimOfficialButton(props: NorimOfficialButtonProps) {
       <Text numberOfLines={1} style={label}>
         {text}
       </Text>
-      <ButtonBadge text={badgeText} sidePadding={sidePadding} />
+      <ButtonBadge text={badgeText} />
     </TouchableButton>
   );
 }

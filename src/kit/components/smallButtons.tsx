@@ -7,7 +7,7 @@ import { FeatherIcon } from './FeatherIcon';
 import { NorimOfficialButton } from './NorimOfficialButton';
 import { ThreeDGradientView } from './ThreeDGradientView';
 import { TouchableButton } from './TouchableButton';
-import { theme } from './theme';
+import { buttonShadow, theme } from './theme';
 
 interface IconButtonProps {
   onPress?: () => void;
@@ -110,7 +110,7 @@ export function GlobalRoundedSmallButton({
         { position: 'absolute', zIndex: 10, top, [alignment]: alignmentPadding, height, width, borderRadius: 18 },
         { alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
         { backgroundColor: _bgColor ?? theme().surface },
-        registry.getShadowStyle(),
+        buttonShadow(),
       ]}
     >
       {!seeThrough && (

@@ -102,6 +102,9 @@ export const onFill: TextStyle = {
   textShadowRadius: 2,
 };
 
+/** Of small raised things, which a card's deep shadow would leave behind. */
+export const buttonShadow = (): ViewStyle => registry.getShadowStyle(false, null, undefined, 8);
+
 /** Cards at rest take `registry.getShadowStyle()`. */
 export const liftedShadow: ViewStyle = {
   boxShadow: '0 2px 6px rgba(24,28,46,.06), 0 12px 32px rgba(24,28,46,.10)',
