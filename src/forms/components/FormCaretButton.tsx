@@ -14,7 +14,7 @@ interface FormCaretButtonProps {
 export function FormCaretButton({ text = '', onPress, iconName, showCaret = true }: FormCaretButtonProps) {
   const { accentTint, iconSoft } = theme();
   return (
-    <FormArea style={{ marginTop: 0, paddingHorizontal: 0 }}>
+    <FormArea style={{ paddingHorizontal: 0 }}>
       <TouchableButton accessibilityLabel={text} onPress={onPress} hoverStyle={{ backgroundColor: accentTint }}>
         <FormSection style={{ minHeight: 52, gap: 14, paddingHorizontal: 16 }}>
           {iconName && <FeatherIcon name={iconName} size={20} />}

@@ -16,7 +16,7 @@ export function fieldLook({ isFocused = false, isBare = false }: FieldState = {}
   const words: TextStyle = { ...font(), fontSize: 16, color: ink };
   if (isBare) return { ...words, backgroundColor: 'transparent', borderWidth: 0 };
 
-  const rest = dark ? '#1B1F26' : '#F5F6F9';
+  const rest = dark ? '#1C1E21' : '#F5F6F9';
   const focused = dark ? '#000000' : '#ffffff';
   const ring = `inset 0 0 0 1px ${accentDisplay}, 0 0 0 4px ${convertHexToRgbA(accent, 0.22)}`;
   return {

@@ -1,0 +1,17 @@
+import { Switch } from 'react-native';
+import { convertHexToRgbA } from '@/kit/rules/colors';
+import type { ToggleProps } from './toggleProps';
+
+/** The phone's own switch. */
+export function Toggle({ label, value, color, disabled, onChange }: ToggleProps) {
+  return (
+    <Switch
+      aria-label={label}
+      value={value}
+      disabled={disabled}
+      onValueChange={onChange}
+      thumbColor={value ? color : '#ffffff'}
+      trackColor={{ true: convertHexToRgbA(color, 0.5), false: '#9A9DA3' }}
+    />
+  );
+}

@@ -1,0 +1,1 @@
+export { Toggle } from './Toggle.web';

@@ -1,0 +1,39 @@
+import moment from 'moment';
+import { CuteBottomModalForSmallModals } from '@/kit/components/modals/CuteBottomModalForSmallModals';
+import { Ntrans } from '@/translations/Ntrans';
+import { changeDay, changeTime, startOfNamedDay } from '../../rules/pickedDate';
+import { MonthCalendar } from '../MonthCalendar';
+import { useDraft } from '../useDraft';
+import type { PickerSheetProps } from './pickerSheetProps';
+import { TimeFields } from './TimeFields';
+
+const named = (date: Date) => moment(date).format('YYYY-MM-DD');
+
+/** Stands in for the phone's own pickers, which draw nothing in a browser, and answers as they do. */
+export function PickerSheet({ mode, isOpen, value, minDate, onConfirm, onClose }: PickerSheetProps) {
+  const [picked, setPicked] = useDraft(isOpen, value);
+  return (
+    <CuteBottomModalForSmallModals
+      visible={isOpen}
+      title={mode === 'time' ? undefined : ' '}
+      showTopSaveButton
+      saveButtonTitle={Ntrans.getT(Ntrans.getAll().set)}
+      onSave={() => onConfirm(picked)}
+      onHide={onClose}
+    >
+      {mode !== 'time' && (
+        <MonthCalendar
+          selected={named(picked)}
+          minDay={minDate && named(minDate)}
+          onSelect={(day) => setPicked(changeDay(picked, startOfNamedDay(day)).toDate())}
+        />
+      )}
+      {mode !== 'date' && (
+        <TimeFields
+          value={{ hours: picked.getHours(), minutes: picked.getMinutes() }}
+          onChange={(time) => setPicked(changeTime(picked, time).toDate())}
+        />
+      )}
+    </CuteBottomModalForSmallModals>
+  );
+}

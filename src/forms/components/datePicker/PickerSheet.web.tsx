@@ -1,0 +1,36 @@
+import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { GlobalCalendarSelectorModal } from '../GlobalCalendarSelectorModal';
+import { useDraft } from '../useDraft';
+import type { PickerSheetProps } from './pickerSheetProps';
+import { TimeFields } from './TimeFields';
+
+/** Days come from a calendar. For all else browsers ask for the time of day alone. */
+export function PickerSheet(props: PickerSheetProps) {
+  if (props.mode !== 'date') return <TimeDialog {...props} />;
+  return (
+    <GlobalCalendarSelectorModal
+      visible={props.isOpen}
+      onSelectDate={(day) => day && props.onConfirm(day)}
+      onHide={props.onClose}
+    />
+  );
+}
+
+function TimeDialog({ isOpen, value, onConfirm, onClose }: PickerSheetProps) {
+  const [time, setTime] = useDraft(isOpen, { hours: value.getHours(), minutes: value.getMinutes() });
+  return (
+    <BottomHalfModal
+      visible={isOpen}
+      title="Select time"
+      showTopCloseButton={false}
+      containerViewStyle={{ width: 400 }}
+      cancelButtonTitle="Cancel"
+      okButtonTitle="Ok"
+      onCancel={onClose}
+      onOk={() => onConfirm(time)}
+      onHide={onClose}
+    >
+      <TimeFields value={time} onChange={setTime} onSubmit={() => onConfirm(time)} />
+    </BottomHalfModal>
+  );
+}

@@ -1,0 +1,11 @@
+import type { PickedDate, PickerMode } from '../../rules/pickedDate';
+
+export interface PickerSheetProps {
+  mode: PickerMode;
+  isOpen: boolean;
+  /** What the picker starts from. */
+  value: Date;
+  minDate?: Date;
+  onConfirm: (picked: PickedDate) => void;
+  onClose: () => void;
+}
