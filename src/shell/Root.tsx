@@ -11,6 +11,7 @@ import { OfflineLabel } from './components/OfflineLabel';
 import { SplashScreen } from './components/SplashScreen';
 import { followAppState } from './followAppState';
 import { followNetwork } from './followNetwork';
+import { Gallery, isGalleryOpen } from './Gallery';
 import { GlobalContext } from './GlobalContext';
 import { prepareApp } from './prepareApp';
 import { followSignIn, loadStorageItems } from './start';
@@ -33,7 +34,7 @@ function App() {
         {device.os === 'ios' && <StatusBar hidden />}
         <AppFrame>
           <OfflineLabel />
-          <AppNavigator />
+          {isGalleryOpen() ? <Gallery /> : <AppNavigator />}
         </AppFrame>
       </View>
     </GestureHandlerRootView>

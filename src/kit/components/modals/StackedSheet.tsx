@@ -1,0 +1,89 @@
+import { type ReactNode, useCallback, useEffect, useRef } from 'react';
+import { KeyboardAvoidingView, StyleSheet, useWindowDimensions } from 'react-native';
+import Animated, {
+  Extrapolation,
+  interpolate,
+  type SharedValue,
+  useAnimatedReaction,
+  useAnimatedStyle,
+  useSharedValue,
+  withSpring,
+} from 'react-native-reanimated';
+import { onCloseRequest } from '../../models/closeRequests';
+
+/** Of the sheet right under the top one, and of those further down. */
+const SCALES = [1, 0.9, 0.87];
+const VEILS = [0, 0.2, 0.4];
+
+interface StackedSheetProps {
+  /** Its place in the stack, from 0. */
+  index: number;
+  isLast: boolean;
+  /** It may open. */
+  ready: boolean;
+  /** Shared by the sheets of a stack: at n + 1 the one at place n is fully open. */
+  transition: SharedValue<number>;
+  component: () => ReactNode;
+  /** Gets, once, the function that closes the sheet. */
+  onClose?: (close: () => void) => void;
+  avoidKeyboard?: boolean;
+}
+
+/** One of several sheets: it rises almost to the top, while those below shrink and darken. */
+export function StackedSheet({
+  index,
+  isLast,
+  ready,
+  transition,
+  component,
+  onClose,
+  avoidKeyboard = false,
+}: StackedSheetProps) {
+  const { height } = useWindowDimensions();
+  const top = height * 0.05 + 10;
+  const y = useSharedValue(height);
+  const leads = isLast && ready;
+
+  const close = useCallback(() => {
+    y.set(withSpring(height, { stiffness: 400, damping: 200, mass: 1, overshootClamping: true }));
+  }, [y, height]);
+  const offer = useRef(onClose);
+  useEffect(() => offer.current?.(close), [close]);
+
+  useEffect(() => {
+    if (!leads) return;
+    y.set(withSpring(top, { stiffness: 400, damping: 200, mass: 1, overshootClamping: true }));
+    return onCloseRequest(close);
+  }, [leads, y, top, close]);
+
+  useAnimatedReaction(
+    () => y.get(),
+    (now) => {
+      if (leads) transition.set(index + interpolate(now, [top, height], [1, 0], Extrapolation.CLAMP));
+    },
+  );
+
+  const place = useAnimatedStyle(() => {
+    const at = transition.get() - index;
+    const below = interpolate(at, [0, 1, 2], [height, top, 0], Extrapolation.CLAMP);
+    const scale = interpolate(at, [1, 2, 3], SCALES, Extrapolation.CLAMP);
+    return { transform: [{ translateY: leads ? y.get() : below }, { scale }] };
+  });
+  const veil = useAnimatedStyle(() => ({
+    opacity: interpolate(transition.get() - index, [1, 2, 3], VEILS, Extrapolation.CLAMP),
+  }));
+
+  return (
+    <Animated.View style={[styles.layer, place]}>
+      <KeyboardAvoidingView behavior="position" enabled={avoidKeyboard}>
+        {component()}
+      </KeyboardAvoidingView>
+      <Animated.View style={[styles.veil, veil]} />
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  layer: { ...StyleSheet.absoluteFill, justifyContent: 'flex-end', pointerEvents: 'box-none' },
+  veil: { ...StyleSheet.absoluteFill, backgroundColor: 'black', pointerEvents: 'none' },
+});
