@@ -25,10 +25,12 @@ export function WavingHand({ size }: { size: number }) {
 
   return (
     <View style={{ width: size, height: size }} aria-hidden>
-      <Svg width={size} height={size} viewBox="0 0 120 120" style={{ position: 'absolute' }}>
-        <Circle cx={60} cy={60} r={60} fill="#FFE0B0" opacity={0.55} />
-        <Circle cx={60} cy={60} r={46} fill="#FFC04A" />
-      </Svg>
+      <View style={{ position: 'absolute' }}>
+        <Svg width={size} height={size} viewBox="0 0 120 120">
+          <Circle cx={60} cy={60} r={60} fill="#FFE0B0" opacity={0.55} />
+          <Circle cx={60} cy={60} r={46} fill="#FFC04A" />
+        </Svg>
+      </View>
       <Animated.View style={[{ width: size, height: size, transformOrigin: '55% 85%' }, turned]}>
         <Svg width={size} height={size} viewBox="0 0 120 120">
           <G fill="none" stroke="#ffffff" strokeLinecap="round" strokeLinejoin="round">
