@@ -21,6 +21,8 @@ const pill: ViewStyle = {
 export function OfflineLabel() {
   const isOfflineMode = useGlobal((global) => global.isOfflineMode);
   const isSyncing = useGlobal((global) => global.isSyncingOfflineJobs);
+  // The first screens fill the whole display.
+  const isSignedIn = useGlobal((global) => !!global.currentUser.id);
   const texts = Ntrans.getAll();
   const backgroundColor = isOfflineMode ? ColorsModel.STICKY_NOTE_DEFAULT_COLOR : ColorsModel.GREEN_COLOR;
   return (
@@ -47,7 +49,7 @@ export function OfflineLabel() {
           />
         </View>
       )}
-      {device.notch && <View style={{ height: 20 }} />}
+      {device.notch && isSignedIn && <View style={{ height: 20 }} />}
     </>
   );
 }
