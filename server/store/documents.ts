@@ -4,6 +4,7 @@ import { openCollections } from './collections';
 import { DocumentError } from './DocumentError';
 import type { Database } from './database';
 import type { CompiledQuery } from './queries';
+import { openRemovedAdditions } from './removedAdditions';
 import type { StoredDocument } from './StoredDocument';
 import type { Value } from './values';
 import { checkPrecondition, type Write, writeDocument } from './writes';
@@ -18,6 +19,8 @@ export interface Documents {
   find(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): StoredDocument[];
   /** All writes or, with a DocumentError, none. Each one sees those before it. */
   commit(writes: Write[], options?: CommitOptions): Committed;
+  /** When this person made the document, which may be gone since; null: not within the last day. */
+  additionBy(writer: string, path: string): number | null;
   /** Runs within the same database write: what it changes is stored together with the commit, or not at all. */
   onCommit(work: (changes: Change[]) => void): void;
   /** Runs when changes are on the disk. Several commits of one database write come as one. */
@@ -45,6 +48,7 @@ export interface Committed {
 
 export function openDocuments(database: Database, now: () => number): Documents {
   const collections = openCollections(database);
+  const removed = openRemovedAdditions(database);
   const commitWork: ((changes: Change[]) => void)[] = [];
   const storedWork: ((changes: Change[]) => void)[] = [];
   /** How changed documents were when listeners last heard of them. */
@@ -54,6 +58,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
   function store(changes: Change[]): void {
     for (const { path, before, after } of changes) {
       collections.store(path, after);
+      if (before && !after) removed.note(before, version);
       const isFirst = !untold.has(path);
       if (isFirst) untold.set(path, before);
       database.ifUndone(() => {
@@ -70,7 +75,14 @@ export function openDocuments(database: Database, now: () => number): Documents 
     const changes = [...untold].map(([path, before]) => ({ path, before, after: collections.get(path) }));
     untold.clear();
     const real = changes.filter(({ before, after }) => before !== after);
-    if (real.length) for (const work of storedWork) work(real);
+    for (const work of real.length ? storedWork : []) {
+      // The commit stands; its writer must not be told otherwise.
+      try {
+        work(real);
+      } catch (error) {
+        console.error('Telling of a commit failed:', error);
+      }
+    }
   }
 
   return {
@@ -94,6 +106,11 @@ export function openDocuments(database: Database, now: () => number): Documents 
       const real = changes.filter(({ before, after }) => before !== after);
       if (real.length) database.write(() => store(real));
       return { version, results };
+    },
+    additionBy(writer, path) {
+      const document = collections.get(path);
+      if (document) return document.writer === writer ? document.created : null;
+      return removed.createdBy(writer, path);
     },
     onCommit: (work) => void commitWork.push(work),
     onStored: (work) => void storedWork.push(work),

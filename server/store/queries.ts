@@ -1,6 +1,6 @@
 import { NAME, valueAt } from './fieldPaths';
 import type { StoredDocument } from './StoredDocument';
-import { compareValues, rankOf, type Value } from './values';
+import { comparePaths, compareValues, rankOf, type Value } from './values';
 
 export interface Query {
   /** What the collection lies in: "goals/g1", or "" for the top. */
@@ -139,10 +139,16 @@ function valueTest(test: Test, value: Value): (held: Value) => boolean {
 const isNoNumber = (value: Value) => 'doubleValue' in value && value.doubleValue === 'NaN';
 
 function compileOrder(orderBy: Order[]): CompiledQuery['compare'] {
+  const steps = orderBy.map(({ field, isDescending }): CompiledQuery['compare'] => {
+    const compare: CompiledQuery['compare'] = isName(field)
+      ? (a, b) => comparePaths(a.path, b.path)
+      : (a, b) => compareValues(fieldOf(a, field) as Value, fieldOf(b, field) as Value);
+    return isDescending ? (a, b) => -compare(a, b) : compare;
+  });
   return (a, b) => {
-    for (const { field, isDescending } of orderBy) {
-      const order = compareValues(fieldOf(a, field) as Value, fieldOf(b, field) as Value);
-      if (order) return isDescending ? -order : order;
+    for (const step of steps) {
+      const order = step(a, b);
+      if (order) return order;
     }
     return 0;
   };

@@ -311,15 +311,18 @@ export function compareText(a: string, b: string): number {
 
 const utf8Weight = (unit: number) => (unit >= 0xd800 && unit < 0xe000 ? unit + 0x10000 : unit);
 
-/** Part by part: "x/2/c" comes before "x-1/2/c". */
+/** Part by part: "x/2/c" comes before "x-1/2/c". So the slash between parts counts as the lowest letter. */
 export function comparePaths(a: string, b: string): number {
-  const [parts, others] = [a.split('/'), b.split('/')];
-  for (let i = 0; i < parts.length && i < others.length; i++) {
-    const order = compareText(parts[i] as string, others[i] as string);
-    if (order) return order;
+  const length = Math.min(a.length, b.length);
+  for (let i = 0; i < length; i++) {
+    const one = a.charCodeAt(i);
+    const other = b.charCodeAt(i);
+    if (one !== other) return (one === SLASH ? -1 : utf8Weight(one)) - (other === SLASH ? -1 : utf8Weight(other));
   }
-  return parts.length - others.length;
+  return a.length - b.length;
 }
+
+const SLASH = 47;
 
 /** References hold the full name, with project and database in front. */
 export const pathOf = (reference: string): string =>

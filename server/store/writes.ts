@@ -60,7 +60,7 @@ export function writeDocument(
   const results = (write.transforms ?? []).map((transform) => {
     const value = transformed(valueAt(fields, transform.field), transform, version);
     fields = withValueAt(fields, transform.field, value);
-    return 'arrayValue' in value ? toValue(null) : value;
+    return transformResult(value);
   });
   const text = JSON.stringify(fields);
   if (text === before?.text) return { document: before, results };
@@ -68,6 +68,10 @@ export function writeDocument(
   const document = new StoredDocument(write.path, text, before?.created ?? version, version, writer, fields);
   return { document, results };
 }
+
+/** Clients work out changed lists themselves. */
+export const transformResult = (value: Value | undefined): Value =>
+  value && !('arrayValue' in value) ? value : { nullValue: null };
 
 const maskedFields = (held: Fields, fields: Fields, mask: string[][]): Fields =>
   mask.reduce((changed, path) => withValueAt(changed, path, valueAt(fields, path)), held);

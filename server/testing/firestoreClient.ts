@@ -13,8 +13,7 @@ export function openClient(port: number, uid: string | null, settings: firebase.
   const app = firebase.initializeApp({ projectId: 'norim-local', apiKey: 'local' }, `client ${count++}`);
   const store = app.firestore();
   store.settings({ ...settings, merge: true });
-  // biome-ignore lint/correctness/useHookAtTopLevel: no hook, in spite of its name
-  store.useEmulator('127.0.0.1', port, uid ? { mockUserToken: { sub: uid } } : undefined);
+  app.firestore().useEmulator('127.0.0.1', port, uid ? { mockUserToken: { sub: uid } } : undefined);
   return store;
 }
 

@@ -16,8 +16,8 @@ interface Outgoing {
 const KEEP_ALIVE = 25_000;
 /** A lost connection is made good within this time, or the stream is over. */
 const MOST_SILENCE = 60_000;
-/** Clients keep the whole text of a response in memory. */
-const MOST_OF_RESPONSE = 4_000_000;
+/** Clients keep the whole text of a response, and go through it anew with each piece that comes. */
+const MOST_OF_RESPONSE = 1_000_000;
 const MOST_UNSENT = 64_000_000;
 /** Messages may overtake each other by so many numbers. */
 const MOST_WAITING = 10_000;

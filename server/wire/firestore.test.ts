@@ -2,6 +2,8 @@ import firebase from 'firebase/compat/app';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { type DocumentServer, startDocumentServer } from '../testing/documentServer';
 import { listenTo, openClient, type Store } from '../testing/firestoreClient';
+import { Names } from './firestoreForms';
+import { WriteStream } from './WriteStream';
 
 const { FieldPath, FieldValue, Timestamp, GeoPoint, Blob } = firebase.firestore;
 
@@ -293,4 +295,35 @@ test.each<[string, string, unknown, string]>([
 ])('refuses %s', async (_, path, body, status) => {
   expect(await post(path, body, 'ann')).toMatchObject({ error: { status } });
   expect(server.documents.get('users/ann/agenda/bad')).toBeNull();
+});
+
+test('adding counts once when the answer was lost, even if the document is gone by then', async () => {
+  const name = `${root}/users/ann/agenda/drawn`;
+  const message = {
+    streamToken: 'AA==',
+    writes: [
+      { update: { name, fields: { a: { integerValue: '1' } } }, currentDocument: { exists: false } },
+      {
+        update: { name: `${root}/users/ann/agenda/total`, fields: {} },
+        updateMask: { fieldPaths: [] },
+        updateTransforms: [{ fieldPath: 'n', increment: { integerValue: '1' } }],
+      },
+    ],
+  };
+  const sendAnew = () => {
+    const answers: Record<string, unknown>[] = [];
+    const caller = () => ({ uid: 'ann', email: '', isVerified: true });
+    const stream = new WriteStream(server.documents, new Names('norim-local'), caller, (json) =>
+      answers.push(JSON.parse(json)),
+    );
+    stream.receive({ database: 'projects/norim-local/databases/(default)' });
+    stream.receive(message);
+    return answers[1];
+  };
+  const first = sendAnew();
+  expect(sendAnew()).toEqual(first);
+  server.documents.commit([{ kind: 'delete', path: 'users/ann/agenda/drawn' }]);
+  expect(sendAnew()).toEqual(first);
+  expect(server.documents.look('users/ann/agenda/drawn')).toBeNull();
+  expect(server.documents.look('users/ann/agenda/total')).toEqual({ n: 1 });
 });

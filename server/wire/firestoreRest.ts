@@ -6,10 +6,19 @@ import { parseFieldPath } from '../store/fieldPaths';
 import { compileQuery } from '../store/queries';
 import { findFor } from '../store/reading';
 import { formatVersion } from '../store/values';
-import { asJson, asList, type Json, type Names, parseQuery, refusedRead, toFailure } from './firestoreForms';
+import {
+  asJson,
+  asList,
+  type Json,
+  type Names,
+  parseQuery,
+  parseWrite,
+  refusedRead,
+  toFailure,
+} from './firestoreForms';
 import { readerFor } from './firestoreReader';
 import { type Call, Refusal, readJson } from './http';
-import { commit } from './WriteStream';
+import { commit, committedJson } from './WriteStream';
 
 interface Request {
   documents: Documents;
@@ -82,7 +91,8 @@ function batchGet({ documents, names, caller, parent, body }: Request): string {
 
 function commitAll({ documents, names, caller, parent, body }: Request): string {
   if (parent !== names.root) throw invalid('There is no such database here');
-  return JSON.stringify(commit(documents, names, caller, asList(body.writes, '"writes"')));
+  const writes = asList(body.writes, '"writes"').map((write) => parseWrite(write, names));
+  return JSON.stringify(committedJson(commit(documents, caller, writes)));
 }
 
 function runQuery(request: Request): string {
