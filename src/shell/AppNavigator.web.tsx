@@ -10,7 +10,7 @@ import { ScreenBoundary } from './components/ScreenBoundary';
 import type { ScreenNavigation } from './models/navigation';
 import { belongsToPhones, findPage, isPhoneBrowser, resolveAddress, storable } from './rules/webAddress';
 import { keepTokenFresh, leaveWhenSignedOut, signInFromAddress } from './session.web';
-import { webPages } from './webPages';
+import { type WebPage, webPages } from './webPages';
 
 export function AppNavigator() {
   const [signingIn, setSigningIn] = useState(signInFromAddress);
@@ -28,28 +28,30 @@ export function AppNavigator() {
   );
 }
 
-/** Shows the page of the current address, or leads to one that may be shown. */
+/** Leads from the current address to one that may be shown. */
 function AppRoute() {
-  const current = useLocation();
-  const location = useDeferredValue(current);
-  const navigation = useWebNavigation();
-
-  const isElsewhere = isPhoneBrowser(device.userAgent) && !belongsToPhones(current.pathname);
-  useEffect(() => {
-    if (isElsewhere) window.location.replace(`${webUrl()}/download.html`);
-  }, [isElsewhere]);
-
+  const location = useLocation();
   const page = findPage(webPages, location.pathname);
   const isSignedIn = !!registry.getCurrentUserId();
-  const needsPerson = !!page?.isGuarded;
+  const isElsewhere = isPhoneBrowser(device.userAgent) && !belongsToPhones(location.pathname);
+  const isPersonal = !!page?.isGuarded && isSignedIn;
+
   useEffect(() => {
-    if (needsPerson && isSignedIn) leaveWhenSignedOut();
-  }, [needsPerson, isSignedIn]);
+    if (isElsewhere) window.location.replace(`${webUrl()}/download.html`);
+    else if (isPersonal) leaveWhenSignedOut();
+  }, [isElsewhere, isPersonal]);
 
   if (isElsewhere) return null;
   if (!page) return <Navigate replace to={isSignedIn ? '/home' : '/login'} />;
-  if (needsPerson && !isSignedIn) return <Navigate replace to="/login" state={{ from: location }} />;
+  if (page.isGuarded && !isSignedIn) return <Navigate replace to="/login" state={{ from: location }} />;
+  return <Page page={page} location={location} />;
+}
 
+/** Keeps the page before on screen until the new one has been loaded. */
+function Page(props: { page: WebPage; location: Location }) {
+  const page = useDeferredValue(props.page);
+  const location = useDeferredValue(props.location);
+  const navigation = useWebNavigation();
   const Screen = allScreens[page.screen];
   const screen = (
     <ScreenBoundary waiting={globalLoadingView()}>

@@ -54,13 +54,15 @@ function useSideBar(): [boolean, (open: boolean) => void] {
   const { key } = useLocation();
 
   useEffect(() => {
-    const room = window.matchMedia(`(min-width: ${ROOM_FOR_BOTH}px)`);
     const follow = () => {
       chosen = null;
-      setOpen(room.matches);
+      setOpen(isSideBarShowing());
     };
-    room.addEventListener('change', follow);
-    return () => room.removeEventListener('change', follow);
+    const rooms = [ROOM_FOR_BOTH, ROOM_FOR_PAGE].map((width) => window.matchMedia(`(min-width: ${width}px)`));
+    for (const room of rooms) room.addEventListener('change', follow);
+    return () => {
+      for (const room of rooms) room.removeEventListener('change', follow);
+    };
   }, []);
 
   const choose = (open: boolean) => {

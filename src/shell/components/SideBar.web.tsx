@@ -89,9 +89,11 @@ function Scenery() {
     return () => clearInterval(timer);
   }, []);
   const sun = sunAt(now);
+  // High up it covers its dotted path, low it stands behind the hills.
+  const sunStyle = sun && { left: sun.x, '--height': sun.height, '--layer': sun.height > 0.5 ? 1 : 0 };
   return (
     <div className="side-bar-scenery" aria-hidden>
-      {sun && <i className="side-bar-sun" style={{ left: sun.x, '--height': sun.height } as CSSProperties} />}
+      {sunStyle && <i className="side-bar-sun" style={sunStyle as CSSProperties} />}
       <div className="side-bar-hills">
         <PlatformImage source={hills} style={{ width: 300, height: 260 }} />
       </div>

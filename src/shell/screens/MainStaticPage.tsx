@@ -1,4 +1,4 @@
-import { ScrollView, View, type ViewStyle } from 'react-native';
+import { ScrollView, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
@@ -12,6 +12,7 @@ import showcase from '../../../assets/showcase.svg';
 
 /** What Norim is, for who has no account. */
 export function MainStaticPage() {
+  useWindowDimensions();
   const isWide = isPureWeb();
   const row: ViewStyle = { flexDirection: isWide ? 'row' : 'column', gap: 28 };
   const card: ViewStyle = {
