@@ -1,0 +1,94 @@
+import type { Page } from 'playwright-core';
+import type { TestBackend } from './backend';
+
+export interface Person {
+  name: string;
+  email: string;
+  password: string;
+}
+
+let count = 0;
+
+/** Somebody new, with an address that nobody else has. */
+export function somebody(name = 'Maya Lindholm'): Person {
+  count++;
+  return { name, email: `person${count}@harbour.test`, password: 'salt and honey' };
+}
+
+interface Device {
+  page: Page;
+  backend: TestBackend;
+}
+
+const isPhone = (page: Page): boolean => new URL(page.url()).pathname.startsWith('/phone');
+
+/** Makes an account as a new user does, from the first page to the home screen. */
+export async function signUp({ page, backend }: Device, person = somebody()): Promise<Person> {
+  if (isPhone(page)) {
+    await page.getByRole('button', { name: 'Get Started' }).click();
+    await page.getByPlaceholder('What is your name?').fill(person.name);
+    await page.getByRole('button', { name: 'Next' }).click();
+    await page.getByPlaceholder('Your Email').fill(person.email);
+    await page.getByPlaceholder('Password').fill(person.password);
+    await page.getByRole('button', { name: 'Continue' }).click();
+  } else {
+    await page.getByPlaceholder('Name').fill(person.name);
+    await page.getByPlaceholder('Email').fill(person.email);
+    await page.getByPlaceholder('Password').fill(person.password);
+    await page.getByRole('button', { name: 'Create account' }).click();
+    await page.getByPlaceholder('verification code').fill(await mailedCode(backend, person.email));
+    await page.getByRole('button', { name: 'OK' }).click();
+  }
+  await waitForHome(page);
+  return person;
+}
+
+/** From the first page of a phone, or the browser's sign-in page. */
+export async function signIn(page: Page, { email, password }: Person): Promise<void> {
+  await enterSignIn(page, email, password);
+  await waitForHome(page);
+}
+
+/** Fills in the form and sends it, whatever comes of it. */
+export async function enterSignIn(page: Page, email: string, password: string): Promise<void> {
+  const login = page.getByRole('button', { name: 'Login', exact: true });
+  if (isPhone(page)) {
+    if (!(await page.getByPlaceholder('Email').isVisible())) await login.click();
+    await page.getByPlaceholder('Email').fill(email);
+    await page.getByPlaceholder('Password').fill(password);
+    await login.last().click();
+    return;
+  }
+  const toSignIn = page.getByRole('button', { name: 'Already have an account? Login' });
+  if (await toSignIn.isVisible()) await toSignIn.click();
+  await page.getByPlaceholder('Email').fill(email);
+  await login.click();
+  await page.getByPlaceholder('Password').fill(password);
+  await login.click();
+}
+
+export async function signOut(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Logout' }).click();
+  await page.getByRole('button', { name: 'Logout' }).last().click();
+  await page.getByRole('button', { name: isPhone(page) ? 'Get Started' : 'Create account' }).waitFor();
+}
+
+export async function waitForHome(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Logout' }).waitFor();
+}
+
+/** The newest mail of a kind to this address, as HTML. Waits for it. */
+export async function mailTo(backend: TestBackend, address: string, kind: string): Promise<string> {
+  for (let tries = 0; tries < 50; tries++) {
+    const reply = await fetch(`${backend.url}/outbox.json?to=${encodeURIComponent(address)}`);
+    const mails = (await reply.json()) as { kind: string; html: string }[];
+    const mail = mails.find((each) => each.kind === kind);
+    if (mail) return mail.html;
+    await new Promise((done) => setTimeout(done, 100));
+  }
+  throw new Error(`No ${kind} mail came to ${address}`);
+}
+
+async function mailedCode(backend: TestBackend, address: string): Promise<string> {
+  return (await mailTo(backend, address, 'code')).match(/>\s*(\d{6})\s*</)?.[1] ?? '';
+}
