@@ -60,7 +60,7 @@ export function makeLoading(state: State, lists: Lists, copy: SavedCopy) {
     const uid = auth().currentUser?.uid;
     if (state.get().isOfflineMode || !(await isConnectedToInternet())) return;
     await syncOfflineItemsToCloud();
-    if (uid !== auth().currentUser?.uid) return;
+    if (!uid || uid !== auth().currentUser?.uid) return;
 
     const reload = lists.begin(!!clearFirst);
     const now = Date.now();
