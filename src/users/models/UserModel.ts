@@ -9,7 +9,6 @@ import * as web from './webSignIn';
 import * as work from './workReads';
 
 export class UserModel {
-  static accountId = accounts.accountId;
   static performSignup = accounts.performSignup;
   static createDemoAccount = accounts.createDemoAccount;
   static signIn = accounts.signIn;

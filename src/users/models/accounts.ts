@@ -12,9 +12,6 @@ const PATIENCE_MS = 4000;
 const patiently = (work: Promise<unknown>): Promise<unknown> =>
   Promise.race([work.catch(() => {}), new Promise((done) => setTimeout(done, PATIENCE_MS))]);
 
-/** Who is signed in by the word of the sign-in service; a saved copy of somebody's data proves nothing. */
-export const accountId = (): string | null => auth().currentUser?.uid ?? null;
-
 function newRecord(uid: string, email: string, name: string): Omit<UserRecord, 'id'> {
   const now = Date.now();
   return {
