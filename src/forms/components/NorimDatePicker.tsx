@@ -115,7 +115,7 @@ function Pill({
   const { accent, accentTint, ink } = theme();
   const rowLabel = useRowLabel();
   const web = device.os === 'web';
-  const color = disabled ? '#757575' : buttonColor || (web ? accentTint : accent);
+  const color = disabled && !web ? '#757575' : buttonColor || (web ? accentTint : accent);
   const words = color.startsWith('#') ? labelOn(color) : { color: ink };
   return (
     <TouchableButton

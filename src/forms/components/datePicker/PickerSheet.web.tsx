@@ -1,4 +1,5 @@
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { isPureWeb } from '@/kit/models/platform';
 import { GlobalCalendarSelectorModal } from '../GlobalCalendarSelectorModal';
 import { useDraft } from '../useDraft';
 import type { PickerSheetProps } from './pickerSheetProps';
@@ -30,7 +31,7 @@ function TimeDialog({ isOpen, value, onConfirm, onClose }: PickerSheetProps) {
       onOk={() => onConfirm(time)}
       onHide={onClose}
     >
-      <TimeFields value={time} onChange={setTime} onSubmit={() => onConfirm(time)} />
+      <TimeFields autoFocus={isPureWeb()} value={time} onChange={setTime} onSubmit={() => onConfirm(time)} />
     </BottomHalfModal>
   );
 }

@@ -13,10 +13,12 @@ interface TimeFieldsProps {
   value: TimeOfDay;
   onChange: (time: TimeOfDay) => void;
   onSubmit?: () => void;
+  /** The keyboard types into the hours at once. */
+  autoFocus?: boolean;
 }
 
 /** Hours and minutes to type, or to turn by arrows. */
-export function TimeFields({ value, onChange, onSubmit }: TimeFieldsProps) {
+export function TimeFields({ value, onChange, onSubmit, autoFocus }: TimeFieldsProps) {
   const minutes = useRef<TextInput>(null);
   const is24 = registry.is24HourTimeFormat;
   const { hour, isPm } = twelveHour(value.hours);
@@ -24,6 +26,7 @@ export function TimeFields({ value, onChange, onSubmit }: TimeFieldsProps) {
     <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 8, paddingVertical: 8 }}>
       <Field
         label="Hours"
+        autoFocus={autoFocus}
         value={is24 ? value.hours : hour}
         min={is24 ? 0 : 1}
         max={is24 ? 23 : 12}
@@ -73,9 +76,22 @@ interface FieldProps {
   /** Two digits are there. */
   onFull?: () => void;
   onSubmit?: () => void;
+  autoFocus?: boolean;
 }
 
-function Field({ ref, label, value, min, max, largeTurn = 1, onType, onTurn, onFull, onSubmit }: FieldProps) {
+function Field({
+  autoFocus,
+  ref,
+  label,
+  value,
+  min,
+  max,
+  largeTurn = 1,
+  onType,
+  onTurn,
+  onFull,
+  onSubmit,
+}: FieldProps) {
   const [isFocused, setFocused] = useState(false);
   const [draft, setDraft] = useState<string>();
   const { inkSoft, accent } = theme();
@@ -124,6 +140,7 @@ function Field({ ref, label, value, min, max, largeTurn = 1, onType, onTurn, onF
           setDraft(undefined);
         }}
         onSubmitEditing={onSubmit}
+        autoFocus={autoFocus}
         selectTextOnFocus
         keyboardType="number-pad"
         keyboardAppearance="dark"

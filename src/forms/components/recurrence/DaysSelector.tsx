@@ -30,12 +30,13 @@ export function DaysSelector({ value = [], color = registry.mainColor, onSelecti
   };
   const names = moment.localeData().weekdaysMin();
   return (
-    <View role="group" style={{ flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 5 }}>
+    <View role="group" style={{ flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 4 }}>
       {WEEK_DAYS.map((day, index) => (
         <DayButton
           key={day.title}
           text={names[index] ?? day.title}
           name={Ntrans.getByBuiltKey(day.title.toLowerCase())}
+          size={38}
           color={color}
           isSelected={selection.includes(day)}
           onPress={() => press(day)}

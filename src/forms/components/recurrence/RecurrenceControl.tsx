@@ -106,7 +106,7 @@ function FrequencyChips({ color, selectedFrequency, disabledIntervals = [], ...p
       horizontal
       showsHorizontalScrollIndicator={false}
       style={{ flexGrow: 0 }}
-      contentContainerStyle={{ flexGrow: 1, justifyContent: 'center', gap: 8, padding: 2 }}
+      contentContainerStyle={{ flexGrow: 1, justifyContent: 'center', gap: 6, padding: 2 }}
     >
       {CALENDAR_EVENT_FREQUENCY.filter(({ id }) => !disabledIntervals.includes(id)).map((item) => {
         const isChosen = item.value === selectedFrequency?.value;
@@ -119,7 +119,7 @@ function FrequencyChips({ color, selectedFrequency, disabledIntervals = [], ...p
             onPress={() => press(item)}
             style={{
               height: 36,
-              paddingHorizontal: 14,
+              paddingHorizontal: 11,
               borderRadius: 18,
               borderWidth: 1,
               borderColor: color,
