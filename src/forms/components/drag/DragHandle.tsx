@@ -35,7 +35,10 @@ export function DragHandle({ name, place, count, onMove }: DragHandleProps) {
       accessible
       accessibilityRole="adjustable"
       accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().rearrange)}: ${name}`}
-      accessibilityValue={{ min: 1, max: count, now: place + 1, text: `${place + 1} / ${count}` }}
+      aria-valuemin={1}
+      aria-valuemax={count}
+      aria-valuenow={place + 1}
+      aria-valuetext={`${place + 1} / ${count}`}
       accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
       onAccessibilityAction={({ nativeEvent }) => onMove(nativeEvent.actionName === 'increment' ? -1 : 1)}
       style={{ borderRadius: 8 }}

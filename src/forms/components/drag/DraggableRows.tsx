@@ -2,7 +2,7 @@ import { memo, type ReactNode, useCallback, useMemo, useRef, useState } from 're
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { GestureDetector } from 'react-native-gesture-handler';
 import Animated from 'react-native-reanimated';
-import { theme } from '@/kit/components/theme';
+import { liftedShadow, theme } from '@/kit/components/theme';
 import { moveEntry, rowsNear, rowTops, shiftOf } from '../../rules/rowDrag';
 import { DragHandle, DragMark } from './DragHandle';
 import { type ListFrame, useRowDrag } from './useRowDrag';
@@ -16,8 +16,11 @@ interface DraggableRowsProps<Row> {
   renderRow: (row: Row, handle: ReactNode, index: number) => ReactNode;
   /** The new order, after each completed drag or key press. The host passes it back as `rows`. */
   onReorder: (rows: Row[]) => void;
-  /** What a row is expected to need, until it has been measured. */
+  /** What a row with its gap is expected to need, until it has been measured. */
   rowHeight: number;
+  /** Between rows, and beside them. */
+  gap?: number;
+  inset?: number;
   header?: ReactNode;
   roomBelow?: number;
   style?: StyleProp<ViewStyle>;
@@ -34,6 +37,8 @@ export function DraggableRows<Row>({
   renderRow,
   onReorder,
   rowHeight,
+  gap = 10,
+  inset = 8,
   header,
   roomBelow = 0,
   style,
@@ -121,16 +126,26 @@ export function DraggableRows<Row>({
                 shift={drag && !isHeld ? shiftOf(index, drag.from, drag.to, drag.height) : 0}
                 emptyHeight={isNear ? undefined : heightOf(key)}
                 isHeld={isHeld}
+                gap={gap}
+                inset={inset}
                 renderRow={renderRow as RenderRow}
                 moveBy={moveByKey}
                 setHeight={setHeight}
               />
             );
           })}
-          {drag && <Gap top={gapTop(keys.map(heightOf), drag.from, drag.to, frame.current)} height={drag.height} />}
+          {drag && (
+            <View
+              style={[
+                styles.slot,
+                { left: inset, right: inset, height: drag.height - gap, borderColor: theme().iconSoft },
+                { top: slotTop(keys.map(heightOf), drag.from, drag.to, frame.current) },
+              ]}
+            />
+          )}
         </ScrollView>
         {drag && held !== null && held !== undefined && (
-          <Animated.View style={[styles.ghost, ghostStyle]} aria-hidden>
+          <Animated.View style={[styles.ghost, { left: inset, right: inset }, ghostStyle]} aria-hidden>
             {renderRow(held, <DragMark />, drag.from)}
           </Animated.View>
         )}
@@ -139,14 +154,9 @@ export function DraggableRows<Row>({
   );
 }
 
-function gapTop(heights: number[], from: number, to: number, { headerHeight }: ListFrame) {
-  return headerHeight + (rowTops(heights.filter((_, index) => index !== from))[to] ?? 0);
-}
-
 /** Where the held row would land. */
-function Gap({ top, height }: { top: number; height: number }) {
-  const { iconSoft } = theme();
-  return <View style={[styles.gap, { top: top + 4, height: height - 8, borderColor: iconSoft }]} />;
+function slotTop(heights: number[], from: number, to: number, { headerHeight }: ListFrame) {
+  return headerHeight + (rowTops(heights.filter((_, index) => index !== from))[to] ?? 0);
 }
 
 type RenderRow = (row: unknown, handle: ReactNode, index: number) => ReactNode;
@@ -163,6 +173,8 @@ interface CellProps {
   /** Too far away to be drawn. */
   emptyHeight?: number;
   isHeld: boolean;
+  gap: number;
+  inset: number;
   renderRow: RenderRow;
   moveBy: (index: number, way: number) => void;
   setHeight: (key: string, height: number) => void;
@@ -178,6 +190,8 @@ const Cell = memo(function Cell({
   shift,
   emptyHeight,
   isHeld,
+  gap,
+  inset,
   renderRow,
   moveBy,
   setHeight,
@@ -187,11 +201,16 @@ const Cell = memo(function Cell({
     <Animated.View
       onLayout={({ nativeEvent }) => setHeight(id, nativeEvent.layout.height)}
       style={[
+        { paddingHorizontal: inset, paddingBottom: gap },
         { transform: [{ translateY: shift }], opacity: isHeld ? 0 : 1 },
         isMoving && { transitionProperty: 'transform', transitionDuration: 160 },
       ]}
     >
-      {renderRow(row, <DragHandle name={name} place={index} count={count} onMove={(way) => moveBy(index, way)} />, index)}
+      {renderRow(
+        row,
+        <DragHandle name={name} place={index} count={count} onMove={(way) => moveBy(index, way)} />,
+        index,
+      )}
     </Animated.View>
   );
 });
@@ -200,10 +219,9 @@ const styles = StyleSheet.create({
   ghost: {
     position: 'absolute',
     top: 0,
-    left: 0,
-    right: 0,
+    borderRadius: 12,
     pointerEvents: 'none',
-    boxShadow: '0 12px 32px rgba(24,28,46,.16)',
+    ...liftedShadow,
   },
-  gap: { position: 'absolute', left: 4, right: 4, borderWidth: 1, borderStyle: 'dashed', borderRadius: 12 },
+  slot: { position: 'absolute', borderWidth: 1, borderStyle: 'dashed', borderRadius: 12 },
 });
