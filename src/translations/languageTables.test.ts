@@ -29,7 +29,7 @@ const languages = {
     'Video',
     'Widget',
   ],
-  es: ['Color', 'Error', 'Simple', 'Total', 'Video'],
+  es: ['Color', 'Demo', 'Error', 'Simple', 'Total', 'Video', 'Widget'],
   fr: [
     'Date',
     'Description',
