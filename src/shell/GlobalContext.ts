@@ -74,7 +74,8 @@ export interface GlobalOperations {
   resetPoints(): void;
   updateNotification(clear?: boolean): Promise<void>;
   updateProfilePic(url: string): void;
-  updateUserCategories(categories?: UserCategoryRecord[]): void;
+  /** Shows them at once; answers whether they could be stored. */
+  updateUserCategories(categories?: UserCategoryRecord[]): Promise<boolean>;
 
   setShouldUseImmersiveLayout(on: boolean): void;
   setImmersiveBgUrl(value: string | null): Promise<void>;

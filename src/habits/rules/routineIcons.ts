@@ -17,3 +17,8 @@ export const DEFAULT_ROUTINE_ICONS: readonly string[] = `
 `
   .trim()
   .split(/\s+/);
+
+export const NO_ICON = 'clock';
+
+/** What there is to choose from: each icon once, and first the one that stands for none. */
+export const iconChoices = (icons: readonly string[]): string[] => [...new Set([NO_ICON, ...icons])];

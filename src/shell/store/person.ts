@@ -53,7 +53,10 @@ export function makePerson(state: State, copy: SavedCopy) {
 
     updateUserCategories(categories = []) {
       setUser({ ...state.get().currentUser, categories }, { categories });
-      UserModel.updateUserCategories(categories).catch(() => {});
+      return UserModel.updateUserCategories(categories).then(
+        () => true,
+        () => false,
+      );
     },
   } satisfies Partial<GlobalOperations>;
   return operations;
