@@ -49,7 +49,7 @@ const languages = {
     'minute',
     'minutes',
   ],
-  it: ['Email', 'File', 'Login', 'OK', 'Privacy', 'Widget'],
+  it: ['Community', 'Email', 'File', 'Layout', 'OK', 'Password', 'Privacy', 'Team', 'Video', 'Widget', 'in'],
   pt: ['Layout', 'OK', 'Total', 'Widget'],
   tr: ['Demo', 'Video'],
 };
