@@ -46,11 +46,16 @@ export function Layout({ children }: { children: ReactNode }) {
   );
 }
 
-/** What the person chose, also while pages without a frame are shown. Null: as the width says. */
-let chosen: boolean | null = null;
+/** What the person chose holds while pages without a frame are shown, but not in a window of another kind. */
+let chosen: { isOpen: boolean; hadRoom: boolean } | null = null;
+
+function openAtFirst(): boolean {
+  const hasRoom = isSideBarShowing();
+  return chosen?.hadRoom === hasRoom ? chosen.isOpen : hasRoom;
+}
 
 function useSideBar(): [boolean, (open: boolean) => void] {
-  const [isOpen, setOpen] = useState(() => chosen ?? isSideBarShowing());
+  const [isOpen, setOpen] = useState(openAtFirst);
   const { key } = useLocation();
 
   useEffect(() => {
@@ -66,7 +71,7 @@ function useSideBar(): [boolean, (open: boolean) => void] {
   }, []);
 
   const choose = (open: boolean) => {
-    chosen = open;
+    chosen = { isOpen: open, hadRoom: isSideBarShowing() };
     setOpen(open);
   };
   const close = useRef(() => {});
