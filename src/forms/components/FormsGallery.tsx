@@ -15,9 +15,11 @@ import { FormAlertMe } from './FormAlertMe';
 import { FormButton } from './FormButton';
 import { FormCaretButton } from './FormCaretButton';
 import { FormColorPicker } from './FormColorPicker';
+import { FormIconPicker } from './FormIconPicker';
 import { FormInput } from './FormInput';
 import { FormSWitch } from './FormSWitch';
 import { FormArea, FormLabel, FormSection, FormSeparator } from './formRows';
+import { GenericPillSelector } from './GenericPillSelector';
 import { GlobalCalendarSelectorModal } from './GlobalCalendarSelectorModal';
 import { GlobalInputModal } from './GlobalInputModal';
 import { MonthYearOrDurationPicker } from './MonthYearOrDurationPicker';
@@ -129,6 +131,12 @@ function Rows() {
   );
 }
 
+const CHOICES = [
+  { id: 'low', title: 'Low', text: 'Low', color: '#7bbf4b' },
+  { id: 'high', title: 'High', text: 'High', color: '#e06d43' },
+  { id: 'none', title: 'None', text: 'None', color: '' },
+];
+
 function Choices() {
   const [isFirst, setFirst] = useState(true);
   const [index, setIndex] = useState(0);
@@ -149,6 +157,7 @@ function Choices() {
         selectedIndex={index}
         onSelectCategory={(_, chosen) => setIndex(chosen)}
       />
+      <GenericPillSelector title="Priority" valuesArray={CHOICES} />
     </Section>
   );
 }
@@ -235,10 +244,13 @@ function Repetition() {
 
 function Colors() {
   const [color, setColor] = useState<string | undefined>('#e06d43');
+  const [icon, setIcon] = useState<string | null>('tint');
   return (
     <Section title="Colours">
       <FormArea>
         <FormColorPicker selectedColor={color} onSelect={setColor} allowRemoveColor />
+        <FormSeparator />
+        <FormIconPicker selectedIcon={icon} color={color} onSelect={setIcon} />
       </FormArea>
       <NorimColorSelector isAppTheme currentSelectedColor={color} onPress={setColor} />
       <BgColorComponent addExtraColors smallTiles isHorizontal bottomPadding={0} setSelectedBackground={() => {}} />

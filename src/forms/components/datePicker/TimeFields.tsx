@@ -94,7 +94,8 @@ function Field({
 }: FieldProps) {
   const [isFocused, setFocused] = useState(false);
   const [draft, setDraft] = useState<string>();
-  const { inkSoft, accent } = theme();
+  const { ink, inkSoft, accent } = theme();
+  const shown = `${value}`.padStart(2, '0');
 
   const type = (text: string) => {
     const digits = text.replace(/\D/g, '').slice(-2);
@@ -105,7 +106,7 @@ function Field({
     if (isTime && (digits.length === 2 || typed * 10 > max)) onFull?.();
   };
   const turnBy = (by: number) => {
-    setDraft(undefined);
+    setDraft(isFocused ? '' : undefined);
     onTurn(by);
   };
   const arrow = (by: number) => (
@@ -126,7 +127,10 @@ function Field({
       <TextInput
         ref={ref}
         aria-label={label}
-        value={draft ?? `${value}`.padStart(2, '0')}
+        value={draft ?? shown}
+        // While nothing has been typed, so that the first digit begins anew.
+        placeholder={shown}
+        placeholderTextColor={ink}
         onChangeText={type}
         onKeyPress={(event: TextInputKeyPressEvent) => {
           const by = { ArrowUp: 1, ArrowDown: -1 }[event.nativeEvent.key];
@@ -134,14 +138,16 @@ function Field({
           event.preventDefault();
           turnBy(by);
         }}
-        onFocus={() => setFocused(true)}
+        onFocus={() => {
+          setFocused(true);
+          setDraft('');
+        }}
         onBlur={() => {
           setFocused(false);
           setDraft(undefined);
         }}
         onSubmitEditing={onSubmit}
         autoFocus={autoFocus}
-        selectTextOnFocus
         keyboardType="number-pad"
         keyboardAppearance="dark"
         selectionColor={accent}
