@@ -5,6 +5,7 @@ import { buildApps, checkNode, installPackages, ROOT } from './prepare.mjs';
 checkNode();
 installPackages();
 await buildApps();
+if (process.argv.includes('--only-build')) process.exit();
 
 const server = spawn(process.execPath, ['--import', 'tsx', join(ROOT, 'server', 'main.ts')], {
   cwd: ROOT,

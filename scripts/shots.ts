@@ -1,0 +1,84 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import type { BrowserContextOptions, Page } from 'playwright-core';
+import { signUp } from '../journeys/people';
+import { openApp } from '../journeys/phone';
+
+/**
+ * Pictures of the app's screens in the folder `shots`, for looking at them:
+ * `npm run shots` takes all, `npm run shots home sign` those whose names hold one of the words.
+ */
+interface Shot {
+  name: string;
+  build: 'web' | 'preview';
+  path?: string;
+  isSignedOut?: boolean;
+  /** What a person does first to see it. */
+  reach?(page: Page): Promise<unknown>;
+}
+
+const openEmail = (page: Page) => page.getByRole('button', { name: 'Login', exact: true }).first().click();
+
+const SHOTS: Shot[] = [
+  { name: 'register', build: 'web', path: '/register', isSignedOut: true },
+  { name: 'sign-in', build: 'web', path: '/login', isSignedOut: true },
+  { name: 'entry', build: 'preview', isSignedOut: true },
+  { name: 'entry-sign-in', build: 'preview', isSignedOut: true, reach: openEmail },
+  { name: 'home', build: 'web', path: '/home' },
+  { name: 'home', build: 'preview' },
+  { name: 'folders', build: 'web', path: '/folders' },
+  { name: 'tasks', build: 'web', path: '/tasks' },
+];
+
+const DESKTOP = { viewport: { width: 1280, height: 832 } };
+const NARROW = { viewport: { width: 390, height: 844 } };
+const LIGHT = { colorScheme: 'light' } as const;
+const DARK = { colorScheme: 'dark' } as const;
+
+const LOOKS = {
+  // The web app is always light.
+  web: { wide: { ...DESKTOP, ...LIGHT }, narrow: { ...NARROW, ...LIGHT } },
+  preview: { light: LIGHT, dark: DARK },
+} satisfies Record<string, Record<string, BrowserContextOptions>>;
+
+const FOLDER = join(import.meta.dirname, '..', 'shots');
+
+async function main(): Promise<void> {
+  const words = process.argv.slice(2);
+  const wanted = SHOTS.filter(({ name }) => !words.length || words.some((word) => name.includes(word)));
+  mkdirSync(FOLDER, { recursive: true });
+  const app = await openApp('web', '/', {}, { NORIM_SEED: 'all' });
+  for (const build of ['web', 'preview'] as const) {
+    for (const [look, options] of Object.entries<BrowserContextOptions>(LOOKS[build])) {
+      const shots = wanted.filter((shot) => shot.build === build);
+      for (const isSignedOut of [true, false]) {
+        const group = shots.filter((shot) => !!shot.isSignedOut === isSignedOut);
+        if (!group.length) continue;
+        const device = await app.openAnother(build, '/', options);
+        if (build === 'preview') await chooseTheme(device.page, look === 'dark');
+        if (!isSignedOut) await signUp(device);
+        for (const shot of group) await take(device.page, shot, `${shot.name}-${build}-${look}.png`);
+        await device.close();
+      }
+    }
+  }
+  await app.close();
+}
+
+/** Phones begin in dark, whatever the system's choice; the theme is a setting of the app. */
+async function chooseTheme(page: Page, isDark: boolean): Promise<void> {
+  await page.evaluate((value) => sim.device.store.set('isDarkMode', value), String(isDark));
+  await page.reload();
+}
+
+async function take(page: Page, { path = '/', build, reach }: Shot, file: string): Promise<void> {
+  const base = new URL(page.url()).origin + (build === 'preview' ? '/phone' : '');
+  await page.goto(base + path);
+  await page.waitForTimeout(2500);
+  await reach?.(page);
+  await page.waitForTimeout(700);
+  await page.screenshot({ path: join(FOLDER, file) });
+  console.log(`shots/${file}`);
+}
+
+void main();
