@@ -52,6 +52,10 @@ export async function signIn(page: Page, { email, password }: Person): Promise<v
 /** Fills in the form and sends it, whatever comes of it. */
 export async function enterSignIn(page: Page, email: string, password: string): Promise<void> {
   const login = page.getByRole('button', { name: 'Login', exact: true });
+  await login
+    .or(page.getByRole('button', { name: 'Create account' }))
+    .first()
+    .waitFor();
   if (isPhone(page)) {
     if (!(await page.getByPlaceholder('Email').isVisible())) await login.click();
     await page.getByPlaceholder('Email').fill(email);

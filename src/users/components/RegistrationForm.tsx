@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { type TextInput, View } from 'react-native';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
@@ -10,6 +10,7 @@ import { CodeSheet } from './CodeSheet';
 import { EntryCard } from './EntryCard';
 import { Field, Problem } from './Field';
 import { Form } from './Form';
+import { useFocusAtStart } from './useFocusAtStart';
 
 interface Errors {
   email?: string;
@@ -32,10 +33,7 @@ export function RegistrationForm({ cardWidth }: { cardWidth: number }) {
   const emailField = useRef<TextInput>(null);
   const passwordField = useRef<TextInput>(null);
 
-  useEffect(() => {
-    const timer = setTimeout(() => nameField.current?.focus(), 200);
-    return () => clearTimeout(timer);
-  }, []);
+  useFocusAtStart(nameField);
 
   const findErrors = (): Errors => {
     if (!name.trim() || !email.trim() || !password.trim()) return { form: 'All fields are required' };

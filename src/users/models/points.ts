@@ -19,13 +19,14 @@ export function updateUserPoints(
   if (uid) void award(points, kind, uid, goalId, showNotice, day).catch(() => {});
 }
 
-async function award(
+/** Done once all writes are on their way. */
+export async function award(
   points: number,
   kind: PointsKind,
   uid: string,
-  goalId: string | null,
-  showNotice: boolean,
-  day: Day,
+  goalId: string | null = null,
+  showNotice = true,
+  day: Day = today(),
 ): Promise<void> {
   const user = firestore().doc(`users/${uid}`);
   const record = (await user.get()).data() as UserRecord | undefined;

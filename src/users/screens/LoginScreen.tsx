@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { useBackButton } from '@/kit/components/useBackButton';
@@ -12,6 +12,7 @@ import { Field, Problem } from '../components/Field';
 import { Form } from '../components/Form';
 import { PasswordResetDialog } from '../components/PasswordResetDialog';
 import { TextLink } from '../components/TextLink';
+import { useFocusAtStart } from '../components/useFocusAtStart';
 import { UserModel } from '../models/UserModel';
 
 /** Phones. The browser has a page of its own. */
@@ -26,10 +27,7 @@ export function LoginScreen({ navigation }: ScreenProps) {
   const t = Ntrans.getAll();
 
   useBackButton({ handleBackButtonPress: () => true });
-  useEffect(() => {
-    const timer = setTimeout(() => emailField.current?.focus(), 200);
-    return () => clearTimeout(timer);
-  }, []);
+  useFocusAtStart(emailField);
 
   const handleLogin = async () => {
     if (!email.trim() || !password.trim()) {

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { ScrollView, type TextInput, useWindowDimensions, View } from 'react-native';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
@@ -18,6 +18,7 @@ import { Form } from '../components/Form';
 import { PasswordResetDialog } from '../components/PasswordResetDialog';
 import { RegistrationForm } from '../components/RegistrationForm';
 import { TextLink } from '../components/TextLink';
+import { useFocusAtStart } from '../components/useFocusAtStart';
 import { UserModel } from '../models/UserModel';
 
 /** The browser's first page: a new account, or the one there is. */
@@ -118,17 +119,18 @@ function SignInForm({ cardWidth }: { cardWidth: number }) {
   const emailField = useRef<TextInput>(null);
   const passwordField = useRef<TextInput>(null);
 
-  useEffect(() => {
-    const timer = setTimeout(() => (showPassword ? passwordField : emailField).current?.focus(), 200);
-    return () => clearTimeout(timer);
-  }, [showPassword]);
+  useFocusAtStart(emailField);
 
   const handleLogin = async () => {
     if (isLoading) return;
     setErrorMessage(null);
+    if (!email.includes('@')) {
+      setErrorMessage('Please enter a valid email address.');
+      return;
+    }
     if (!showPassword) {
-      if (email.includes('@') && email.trim()) setShowPassword(true);
-      else setErrorMessage('Please enter a valid email address.');
+      setShowPassword(true);
+      passwordField.current?.focus();
       return;
     }
     setIsLoading(true);
@@ -136,7 +138,9 @@ function SignInForm({ cardWidth }: { cardWidth: number }) {
     // On success the next page is on its way.
     if (!problem) return;
     setErrorMessage(accountWords(problem));
+    setShowPassword(false);
     setIsLoading(false);
+    emailField.current?.focus();
   };
 
   return (
