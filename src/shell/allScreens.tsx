@@ -34,7 +34,7 @@ export const allScreens = {
   ProfileScreen: later(t.profile),
 
   // Home
-  HomeScreen: later(t.today),
+  HomeScreen: screen(() => import('@/users/screens/AccountScreen'), 'AccountScreen'),
   NorimLookAheadView: later('Look ahead'),
   NorimCentralizedItemCreationScreen: later(t.add_new),
 
@@ -74,7 +74,7 @@ export const allScreens = {
   AiAssistantScreen: later(t.smart_assistant),
 
   // Settings, onboarding
-  SettingsScreen: later(t.settings),
+  SettingsScreen: screen(() => import('@/users/screens/AccountScreen'), 'AccountScreen'),
   GeneralSettingsScreen: later(t.general_settings),
   AppearanceSettingsScreen: later(t.Display),
   DateTimeSettingsScreen: later(t.date_time_settings),
