@@ -1,0 +1,95 @@
+import { act, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { LayerHost } from '@/kit/components/modals/Layer';
+import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
+import { GlobalContext } from '@/shell/GlobalContext';
+import { setGlobalParameters } from '@/shell/globalParameters';
+import { startClientStore } from '@/shell/store/clientStore';
+import '@/shell/allModels';
+import { GenericPillSelector } from './GenericPillSelector';
+import { GlobalInputModal } from './GlobalInputModal';
+import { NorimNumericInput } from './NorimNumericInput';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  sim.reset();
+  setGlobalParameters();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+/** In two steps: what the first timers change starts timers of its own. */
+const pass = (ms: number) => {
+  act(() => vi.advanceTimersByTime(1));
+  act(() => vi.advanceTimersByTime(ms));
+};
+
+test('each opening of the input sheet starts from its own text, also from none', () => {
+  const onConfirm = vi.fn();
+  const sheet = (show: boolean, currentText?: string) => (
+    <>
+      <GlobalInputModal show={show} title="Name" currentText={currentText} onConfirm={onConfirm} />
+      <LayerHost />
+    </>
+  );
+  const { rerender } = render(sheet(true, 'first'));
+  const answer = () => {
+    pass(1000);
+    fireEvent.click(screen.getByText('OK'));
+    return onConfirm.mock.lastCall?.[0];
+  };
+  pass(1000);
+  fireEvent.change(screen.getByLabelText('Name', { selector: 'input' }), { target: { value: 'edited' } });
+  expect(answer()).toBe('edited');
+  for (const text of ['second', undefined]) {
+    rerender(sheet(false));
+    pass(1000);
+    rerender(sheet(true, text));
+    expect(answer()).toBe(text ?? '');
+  }
+});
+
+test('a held button counts on until it is let go or gone', () => {
+  const getCount = vi.fn();
+  const { unmount } = render(<NorimNumericInput value={47} unit="times" getCount={getCount} />);
+  const hold = () => {
+    fireEvent.mouseDown(screen.getByRole('button', { name: '+1 times' }), { button: 0, buttons: 1 });
+    pass(1300);
+  };
+  hold();
+  fireEvent.mouseUp(screen.getByRole('button', { name: '+1 times' }), { button: 0 });
+  expect(getCount.mock.calls.map(([count]) => count)).toEqual([48, 49, 50, 50]);
+  pass(1000);
+  expect(getCount).toHaveBeenCalledTimes(4);
+
+  fireEvent.mouseDown(screen.getByRole('button', { name: '−1 times' }), { button: 0, buttons: 1 });
+  pass(800);
+  unmount();
+  const before = getCount.mock.calls.length;
+  expect(before).toBeGreaterThan(4);
+  pass(2000);
+  expect(getCount).toHaveBeenCalledTimes(before);
+});
+
+test('editing the choices of a read-only row keeps those that it hides', () => {
+  const choices = ['Low', 'High', 'None'].map((title, id) => ({ id, title, text: title, color: '#123456' }));
+  const onPersistChanges = vi.fn();
+  const store = startClientStore();
+  render(
+    <GlobalContext value={store}>
+      <GenericPillSelector isReadOnly valuesArray={choices} value={{ id: 1 }} onPersistChanges={onPersistChanges} />
+      <NorimAlertModal />
+      <LayerHost />
+    </GlobalContext>,
+  );
+  expect(screen.getAllByRole('radio').map((pill) => pill.textContent)).toEqual(['High']);
+  fireEvent.click(screen.getByText('Edit values'));
+  pass(1000);
+  fireEvent.click(screen.getByText('Save'));
+  pass(1000);
+  expect(onPersistChanges).not.toHaveBeenCalled();
+  fireEvent.click(screen.getByText('OK'));
+  expect(onPersistChanges).toHaveBeenCalledWith(choices);
+  store.stop();
+});
