@@ -4,6 +4,7 @@ import { GlobalConfettiView } from '@/kit/components/GlobalConfettiView';
 import { LayerHost } from '@/kit/components/modals/Layer';
 import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
 import { BannerHost } from '@/social/components/BannerHost';
+import { WelcomeBanner } from '@/users/components/WelcomeBanner';
 import { useGlobal } from './GlobalContext';
 
 /** Stands around the navigator, inside the client store: tells the kit what lies behind the screens and draws what lies over them. */
@@ -30,6 +31,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
       <NorimAlertModal />
       <LayerHost />
       <BannerHost />
+      <WelcomeBanner />
     </AppearanceContext>
   );
 }

@@ -10,7 +10,6 @@ import { CodeSheet } from './CodeSheet';
 import { EntryCard } from './EntryCard';
 import { Field, Problem } from './Field';
 import { Form } from './Form';
-import { useFocusAtStart } from './useFocusAtStart';
 
 interface Errors {
   email?: string;
@@ -29,11 +28,8 @@ export function RegistrationForm({ cardWidth }: { cardWidth: number }) {
   const [errors, setErrors] = useState<Errors>({});
   const [isLoading, setIsLoading] = useState(false);
   const [isCodeAsked, setIsCodeAsked] = useState(false);
-  const nameField = useRef<TextInput>(null);
   const emailField = useRef<TextInput>(null);
   const passwordField = useRef<TextInput>(null);
-
-  useFocusAtStart(nameField);
 
   const findErrors = (): Errors => {
     if (!name.trim() || !email.trim() || !password.trim()) return { form: 'All fields are required' };
@@ -78,7 +74,7 @@ export function RegistrationForm({ cardWidth }: { cardWidth: number }) {
       <Form label="Create account" onSubmit={onShowVerificationCodePrompt}>
         <NorimText text="Let's get started:" style={[type('long'), { color: theme().inkSoft, marginBottom: 14 }]} />
         <Field
-          ref={nameField}
+          autoFocus
           label="Name"
           value={name}
           onChangeText={setName}

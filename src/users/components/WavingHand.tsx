@@ -27,8 +27,8 @@ export function WavingHand({ size }: { size: number }) {
     <View style={{ width: size, height: size }} aria-hidden>
       <View style={{ position: 'absolute' }}>
         <Svg width={size} height={size} viewBox="0 0 120 120">
-          <Circle cx={60} cy={60} r={60} fill="#FFE0B0" opacity={0.55} />
-          <Circle cx={60} cy={60} r={46} fill="#FFC04A" />
+          <Circle cx={60} cy={60} r={60} fill="#53A5DB" opacity={0.25} />
+          <Circle cx={60} cy={60} r={46} fill="#53A5DB" />
         </Svg>
       </View>
       <Animated.View style={[{ width: size, height: size, transformOrigin: '55% 85%' }, turned]}>

@@ -12,7 +12,6 @@ import { Field, Problem } from '../components/Field';
 import { Form } from '../components/Form';
 import { PasswordResetDialog } from '../components/PasswordResetDialog';
 import { TextLink } from '../components/TextLink';
-import { useFocusAtStart } from '../components/useFocusAtStart';
 import { UserModel } from '../models/UserModel';
 
 /** Phones. The browser has a page of its own. */
@@ -22,13 +21,10 @@ export function LoginScreen({ navigation }: ScreenProps) {
   const [errorMessage, setErrorMessage] = useState<string | null>(null);
   const [isLoading, setIsLoading] = useState(false);
   const [isResetting, setIsResetting] = useState(false);
-  const emailField = useRef<TextInput>(null);
   const passwordField = useRef<TextInput>(null);
   const t = Ntrans.getAll();
 
   useBackButton({ handleBackButtonPress: () => true });
-  useFocusAtStart(emailField);
-
   const handleLogin = async () => {
     if (!email.trim() || !password.trim()) {
       NotificationModel.showInAppAlert(Ntrans.getT(t.invalid_credentials));
@@ -51,7 +47,7 @@ export function LoginScreen({ navigation }: ScreenProps) {
     <EntryPage title={Ntrans.getT(t.login)} onBack={navigation.goBack}>
       <Form label={Ntrans.getT(t.login)} onSubmit={handleLogin}>
         <Field
-          ref={emailField}
+          autoFocus
           label={Ntrans.getT(t.email)}
           value={email}
           onChangeText={setEmail}

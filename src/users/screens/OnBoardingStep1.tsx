@@ -13,7 +13,6 @@ import { accountWords } from '../components/accountWords';
 import { EntryPage } from '../components/EntryPage';
 import { Field, Problem } from '../components/Field';
 import { Form } from '../components/Form';
-import { useFocusAtStart } from '../components/useFocusAtStart';
 import { UserModel } from '../models/UserModel';
 import { isAcceptableName, isLongEnough } from '../rules/signUpChecks';
 
@@ -26,12 +25,9 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
   const [isAgreedToNewsLetter, setIsAgreedToNewsLetter] = useState(true);
   const [errorMessage, setErrorMessage] = useState<string | null>(null);
   const [isLoading, setIsLoading] = useState(false);
-  const firstField = useRef<TextInput>(null);
   const passwordField = useRef<TextInput>(null);
   const { ink, inkSoft, okText } = theme();
   const t = Ntrans.getAll();
-
-  useFocusAtStart(firstField, step);
 
   const performSignup = async () => {
     registry.dissmissKeyboard();
@@ -68,7 +64,7 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
         <Animated.View key={step} entering={FadeInLeft.reduceMotion(ReduceMotion.System)}>
           {step === 0 ? (
             <Field
-              ref={firstField}
+              autoFocus
               label={Ntrans.getT(t.what_is_your_name)}
               value={fullName}
               onChangeText={setFullName}
@@ -80,7 +76,7 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
           ) : (
             <>
               <Field
-                ref={firstField}
+                autoFocus
                 label={Ntrans.getT(t.your_email)}
                 value={email}
                 onChangeText={setEmail}

@@ -18,7 +18,6 @@ import { Form } from '../components/Form';
 import { PasswordResetDialog } from '../components/PasswordResetDialog';
 import { RegistrationForm } from '../components/RegistrationForm';
 import { TextLink } from '../components/TextLink';
-import { useFocusAtStart } from '../components/useFocusAtStart';
 import { UserModel } from '../models/UserModel';
 
 /** The browser's first page: a new account, or the one there is. */
@@ -28,7 +27,7 @@ export function WebSignInScreen(props: ScreenProps) {
   );
   const { width, height } = useWindowDimensions();
   const hasPicture = width >= 2 * registry.webWidth();
-  const cardWidth = Math.min((hasPicture ? width / 2 : width) - 32, registry.webWidth());
+  const cardWidth = Math.min((hasPicture ? width / 2 - 28 : width) - 32, registry.webWidth());
 
   const page = (
     <ScrollView
@@ -53,7 +52,7 @@ export function WebSignInScreen(props: ScreenProps) {
   if (!hasPicture) return <Daybreak>{page}</Daybreak>;
   return (
     <View style={{ flex: 1, flexDirection: 'row', width: '100%', backgroundColor: registry.getBgColor() }}>
-      <View style={{ flex: 1 }}>{page}</View>
+      <View style={{ width: '50%' }}>{page}</View>
       <SidePicture />
     </View>
   );
@@ -80,7 +79,7 @@ function SidePicture() {
   return (
     <View
       style={{
-        flex: 1,
+        width: '50%',
         overflow: 'hidden',
         borderTopLeftRadius: 48,
         borderBottomLeftRadius: 48,
@@ -119,8 +118,6 @@ function SignInForm({ cardWidth }: { cardWidth: number }) {
   const emailField = useRef<TextInput>(null);
   const passwordField = useRef<TextInput>(null);
 
-  useFocusAtStart(emailField);
-
   const handleLogin = async () => {
     if (isLoading) return;
     setErrorMessage(null);
@@ -149,6 +146,7 @@ function SignInForm({ cardWidth }: { cardWidth: number }) {
         <Form label="Log into your account" onSubmit={handleLogin}>
           <Field
             ref={emailField}
+            autoFocus
             label="Email"
             value={email}
             onChangeText={setEmail}
