@@ -29,6 +29,7 @@ export function MonthCalendar({ selected, minDay, onSelect }: MonthCalendarProps
       )}
       theme={{
         calendarBackground: 'transparent',
+        arrowStyle: { padding: 0 },
         textMonthFontFamily: registry.getBoldFont(),
         textMonthFontWeight: '700',
         textMonthFontSize: 18,

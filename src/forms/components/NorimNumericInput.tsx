@@ -85,7 +85,11 @@ export function NorimNumericInput({
       onLongPress={() => hold(by)}
       // Also comes when the system takes the press away.
       onPressOut={release}
-      style={{ width: button, height: button, alignItems: 'center', justifyContent: 'center', userSelect: 'none' }}
+      style={[
+        { width: button, height: button, alignItems: 'center', justifyContent: 'center' },
+        // Held long, a browser would select the words beside it.
+        { userSelect: 'none' } as object,
+      ]}
     >
       <ThreeDGradientView singleColor={gradients[0]} height={button} width={button} borderRadius={button / 2} />
       <FeatherIcon name={by > 0 ? 'plus' : 'minus'} size={glyph} color="white" />

@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react';
-import Svg, { Circle, ClipPath, Defs, G, Path, Rect } from 'react-native-svg';
+import Svg, { Circle, ClipPath, G, Path, Rect } from 'react-native-svg';
 import { GAP_OFFSET, GAP_PATH, PICTURE } from '../../rules/puzzle';
 
 const { width, height, pieceWidth } = PICTURE;
@@ -42,11 +42,9 @@ export function PuzzlePiece() {
   const clip = useId();
   return (
     <Picture viewBox={`${GAP_OFFSET} 0 ${pieceWidth} ${height}`}>
-      <Defs>
-        <ClipPath id={clip}>
-          <Path d={GAP_PATH} />
-        </ClipPath>
-      </Defs>
+      <ClipPath id={clip}>
+        <Path d={GAP_PATH} />
+      </ClipPath>
       <G clipPath={`url(#${clip})`}>{scene}</G>
       <Path d={GAP_PATH} fill="none" stroke="#ffffff" strokeWidth={2} />
     </Picture>
