@@ -1,3 +1,4 @@
+import * as deliveries from './deliveries';
 import * as show from './showBanner';
 
 export class NotificationModel {
@@ -5,4 +6,9 @@ export class NotificationModel {
   static showInAppAlert = show.showInAppAlert;
   static showPointsNotification = show.showPointsNotification;
   static showStreakNotification = show.showStreakNotification;
+
+  static sendPush = deliveries.sendPush;
+  static sendPushNotificationForUserId = deliveries.sendPushNotificationForUserId;
+  static sendEmailNotification = deliveries.sendEmailNotification;
+  static sendICSEmail = deliveries.sendICSEmail;
 }

@@ -1,7 +1,9 @@
 import { getBadgeName, getBadgesAndLimits, getNextBadgeName } from '../rules/badges';
+import { getDatesBetweenTwoDates, getLastWeeksPerformanceChart } from '../rules/statistics';
 import * as accounts from './accounts';
 import * as codes from './emailCodes';
-import * as newsletter from './newsletter';
+import * as history from './history';
+import * as people from './otherPeople';
 import * as points from './points';
 import * as fields from './userFields';
 import * as reads from './userReads';
@@ -11,12 +13,12 @@ import * as work from './workReads';
 export class UserModel {
   static performSignup = accounts.performSignup;
   static createDemoAccount = accounts.createDemoAccount;
+  static isDemoUser = accounts.isDemoUser;
   static signIn = accounts.signIn;
   static signOut = accounts.signOut;
   static sendPasswordReset = accounts.sendPasswordReset;
   static checkResetCode = accounts.checkResetCode;
   static setNewPassword = accounts.setNewPassword;
-  static enrollInNewsLetter = newsletter.enrollInNewsLetter;
 
   static proveHuman = codes.proveHuman;
   static Web_checkIfUserExistsBasedOnEmail = codes.Web_checkIfUserExistsBasedOnEmail;
@@ -30,7 +32,29 @@ export class UserModel {
   static getRoutinesProgress = reads.getRoutinesProgress;
   static getAllOfUserData = reads.getAllOfUserData;
 
+  static getUserInfo = people.getUserInfo;
+  static getUserByEmail = people.getUserByEmail;
+  static onCreateNewUserFromEmail = people.onCreateNewUserFromEmail;
+  static onGenerateCustomToken = people.onGenerateCustomToken;
+  static getBoardDetailsForGuestModal = people.getBoardDetailsForGuestModal;
+
+  static updateUserName = fields.updateUserName;
+  static updateProfile = fields.updateProfile;
   static updateUserCategories = fields.updateUserCategories;
+  static updateUserJoinedGoalsCount = fields.updateUserJoinedGoalsCount;
+  static updateUserRemindersCount = fields.updateUserRemindersCount;
+  static updateRubies = fields.updateRubies;
+  static countProfileVisit = fields.countProfileVisit;
+  static setUserActiveTimeAndOS = fields.setUserActiveTimeAndOS;
+  static registerForPushNotificationsAsync = fields.registerForPushNotificationsAsync;
+  static saveEventInfoOnUserObject = fields.saveEventInfoOnUserObject;
+  static updateUserGoalInterests = fields.updateUserGoalInterests;
+  static checkIfDemoUser = fields.checkIfDemoUser;
+
+  static getRoutinesCheckinsHistory = history.getRoutinesCheckinsHistory;
+  static getWeeklyCheckinsDataNew = history.getWeeklyCheckinsDataNew;
+  static getLastWeeksPerformanceChart = getLastWeeksPerformanceChart;
+  static getDatesBetweenTwoDates = getDatesBetweenTwoDates;
 
   static updateUserPoints = points.updateUserPoints;
   static getTodaysEarnedPoints = points.getTodaysEarnedPoints;

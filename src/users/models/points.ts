@@ -43,8 +43,8 @@ export async function award(
     ...(kind === 'signup' && { currentBadge: 'Dreamer' }),
   };
   // Each goes its own way: somebody who has left the folder keeps the points.
-  const writes = [user.update(change)];
-  if (total === 'of another day') writes.unshift(user.update({ todaysTotalPoints: 0 }));
+  const writes = total === 'of another day' ? [user.update({ todaysTotalPoints: 0 })] : [];
+  writes.push(user.update(change));
   if (goalId) {
     const member = firestore().doc(`goals/${goalId}/users/${uid}`);
     writes.push(member.update(change), member.collection('actions').doc(day).set(change, { merge: true }));

@@ -1,0 +1,69 @@
+import type { Day, Milliseconds } from '@/agenda/records';
+import { type DayNumber, dayNumber, dayText, toDayNumber, type When, weekdayOf } from '@/agenda/rules/days';
+import type { DayProgressItem } from '@/folders/records';
+
+/** A day of a chart. */
+export interface CheckinDay {
+  /** 0 to 1. */
+  progress: number;
+  formattedDate: Day;
+  date: Date;
+  color: string;
+}
+
+export function checkinDays(
+  history: readonly DayProgressItem[],
+  colors: { complete: string; partial: string },
+): CheckinDay[] {
+  return history.map(({ date, routineAndTasksProgress, isComplete, isPartial }) => ({
+    progress: routineAndTasksProgress || 0,
+    formattedDate: date,
+    date: new Date(Number(date.slice(6)), Number(date.slice(0, 2)) - 1, Number(date.slice(3, 5))),
+    color: isComplete ? colors.complete : isPartial ? colors.partial : 'gray',
+  }));
+}
+
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+
+interface PerformanceChart {
+  /** Percent. */
+  data: number[];
+  routinePerformanceArray: { labels: string[]; datasets: { data: number[] }[] } | [];
+}
+
+/** Today and the six days before it, oldest first, at most `count`. */
+export function getLastWeeksPerformanceChart(
+  history: readonly Pick<DayProgressItem, 'date' | 'routineAndTasksProgress'>[] | null = [],
+  count = 8,
+  now: When = Date.now(),
+): PerformanceChart {
+  const today = toDayNumber(now);
+  const days = new Map<DayNumber, number>();
+  for (const { date, routineAndTasksProgress } of history ?? []) {
+    const day = dayNumber(date);
+    if (day === null || day > today || day <= today - 7 || days.has(day)) continue;
+    days.set(day, (routineAndTasksProgress || 0) * 100);
+  }
+  if (!days.size) return { data: [], routinePerformanceArray: [] };
+  const shown = [...days].sort(([one], [other]) => one - other).slice(-count);
+  const data = shown.map(([, percent]) => percent);
+  const labels = shown.map(([day]) => WEEKDAYS[weekdayOf(day)] ?? '');
+  return { data, routinePerformanceArray: { labels, datasets: [{ data }] } };
+}
+
+/** The days between the two, then these and today, each once. */
+export function getDatesBetweenTwoDates(start: When, end: When, now: Milliseconds = Date.now()): Day[] {
+  const [first, last] = [toDayNumber(start), toDayNumber(end)];
+  const between = Array.from({ length: Math.max(0, last - first - 1) }, (_, index) => first + 1 + index);
+  return [...new Set([...between, first, last, toDayNumber(now)])].map(dayText);
+}
+
+export const GOAL_HEALTH_ENUM = Object.freeze({ Green: 1, Yellow: 2, Red: 3 } as const);
+export type GoalHealth = (typeof GOAL_HEALTH_ENUM)[keyof typeof GOAL_HEALTH_ENUM];
+
+/** By the deadline, or by how long nobody has touched a folder without one. */
+export function goalHealth({ isOverdue, totalDays }: { isOverdue: boolean; totalDays: number }): GoalHealth {
+  if (isOverdue) return GOAL_HEALTH_ENUM.Red;
+  if (totalDays < 2) return GOAL_HEALTH_ENUM.Green;
+  return totalDays === 3 ? GOAL_HEALTH_ENUM.Yellow : GOAL_HEALTH_ENUM.Red;
+}
