@@ -4,7 +4,7 @@ import { GlobalConfettiView } from '@/kit/components/GlobalConfettiView';
 import { LayerHost } from '@/kit/components/modals/Layer';
 import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
 import { BannerHost } from '@/social/components/BannerHost';
-import { WelcomeBanner } from '@/users/components/WelcomeBanner';
+import { AccountErrands } from '@/users/components/AccountErrands';
 import { useGlobal } from './GlobalContext';
 
 /** Stands around the navigator, inside the client store: tells the kit what lies behind the screens and draws what lies over them. */
@@ -31,7 +31,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
       <NorimAlertModal />
       <LayerHost />
       <BannerHost />
-      <WelcomeBanner />
+      <AccountErrands />
     </AppearanceContext>
   );
 }

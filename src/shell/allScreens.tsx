@@ -31,7 +31,7 @@ export const allScreens = {
   OnBoardingStep1: screen(() => import('@/users/screens/OnBoardingStep1'), 'OnBoardingStep1'),
   TrialScreen: screen(() => import('@/users/screens/WebSignInScreen'), 'WebSignInScreen'),
   PasswordResetScreen: screen(() => import('@/users/screens/PasswordResetScreen'), 'PasswordResetScreen'),
-  ProfileScreen: later(t.profile),
+  ProfileScreen: screen(() => import('@/users/screens/ProfileScreen'), 'ProfileScreen'),
 
   // Home
   HomeScreen: screen(() => import('@/users/screens/AccountScreen'), 'AccountScreen'),

@@ -17,10 +17,16 @@ const NIGHT = {
   glow: '#8A6A45',
 };
 
+interface DaybreakProps {
+  /** For low pictures: the sun stands near the hills. */
+  isLow?: boolean;
+  children?: ReactNode;
+}
+
 /** Sun and hills behind everything that comes before the first day. */
-export function Daybreak({ children }: { children: ReactNode }) {
+export function Daybreak({ isLow = false, children }: DaybreakProps) {
   const { sky, hills, sun, glow } = registry.isUserSettingsDarkMode ? NIGHT : DAY;
-  const isNarrow = useWindowDimensions().width < 700;
+  const isNarrow = useWindowDimensions().width < 700 || isLow;
   return (
     <View style={{ flex: 1, width: '100%', overflow: 'hidden' }}>
       <LinearGradient colors={sky} locations={[0, 0.45, 0.82]} style={StyleSheet.absoluteFill} />

@@ -5,6 +5,7 @@ import * as codes from './emailCodes';
 import * as history from './history';
 import * as people from './otherPeople';
 import * as points from './points';
+import * as pictures from './profilePictures';
 import * as fields from './userFields';
 import * as reads from './userReads';
 import * as web from './webSignIn';
@@ -44,6 +45,8 @@ export class UserModel {
   static updateUserJoinedGoalsCount = fields.updateUserJoinedGoalsCount;
   static updateUserRemindersCount = fields.updateUserRemindersCount;
   static updateRubies = fields.updateRubies;
+  static chooseProfilePicture = pictures.chooseProfilePicture;
+  static sendWaitingPictures = pictures.sendWaitingPictures;
   static countProfileVisit = fields.countProfileVisit;
   static setUserActiveTimeAndOS = fields.setUserActiveTimeAndOS;
   static registerForPushNotificationsAsync = fields.registerForPushNotificationsAsync;

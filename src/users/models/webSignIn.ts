@@ -7,7 +7,11 @@ import { proveHuman } from './emailCodes';
 const WELCOME_KEY = 'SHOW_WELCOME';
 
 /** Signs in and loads the page that waited for it, else the home page. */
-export async function signInOnWeb(email: string, password: string): Promise<AccountProblem | null> {
+export async function signInOnWeb(
+  email: string,
+  password: string,
+  from: string | null = null,
+): Promise<AccountProblem | null> {
   try {
     await proveHuman();
   } catch {
@@ -23,7 +27,7 @@ export async function signInOnWeb(email: string, password: string): Promise<Acco
   sessionStorage.removeItem('IS_GUEST_MODE');
   const waiting = localStorage.getItem('REF');
   localStorage.removeItem('REF');
-  location.assign(returnPath(waiting, location.origin) ?? '/home');
+  location.assign(returnPath(waiting ?? from, location.origin) ?? '/home');
   return null;
 }
 

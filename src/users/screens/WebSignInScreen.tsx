@@ -20,11 +20,16 @@ import { RegistrationForm } from '../components/RegistrationForm';
 import { TextLink } from '../components/TextLink';
 import { UserModel } from '../models/UserModel';
 
+interface Params {
+  isSignIn: boolean;
+  /** The page that asked for a sign-in. */
+  from: { pathname: string; search: string };
+}
+
 /** The browser's first page: a new account, or the one there is. */
 export function WebSignInScreen(props: ScreenProps) {
-  const [isSignIn, setIsSignIn] = useState(
-    () => !!getRouteParams<{ isSignIn: boolean }>(props).isSignIn || location.href.includes('direct-norim'),
-  );
+  const params = getRouteParams<Params>(props);
+  const [isSignIn, setIsSignIn] = useState(() => !!params.isSignIn || location.href.includes('direct-norim'));
   const { width, height } = useWindowDimensions();
   const hasPicture = width >= 2 * registry.webWidth();
   const cardWidth = Math.min((hasPicture ? width / 2 - 28 : width) - 32, registry.webWidth());
@@ -40,7 +45,11 @@ export function WebSignInScreen(props: ScreenProps) {
       }}
     >
       <Heading text={isSignIn ? 'Log into your account' : 'Plan your first day'} />
-      {isSignIn ? <SignInForm cardWidth={cardWidth} /> : <RegistrationForm cardWidth={cardWidth} />}
+      {isSignIn ? (
+        <SignInForm cardWidth={cardWidth} from={params.from && params.from.pathname + params.from.search} />
+      ) : (
+        <RegistrationForm cardWidth={cardWidth} />
+      )}
       <View style={{ marginTop: 20 }}>
         <TextLink
           text={isSignIn ? 'New to Norim? Create an account' : 'Already have an account? Login'}
@@ -108,7 +117,7 @@ function SidePicture() {
   );
 }
 
-function SignInForm({ cardWidth }: { cardWidth: number }) {
+function SignInForm({ cardWidth, from }: { cardWidth: number; from?: string }) {
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
   const [showPassword, setShowPassword] = useState(false);
@@ -131,7 +140,7 @@ function SignInForm({ cardWidth }: { cardWidth: number }) {
       return;
     }
     setIsLoading(true);
-    const problem = await UserModel.signInOnWeb(email, password);
+    const problem = await UserModel.signInOnWeb(email, password, from);
     // On success the next page is on its way.
     if (!problem) return;
     setErrorMessage(accountWords(problem));

@@ -1,0 +1,95 @@
+import { type ReactNode, useState } from 'react';
+import { useWindowDimensions, View } from 'react-native';
+import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { NorimRichText } from '@/kit/components/NorimRichText';
+import { NorimText } from '@/kit/components/NorimText';
+import { TouchableButton } from '@/kit/components/TouchableButton';
+import { font, theme, type } from '@/kit/components/theme';
+import { BadgeIcon, PointsIcon, RubyIcon } from '@/social/components/pointIcons';
+import { Ntrans } from '@/translations/Ntrans';
+import { UserModel } from '../models/UserModel';
+import type { UserRecord } from '../records';
+
+interface UserInfoSummaryViewProps {
+  currentUser?: Partial<UserRecord>;
+  showAboutMe?: boolean;
+  showUserName?: boolean;
+  marginTop?: number;
+  marginBottom?: number;
+}
+
+/** What somebody has earned, and who they are. */
+export function UserInfoSummaryView({
+  currentUser = {},
+  showAboutMe = true,
+  showUserName = true,
+  marginTop = 100,
+  marginBottom = 60,
+}: UserInfoSummaryViewProps) {
+  const [isExplained, setIsExplained] = useState(false);
+  const t = Ntrans.getAll();
+  const { name, totalPoints = 0, totalRubies, aboutMe } = currentUser;
+  const badge = UserModel.getBadgeName(totalPoints) || undefined;
+
+  return (
+    <View style={{ width: '100%', alignItems: 'center', marginTop, marginBottom }}>
+      {showUserName && (
+        <NorimText
+          text={name || 'User'}
+          props={{ role: 'heading' }}
+          style={[font('bold'), { fontSize: 25, lineHeight: 32, textAlign: 'center', marginBottom: 16 }]}
+        />
+      )}
+      <TouchableButton
+        onPress={() => setIsExplained(true)}
+        accessibilityHint={Ntrans.getT(t.how_to_earn_points_badges)}
+        style={{ width: '95%', maxWidth: 480, flexDirection: 'row', justifyContent: 'center' }}
+      >
+        <Figure icon={<PointsIcon size={30} />} label="Points" text={`${totalPoints}`} />
+        <Figure icon={<RubyIcon size={30} />} label="Rubies" text={totalRubies ? `${totalRubies}` : '-'} />
+        <Figure icon={<BadgeIcon size={30} />} label="Badge" text={badge?.name ?? ''} />
+      </TouchableButton>
+      {showAboutMe && (
+        <View style={{ width: '100%', marginTop: 24, paddingHorizontal: 24, alignItems: 'center' }}>
+          <NorimRichText text={aboutMe || Ntrans.getT(t.about_me_in_work)} textStyle={{ textAlign: 'center' }} />
+        </View>
+      )}
+      <Explanation visible={isExplained} onHide={() => setIsExplained(false)} />
+    </View>
+  );
+}
+
+function Figure({ icon, label, text }: { icon: ReactNode; label: string; text: string }) {
+  return (
+    <View style={{ width: '30%', alignItems: 'center', gap: 6 }}>
+      {icon}
+      <NorimText
+        text={text}
+        props={{ numberOfLines: 1, 'aria-label': `${label}: ${text}` }}
+        style={[font('medium'), { fontSize: text.length < 9 ? 16 : 13, lineHeight: 22 }]}
+      />
+    </View>
+  );
+}
+
+function Explanation({ visible, onHide }: { visible: boolean; onHide: () => void }) {
+  const { height } = useWindowDimensions();
+  const t = Ntrans.getAll();
+  const rows: [ReactNode, string][] = [
+    [<PointsIcon key="points" size={50} />, t.points_info],
+    [<RubyIcon key="ruby" size={50} />, t.ruby_info],
+    [<BadgeIcon key="badge" size={50} />, t.badges_info],
+  ];
+  return (
+    <BottomHalfModal visible={visible} onHide={onHide} title={Ntrans.getT(t.how_to_earn_points_badges)}>
+      <View style={{ minHeight: Math.min(height * 0.6, 360), justifyContent: 'space-evenly', gap: 20, padding: 12 }}>
+        {rows.map(([icon, text]) => (
+          <View key={text} style={{ flexDirection: 'row', alignItems: 'center', gap: 20 }}>
+            {icon}
+            <NorimText text={Ntrans.getT(text)} style={[type('body'), { flex: 1, color: theme().ink }]} />
+          </View>
+        ))}
+      </View>
+    </BottomHalfModal>
+  );
+}
