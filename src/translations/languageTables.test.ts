@@ -51,7 +51,7 @@ const languages = {
   ],
   it: ['Community', 'Email', 'File', 'Layout', 'OK', 'Password', 'Privacy', 'Team', 'Video', 'Widget', 'in'],
   pt: ['Layout', 'OK', 'Total', 'Widget'],
-  tr: ['Demo', 'Video'],
+  tr: ['Demo', 'Modern', 'Video', 'Widget'],
 };
 
 /** All that a text shares with its English one, in whatever order: product name, links, emoji, gaps and list marks. */
