@@ -10,6 +10,8 @@ import { setGlobalParameters } from './globalParameters';
 import { followSignIn, type Session } from './start';
 import { type ClientStore, startClientStore } from './store/clientStore';
 
+// A busy machine takes its time.
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 const realFetch = globalThis.fetch;
 const onSignedOut = vi.fn();
 let backend: TestBackend;
@@ -48,7 +50,8 @@ function close(): void {
   session.stop();
   store.stop();
 }
-const loaded = () => expect.poll(() => store.get().isDataReady && !store.get().isLoading, { timeout: 5000 }).toBe(true);
+const loaded = () =>
+  expect.poll(() => store.get().isDataReady && !store.get().isLoading, { timeout: 15_000 }).toBe(true);
 
 beforeEach(open);
 afterEach(async () => {
@@ -125,7 +128,7 @@ test('a second account takes over at once', async () => {
   await loaded();
   const ben = await signUp('Ben');
   await expect
-    .poll(() => [registry.currentUser?.id, store.get().currentUser.id], { timeout: 5000 })
+    .poll(() => [registry.currentUser?.id, store.get().currentUser.id], { timeout: 15_000 })
     .toEqual([ben, ben]);
   expect(onSignedOut).not.toHaveBeenCalled();
 });

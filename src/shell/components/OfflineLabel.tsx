@@ -6,7 +6,11 @@ import { registry } from '@/registry';
 import { Ntrans } from '@/translations/Ntrans';
 import { useGlobal } from '../GlobalContext';
 
-const bar: ViewStyle = { width: '100%' };
+const bar = (): ViewStyle => {
+  // Android draws its own signs over the app.
+  const paddingTop = device.os === 'android' ? device.statusBarHeight : 0;
+  return { width: '100%', height: 30 + paddingTop, paddingTop };
+};
 /** Beside a notch. */
 const pill: ViewStyle = {
   position: 'absolute',
@@ -39,7 +43,7 @@ export function OfflineLabel() {
               justifyContent: 'center',
               backgroundColor,
             },
-            device.notch ? pill : bar,
+            device.notch ? pill : bar(),
           ]}
         >
           {isSyncing && <ActivityIndicator size="small" color={registry.darkColor} />}

@@ -96,6 +96,7 @@ export function startClientStore(): ClientStore {
       void loading.getAllOfUserData();
     },
     stop() {
+      copy.flush();
       clearTimeout(timer);
       clearInterval(clock);
       for (const stop of stops) stop();

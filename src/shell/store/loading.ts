@@ -1,5 +1,5 @@
 import moment from 'moment';
-import { eventsBetween, formatGEvents } from '@/agenda/models/calendarEvents';
+import { allEventsBetween, eventsBetween, formatGEvents } from '@/agenda/models/calendarEvents';
 import type { CalendarEventItem } from '@/agenda/records';
 import { localDay } from '@/agenda/rules/days';
 import { auth } from '@/data/backend';
@@ -149,7 +149,9 @@ export function makeLoading(state: State, lists: Lists, copy: SavedCopy) {
     const uid = registry.getCurrentUserId();
     const mine = ++lastLookAhead;
     areEventsWanted ||= alsoSetEvents;
-    const events = await eventsBetween(...monthsAround(new Date()));
+    const events = await allEventsBetween(...monthsAround(new Date()));
+    // Offline nobody can ask for these again.
+    if (state.get().isOfflineMode) events.push(...lists.current().events.filter((event) => event.isExternalProvider));
     if (uid !== registry.getCurrentUserId()) return;
     // A read that began later knows more.
     if (mine === lastLookAhead) {

@@ -31,10 +31,11 @@ export function makeSavedCopy(state: State, lists: Lists) {
   const write = (): void => {
     if (timer) clearTimeout(timer);
     timer = null;
-    const userId = registry.getCurrentUserId();
-    if (!userId) return;
+    const { currentUser, isDataReady } = state.get();
+    const userId = currentUser.id;
+    // Nothing has come yet, or somebody else has just signed in and these lists are about to go.
+    if (!isDataReady || userId !== registry.getCurrentUserId()) return;
     const { goals, notes, tasks, routines, events } = lists.current();
-    const { currentUser } = state.get();
     const copy: Copy = { goals, notes, tasks, routines, events, currentUser, userId };
     void LocalStore.setValue(COPY, JSON.stringify(copy));
   };
