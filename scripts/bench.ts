@@ -38,7 +38,7 @@ async function main(): Promise<void> {
   report('1 write, alone', (await timed(() => addSingly(agenda, 200))) / 200);
   report('1,000 writes in two batches', await timed(() => addBatches(agenda, 2)));
   report('1,000 more', await timed(() => addBatches(agenda, 2)));
-  const query = sameAgenda.where('kind', '==', 'batch').limit(1000);
+  const query = sameAgenda.where('kind', '==', 'batch').where('number', '<', 250);
   report('query of 1,000 documents', await timed(() => query.get({ source: 'server' })));
   report('the same again', await timed(() => query.get({ source: 'server' })));
   const crowd = await Promise.all(Array.from({ length: 10 }, openAgenda));

@@ -61,7 +61,7 @@ export function openLive(documents: Documents): Live {
 
     const told = new Map<Listener['tell'], LiveChange[]>();
     for (const [listener, { changes, isRightChanged }] of touched) {
-      const change = listener.follow(changes, isRightChanged);
+      const change = listener.followOrEnd(changes, isRightChanged);
       if (change) told.set(listener.tell, [...(told.get(listener.tell) ?? []), change]);
     }
     for (const [tell, changes] of told) tell(changes);
@@ -164,8 +164,18 @@ class Listener {
     this.forgetLooks();
   }
 
+  /** A fault with one listener must not keep the others from hearing. */
+  followOrEnd(changes: Change[], isRightChanged: boolean): LiveChange | null {
+    try {
+      return this.follow(changes, isRightChanged);
+    } catch (error) {
+      console.error(`Listening to ${this.place} failed:`, error);
+      return { id: this.id, changed: [], left: [], hidden: [], deleted: [], isRefused: true };
+    }
+  }
+
   /** Null when the result is as it was. */
-  follow(changes: Change[], isRightChanged: boolean): LiveChange | null {
+  private follow(changes: Change[], isRightChanged: boolean): LiveChange | null {
     const change: LiveChange = { id: this.id, changed: [], left: [], hidden: [], deleted: [], isRefused: false };
     const isAnew = isRightChanged || (isLimited(this.subject) && changes.some((each) => this.concerns(each)));
     if (isRightChanged) this.lookedAt = this.lookAnew();

@@ -25,7 +25,7 @@ export async function startDocumentServer(
   folder = mkdtempSync(join(tmpdir(), 'norim-')),
   port = 0,
 ): Promise<DocumentServer> {
-  const settings = readSettings({});
+  const settings = readSettings();
   const database = openDatabase(folder);
   const documents = openDocuments(database, Date.now);
   const route = firestoreRoute({ settings, database, documents, now: Date.now, callerOf: whoeverItSays } as Backend);

@@ -55,7 +55,9 @@ class XhrOverFetch {
 
   private async exchange(body: string | null): Promise<void> {
     const { method, headers, controller } = this;
-    const response = await fetch(this.url, { method, headers, body, signal: controller.signal });
+    // Browsers overlook a body where there can be none; fetch refuses it.
+    const sent = method === 'GET' ? null : body;
+    const response = await fetch(this.url, { method, headers, body: sent, signal: controller.signal });
     this.status = response.status;
     this.statusText = response.statusText;
     this.answered = response.headers;

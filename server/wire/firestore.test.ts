@@ -178,6 +178,15 @@ test('a limited listener follows what enters, leaves and is pushed out', async (
   await until(['b', 'c']);
 });
 
+test('a result larger than one response arrives whole', async () => {
+  const { agenda, uid } = newPerson();
+  const fields = { text: { stringValue: 'ö'.repeat(2000) } };
+  const ids = Array.from({ length: 1200 }, (_, i) => `${i}`);
+  server.documents.commit(ids.map((id) => ({ kind: 'set', path: `users/${uid}/agenda/${id}`, fields })));
+  const { docs } = await agenda.get();
+  expect(docs.map((each) => each.data().text.length)).toEqual(ids.map(() => 2000));
+});
+
 test('listeners catch up after a lost connection and after a restart', async () => {
   let home = await startDocumentServer();
   const far = openClient(home.port, 'ann').collection('users/ann/agenda');

@@ -15,7 +15,8 @@ const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channe
 
 /** A browser has six connections to a host, for all its tabs; two stay free for everything else. */
 const MOST_SHARED = 4;
-const TURN = 100;
+const TURN = 40;
+const IDLE_TURN = 400;
 /** An idle write channel would hold one of them. */
 const WRITE_IDLE = 1500;
 
@@ -26,7 +27,14 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
   const live = openLive(documents);
   const channels = new Map<string, BrowserChannel>();
 
-  const turns = setInterval(() => takeTurns(channels.values()), TURN).unref();
+  let lastPost = 0;
+  let lastTurn = 0;
+  const turns = setInterval(() => {
+    const now = performance.now();
+    if (now - lastPost > 2000 && now - lastTurn < IDLE_TURN) return;
+    lastTurn = now;
+    takeTurns(channels.values());
+  }, TURN).unref();
 
   /** Holds for a stream's whole life, except that the token may run out or be revoked. */
   function identify(token: string | undefined): () => Caller {
@@ -42,7 +50,13 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     const send = (json: string) => channel.send(json);
     let inner: ListenStream | WriteStream | undefined;
     let isOver = false;
-    const idle = kind === 'Write' ? setTimeout(() => channel.close(), WRITE_IDLE).unref() : null;
+    const idle = kind === 'Write' ? setTimeout(closeIdle, WRITE_IDLE).unref() : null;
+
+    /** Who waits for a connection can't hear of the end, and would write into the void. */
+    function closeIdle() {
+      if (channel.isConnected) channel.close();
+      else idle?.refresh();
+    }
 
     /** The client sends everything after a failure again, on a new stream. */
     const attempt = (work: () => void) => {
@@ -87,6 +101,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     } else if (request.method === 'GET' && channel) {
       channel.openBack(response, Number(query.get('AID')) || 0, query.get('CI') === '1');
     } else if (request.method === 'POST') {
+      lastPost = performance.now();
       const form = new URLSearchParams((await readBody(request)).toString('utf8'));
       const messages = readMessages(form);
       if (!messages) {

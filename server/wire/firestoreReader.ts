@@ -19,7 +19,13 @@ export function mayChange(caller: Caller, documents: Documents): (changes: Chang
       before: before?.plain ?? null,
       after: after?.plain ?? null,
     }));
-    return mayWriteDocuments(caller, plain, documents.look, findIn(documents));
+    try {
+      return mayWriteDocuments(caller, plain, documents.look, findIn(documents));
+    } catch (error) {
+      // Reported as a fault, the client would send the write again for ever.
+      console.error('An access rule failed:', error);
+      return false;
+    }
   };
 }
 
