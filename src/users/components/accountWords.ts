@@ -8,7 +8,7 @@ export function accountWords(problem: AccountProblem): string {
     case 'taken':
       return 'There is already an account for this email address. Log in, or use "Forgot password?" to regain access.';
     case 'badEmail':
-      return 'Please enter a valid email address.';
+      return Ntrans.getT(t.pls_enter_valid_email);
     case 'weakPassword':
       return Ntrans.getT(t.password_must_be_char);
     // Which of the two is wrong is nobody's business.

@@ -98,3 +98,21 @@ test('events of the phone calendar keep their colour under ids with dots', async
   await firestore().waitForPendingWrites();
   expect((await UserModel.getUserDetails())?.userEvents).toEqual({ 'new.id': info });
 });
+
+test('a picture that was chosen offline is stored later, and never as an address on this phone', async () => {
+  const uid = await signUp('nils@harbour.test');
+  registry.isOfflineMode = true;
+  sim.files.nextPick(new File([new Uint8Array([1, 2, 3])], 'me.png', { type: 'image/png' }));
+  const shown = await UserModel.chooseProfilePicture('profilePic');
+  expect(shown).toMatch(/^file:/);
+  expect(await read(`users/${uid}`)).not.toHaveProperty('profilePic');
+
+  registry.isOfflineMode = false;
+  const onSent = vi.fn();
+  await UserModel.sendWaitingPictures(onSent);
+  await UserModel.sendWaitingPictures(onSent);
+  expect(onSent).toHaveBeenCalledOnce();
+  const { profilePic } = (await read(`users/${uid}`)) ?? {};
+  expect(profilePic).toBe(onSent.mock.calls[0]?.[1]);
+  expect(new Uint8Array(await (await fetch(profilePic)).arrayBuffer())).toEqual(new Uint8Array([1, 2, 3]));
+});
