@@ -18,23 +18,24 @@ export interface FunctionCall<C extends Caller = Caller>
 export interface BackendFunction {
   /** Its request may come as a GET with query fields, all of them texts. */
   isGet?: boolean;
+  /** Its answer is a plain text, not JSON. */
+  isText?: boolean;
   answer(request: Plain, call: FunctionCall): Promise<unknown>;
 }
 
 type Person = NonNullable<Caller>;
 
-interface Options {
-  isGet?: boolean;
+interface Options extends Omit<BackendFunction, 'answer'> {
   /** `userId` may name somebody else; the function decides what that person's friends may know. */
   isAboutOthers?: boolean;
 }
 
 export function forSignedIn(
   answer: (request: Plain, call: FunctionCall<Person>) => Promise<unknown>,
-  { isGet, isAboutOthers }: Options = {},
+  { isAboutOthers, ...form }: Options = {},
 ): BackendFunction {
   return {
-    isGet,
+    ...form,
     async answer(request, call) {
       const person = demandPerson(call.caller);
       // "NONE" names nobody: with it the app only wakes a function.
@@ -46,8 +47,8 @@ export function forSignedIn(
   };
 }
 
-export function forEverybody(answer: BackendFunction['answer'], { isGet }: Options = {}): BackendFunction {
-  return { isGet, answer };
+export function forEverybody(answer: BackendFunction['answer']): BackendFunction {
+  return { answer };
 }
 
 export function demandPerson(caller: Caller): Person {

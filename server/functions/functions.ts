@@ -1,15 +1,19 @@
 import { allUserData } from './allUserData';
+import { authorizeGCalendar } from './authorizeGCalendar';
 import type { BackendFunction } from './BackendFunction';
+import { c_open } from './c_open';
 import { calculateSteaksV3 } from './calculateSteaksV3';
 import { checkVerificationCode } from './checkVerificationCode';
 import { getAllUserTasksOrNotesV4 } from './getAllUserTasksOrNotesV4';
 import { getGCalendarEventsV3 } from './getGCalendarEventsV3';
 import { getIntelligentSlots } from './getIntelligentSlots';
 import { getRoutinesCheckinHistoryForDatesV5 } from './getRoutinesCheckinHistoryForDatesV5';
+import { getTokenForGCalendar } from './getTokenForGCalendar';
 import { getUserByEmail, WEB_getUserByEmail } from './getUserByEmail';
 import { getUserGoals } from './getUserGoals';
 import { getWidgetDataV15 } from './getWidgetDataV15';
 import { incrementMyTodayCount } from './incrementMyTodayCount';
+import { norimGenerateAI } from './norimGenerateAI';
 import { offlineSync } from './offlineSync';
 import { onCreateNewUser } from './onCreateNewUser';
 import { onNewWebSession } from './onNewWebSession';
@@ -19,16 +23,20 @@ import { WEB_SendNotificationEmail } from './WEB_SendNotificationEmail';
 
 /** Every function by the name that clients call. Those that begin with "WEB_" are callables. */
 export const functions: Record<string, BackendFunction> = {
+  authorizeGCalendar,
+  c_open,
   calculateSteaksV3,
   checkVerificationCode,
   getAllUserTasksOrNotesV4,
   getGCalendarEventsV3,
   getIntelligentSlots,
   getRoutinesCheckinHistoryForDatesV5,
+  getTokenForGCalendar,
   getUserByEmail,
   getUserGoals,
   getWidgetDataV15,
   incrementMyTodayCount,
+  norimGenerateAI,
   onCreateNewUser,
   onNewWebSession,
   sendVerificationCode,

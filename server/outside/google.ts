@@ -2,7 +2,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { page } from '../pages/page';
-import type { Data } from '../store/Data';
+import type { Change } from '../store/Data';
 import { answerHtml, type Call, Refusal } from '../wire/http';
 import { returnPage } from './returnPage';
 
@@ -38,9 +38,14 @@ export async function googleConsentAddress(context: Context, uid: string): Promi
   })}`;
 }
 
-/** The grant behind a code that the consent page gave: once, for the same person. Null if it isn't theirs. */
-export async function redeemGoogleCode(context: Context, uid: string, code: string): Promise<Plain | null> {
-  return (await takeConsent(context, code, (consent) => consent.uid === uid && !!consent.grant))?.grant ?? null;
+/** Stores the grant behind a code that the consent page gave: once, for the same person. Null if it isn't theirs. */
+export function redeemGoogleCode({ data, now }: Context, uid: string, code: string): Promise<Plain | null> {
+  return data.change(async (change) => {
+    const consent = await takeConsent(change, now(), code, (consent) => consent.uid === uid && !!consent.grant);
+    if (!consent?.grant) return null;
+    change.merge(`users/${uid}/private/integrations`, { gObject: consent.grant });
+    return consent.grant;
+  });
 }
 
 /** `/google`: the consent page, and where Google itself sends people back to. */
@@ -52,8 +57,10 @@ export async function showGoogleConsent(backend: Backend, { response, query }: C
 
   const isSample = !settings.google.id;
   if (isSample && !query.has('answer')) return answerHtml(response, 200, samplePage(state));
-  const consent = await takeConsent(backend, state, ({ grant }) => !grant);
-  if (!consent) throw new Refusal(400, 'This sign-in has ended. Please begin again in Norim');
+  const consent = await backend.data.change((change) =>
+    takeConsent(change, backend.now(), state, ({ grant }) => !grant),
+  );
+  if (!consent) return answerHtml(response, 400, endedPage);
   const googleCode = query.get('code');
   if (isSample ? query.get('answer') !== 'allow' : !googleCode) return finish('');
   const grant = isSample
@@ -125,23 +132,22 @@ async function addConsent({ data, now }: Context, consent: Omit<Consent, 'endsAt
   return secret;
 }
 
-async function removeEnded(change: Parameters<Parameters<Data['change']>[0]>[0], now: number): Promise<void> {
+async function removeEnded(change: Change, now: number): Promise<void> {
   const ended = await change.find({ collection: 'calendar_consents', where: [['endsAt', '<', now]] });
   for (const { path } of ended) change.remove(path);
 }
 
 /** Gives it once. One that `isFitting` turns down stays for whom it belongs to. */
-function takeConsent(
-  { data, now }: Context,
+async function takeConsent(
+  change: Change,
+  now: number,
   secret: string,
   isFitting: (consent: Consent) => boolean,
 ): Promise<Consent | null> {
-  return data.change(async (change) => {
-    const consent = (await change.read(pathOf(secret))) as Consent | null;
-    if (!consent || consent.endsAt < now() || !isFitting(consent)) return null;
-    change.remove(pathOf(secret));
-    return consent;
-  });
+  const consent = (await change.read(pathOf(secret))) as Consent | null;
+  if (!consent || consent.endsAt < now || !isFitting(consent)) return null;
+  change.remove(pathOf(secret));
+  return consent;
 }
 
 const DAY = 24 * 60 * 60 * 1000;
@@ -171,6 +177,11 @@ function sampleEvents({ from, to, limit }: EventQuery): GoogleEvent[] {
   }
   return events;
 }
+
+const endedPage = page({
+  title: 'Please begin again',
+  body: '<p>This sign-in has ended. Go back to Norim and press “Connect” once more.</p>',
+});
 
 const samplePage = (state: string) =>
   page({

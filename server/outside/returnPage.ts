@@ -1,4 +1,5 @@
-import { escapeHtml, page } from '../pages/page';
+import { escapeHtml } from '../escapeHtml';
+import { page } from '../pages/page';
 import type { Settings } from '../settings';
 
 /** Ends a sign-in with a calendar: on a phone the link opens the app, in the preview the opener gets it. */

@@ -1,5 +1,6 @@
+import { escapeHtml } from '../escapeHtml';
 import type { Settings } from '../settings';
-import { escapeHtml, page } from './page';
+import { page } from './page';
 
 /** Browsers of phones are sent here: the web app is made for wide windows. */
 export function downloadPage({ scheme, webUrl }: Settings): string {

@@ -1,5 +1,6 @@
 import type { Backend } from '../Backend';
-import { escapeHtml, page } from './page';
+import { escapeHtml } from '../escapeHtml';
+import { page } from './page';
 
 const text = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 

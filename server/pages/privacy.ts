@@ -1,5 +1,6 @@
+import { escapeHtml } from '../escapeHtml';
 import type { Settings } from '../settings';
-import { escapeHtml, page } from './page';
+import { page } from './page';
 
 export function privacyPage({ supportEmail }: Settings): string {
   return page({

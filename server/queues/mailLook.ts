@@ -1,3 +1,5 @@
+import { escapeHtml } from '../escapeHtml';
+
 /** What a mail says; all of it is plain text, which `mailPage` escapes. */
 export interface MailContent {
   title: string;
@@ -10,9 +12,6 @@ export interface MailContent {
 }
 
 const FONT = 'font-family:Poppins,Helvetica,Arial,sans-serif';
-const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
-
-export const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (sign) => ESCAPES[sign] ?? sign);
 
 /** Tables and inline styles, because mail programs read no others. The logo travels as the attachment "logo". */
 export function mailPage({ title, lines, code, button, reason }: MailContent, webUrl: string): string {

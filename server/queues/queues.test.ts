@@ -129,7 +129,7 @@ test('mails go only to those whom the writer may invite, and say what the backen
   expect(await send({})).toBe('sent');
   const [mail] = await list('backend_mails');
   expect(mail).toMatchObject({ kind: 'folder', to: 'bob@example.test', subject: 'Come in' });
-  expect(mail?.html).toContain('&lt;b&gt;Garden');
+  expect(mail?.html).toContain('&#60;b&#62;Garden');
   expect(mail?.html).not.toContain('x.test');
 });
 

@@ -27,7 +27,9 @@ export function functionsRoute(backend: Backend): Route {
       const found = service ?? (Object.hasOwn(functions, name) ? functions[name] : undefined);
       if (!found) throw new Refusal(404, 'Unknown function');
       const result = (await ask(backend, found, isCallable, call)) ?? null;
-      answerJson(call.response, 200, isCallable ? { result } : result);
+      if (found.isText)
+        call.response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(String(result));
+      else answerJson(call.response, 200, isCallable ? { result } : result);
     } catch (error) {
       const status = error instanceof Refusal ? error.status : 500;
       if (status === 500) console.error(`${name} failed:`, error);

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { Backend } from '../Backend';
-import { escapeHtml } from '../queues/mailLook';
+import { escapeHtml } from '../escapeHtml';
 import type { MailRecord } from '../queues/mails';
 import { answerJson, type Call, Refusal, type Route } from './http';
 

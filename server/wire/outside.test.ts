@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
-import { googleConsentAddress, googleEvents, redeemGoogleCode } from '../outside/google';
+import { googleEvents } from '../outside/google';
 import { fetchPublicPage, isPublicAddress } from '../outside/publicFetch';
 import { readSettings } from '../settings';
 
@@ -35,7 +35,11 @@ async function signUp(name: string) {
     const text = await reply.text();
     return { status: reply.status, text, json: () => JSON.parse(text) as any };
   };
-  return { uid, ask };
+  const callFunction = async (name: string, query = {}) => {
+    const address = `${server.url}/norim-local/us-central1/${name}?${new URLSearchParams(query)}`;
+    return (await fetch(address, { headers: { authorization: `Bearer ${idToken}` } })).text();
+  };
+  return { uid, ask, callFunction };
 }
 
 const linkIn = (html: string) => /const norimLink = "([^"]+)"/.exec(html)?.[1] ?? '';
@@ -95,19 +99,21 @@ test('a calendar is connected by its owner alone, and once', async () => {
   await start();
   const [ann, ben] = [await signUp('ann'), await signUp('ben')];
   const { backend } = server;
-  const consent = await googleConsentAddress(backend, ann.uid);
+  const consent = await ann.callFunction('authorizeGCalendar');
   expect(await (await fetch(consent)).text()).toContain('Allow');
   const link = linkIn(await (await fetch(`${consent}&answer=allow`)).text());
   expect(link).toMatch(/^norim:\/\/GAuthResult\?body=/);
   const code = new URL(bodyOf(link)).searchParams.get('code') ?? '';
-  expect(await redeemGoogleCode(backend, ben.uid, code)).toBeNull();
-  const grant = await redeemGoogleCode(backend, ann.uid, code);
+  const redeem = ({ uid, callFunction }: typeof ann) => callFunction('getTokenForGCalendar', { uid, code });
+  expect(await redeem(ben)).toBe('{}');
+  const grant = JSON.parse(await redeem(ann));
   expect(grant).toHaveProperty('refresh_token');
-  expect(await redeemGoogleCode(backend, ann.uid, code)).toBeNull();
+  expect(await redeem(ann)).toBe('{}');
+  expect(await backend.data.read(`users/${ann.uid}/private/integrations`)).toEqual({ gObject: grant });
   expect((await fetch(`${consent}&answer=allow`)).status).toBe(400);
 
   const week = { from: '2026-03-09T00:00:00Z', to: '2026-03-15T23:59:00Z', limit: 50 };
-  expect(await googleEvents(backend, grant ?? {}, week)).toHaveLength(3);
+  expect(await googleEvents(backend, grant, week)).toHaveLength(3);
 });
 
 test('without an account for Calendly there is one sample booking a week, with its guest', async () => {

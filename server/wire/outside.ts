@@ -1,12 +1,12 @@
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
+import { escapeHtml } from '../escapeHtml';
 import { askCalendly, showCalendlySignIn } from '../outside/calendly';
 import { showGoogleConsent } from '../outside/google';
 import { findGifs, findImages } from '../outside/pictures';
 import { fetchPublicPage, webAddress } from '../outside/publicFetch';
 import { relayPushes } from '../outside/push';
 import { readList } from '../outside/readList';
-import { escapeHtml } from '../pages/page';
 import { answerHtml, bearerToken, type Call, Refusal, type Route } from './http';
 
 type Service = (backend: Backend, call: Call, path: string, caller: NonNullable<Caller>) => void | Promise<void>;

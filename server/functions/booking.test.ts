@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
+import { calendarFile } from './calendarFile';
+
+const now = Date.parse('2026-04-14T06:00:00Z');
+let planner: Planner;
+let ann: Person;
+
+beforeEach(async () => {
+  planner = await startPlanner(now);
+  ann = await planner.signUp('ann');
+  await planner.write({ [`users/${ann.uid}`]: { name: 'Ann', timezone: 'Europe/Berlin', totalPoints: 7 } });
+});
+afterEach(() => planner.close());
+
+const open = (request: object) => planner.send('/norim-local/us-central1/c_open', request);
+
+test('a visitor learns when somebody is busy, by their own days, and nothing else', async () => {
+  const event = { startDate: '2026-04-15', eventDate: '2026-04-15', title: 'Surgery', isRecurrent: false };
+  const task = { title: 'Call', isCompleted: false, userId: ann.uid, usersArray: [ann.uid], hasDueDate: true };
+  await planner.write({
+    ...folderOf('home', [ann.uid]),
+    'goals/home/task/call': { ...task, dueDate: '04-16-2026', time: '10:00 am' },
+    'goals/home/task/sometime': { ...task, dueDate: '04-16-2026' },
+    [`users/${ann.uid}/agenda/party`]: { ...event, eventTime: '11:00 pm', duration: 120 },
+  });
+  const reply = await open({ email: 'ANN@example.test', d: now, timezone: 'Europe/Berlin' });
+  const [u, es] = [reply.u, reply.es.map(({ startDate, endDate }: any) => [startDate, endDate])];
+  expect(u).toEqual({
+    ...{ id: ann.uid, name: 'Ann', email: 'ann@example.test', profilePic: null },
+    timezone: 'Europe/Berlin',
+  });
+  expect(es).toEqual([
+    ['2026-04-15T21:00:00.000Z', '2026-04-15T22:00:00.000Z'],
+    ['2026-04-15T22:00:00.000Z', '2026-04-15T23:00:00.000Z'],
+    ['2026-04-16T08:00:00.000Z', '2026-04-16T09:00:00.000Z'],
+  ]);
+  expect(JSON.stringify(reply)).not.toMatch(/Surgery|Call/);
+  expect(await open({ email: 'nobody@example.test', d: now })).toMatchObject({ u: null, es: [] });
+});
+
+const booking = { start: now + 86_400_000, timezone: 'America/New_York', name: 'Iris', details: 'Hello, there' };
+const messages = [{ to: 'ann@example.test' }, { to: 'iris@example.test', content: [{ value: '<b>Buy</b>' }] }];
+
+test('a booking sends both people the time by their own clocks and the same calendar file', async () => {
+  expect(await open({ sndRcv: messages, booking })).toEqual({});
+  const mails = await planner.send('/outbox.json');
+  expect(mails.map(({ to }: any) => to).sort()).toEqual(['ann@example.test', 'iris@example.test']);
+  const [toAnn, toIris] = mails.sort((a: any, b: any) => a.to.localeCompare(b.to));
+  expect(toAnn.html).toContain('Wednesday, April 15, 2026 at 8:00');
+  expect(toIris.html).toContain('Wednesday, April 15, 2026 at 2:00');
+  expect(toIris.html).not.toContain('Buy');
+  expect(toIris.attachments).toEqual(toAnn.attachments);
+  const file = Buffer.from(toIris.attachments[0].content, 'base64').toString();
+  expect(file).toContain('DTSTART:20260415T060000Z\r\nDURATION:PT30M\r\n');
+  expect(file).toContain('DESCRIPTION:Hello\\, there\r\n');
+});
+
+test.each([
+  ['in the past', messages, { start: now - 1 }],
+  ['with somebody who has no account', [{ to: 'nobody@example.test' }, messages[1]], {}],
+  ['for several addresses', [messages[0], { to: 'a@example.test, b@example.test' }], {}],
+  ['with a name that advertises', messages, { name: 'See www.example.test' }],
+  ['with a link that runs', messages, { link: 'javascript:alert(1)' }],
+])('no booking %s', async (_, sndRcv, more) => {
+  await expect(open({ sndRcv, booking: { ...booking, ...more } })).rejects.toThrow('400');
+  expect(await planner.send('/outbox.json')).toEqual([]);
+});
+
+test('texts of others stay texts in a calendar file, and its lines short', () => {
+  const guest = { name: 'Zoë "Z"\r\nATTENDEE:x', email: 'zoe@example.test' };
+  const details = `${'ä😀'.repeat(40)}\r\nURL:http://example.test`;
+  const file = calendarFile({
+    ...{ id: '1', start: now, minutes: 30, title: 'A; b', details, madeAt: now },
+    ...{ organizer: guest, attendees: [guest] },
+  });
+  const lines = file.split('\r\n');
+  expect(Math.max(...lines.map((line) => Buffer.byteLength(line)))).toBeLessThanOrEqual(75);
+  expect(lines.filter((line) => /^(URL|ATTENDEE:)/.test(line))).toEqual([]);
+  expect(file.replaceAll('\r\n ', '')).toContain(`${'ä😀'.repeat(40)}\\nURL:http`);
+});
+
+test('a plan and a board come in the form that the app takes apart', async () => {
+  const ask = async (prompt: string) => (await ann.ask('norimGenerateAI', { prompt })).result as string;
+  const plan = await ask('make me a plan to lose weight with summary, tasks, and habits. replace list numbers …');
+  const [, tasks = '', habits = ''] = /^Summary: [^-]+Tasks:\n(.+)\n\nHabits:\n(.+)$/s.exec(plan) ?? [];
+  expect(tasks.split('-').length).toBeGreaterThan(4);
+  expect(
+    habits
+      .split('-')
+      .slice(1)
+      .every((habit) => habit.length < 50),
+  ).toBe(true);
+  const board = await ask('Make a Trello board for Marketing Campaign with columns and cards. put dashes …');
+  for (const column of board.split('\n\n')) expect(column).toMatch(/^__[^_]+__(\n--[^-]+--)+$/);
+});

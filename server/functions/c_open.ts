@@ -1,0 +1,124 @@
+import { randomUUID } from 'node:crypto';
+import { dayInZone, momentInZone } from '@/agenda/rules/days';
+import type { Plain } from '../access/caller';
+import { isMailSubject } from '../access/queueConditions';
+import { type Mail, postMail } from '../queues/mails';
+import { plainAddress } from '../store/address';
+import { Refusal } from '../wire/http';
+import { type FunctionCall, forEverybody } from './BackendFunction';
+import { type BusyTime, busyTimes } from './busyTimes';
+import { calendarFile } from './calendarFile';
+import { isZone } from './clock';
+import { nameFrom } from './getUserByEmail';
+import { listIn } from './requests';
+import { taskTimes } from './taskTimes';
+
+const DAY = 24 * 60 * 60 * 1000;
+const YEAR = 366 * DAY;
+const MINUTES = 30;
+
+/** A person's openings page, for everybody who has its link: first what is taken, then the booking itself. */
+export const c_open = forEverybody((request, call) =>
+  request.sndRcv ? book(request, call) : readBusyTimes(request, call),
+);
+
+async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) {
+  const { data, limits, now, who } = call;
+  limits.demand('opening', who);
+  const owner = await findOwner(email, call);
+  const reply = { u: owner, es: [] as object[], ts: [], gs: [], gE: [] };
+  if (!owner) return reply;
+
+  // What lies behind is nobody's business; a visitor's midnight may be a day ago.
+  const start = Math.min(Math.max(Number(d) || now(), now() - DAY), now() + YEAR);
+  const range = { start, end: start + YEAR };
+  const busy = await Promise.all([
+    busyTimes(call, owner.id, range),
+    taskTimes(data, owner.id, owner.timezone, range, now()),
+  ]);
+  const days = busy.flat().flatMap((time) => cutAtMidnight(time, isZone(timezone) ? timezone : owner.timezone));
+  reply.es = days.map((time, at) => ({
+    id: `busy_${at}`,
+    title: 'Busy',
+    startDate: new Date(time.start).toISOString(),
+    endDate: new Date(time.end).toISOString(),
+    allDay: false,
+  }));
+  return reply;
+}
+
+async function findOwner(email: unknown, { accounts, data }: FunctionCall) {
+  const account = accounts.find(String(email));
+  const user = account && (await data.read(`users/${account.uid}`));
+  if (!user) return null;
+  return {
+    id: account.uid,
+    name: String(user.name || nameFrom(account.email)),
+    email: account.email,
+    profilePic: user.profilePic ?? null,
+    timezone: isZone(user.timezone) ? user.timezone : 'UTC',
+  };
+}
+
+/** The page looks at one day at a time. */
+function cutAtMidnight({ start, end }: BusyTime, zone: string): BusyTime[] {
+  const midnight = momentInZone(dayInZone(zone)(start) + 1, 0, zone);
+  if (end <= midnight) return [{ start, end }];
+  return [{ start, end: midnight }, ...cutAtMidnight({ start: midnight, end }, zone)];
+}
+
+async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
+  const { data, limits, now, settings, who } = call;
+  const [first, second] = listIn(sndRcv);
+  const owner = await findOwner(first?.to, call);
+  const address = plainAddress(second?.to);
+  const { start, timezone, name, details, link } = (booking ?? {}) as Plain;
+  const visitor = typeof name === 'string' ? name.trim() : '';
+  const subject = `Norim - Calendar invite from ${visitor}`;
+  if (!owner) throw new Refusal(400, 'This person has no openings');
+  if (!address) throw new Refusal(400, 'Your e-mail address is not valid');
+  if (!visitor || !isMailSubject(subject)) throw new Refusal(400, 'Your name is missing, or is none');
+  if (typeof start !== 'number' || !(start > now() && start < now() + 2 * YEAR))
+    throw new Refusal(400, 'This time has passed, or is too far away');
+  if (link && !isWebAddress(link)) throw new Refusal(400, 'The meeting link is no web address');
+  limits.demand('booking', who);
+  limits.demand('mailToReceiver', address);
+
+  const about = typeof details === 'string' ? details.trim().slice(0, 5000) : '';
+  const guest = { name: visitor, email: address };
+  const file = calendarFile({
+    id: `${randomUUID()}@norim`,
+    ...{ start, minutes: MINUTES, title: subject, details: about, madeAt: now() },
+    link: link ? new URL(String(link)).href : undefined,
+    organizer: guest,
+    attendees: [guest, owner],
+  });
+  const mailTo = (to: string, zone: string): Mail => ({
+    kind: 'booking',
+    to,
+    subject,
+    title: `${visitor} and ${owner.name} meet`,
+    lines: [timeText(start, zone), ...(about ? [about] : []), 'The attached file adds the meeting to your calendar.'],
+    button: { text: 'Get your own booking page', link: `${settings.url}/download.html` },
+    reason: `You received this email because ${visitor} booked a time with ${owner.name} in Norim.`,
+    attachments: [
+      { filename: 'NorimCalendarInvite.ics', type: 'text/calendar', content: Buffer.from(file).toString('base64') },
+    ],
+  });
+  await data.change(async (change) => {
+    postMail(change, call, mailTo(owner.email, owner.timezone));
+    postMail(change, call, mailTo(address, isZone(timezone) ? timezone : owner.timezone));
+  });
+  return {};
+}
+
+const isWebAddress = (link: unknown) =>
+  typeof link === 'string' && link.length <= 2000 && URL.canParse(link) && /^https?:$/.test(new URL(link).protocol);
+
+/** "Tuesday, April 14, 2026 at 10:00 AM GMT+2", by the reader's own clock. */
+const timeText = (moment: number, timeZone: string) =>
+  new Date(moment).toLocaleString('en-US', {
+    ...{ weekday: 'long', year: 'numeric', month: 'long', day: 'numeric' },
+    ...{ hour: 'numeric', minute: '2-digit', timeZoneName: 'short' },
+    timeZone,
+  });
