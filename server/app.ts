@@ -9,6 +9,7 @@ import type { Settings } from './settings';
 import { openAccounts } from './store/accounts';
 import { openDatabase } from './store/database';
 import { openDocuments } from './store/documents';
+import { hidePrivateFields } from './store/hidePrivateFields';
 import { openLocalData } from './store/localData';
 import { openObjects } from './store/objects';
 import { openTree } from './store/tree';
@@ -52,6 +53,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
     pagesRoute(backend),
   );
   await writeSeed(backend);
+  await hidePrivateFields(backend.data);
 
   return {
     backend,

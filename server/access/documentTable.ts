@@ -1,3 +1,4 @@
+import { PRIVATE_USER_FIELDS } from '@/users/records';
 import {
   all,
   any,
@@ -70,11 +71,9 @@ const award = {
   lastUpdatedPoints: number,
 };
 
-const privateFields = ['gObject', 'calendlyCode', 'calendlyUser', 'calendalyObj', 'fcmToken', 'expoToken'];
-
 /** Everybody signed in may read a user's document. */
 const holdingNoSecrets: Condition = ({ stored, next }) =>
-  privateFields.every((field) => next?.[field] == null || isSame(stored, next, field));
+  PRIVATE_USER_FIELDS.every((field) => next?.[field] == null || isSame(stored, next, field));
 
 const ownProfile = all(own, keepingFlags('isAdmin', 'isNorim', 'hasSeenInspirationWall'), holdingNoSecrets);
 

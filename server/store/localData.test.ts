@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { openDatabase } from './database';
 import { openDocuments } from './documents';
+import { hidePrivateFields } from './hidePrivateFields';
 import { openLocalData } from './localData';
 import { openTree } from './tree';
 
@@ -55,4 +56,15 @@ test('what fails in the middle leaves no trace, in memory or on the disk', async
   const again = open(folder);
   expect((await again.data.find({ collection: 'notes', isGroup: true })).map((each) => each.data)).toEqual(expected);
   expect(again.documents.version).toBeGreaterThan(documents.version);
+});
+
+test('secrets in early records move to where only their owner reads them', async () => {
+  const { data } = open();
+  await data.change(async (change) => {
+    change.set('users/ann', { name: 'Ann', gObject: { refresh_token: 'old' }, fcmToken: 'phone' });
+    change.set('users/ann/private/integrations', { gObject: null });
+  });
+  await hidePrivateFields(data);
+  expect(await data.read('users/ann')).toEqual({ name: 'Ann', gObject: null, fcmToken: null });
+  expect(await data.read('users/ann/private/integrations')).toEqual({ gObject: null, fcmToken: 'phone' });
 });

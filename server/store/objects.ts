@@ -163,6 +163,8 @@ export function openObjects(
       if (!found) return null;
       if (found.isFinished) return row(found.name);
       await writeDurably(pathOf(id), (handle) => handle.truncate(found.received));
+      // Asked twice at once, as after a lost connection: the other one has made it the object.
+      if (upload(id)?.isFinished) return row(found.name);
       return replace(found, found.uploader, id, found.received);
     },
     close: () => {

@@ -117,6 +117,25 @@ test('an upload goes on after a lost chunk and a restart', async () => {
   expect(Buffer.from(await stored.arrayBuffer()).equals(whole)).toBe(true);
 });
 
+test('an upload that is ended twice at once is there', async () => {
+  const { token } = await signUp('gil');
+  const ask = (address: string, command: string, body?: string) => {
+    const headers = {
+      authorization: `Firebase ${token}`,
+      'x-goog-upload-command': command,
+      'x-goog-upload-offset': '0',
+    };
+    return fetch(address, { method: 'POST', headers, body });
+  };
+  const begun = await ask(`${server.url}/v0/b/norim-local/o?name=twice`, 'start', '{}');
+  const address = begun.headers.get('x-goog-upload-url') ?? '';
+  await ask(address, 'upload', 'all of it');
+  const [facts, same] = await Promise.all([1, 2].map(() => ask(address, 'finalize').then((reply) => reply.json())));
+  expect(same).toEqual(facts);
+  const stored = `${server.url}/v0/b/norim-local/o/twice?alt=media&token=${facts.downloadTokens}`;
+  expect(await (await fetch(stored)).text()).toBe('all of it');
+});
+
 test('a file that is too large is refused, and said so', async () => {
   const { token } = await signUp('fay');
   const headers = { authorization: `Firebase ${token}` };

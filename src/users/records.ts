@@ -98,6 +98,15 @@ export interface PrivateUserFields {
   expoToken?: string | null;
 }
 
+export const PRIVATE_USER_FIELDS = [
+  'gObject',
+  'calendlyCode',
+  'calendlyUser',
+  'calendalyObj',
+  'fcmToken',
+  'expoToken',
+] as const satisfies (keyof PrivateUserFields)[];
+
 export type UserCategoryRecord = LabelRecord;
 
 export interface RoutineRankingItem {

@@ -4,23 +4,19 @@ import type { BoardImageRecord } from '@/folders/records';
 import type { CheckinRecord } from '@/habits/records';
 import { models, registry } from '@/registry';
 import type { NotificationRecord } from '@/social/records';
-import type { CurrentUser, DailyPointsRecord, PrivateUserFields, UserRecord } from '@/users/records';
+import {
+  type CurrentUser,
+  type DailyPointsRecord,
+  PRIVATE_USER_FIELDS,
+  type PrivateUserFields,
+  type UserRecord,
+} from '@/users/records';
 import { auth, firestore } from '../backend';
 import { DataModel } from './DataModel';
 
 const me = (): string => registry.getCurrentUserId() ?? '';
 const dayOf = (when: When): string => dayText(toDayNumber(when));
 const agendaOf = (uid: string) => ({ collectionName: 'users', docId: uid, subCollectionName: 'agenda' });
-
-/** Others may read a person's record, so these lie in a document of their own. */
-const privateFields = [
-  'gObject',
-  'calendlyCode',
-  'calendlyUser',
-  'calendalyObj',
-  'fcmToken',
-  'expoToken',
-] satisfies (keyof PrivateUserFields)[];
 
 class User {
   static getDetails(uid = me()): Promise<CurrentUser | null> {
@@ -55,7 +51,8 @@ class User {
 
   static async updateUser(uid = me(), fields: Partial<UserRecord & PrivateUserFields> = {}): Promise<true> {
     const entries = Object.entries(fields);
-    const isPrivate = ([field]: [string, unknown]) => (privateFields as string[]).includes(field);
+    // Others may read a person's record, so these lie in a document of their own.
+    const isPrivate = ([field]: [string, unknown]) => (PRIVATE_USER_FIELDS as readonly string[]).includes(field);
     const hidden = Object.fromEntries(entries.filter(isPrivate));
     const open = Object.fromEntries(entries.filter((entry) => !isPrivate(entry)));
     const batch = firestore().batch();
