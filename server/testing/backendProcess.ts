@@ -10,31 +10,41 @@ export interface BackendProcess {
 }
 
 /** The whole backend as users start it, in a process of its own. */
-export async function startBackendProcess(dataFolder: string, port = 0): Promise<BackendProcess> {
-  const main = join(import.meta.dirname, '../main.ts');
-  const settings = { NORIM_PORT: String(port), NORIM_DATA: dataFolder, NORIM_SEED: 'none', NORIM_LIMITS: 'off' };
-  const env = { ...process.env, ...settings };
-  const child = spawn(process.execPath, ['--import', 'tsx', main], { env, stdio: ['ignore', 'pipe', 'inherit'] });
-  const url = await printedAddress(child);
+export async function startBackendProcess(
+  dataFolder: string,
+  port = 0,
+  settings: Record<string, string> = {},
+): Promise<BackendProcess> {
+  const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+    cwd: join(import.meta.dirname, '../..'),
+    env: {
+      ...process.env,
+      NORIM_PORT: String(port),
+      NORIM_DATA: dataFolder,
+      NORIM_SEED: 'none',
+      NORIM_LIMITS: 'off',
+      ...settings,
+    },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
   return {
-    url,
-    pid: child.pid as number,
+    url: await printedAddress(server),
+    pid: server.pid as number,
     async stop(signal = 'SIGTERM') {
-      const end = once(child, 'exit');
-      child.kill(signal);
-      await end;
+      const end = once(server, 'exit');
+      if (server.exitCode === null && server.signalCode === null && server.kill(signal)) await end;
     },
   };
 }
 
-function printedAddress(child: ChildProcess): Promise<string> {
-  let output = '';
-  return new Promise((done, fail) => {
-    child.once('exit', () => fail(new Error('The backend did not start')));
-    child.stdout?.on('data', (text) => {
-      output += text;
-      const url = /^http\S+$/m.exec(output)?.[0];
-      if (url) done(url);
+function printedAddress(server: ChildProcess): Promise<string> {
+  return new Promise((found, fail) => {
+    let printed = '';
+    server.stdout?.on('data', (part) => {
+      printed += part;
+      const address = /^http:\S+$/m.exec(printed)?.[0];
+      if (address) found(address);
     });
+    server.once('exit', (code) => fail(new Error(`The backend ended with ${code} before it was ready`)));
   });
 }
