@@ -18,7 +18,6 @@ export interface Settings {
   smtpUrl: string;
   placeholderDomain: string;
   scheme: string;
-  proof: string;
   images: OutsideService;
   gifs: OutsideService;
   push: OutsideService;
@@ -81,7 +80,6 @@ export function readSettings(environment: Environment = process.env): Settings {
     smtpUrl: read('SMTP_URL'),
     placeholderDomain: read('PLACEHOLDER_DOMAIN', 'norim.invalid'),
     scheme: read('SCHEME', 'norim'),
-    proof: read('PROOF', 'n'.repeat(30)),
     images: service('IMAGES'),
     gifs: service('GIFS'),
     push: service('PUSH'),

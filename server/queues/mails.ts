@@ -47,7 +47,7 @@ export function postMail(change: Change, { settings, now }: Pick<Backend, 'setti
     attachments,
     createdAt: now(),
     sentAt: null,
-    isWaiting: !!settings.smtpUrl,
+    isWaiting: !!settings.smtpUrl && !to.endsWith(`@${settings.placeholderDomain}`),
   };
   change.add('backend_mails', { ...record });
 }

@@ -1,8 +1,19 @@
 import type { Files } from '../types';
 import { toBase64 } from './base64';
+import { harmless } from './harmless';
 import { openTab } from './openTab';
 import { pickFile } from './pickFile';
 import { saveDownload } from './saveDownload';
+
+/** What a tab may show of this page's own files. Made beforehand: a tab opens only straight from a click. */
+const shownInTab = new Map<string, string>();
+
+function addressOf(file: Blob): string {
+  const address = URL.createObjectURL(file);
+  const safe = harmless(file);
+  if (safe !== file) shownInTab.set(address, URL.createObjectURL(safe));
+  return address;
+}
 
 async function read(uri: string): Promise<Blob> {
   const response = await fetch(uri);
@@ -13,7 +24,7 @@ async function read(uri: string): Promise<Blob> {
 export const browserFiles: Files = {
   pick: async (kind) => {
     const file = await pickFile(kind);
-    return file && { uri: URL.createObjectURL(file), name: file.name, type: file.type, size: file.size };
+    return file && { uri: addressOf(file), name: file.name, type: file.type, size: file.size };
   },
   smaller: async (uri) => uri,
   still: async () => null,
@@ -25,12 +36,12 @@ export const browserFiles: Files = {
     return uri;
   },
   download: async (url, name) => {
-    const uri = URL.createObjectURL(await read(url));
+    const uri = addressOf(await read(url));
     saveDownload(uri, name);
     return uri;
   },
   // A page prints a window of its own instead.
   printToPdf: () => Promise.reject(new Error('A browser writes no PDF files')),
-  open: async (uri) => openTab(uri),
+  open: async (uri) => openTab(shownInTab.get(uri) ?? uri),
   shown: (uri) => uri,
 };

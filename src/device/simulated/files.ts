@@ -1,14 +1,10 @@
 import { toBase64 } from '../browser/base64';
+import { harmless } from '../browser/harmless';
 import { openTab } from '../browser/openTab';
 import { pickFile } from '../browser/pickFile';
 import type { Files, Uri } from '../types';
 import type { KeptFiles } from './keptFiles';
 import { stillOf } from './stillOf';
-
-const PAGE_OR_SCRIPT = /html|xml|script/;
-
-/** A page that somebody sent must not run at the app's own address. */
-const harmless = (blob: Blob) => (PAGE_OR_SCRIPT.test(blob.type) ? new Blob([blob], { type: 'text/plain' }) : blob);
 
 const asPrintedPage = (html: string) => {
   const quoted = html.replaceAll('&', '&amp;').replaceAll('"', '&quot;');
@@ -20,6 +16,8 @@ const asPrintedPage = (html: string) => {
 export function simulateFiles(kept: KeptFiles) {
   const next: (File | 'cancel')[] = [];
   const addresses = new Map<Uri, string>();
+  /** Pages that the phone made itself, and locked in. */
+  const printed = new Set<Uri>();
   let lastId = 0;
 
   const keep = (folder: 'cache' | 'documents', name: string, file: Blob): Uri => {
@@ -66,12 +64,17 @@ export function simulateFiles(kept: KeptFiles) {
     download: async (url, name) => {
       const response = await fetch(url);
       if (!response.ok) throw new Error(`Nothing to download (${response.status})`);
-      return keep('documents', name, harmless(await response.blob()));
+      return keep('documents', name, await response.blob());
     },
-    printToPdf: async (html) => keep('cache', 'Print.pdf', asPrintedPage(html)),
+    printToPdf: async (html) => {
+      const uri = keep('cache', 'Print.pdf', asPrintedPage(html));
+      printed.add(uri);
+      return uri;
+    },
     open: async (uri) => {
-      await read(uri);
-      openTab(shown(uri));
+      const file = await read(uri);
+      const isOwn = printed.has(uri) || !uri.startsWith('file:');
+      openTab(isOwn ? shown(uri) : URL.createObjectURL(harmless(file)));
     },
     shown,
   };
