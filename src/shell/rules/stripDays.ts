@@ -3,12 +3,15 @@ import type { StripCalendarDay } from '../records';
 
 const DAYS_AROUND = 7;
 
-/** A week back, today, a week ahead. `nameOf` knows each weekday by its English name in small letters. */
-export function stripDays(today: Date, nameOf: (weekday: string) => string | undefined): StripCalendarDay[] {
+/**
+ * A week back, today, a week ahead. Short names come from the date library: cut off names don't tell the days apart
+ * in every language ("Pazar", "Pazartesi").
+ */
+export function stripDays(today: Date, names: 'short' | 'long'): StripCalendarDay[] {
   return Array.from({ length: 2 * DAYS_AROUND + 1 }, (_, index) => {
     const day = moment(today).add(index - DAYS_AROUND, 'days');
     return {
-      title: (nameOf(day.clone().locale('en').format('dddd').toLowerCase()) ?? '').toUpperCase(),
+      title: day.format(names === 'short' ? 'dd' : 'dddd').toUpperCase(),
       dateFormatted: day.format('MM-DD-YYYY'),
       date: day.toDate(),
       day: day.date(),

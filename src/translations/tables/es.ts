@@ -95,7 +95,7 @@ export const table: LanguageTable = {
   set_duration_per_count: 'Definir cuánto dura cada vez',
   set_count_duration: 'Duración de cada vez',
   count_duration_description:
-    'Elige cuánto dura cada vez y Norim pondrá en marcha un temporizador cuando la registres.',
+    'Elige cuánto dura cada vez y Norim pondrá en marcha un temporizador cuando registres el hábito.',
   every_day: 'Todos los días',
   certain_days_of_month: 'Ciertos días del mes',
   on_all_days: 'Todos los días',

@@ -1099,7 +1099,7 @@ export const table: LanguageTable = {
   connect: 'Connecter à Norim',
   apple_reminders_settings: 'Réglages de Rappels d’Apple',
   apple_reminders_settings_desc: 'Choisissez les listes de Rappels d’Apple à synchroniser avec Norim',
-  active: 'Activée',
+  active: 'Actif',
   remove_integration: 'Retirer l’intégration',
   gCalendar_success_integration: 'Votre compte Google Calendar est maintenant connecté à Norim.',
   calendly_success_integration: 'Votre compte Calendly est maintenant connecté à Norim.',
