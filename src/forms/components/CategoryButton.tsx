@@ -55,7 +55,9 @@ function CategoryChip({ cat = {}, onPress, extraStyle, isChosen }: CategoryButto
 
 /** A category that has been deleted leaves no star. */
 function ItemStar({ cat, categoryId, item, onPress, extraStyle }: CategoryButtonProps) {
-  const own = useGlobal(({ currentUser }) => categoryId && findCategory(currentUser.categories, categoryId));
+  const own = useGlobal(({ currentUser }) =>
+    categoryId ? findCategory(currentUser.categories, categoryId) : undefined,
+  );
   const shown = categoryId ? own : cat;
   if (!shown?.id) return null;
   const place = starPlace(item?.durationInMinutes);

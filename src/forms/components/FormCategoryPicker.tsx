@@ -108,7 +108,7 @@ function CategoryManager({ chosen, onPick, onRemove, footer }: CategoryManagerPr
   };
   const remove = async (id: LabelRecord['id']) => {
     const isStored = await updateUserCategories(latest().filter((category) => category.id !== id));
-    if (isStored) NotificationModel.showInAppAlert(Ntrans.getT(t.deleted));
+    if (isStored) NotificationModel.showInAppAlert(Ntrans.getT(t.deleted), '', 3000);
   };
 
   return (

@@ -123,13 +123,24 @@ function ArrangedRowView({ row, handle, extra }: ArrangedRowViewProps) {
   const name = nameOf(row).toUpperCase();
   const words = web && row.color ? labelOn(row.color) : { color: registry.getFontColor() };
   const content = (
-    <View style={{ minHeight: web ? 42 : 60, flexDirection: 'row', alignItems: 'center', paddingLeft: 16, gap: 4 }}>
+    <View
+      style={{
+        minHeight: web ? 42 : 60,
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 4,
+        paddingLeft: 16,
+        paddingRight: 6,
+      }}
+    >
       <NorimText
         text={web ? name : truncateString(name, 35)}
         style={[font(web ? 'regular' : 'bold'), { flex: 1, fontSize: 15, paddingVertical: 8 }, words]}
       />
       {extra}
-      {handle}
+      <View style={web && row.color ? { borderRadius: 8, backgroundColor: 'rgba(255,255,255,.85)' } : null}>
+        {handle}
+      </View>
     </View>
   );
   if (!web) {

@@ -47,11 +47,11 @@ export function edgeSpeed(y: number, viewHeight: number): number {
   return Math.max(-1, Math.min(1, depth / edge)) * FASTEST;
 }
 
-/** The rows worth drawing: those in view and about a screen more on either side. */
+const STEP = 8;
+
+/** The rows worth drawing: those in view, a screen more on either side, and some so that it seldom changes. */
 export function rowsNear(tops: readonly number[], scroll: number, viewHeight: number): { first: number; last: number } {
-  const begin = scroll - viewHeight;
-  const end = scroll + 2 * viewHeight;
-  const first = tops.findIndex((_, index) => (tops[index + 1] ?? Number.POSITIVE_INFINITY) > begin);
-  const after = tops.findIndex((top) => top > end);
-  return { first: Math.max(0, first), last: (after < 0 ? tops.length : after) - 1 };
+  const first = tops.findLastIndex((top) => top <= scroll - viewHeight);
+  const last = tops.findLastIndex((top) => top < scroll + 2 * viewHeight);
+  return { first: Math.floor(Math.max(0, first) / STEP) * STEP, last: Math.ceil((last + 1) / STEP) * STEP };
 }

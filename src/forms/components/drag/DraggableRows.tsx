@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
+import { memo, type ReactNode, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { GestureDetector } from 'react-native-gesture-handler';
 import Animated from 'react-native-reanimated';
@@ -56,10 +56,10 @@ export function DraggableRows<Row>({
   const lookAround = () => {
     const { scroll, headerHeight, viewHeight } = frame.current;
     const found = rowsNear(rowTops(keys.map(heightOf)), scroll - headerHeight, viewHeight);
-    // A few rows more or less aren't worth a redraw.
-    const moved = Math.abs(found.first - near.first) + Math.abs(found.last - near.last);
-    if (moved > 6) setNear(found);
+    if (found.first !== near.first || found.last !== near.last) setNear(found);
   };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolling and resizing look around by themselves
+  useLayoutEffect(lookAround, [rows.length]);
 
   const latest = useRef({ rows, place });
   latest.current = { rows, place };
@@ -113,7 +113,8 @@ export function DraggableRows<Row>({
           {rows.map((row, index) => {
             const key = keys[index] ?? '';
             const isHeld = key === drag?.key;
-            const isNear = index >= near.first && index <= near.last;
+            // A touch ends with the element that it began on, so that one stays.
+            const isNear = isHeld || (index >= near.first && index <= near.last);
             return (
               <Cell
                 key={key}

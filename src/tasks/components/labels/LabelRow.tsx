@@ -32,6 +32,7 @@ export function LabelRow({ label, isChosen = false, isSingle = false, icon, hand
   const words = isSingle ? { color: outlined } : own ? labelOn(own) : { color: ink };
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 4 }}>
+      {handle}
       <TouchableButton
         role={isSingle ? 'radio' : onPress ? 'checkbox' : undefined}
         aria-checked={onPress && isChosen}
@@ -53,7 +54,6 @@ export function LabelRow({ label, isChosen = false, isSingle = false, icon, hand
         {icon && <FeatherIcon name={icon} size={14} color={isSingle ? (own ?? ink) : words.color?.toString()} />}
         <NorimText text={name} style={[font('bold'), { flex: 1, fontSize: 14, lineHeight: 20 }, words]} />
         {isChosen && <FeatherIcon name="check" size={18} color={isSingle ? ink : words.color?.toString()} />}
-        {handle}
       </TouchableButton>
       <TouchableButton
         accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().more)}: ${name}`}

@@ -1,0 +1,78 @@
+import { act, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { LayerHost } from '@/kit/components/modals/Layer';
+import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
+import { setGlobalParameters } from '@/shell/globalParameters';
+import '@/shell/allModels';
+import { NorimAutoCompleteTextInput } from './NorimAutoCompleteTextInput';
+import { NorimTextInputWithListEditor } from './NorimTextInputWithListEditor';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  sim.reset();
+  setGlobalParameters();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+const pass = (ms: number) => act(() => vi.advanceTimersByTime(ms));
+
+test('a suggestion can be tapped slowly, although the field has lost the focus by then', () => {
+  const onChangeText = vi.fn();
+  render(<NorimAutoCompleteTextInput anyTemplates={['Learn to swim']} onChangeText={onChangeText} />);
+  const field = screen.getByRole('textbox');
+  fireEvent.change(field, { target: { value: 'swim \u{1F3CA}' } });
+  expect(onChangeText).toHaveBeenLastCalledWith('swim ');
+
+  const suggestion = screen.getByText('Learn to swim');
+  const finger = [{ identifier: 1, target: suggestion, pageX: 9, pageY: 9, clientX: 9, clientY: 9, force: 1 }];
+  fireEvent.touchStart(suggestion, { touches: finger, changedTouches: finger });
+  act(() => field.blur());
+  pass(2000);
+  fireEvent.touchEnd(suggestion, { touches: [], changedTouches: finger });
+  fireEvent.click(suggestion);
+  expect(onChangeText).toHaveBeenLastCalledWith('Learn to swim');
+  expect(screen.queryByText('Learn to swim', { selector: 'button *' })).toBeNull();
+});
+
+test('the suggestions go with the focus', () => {
+  render(<NorimAutoCompleteTextInput anyTemplates={['Learn to swim']} onChangeText={() => {}} />);
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: 'learn' } });
+  act(() => screen.getByRole('textbox').blur());
+  pass(1000);
+  expect(screen.queryByText('Learn to swim')).toBeNull();
+});
+
+test('a list of texts tells each change of content or order, and no other drawing', () => {
+  const onChange = vi.fn();
+  const view = () => (
+    <>
+      <NorimTextInputWithListEditor
+        _milestones={['Soup', 'Bread', 'Soup']}
+        onChange={(list) => onChange(list.join())}
+      />
+      <NorimAlertModal />
+      <LayerHost />
+    </>
+  );
+  const { rerender } = render(view());
+  rerender(view());
+  const field = screen.getByRole('textbox');
+  const submit = (text: string) => {
+    fireEvent.change(field, { target: { value: text } });
+    fireEvent.keyDown(field, { key: 'Enter' });
+  };
+  submit('  ');
+  submit(' Cake');
+  fireEvent.keyDown(screen.getByRole('slider', { name: /Bread/ }), { key: 'ArrowUp' });
+  fireEvent.click(screen.getAllByRole('button', { name: 'Delete: Soup' })[0] as Element);
+  pass(1000);
+  fireEvent.click(screen.getByText('Delete'));
+  pass(1000);
+  expect(onChange.mock.calls.flat()).toEqual([
+    'Soup,Bread,Soup',
+    'Soup,Bread,Soup, Cake',
+    'Bread,Soup,Soup, Cake',
+    'Bread, Cake',
+  ]);
+});
