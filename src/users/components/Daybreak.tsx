@@ -26,18 +26,24 @@ interface DaybreakProps {
 /** Sun and hills behind everything that comes before the first day. */
 export function Daybreak({ isLow = false, children }: DaybreakProps) {
   const { sky, hills, sun, glow } = registry.isUserSettingsDarkMode ? NIGHT : DAY;
-  const isNarrow = useWindowDimensions().width < 700 || isLow;
+  const { width, height } = useWindowDimensions();
+  const isNarrow = width < 700 || isLow;
+  // Short screens need the room for words.
+  const scale = isLow ? 1 : Math.min(1, height / 1000);
+  const sunSize = (isNarrow ? 96 : 148) * scale;
   return (
     <View style={{ flex: 1, width: '100%', overflow: 'hidden' }}>
       <LinearGradient colors={sky} locations={[0, 0.45, 0.82]} style={StyleSheet.absoluteFill} />
       {/* On its own, so that narrow screens don't cut it off. */}
-      <View style={{ position: 'absolute', right: '12%', bottom: isNarrow ? 74 : 114, pointerEvents: 'none' }}>
-        <Svg width={isNarrow ? 96 : 148} height={isNarrow ? 96 : 148} viewBox="0 0 148 148" aria-hidden>
+      <View
+        style={{ position: 'absolute', right: '12%', bottom: (isNarrow ? 74 : 114) * scale, pointerEvents: 'none' }}
+      >
+        <Svg width={sunSize} height={sunSize} viewBox="0 0 148 148" aria-hidden>
           <Circle cx={74} cy={74} r={74} fill={glow} opacity={0.6} />
           <Circle cx={74} cy={74} r={44} fill={sun} />
         </Svg>
       </View>
-      <View style={{ position: 'absolute', left: 0, right: 0, bottom: 0, height: 300, pointerEvents: 'none' }}>
+      <View style={{ position: 'absolute', left: 0, right: 0, bottom: 0, height: 300 * scale, pointerEvents: 'none' }}>
         <Svg width="100%" height="100%" viewBox="0 0 1280 300" preserveAspectRatio="xMidYMax slice" aria-hidden>
           <Path d="M0 170C180 90 360 110 560 160s420 50 720-40v180H0z" fill={hills[0]} />
           <Path d="M0 236c220-70 420-40 640 0s420 20 640-30v94H0z" fill={hills[1]} />

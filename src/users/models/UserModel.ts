@@ -19,7 +19,7 @@ export class UserModel {
   static signOut = accounts.signOut;
   static sendPasswordReset = accounts.sendPasswordReset;
   static checkResetCode = accounts.checkResetCode;
-  static setNewPassword = accounts.setNewPassword;
+  static setNewPassword = web.setNewPassword;
 
   static proveHuman = codes.proveHuman;
   static Web_checkIfUserExistsBasedOnEmail = codes.Web_checkIfUserExistsBasedOnEmail;

@@ -120,12 +120,3 @@ export const checkResetCode = (code: string): Promise<string | null> =>
   auth()
     .verifyPasswordResetCode(code)
     .catch(() => null);
-
-export async function setNewPassword(code: string, password: string): Promise<AccountProblem | null> {
-  try {
-    await auth().confirmPasswordReset(code, password);
-    return null;
-  } catch (error) {
-    return accountProblem(error);
-  }
-}

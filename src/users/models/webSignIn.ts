@@ -1,10 +1,21 @@
 import { auth, firestore } from '@/data/backend';
-import type { AccountProblem } from '../rules/accountProblem';
+import { type AccountProblem, accountProblem } from '../rules/accountProblem';
 import { returnPath } from '../rules/returnPath';
 import { performSignup, signIn } from './accounts';
 import { proveHuman } from './emailCodes';
 
+/** This tab shows a folder to somebody who isn't signed in. */
+const GUEST_KEY = 'IS_GUEST_MODE';
 const WELCOME_KEY = 'SHOW_WELCOME';
+
+async function askBotCheck(): Promise<AccountProblem | null> {
+  try {
+    await proveHuman();
+    return null;
+  } catch {
+    return 'offline';
+  }
+}
 
 /** Signs in and loads the page that waited for it, else the home page. */
 export async function signInOnWeb(
@@ -12,19 +23,14 @@ export async function signInOnWeb(
   password: string,
   from: string | null = null,
 ): Promise<AccountProblem | null> {
-  try {
-    await proveHuman();
-  } catch {
-    return 'offline';
-  }
-  const problem = await signIn(email, password);
+  const problem = (await askBotCheck()) ?? (await signIn(email, password));
   if (problem) return problem;
   // The stamp must be out before this page goes; a failed one keeps nobody from their day.
   await firestore()
     .doc(`users/${auth().currentUser?.uid}`)
     .update({ webLoginTime: Date.now() })
     .catch(() => {});
-  sessionStorage.removeItem('IS_GUEST_MODE');
+  sessionStorage.removeItem(GUEST_KEY);
   const waiting = localStorage.getItem('REF');
   localStorage.removeItem('REF');
   location.assign(returnPath(waiting ?? from, location.origin) ?? '/home');
@@ -36,9 +42,22 @@ export async function registerOnWeb(email: string, password: string, name: strin
   const answer = await performSignup(email, password, name);
   if ('problem' in answer) return answer.problem;
   await firestore().waitForPendingWrites();
+  sessionStorage.removeItem(GUEST_KEY);
   sessionStorage.setItem(WELCOME_KEY, 'TRUE');
   location.assign('/home');
   return null;
+}
+
+/** With the code of a reset mail. */
+export async function setNewPassword(code: string, password: string): Promise<AccountProblem | null> {
+  const problem = await askBotCheck();
+  if (problem) return problem;
+  try {
+    await auth().confirmPasswordReset(code, password);
+    return null;
+  } catch (error) {
+    return accountProblem(error);
+  }
 }
 
 /** Whether this page is the first one after a registration. True once. */
