@@ -1,6 +1,6 @@
 import { View, type ViewStyle } from 'react-native';
-import { TouchableButton } from '@/kit/components/TouchableButton';
-import { convertHexToRgbA } from '@/kit/rules/colors';
+import { convertHexToRgbA } from '../rules/colors';
+import { TouchableButton } from './TouchableButton';
 import type { ToggleProps } from './toggleProps';
 
 const MOVE = {

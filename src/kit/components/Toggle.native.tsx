@@ -1,5 +1,5 @@
 import { Switch } from 'react-native';
-import { convertHexToRgbA } from '@/kit/rules/colors';
+import { convertHexToRgbA } from '../rules/colors';
 import type { ToggleProps } from './toggleProps';
 
 /** The phone's own switch. */
