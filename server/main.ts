@@ -6,6 +6,8 @@ async function main(): Promise<void> {
   const running = await startBackend(settings);
   // The address stands alone on its line: tests and scripts read it.
   console.log(`Norim runs at\n${running.url}`);
+  // Whoever signs up is asked for a code, and here is no mailbox where it could arrive.
+  if (!settings.smtpUrl) console.log(`Its mails are at ${running.url}/outbox`);
 
   let isStopping = false;
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {

@@ -10,10 +10,12 @@ import { nameFrom } from './getUserByEmail';
 export const onCreateNewUser = forSignedIn(async ({ email }, { accounts, data, limits, now, who }) => {
   const address = plainAddress(email);
   if (!address) throw new Refusal(400, 'This is no e-mail address');
-  if (accounts.find(address)) return {};
+  const known = accounts.find(address);
+  // Without a record and never used, it is left from a call that didn't come to its end.
+  if (known && (known.lastLoginAt || (await data.read(`users/${known.uid}`)))) return {};
   limits.demand('accountForOthers', who);
   const name = nameFrom(address);
-  const account = await accounts.create({ email: address, name });
+  const account = known ?? (await accounts.create({ email: address, name }));
   if (!account) return {};
   await data.change(async (change) =>
     change.set(`users/${account.uid}`, {

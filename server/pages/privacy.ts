@@ -21,6 +21,7 @@ export function privacyPage({ supportEmail }: Settings): string {
         <li>Your private folders: you and the people you invite.</li>
         <li>Public folders, posts, your name, picture and points: everybody who has signed in here.</li>
         <li>People you share a folder or team with can see when you are busy, without titles or notes.</li>
+        <li>Whoever has the link to your openings sees your name, your picture and when you are busy.</li>
         <li>A file's address opens it without signing in. Share it only with those who may see the file.</li>
       </ul>
       <h2>Outside services</h2>

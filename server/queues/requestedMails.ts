@@ -70,7 +70,10 @@ const templates: Record<string, Template> = {
             ]
           : []),
       ],
-      button: { text: isNew ? 'Go to sign-in' : 'Open Norim', link: `${settings.webUrl}/login` },
+      button: {
+        text: isNew ? 'Go to sign-in' : 'Open Norim',
+        link: settings.webUrl + (isNew ? '/login?direct-norim' : ''),
+      },
       reason: `You received this email because ${name} added this address to their team.`,
     };
   },
