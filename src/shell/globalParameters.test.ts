@@ -39,7 +39,8 @@ test('the raised theme throws a deep shadow, the flat one a short one', () => {
 
 test('a family without a medium face takes the regular one', () => {
   registry.selectedFontFamily = 'OpenDyslexic';
-  expect([registry.getMediumFont(), registry.getBoldFont()]).toEqual(['OpenDyslexic-Regular', 'OpenDyslexic-Bold']);
+  expect(registry.getMediumFont()).toMatch(/^OpenDyslexic-Regular\b/);
+  expect(registry.getBoldFont()).toMatch(/^OpenDyslexic-Bold\b/);
 });
 
 test.each([

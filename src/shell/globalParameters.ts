@@ -36,11 +36,17 @@ function webWidth(): number {
   return Math.min(700, Math.max(width - 300, Math.min(width, 360)));
 }
 
+/**
+ * For letters that the family lacks, such as Cyrillic ones. Phones find a fitting font by themselves; browsers, the
+ * phone preview's too, would take one with serifs.
+ */
+const OTHER_LETTERS = typeof document === 'undefined' ? '' : ', sans-serif';
+
 /** On phones each weight is a font of its own; the browser knows one family and is told the weight. */
 function font(face: 'Regular' | 'Medium' | 'Bold'): string {
   const family = registry.selectedFontFamily;
-  if (isWeb()) return family;
-  return `${family}-${face === 'Medium' && family.includes('OpenDys') ? 'Regular' : face}`;
+  if (isWeb()) return family + OTHER_LETTERS;
+  return `${family}-${face === 'Medium' && family.includes('OpenDys') ? 'Regular' : face}${OTHER_LETTERS}`;
 }
 
 const getShadowStyle: GlobalRegistry['getShadowStyle'] = (

@@ -10,6 +10,7 @@ import { registry } from '@/registry';
 import { LabelManager } from '@/tasks/components/LabelManager';
 import type { LabelRecord } from '@/tasks/records';
 import { labelText } from '@/tasks/rules/labels';
+import { Ntrans } from '@/translations/Ntrans';
 
 interface GenericPillSelectorProps {
   /** The choices at the start; from then on they are held here. */
@@ -56,7 +57,7 @@ export function GenericPillSelector({
     setEditing(true);
   };
   const save = () =>
-    showGlobalConfirm('Proceed with saving your changes?', () => {
+    showGlobalConfirm(Ntrans.getT(Ntrans.getAll().proceed_with_changes), () => {
       setEditing(false);
       setChoices(pending.current);
       onPersistChanges?.(pending.current);

@@ -35,7 +35,7 @@ function FailedScreen() {
           {Ntrans.getT(t.error_occurred_try_again)}
         </Text>
         {/* What failed to load isn't asked for again before a restart. */}
-        <NorimOfficialButton text={Ntrans.getT('Try again')} onPress={() => device.app.restart()} />
+        <NorimOfficialButton text={Ntrans.getT(t.restart)} onPress={() => device.app.restart()} />
       </View>
     </NorimBaseScreen>
   );
