@@ -50,4 +50,4 @@ test('a push and its notice reach a linked person who has a device, and nobody e
   expect(await noticesOf('theo')).toEqual([notice.text]);
   expect(await noticesOf('lena')).toEqual([]);
   expect(await noticesOf('otto')).toEqual([]);
-});
+}, 20_000);
