@@ -62,6 +62,12 @@ function Fields() {
       <NorimTextField placeholder="Tap to add a subtask" showAddButton onChangeText={() => {}} />
       <NorimTextField placeholder="A number" isNumeric onChangeText={() => {}} />
       <NorimTextField placeholder="Why does it matter to you?" multiline thinBorder onChangeText={() => {}} />
+      <NorimTextField
+        placeholder="Email"
+        value="maya"
+        error="Please enter a valid email address."
+        onChangeText={() => {}}
+      />
       <NorimPasswordField password={password} onChangeText={setPassword} />
       <WebDividerControl marginTop={0} />
       <NorimGlowingTextInput placeholder="Search people" rounded width="100%" webWidth="100%" />

@@ -11,7 +11,7 @@ interface FadingGradientProps {
 /** Lets a list fade out at the bottom of its parent. */
 export function FadingGradient({ height = 40, style }: FadingGradientProps) {
   const { width } = useWindowDimensions();
-  const base = registry.isUserSettingsDarkMode ? registry.getBgColor() : '#eeeeee';
+  const base = registry.getBgColor();
   const colors = [0.1, 0.9].map((alpha) => convertHexToRgbA(base, alpha) ?? base).concat(base);
   return (
     <LinearGradient

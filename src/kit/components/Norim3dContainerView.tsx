@@ -34,17 +34,15 @@ export function Norim3dContainerView({
   useContext(AppearanceContext);
   const flat = registry.useFlatLayout;
   const shadowColor = registry.isUserSettingsDarkMode ? '#000000' : device.os === 'ios' ? 'gray' : '#757474';
-  const hasShadow = device.os === 'web' || (!flat && device.os === 'ios' && extraShadowForIOS);
+  const isRaised = !flat && device.os === 'ios' && extraShadowForIOS;
   return (
     <View style={{ width: cellWidth, alignSelf: 'center', alignItems: 'center', pointerEvents: 'box-none' }}>
       <View
         style={[
           { width: '100%', height: cellHeight, borderRadius, marginBottom, borderColor: registry.grayBorderColor },
           flat && { backgroundColor: color ?? registry.getWidgetBgColor() },
-          hasShadow &&
-            (device.os === 'web'
-              ? registry.getShadowStyle()
-              : registry.getShadowStyle(false, shadowColor, undefined, lightShadow ? 2 : 1)),
+          (flat || device.os === 'web') && registry.getShadowStyle(),
+          isRaised && registry.getShadowStyle(false, shadowColor, undefined, lightShadow ? 2 : 1),
           style,
         ]}
       >

@@ -35,7 +35,7 @@ export function LottieLoadingView({
         { position: 'absolute', top: top ?? window.height * 0.3, zIndex: 20, height, alignSelf: 'center' },
         { width: device.os === 'web' ? registry.webWidth() / 3 : window.width / 2 },
         { padding: 10, borderRadius: 12, justifyContent: 'center', backgroundColor: bgColor },
-        registry.getShadowStyle(device.os !== 'ios'),
+        registry.getShadowStyle(device.os !== 'ios', null, undefined, 10),
       ]}
     >
       <NorimLottieView source={source} style={{ width: '100%', height: '100%', alignSelf: 'center' }} />

@@ -110,7 +110,7 @@ export function GlobalRoundedSmallButton({
         { position: 'absolute', zIndex: 10, top, [alignment]: alignmentPadding, height, width, borderRadius: 18 },
         { alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
         { backgroundColor: _bgColor ?? theme().surface },
-        buttonShadow(),
+        !seeThrough && buttonShadow(),
       ]}
     >
       {!seeThrough && (

@@ -115,6 +115,7 @@ export const floatingShadow: ViewStyle = {
 
 /** How words stand on a filled control. */
 export function labelOn(fill: string): TextStyle {
-  const pale = fill === 'transparent' || fill === 'white' || luminance(fill) > 0.7;
+  const wide = fill.replace(/^#(.)(.)(.)$/, '#$1$1$2$2$3$3');
+  const pale = fill === 'transparent' || fill === 'white' || luminance(wide) > 0.7;
   return pale ? { color: registry.darkColor } : onFill;
 }

@@ -81,7 +81,7 @@ export function StreakNotificationComponent({ text, animation, streakCount }: Of
       ) : (
         streakCount === 1 && <Text style={[type('strong'), { color: accentText, flexShrink: 1 }]}>{text}</Text>
       )}
-      <NorimLottieView source={animation} style={{ width: size, height: size }} />
+      {animation && <NorimLottieView source={animation} style={{ width: size, height: size }} />}
       {!streakCount && (
         <Text style={[type('strong'), { color: ink, flexShrink: 1, maxWidth: width * 0.9 - 150 }]}>{text}</Text>
       )}

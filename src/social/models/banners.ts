@@ -6,7 +6,7 @@ export type Banner = {
 } & (
   | { kind: 'tile'; title: string; description: string }
   | { kind: 'points'; description: string }
-  | { kind: 'streak'; text: string; animation: object; streakCount?: number }
+  | { kind: 'streak'; text: string; animation?: object; streakCount?: number }
 );
 
 export interface ShownBanner {

@@ -21,7 +21,7 @@ export async function showPointsNotification(title = '', description = '', durat
 /** For a streak, or without a count for a new badge. */
 export async function showStreakNotification(
   text = '',
-  animation: object = {},
+  animation?: object,
   duration = 6000,
   streakCount?: number,
 ): Promise<void> {

@@ -84,7 +84,7 @@ export function NorimBottomHalfSheet({
           key={isRow ? 'two' : 'one'}
           data={choices}
           numColumns={isRow ? 2 : 1}
-          keyExtractor={(label) => label}
+          keyExtractor={(_label, index) => String(index)}
           showsVerticalScrollIndicator={false}
           ListHeaderComponent={ListHeaderComponent}
           ListFooterComponent={ListFooterComponent}
