@@ -62,13 +62,15 @@ async function migrateAllToFastStore(): Promise<void> {
 }
 
 /**
- * Forgets everything that was stored before, in both stores. The flag stays (or comes), so that no later start
- * moves old values back in.
+ * Forgets everything that was stored before, in both stores, but for the keys given. The flag stays (or comes), so
+ * that no later start moves old values back in.
  */
-function clear(): void {
+function clear(...kept: string[]): void {
   writtenDuringMove = null;
+  const values = kept.map((key): [string, string | null] => [key, device.store.get(key)]);
   device.store.clear();
   setMigratedToFastStore();
+  for (const [key, value] of values) if (value) device.store.set(key, value);
   void device.oldStore.clear().catch(() => {});
 }
 

@@ -53,6 +53,11 @@ export class OfflineJobExecutor {
     void inTurn(() => LocalStore.removeValue(KEY));
   }
 
+  /** For signing out: of all that is stored on this device only unsent changes stay, waiting for their person. */
+  static clearDevice(): Promise<void> {
+    return inTurn(async () => LocalStore.clear(KEY));
+  }
+
   static uploadOfflineAttachments = uploadOfflineAttachments;
 
   /**
