@@ -5,7 +5,7 @@ import { clockOf } from './clock';
 import { notesOf } from './folderItems';
 import { limitIn } from './getGCalendarEventsV3';
 import { dayItemsOf, progressByDay } from './personalDay';
-import { isWaking } from './requests';
+import { isWaking, momentIn } from './requests';
 
 /** Everything the app begins with, in one reply. Served at /all-user-data/. */
 export const allUserData = forSignedIn(
@@ -37,8 +37,9 @@ export const allUserData = forSignedIn(
 
 /** Undefined without a grant, or while Google doesn't answer: the app begins without these. */
 async function ownGoogleEvents(request: Plain, call: FunctionCall, integrations: Plain | null) {
-  const [from, to] = [String(request.minTime), String(request.maxTime)];
-  if (!integrations?.gObject || Number.isNaN(Date.parse(from) + Date.parse(to))) return undefined;
-  const events = googleEvents(call, integrations.gObject as Plain, { from, to, limit: limitIn(request) });
+  const [start, end] = [momentIn(request.minTime), momentIn(request.maxTime)];
+  if (!integrations?.gObject || Number.isNaN(start + end)) return undefined;
+  const range = { from: new Date(start).toISOString(), to: new Date(end).toISOString(), limit: limitIn(request) };
+  const events = googleEvents(call, integrations.gObject as Plain, range);
   return events.catch(() => undefined);
 }

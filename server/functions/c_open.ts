@@ -10,7 +10,7 @@ import { type BusyTime, busyTimes } from './busyTimes';
 import { calendarFile } from './calendarFile';
 import { isZone } from './clock';
 import { nameFrom } from './getUserByEmail';
-import { listIn } from './requests';
+import { listIn, momentIn } from './requests';
 import { taskTimes } from './taskTimes';
 
 const DAY = 24 * 60 * 60 * 1000;
@@ -30,7 +30,7 @@ async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) 
   if (!owner) return reply;
 
   // What lies behind is nobody's business; a visitor's midnight may be a day ago.
-  const start = Math.min(Math.max(Number(d) || now(), now() - DAY), now() + YEAR);
+  const start = Math.min(Math.max(momentIn(d) || now(), now() - DAY), now() + YEAR);
   const range = { start, end: start + YEAR };
   const busy = await Promise.all([
     busyTimes(call, owner.id, range),
@@ -48,7 +48,7 @@ async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) 
 }
 
 async function findOwner(email: unknown, { accounts, data }: FunctionCall) {
-  const account = accounts.find(String(email));
+  const account = accounts.find(email);
   const user = account && (await data.read(`users/${account.uid}`));
   if (!user) return null;
   return {

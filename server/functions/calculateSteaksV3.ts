@@ -3,7 +3,7 @@ import { isId } from '../access/people';
 import { forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
 import { readFolder } from './folderItems';
-import { isTrue, isWaking } from './requests';
+import { isTrue, isWaking, momentIn, numberIn } from './requests';
 
 /** A person's streaks in one habit. Its spelling is how clients call it. */
 export const calculateSteaksV3 = forSignedIn(
@@ -21,10 +21,10 @@ export const calculateSteaksV3 = forSignedIn(
       {
         checkedDays: checkins.filter(({ data }) => doesCheckinCount(habit, data)).map(({ id }) => id),
         requiredDays: daysIn(request.requiredDaysForRoutine),
-        start: Date.parse(String(request.dateUserStartedRoutine)) || Number(habit.dateCreated),
+        start: momentIn(request.dateUserStartedRoutine) || Number(habit.dateCreated),
         today,
         isMonthly: isTrue(request.isMonthly),
-        interval: Number(request.interval) || 1,
+        interval: numberIn(request.interval) || 1,
         habit,
       },
       dayOf,

@@ -1,6 +1,7 @@
 import type { Day, Milliseconds } from '@/agenda/records';
 import { type DayOf, dayAtOffset, dayInZone, dayNumber, dayText, offsetOf } from '@/agenda/rules/days';
 import type { Plain } from '../access/caller';
+import { momentIn, numberIn } from './requests';
 
 /** The person's own calendar. The server's zone says nothing about it. */
 export interface Clock {
@@ -16,16 +17,20 @@ const MINUTE = 60_000;
  * day, phones still send today's distance from UTC.
  */
 export function clockOf(request: Plain, user: Plain | null, now: Milliseconds): Clock {
-  const moment = Number(request.userLocalTimestamp) || now;
-  const told = request.timestamp ? Number(request.timestamp) - moment : Number.NaN;
-  const fromUtc = Number.isFinite(told) ? told : -Number(user?.timezoneOffset ?? 0) * MINUTE;
+  const moment = momentIn(request.userLocalTimestamp) || now;
+  const told = momentIn(request.timestamp) - moment;
+  const fromUtc = isOffset(told) ? told : -(numberIn(user?.timezoneOffset) || 0) * MINUTE;
   const zone = [request.timezone, user?.timezone].find(
-    (name) => isZone(name) && (!Number.isFinite(told) || [moment, now].some((at) => offsetOf(name, at) === told)),
+    (name) => isZone(name) && (!isOffset(told) || [moment, now].some((at) => offsetOf(name, at) === told)),
   );
   const dayOf = zone ? dayInZone(String(zone)) : dayAtOffset(fromUtc);
-  const day = String(request.currentDayFormatted);
-  return { today: dayNumber(day) === null ? dayText(dayOf(moment)) : day, dayOf };
+  const day = request.currentDayFormatted;
+  const isDay = typeof day === 'string' && dayNumber(day) !== null;
+  return { today: isDay ? day : dayText(dayOf(moment)), dayOf };
 }
+
+/** No clock is more than a day away from UTC. */
+const isOffset = (difference: number) => Math.abs(difference) <= 24 * 60 * MINUTE;
 
 export function isZone(name: unknown): name is string {
   try {

@@ -5,6 +5,7 @@ import { type GoogleEvent, googleEvents } from '../outside/google';
 import { Refusal } from '../wire/http';
 import { forSignedIn } from './BackendFunction';
 import { busyTimes } from './busyTimes';
+import { momentIn, numberIn } from './requests';
 
 const DAY = 24 * 60 * 60 * 1000;
 const MOST_DAYS = 400;
@@ -14,8 +15,8 @@ const MOST_EVENTS = 300;
 export const getGCalendarEventsV3 = forSignedIn(
   async (request, call): Promise<GoogleEvent[]> => {
     const { caller, data } = call;
-    const [start, end] = [request.minTime, request.maxTime].map((time) => Date.parse(String(time)));
-    if (start === undefined || end === undefined || !(end - start <= MOST_DAYS * DAY)) return [];
+    const [start, end] = [momentIn(request.minTime), momentIn(request.maxTime)];
+    if (!(end - start <= MOST_DAYS * DAY)) return [];
     const limit = limitIn(request);
     const uid = String(request.userId || caller.uid);
     if (uid === caller.uid) {
@@ -36,4 +37,4 @@ export const getGCalendarEventsV3 = forSignedIn(
   { isAboutOthers: true },
 );
 
-export const limitIn = ({ limit }: Plain): number => Math.min(Number(limit) || MOST_EVENTS, MOST_EVENTS);
+export const limitIn = ({ limit }: Plain): number => Math.min(numberIn(limit) || MOST_EVENTS, MOST_EVENTS);

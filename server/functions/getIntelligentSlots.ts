@@ -1,11 +1,11 @@
 import { findEmptySlots } from '@/agenda/rules/freeSlots';
 import { forSignedIn } from './BackendFunction';
-import { listIn } from './requests';
+import { listIn, numberIn } from './requests';
 
 /** The rows tell their hours as the person's clock showed them, so no time zone is needed. */
 export const getIntelligentSlots = forSignedIn(async ({ data: rows, requiredDuration }) =>
   findEmptySlots(
     listIn(rows).map((row) => ({ ...row, data: listIn(row.data) })),
-    Number(requiredDuration) || 0,
+    numberIn(requiredDuration) || 0,
   ),
 );

@@ -10,7 +10,7 @@ import { forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
 import { readFolder } from './folderItems';
 import { type DayItems, dayItemsOf, progressByDay } from './personalDay';
-import { isWaking, listIn } from './requests';
+import { isWaking, listIn, momentIn } from './requests';
 
 /** More than two years in one reply is nobody's calendar. */
 const MOST_DAYS = 800;
@@ -27,8 +27,8 @@ export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
 
     const clock = clockOf(request, await data.read(`users/${caller.uid}`), now());
     const today = dayNumber(clock.today) ?? Number.NaN;
-    const first = clock.dayOf(Date.parse(String(request.start)));
-    const last = clock.dayOf(Date.parse(String(request.end)));
+    const first = clock.dayOf(momentIn(request.start));
+    const last = clock.dayOf(momentIn(request.end));
     if (!(last - first < MOST_DAYS)) throw new Refusal(400, 'These are no dates, or too many');
 
     const items = await narrowed(data, uid, routines, goalIds);

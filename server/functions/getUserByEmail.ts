@@ -7,12 +7,12 @@ export const getUserByEmail = forSignedIn(findPerson);
 export const WEB_getUserByEmail = forEverybody(async (request, call) => {
   if (!request.isPreflightCheck) return findPerson(request, { ...call, caller: demandPerson(call.caller) });
   call.limits.demand('emailLookup', call.who);
-  return !!call.accounts.find(String(request.email));
+  return !!call.accounts.find(request.email);
 });
 
 async function findPerson({ email }: Plain, { accounts, data, limits, who }: FunctionCall) {
   limits.demand('emailLookup', who);
-  const account = accounts.find(String(email));
+  const account = accounts.find(email);
   if (!account) return null;
   const user = await data.read(`users/${account.uid}`);
   return { id: account.uid, name: user?.name || account.name || nameFrom(account.email) };

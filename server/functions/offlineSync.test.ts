@@ -184,3 +184,10 @@ test('folders: members change what is theirs to change, leave, and complete; own
   await sync([job(TYPE.GOAL, { id: 'home' }, 'isDelete')]);
   expect([await read('goals/home'), await read('deleted_goals/home')]).toMatchObject([null, { title: 'home' }]);
 });
+
+test('one broken item keeps nothing else from arriving', async () => {
+  const broken = job(TYPE.EVENT, { id: 'phone.2', title: 'Lunch', date: '2026-04-14', bgColors: 'red' });
+  const reply = await sync([broken, null, job(TYPE.TASK, { id: 'old', text: 'Renamed' }, 'isUpdate')]);
+  expect(reply.accepted).toEqual([2]);
+  expect(reply.rejected).toHaveLength(2);
+});

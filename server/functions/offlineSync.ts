@@ -15,7 +15,7 @@ import { syncFolder } from './offline/folders';
 import { syncItem } from './offline/items';
 import type { Circumstances, Job, Refused, Work } from './offline/Job';
 import { drawRealIds, isOfflineId, readRealId, realIdPath, replaceIds } from './offline/realIds';
-import { listIn } from './requests';
+import { listIn, momentIn } from './requests';
 
 /** In this order, as later ones lie in earlier ones. */
 const work = new Map<OfflineJobType, Work>([
@@ -89,7 +89,7 @@ async function takeOver(
         isDelete: !!sent.isDelete,
         isComplete: !!sent.isComplete,
         isNew: !!newId && !(await isCreated(change, uid, newId)),
-        timestamp: Math.min(Number(item.timestamp) || now(), now()),
+        timestamp: Math.min(momentIn(item.timestamp) || now(), now()),
       };
       const effect = await perform(job, { stored: change, uid, now: now(), dayOf });
       if (typeof effect === 'string') return effect;
@@ -105,7 +105,10 @@ async function takeOver(
     });
   } catch (error) {
     if (error instanceof DocumentError) return 'invalid';
-    throw error;
+    if (!(error instanceof TypeError || error instanceof RangeError)) throw error;
+    // One broken item must not keep all that the phone did from being taken over.
+    console.error('An offline job could not be read:', error);
+    return 'invalid';
   }
 }
 

@@ -35,7 +35,7 @@ type Template = (
 
 const templates: Record<string, Template> = {
   async FOLDER_INVITE(reads, { email, subject, goalId }, { accounts, settings }, writer) {
-    const account = accounts.find(String(email));
+    const account = accounts.find(email);
     if (!account || !isId(goalId)) return null;
     const invitation = await reads.read(`goals/${goalId}/users/${account.uid}`);
     if (invitation?.status !== 'PENDING' || invitation.invitedBy !== writer) return null;
@@ -53,7 +53,7 @@ const templates: Record<string, Template> = {
   },
 
   async TEAM_INVITE(reads, { email, subject }, { accounts, settings }, writer) {
-    const account = accounts.find(String(email));
+    const account = accounts.find(email);
     if (!account || !(await askData(reads, (look, find) => isLinked(look, find, writer, account.uid)))) return null;
     const name = await nameOf(reads, writer);
     const isNew = !account.lastLoginAt;

@@ -30,7 +30,7 @@ export interface NewAccount {
 export interface Accounts {
   get(uid: string): Account | null;
   /** Trims, and takes any letter case. */
-  find(email: string): Account | null;
+  find(email: unknown): Account | null;
   /** Null when the address has an account already, which stays as it is. */
   create(account: NewAccount): Promise<Account | null>;
   isPassword(uid: string, password: string): Promise<boolean>;
@@ -72,7 +72,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
     return { uid, email, name, photo, isVerified: !!isVerified, createdAt, lastLoginAt, tokenRound };
   };
   const get = (uid: string) => read(byUid.get(uid));
-  const find = (email: string) => read(byEmail.get(plainAddress(email) ?? ''));
+  const find = (email: unknown) => read(byEmail.get(plainAddress(email) ?? ''));
   const sessions = openSessions(database, settings, now, get);
 
   return {

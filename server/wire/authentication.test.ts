@@ -184,3 +184,12 @@ test('a deleted account leaves no sessions and no keys to other services', async
   expect(await server.backend.data.read(keys)).toBeNull();
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
 });
+
+test('a request that is too large does not spoil its connection for the next', async () => {
+  for (let i = 0; i < 20; i++) {
+    const body = JSON.stringify({ email: 'x'.repeat(300_000) });
+    const address = `${server.url}/identitytoolkit.googleapis.com/v1/accounts:signUp`;
+    const reply = await fetch(address, { method: 'POST', body });
+    expect([reply.status, (await reply.json()).error.message]).toEqual([413, 'The request is too large']);
+  }
+});

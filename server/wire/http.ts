@@ -29,10 +29,13 @@ export async function readBody(request: IncomingMessage, mostBytes = 10 * 1024 *
   // Not destroyed when too much comes: the refusal must still reach the sender.
   for await (const chunk of request.iterator({ destroyOnReturn: false })) {
     size += chunk.length;
-    if (size > mostBytes) throw new Refusal(413, 'The request is too large');
+    if (size > mostBytes) break;
     chunks.push(chunk);
   }
-  return Buffer.concat(chunks);
+  if (size <= mostBytes) return Buffer.concat(chunks);
+  // The rest is thrown away. Left unread, it would block the connection, and the next request on it would fail.
+  setImmediate(() => request.resume());
+  throw new Refusal(413, 'The request is too large');
 }
 
 /** An object, or a refusal: no protocol here takes anything else as its body. */
