@@ -128,6 +128,35 @@ export interface CalendarEventItem {
   location?: string;
 }
 
+/** What somebody wants to become an event; also what waits at pending_events for the people invited, as JSON. */
+export interface EventDraftItem {
+  title: string;
+  /** The start. */
+  eventDate?: string | Date | { valueOf(): number } | null;
+  /** Minutes; 1 when missing. */
+  duration?: number;
+  allDay?: boolean;
+  location?: string;
+  notes?: string;
+  imageUrl?: string | null;
+  isAlertMe?: boolean;
+  totalMinutesToAlertBefore?: number | null;
+  isRecurrent?: boolean;
+  selectedFrequency?: FrequencyItem;
+  interval?: number;
+  /** Of a weekly repeat. */
+  chosenDays?: WeekDay[];
+  /** Of a monthly repeat. */
+  requiredDaysOfMonth?: number[];
+  /** Else the theme's. */
+  eventBgColor?: string[];
+  categoryId?: string | null;
+  goalId?: string | null;
+  /** The person who made it comes first. */
+  attendees?: { name: string; email: string; id: string }[];
+  organizer?: string;
+}
+
 export interface PhoneCalendar {
   id: string;
   title: string;

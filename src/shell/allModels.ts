@@ -1,3 +1,4 @@
+import { AgendaModel } from '@/agenda/models/AgendaModel';
 import { AdminModel } from '@/data/models/AdminModel';
 import { AnalyticsModel } from '@/data/models/AnalyticsModel';
 import { CacheModel } from '@/data/models/CacheModel';
@@ -17,6 +18,7 @@ import { UserModel } from '@/users/models/UserModel';
 /** A new model is added here. */
 const all = {
   AdminModel,
+  AgendaModel,
   AnalyticsModel,
   CacheModel,
   DataModel,

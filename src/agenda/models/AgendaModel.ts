@@ -1,0 +1,9 @@
+import * as calendar from './calendarEvents';
+import * as saving from './eventSaving';
+import * as team from './teamEvents';
+
+export class AgendaModel {
+  static isCalendarPermissionGranted = calendar.isCalendarPermissionGranted;
+  static onSaveNewEvent = saving.onSaveNewEvent;
+  static getAndCreateUserPendingEvents = team.getAndCreateUserPendingEvents;
+}

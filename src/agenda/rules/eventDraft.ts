@@ -1,0 +1,48 @@
+import moment from 'moment';
+import type { EventDraftItem, EventRecord, Milliseconds } from '../records';
+
+/** Our own copy of an event. */
+export function recordOfDraft(
+  draft: EventDraftItem,
+  event: { title: string; start: Date; colors: string[]; userId: string; now: Milliseconds },
+): Omit<EventRecord, 'id' | 'phoneEventId'> {
+  const start = moment(event.start);
+  const date = start.format('YYYY-MM-DD');
+  const minutesBefore = draft.totalMinutesToAlertBefore ?? null;
+  return {
+    title: event.title,
+    ...{ eventDate: date, date, startDate: date },
+    ...{ month: start.format('MM'), day: start.format('DD'), year: start.format('YYYY') },
+    eventTime: start.format('hh:mm a'),
+    eventDateTimeStamp: start.valueOf(),
+    duration: draft.duration ?? 1,
+    location: draft.location ?? '',
+    notes: draft.notes ?? '',
+    imageUrl: draft.imageUrl ?? null,
+    hasReminder: !!draft.isAlertMe,
+    ...{ AlertMinutesBefore: minutesBefore, minutesToAlertBefore: minutesBefore },
+    reminderIds: [],
+    bgColors: event.colors,
+    categoryId: draft.categoryId ?? null,
+    goalId: draft.goalId ?? null,
+    userId: event.userId,
+    ...{ dateCreated: event.now, lastUpdated: event.now },
+    isRecurrent: !!draft.isRecurrent,
+    frequency: draft.selectedFrequency?.value ?? 'daily',
+    interval: draft.interval ?? 1,
+    chosenDays: draft.chosenDays ?? [],
+    requiredDays: draft.requiredDaysOfMonth ?? [],
+  };
+}
+
+/** Phone calendars know neither guests nor colours of ours: both stand in the notes, the colour last. */
+export function notesForPhone(
+  { notes = '', attendees = [], organizer = '' }: EventDraftItem,
+  color: string | undefined,
+  words: { attendees: string; createdBy: string },
+): string {
+  const own = notes.split('||')[0] ?? '';
+  const guests = attendees.map(({ email }) => email).join(', ');
+  const invitation = `\n\n${words.attendees}: ${guests}\n\n${words.createdBy}: ${organizer}`;
+  return `${own.trim() && own}${guests && invitation}\n\n||${color ?? ''}`;
+}

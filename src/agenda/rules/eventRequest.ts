@@ -1,0 +1,60 @@
+import { CALENDAR_EVENT_FREQUENCY, type EventDraftItem, WEEK_DAYS } from '../records';
+
+const DAY = 24 * 60;
+
+/** Reads the request of another person, who may have written anything. Null for what makes no event. */
+export function draftOfRequest(text: unknown): EventDraftItem | null {
+  const request = parsed(text);
+  const { title, eventDate } = request;
+  if (typeof title !== 'string' || !title.trim() || Number.isNaN(Date.parse(String(eventDate)))) return null;
+  const frequency = request.selectedFrequency as { value?: unknown } | null;
+  return {
+    title,
+    eventDate: String(eventDate),
+    duration: numberIn(request.duration, 1, 365 * DAY) ?? 1,
+    location: textIn(request.location),
+    notes: textIn(request.notes),
+    organizer: textIn(request.organizer),
+    attendees: listIn(request.attendees).map(({ name, email, id }) => ({
+      name: textIn(name),
+      email: textIn(email),
+      id: textIn(id),
+    })),
+    allDay: request.allDay === true,
+    isAlertMe: request.isAlertMe === true,
+    totalMinutesToAlertBefore: numberIn(request.totalMinutesToAlertBefore, 0, 365 * DAY),
+    isRecurrent: request.isRecurrent === true,
+    selectedFrequency: CALENDAR_EVENT_FREQUENCY.find(({ value }) => value === frequency?.value),
+    interval: numberIn(request.interval, 1, 100) ?? 1,
+    chosenDays: WEEK_DAYS.filter(({ title: day }) => listIn(request.chosenDays).some((each) => each.title === day)),
+    requiredDaysOfMonth: numbersIn(request.requiredDaysOfMonth).filter((day) => day >= 1 && day <= 31),
+    eventBgColor: colorsIn(request.eventBgColor),
+  };
+}
+
+type Fields = Record<string, unknown>;
+
+function parsed(text: unknown): Fields {
+  try {
+    const value = JSON.parse(String(text));
+    return value && typeof value === 'object' ? value : {};
+  } catch {
+    return {};
+  }
+}
+
+const textIn = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+const numberIn = (value: unknown, least: number, most: number): number | null =>
+  typeof value === 'number' && value >= least && value <= most ? value : null;
+
+const listIn = (value: unknown): Fields[] =>
+  Array.isArray(value) ? value.filter((each) => each && typeof each === 'object') : [];
+
+const numbersIn = (value: unknown): number[] =>
+  Array.isArray(value) ? value.filter((each) => Number.isInteger(each)) : [];
+
+function colorsIn(value: unknown): string[] | undefined {
+  const colors = Array.isArray(value) ? value.filter((each) => /^#[\da-f]{3,8}$/i.test(String(each))) : [];
+  return colors.length ? colors.map(String) : undefined;
+}
