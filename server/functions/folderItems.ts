@@ -58,8 +58,17 @@ export function withFolders<T extends { goalId: string }>(items: readonly T[], f
   return items.map((item) => ({ ...item, goal: byId.get(item.goalId) ?? null }));
 }
 
-export const openTasksIn = (data: Reads, folders: readonly GoalRecord[]): Promise<TaskRecord[]> =>
-  itemsIn<TaskRecord>(data, folders, 'task', [['isCompleted', '==', false]]);
+/** Repeating tasks stay open whatever they say: they are done for one person and day. */
+export async function openTasksIn(data: Reads, folders: readonly GoalRecord[]): Promise<TaskRecord[]> {
+  const [open, repeating] = await Promise.all([
+    itemsIn<TaskRecord>(data, folders, 'task', [['isCompleted', '==', false]]),
+    itemsIn<TaskRecord>(data, folders, 'task', [
+      ['isCompleted', '==', true],
+      ['isRecurrent', '==', true],
+    ]),
+  ]);
+  return [...open, ...repeating];
+}
 
 export const notesOf = (data: Reads, folders: readonly GoalRecord[], uid: string): Promise<NoteRecord[]> =>
   itemsIn<NoteRecord>(data, folders, 'diary', [['userId', '==', uid]]);

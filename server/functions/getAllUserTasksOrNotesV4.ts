@@ -3,7 +3,7 @@ import { askData } from '../access/askData';
 import { isLinked } from '../access/people';
 import { Refusal } from '../wire/http';
 import { forSignedIn } from './BackendFunction';
-import { foldersOf, itemsIn, notesOf } from './folderItems';
+import { foldersOf, itemsIn, notesOf, openTasksIn } from './folderItems';
 import { isTrue, isWaking } from './requests';
 
 /** Tasks or notes of a person's folders. Linked people learn when somebody is busy with tasks, not with what. */
@@ -20,8 +20,11 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
     const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
     if (!isTasks) return newestFirst(await notesOf(data, folders, uid));
 
-    const isCompleted = isOwn && isTrue(request.getIsCompleted);
-    const tasks = await itemsIn<TaskRecord>(data, folders, 'task', [['isCompleted', '==', isCompleted]]);
+    const completed = () => itemsIn<TaskRecord>(data, folders, 'task', [['isCompleted', '==', true]]);
+    const tasks =
+      isOwn && isTrue(request.getIsCompleted)
+        ? (await completed()).filter((task) => !task.isRecurrent)
+        : await openTasksIn(data, folders);
     const theirs = newestFirst(tasks.filter((task) => task.userId === uid || task.usersArray?.includes(uid)));
     return isOwn ? theirs : theirs.filter((task) => task.hasDueDate).map(asBusy);
   },

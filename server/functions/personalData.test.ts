@@ -39,6 +39,7 @@ async function planDay() {
     'goals/home/task/late': task({ hasDueDate: true, dueDate: '04-01-2026' }),
     'goals/home/task/bens': task({ hasDueDate: true, dueDate: '04-14-2026', userId: ben.uid, usersArray: [ben.uid] }),
     'goals/home/task/done': task({ isCompleted: true }),
+    'goals/home/task/daily': task({ isCompleted: true, isRecurrent: true }),
     'goals/home/diary/mine': { text: 'a', userId: ann.uid },
     'goals/home/diary/bens': { text: 'b', userId: ben.uid },
     [`users/${ann.uid}/private/integrations`]: { fcmToken: 'secret' },
@@ -57,7 +58,7 @@ test('all data of a person comes at once, with the progress that the app itself 
   expect(ids(allMyGoals)).toEqual(['home']);
   expect(ids(allMyRoutines)).toEqual(['sundays', 'walk']);
   expect(allMyRoutines[0]).toMatchObject({ goalId: 'home', goal: { id: 'home' } });
-  expect([ids(reply.tasks), ids(reply.notes)]).toEqual([['late'], ['mine']]);
+  expect([ids(reply.tasks), ids(reply.notes)]).toEqual([['daily', 'late'], ['mine']]);
   expect(reply.currentUser).toMatchObject({ id: ann.uid, fcmToken: 'secret' });
   expect(progress).toMatchObject({ progress: 0.75, totalRoutines: 1, totalRoutinesCompleted: 1 });
 

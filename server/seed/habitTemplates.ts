@@ -270,14 +270,16 @@ export function habitTemplates({ file, uidOf, now }: Seed): Documents {
   const documents: Documents = {};
   for (const [id, { picture, ...category }] of Object.entries(categories))
     documents[`routine_categories/${id}`] = { ...category, imageUrl: file(picture), isPublished: true };
-  for (const habit of habits) {
-    documents[`routine_templates/${habit.title.toLowerCase().replace(/\W+/g, '_')}`] = {
-      routine: habitSettings(habit, uidOf('norim'), now),
-      reminders: [],
-      categoryIds: habit.categories,
-      isPublished: true,
-    };
-  }
+  const templates: RoutineTemplateRecord[] = habits.map((habit) => ({
+    id: habit.title.toLowerCase().replace(/\W+/g, '_'),
+    routine: habitSettings(habit, uidOf('norim'), now),
+    reminders: [],
+    categoryIds: habit.categories,
+    isPublished: true,
+  }));
+  for (const { id, ...template } of templates) documents[`routine_templates/${id}`] = template;
+  // The habit editor's own suggestions.
+  documents['ADMIN/ROUTINE_TEMPLATES'] = { routineTemplates: templates };
   return documents;
 }
 
