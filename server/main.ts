@@ -19,8 +19,12 @@ async function main(): Promise<void> {
   }
 }
 
+const hints: Record<string, string> = {
+  EADDRINUSE: 'This port is taken. Is Norim running already? If not, choose another: NORIM_PORT=9200',
+  SQLITE_BUSY: 'Another Norim is at work on this data. Stop it, or use another folder: NORIM_DATA=./other',
+};
+
 main().catch((error: NodeJS.ErrnoException) => {
-  const isTaken = error.code === 'EADDRINUSE';
-  console.error(isTaken ? 'This port is taken. Is Norim running already? Choose another: NORIM_PORT=9200' : error);
+  console.error(hints[error.code ?? ''] ?? error);
   process.exit(1);
 });

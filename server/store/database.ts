@@ -16,6 +16,10 @@ export interface Database {
 
 export function openDatabase(folder: string): Database {
   mkdirSync(folder, { recursive: true });
+  // Stores keep much in memory: two processes on one folder would each overwrite what the other wrote. The system
+  // frees this lock however the process ends.
+  const lock = new Libsql(join(folder, 'lock.db'));
+  lock.exec('BEGIN EXCLUSIVE');
   const sql = new Libsql(join(folder, 'norim.db'));
   // FULL: what has been acknowledged must survive the machine's end, not only the process's.
   sql.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;');
@@ -51,6 +55,11 @@ export function openDatabase(folder: string): Database {
     ifUndone(work) {
       if (isWriting) undoing.push(work);
     },
-    close: () => void sql.close(),
+    close() {
+      if (!lock.open) return;
+      sql.close();
+      lock.exec('ROLLBACK');
+      lock.close();
+    },
   };
 }

@@ -68,3 +68,10 @@ test('secrets in early records move to where only their owner reads them', async
   expect(await data.read('users/ann')).toEqual({ name: 'Ann', gObject: null, fcmToken: null });
   expect(await data.read('users/ann/private/integrations')).toEqual({ gObject: null, fcmToken: 'phone' });
 });
+
+test('one folder serves one process at a time', () => {
+  const { folder, database } = open();
+  expect(() => openDatabase(folder)).toThrow(/locked/);
+  database.close();
+  openDatabase(folder).close();
+});
