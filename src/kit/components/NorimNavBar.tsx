@@ -9,7 +9,7 @@ import { AppearanceContext } from './AppearanceContext';
 import { FeatherIcon } from './FeatherIcon';
 import { NorimOfficialButton } from './NorimOfficialButton';
 import { TouchableButton } from './TouchableButton';
-import { buttonShadow, font, theme } from './theme';
+import { buttonShadow, font, onFill, theme } from './theme';
 
 interface NorimNavBarProps {
   title?: string;
@@ -102,6 +102,8 @@ export function NorimNavBar(props: NorimNavBarProps) {
         font('bold'),
         { color: _fontColor, fontSize: size, lineHeight: Math.round(size * 1.2), letterSpacing: size * -0.022 },
         { flexShrink: 1 },
+        // White is asked for over pictures.
+        _fontColor === 'white' && onFill,
       ]}
     >
       {title}

@@ -35,6 +35,7 @@ export function NorimTruncatableRichText({
         <NorimLinkButton
           text={expanded ? 'Show less' : 'Show more'}
           color={inkSoft}
+          style={{ paddingLeft: 0 }}
           onPress={onShowMore ?? (() => setExpanded(!expanded))}
         />
       )}

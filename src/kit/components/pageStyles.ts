@@ -1,5 +1,5 @@
 const STYLES = `
-  html, body { background: #F8F8FA; }
+  html, body { background: #F8F8FA; font-synthesis-weight: none; }
   :focus-visible { outline: 2px solid #146A91; outline-offset: 2px; }
   input:focus-visible, textarea:focus-visible { outline: none; }
   [role="dialog"]:focus-visible { outline: none; }

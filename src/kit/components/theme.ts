@@ -64,14 +64,17 @@ export function theme(): Theme {
 
 type Weight = 'regular' | 'medium' | 'bold';
 
-/** Family and weight together: phones have a family for each weight, browsers one for all. */
+/**
+ * Family and weight together. Phones have a family for each weight and would draw such words too heavy; browsers, the
+ * phone preview's too, need the weight, if only for letters that the family lacks.
+ */
 export function font(weight: Weight = 'regular'): Pick<TextStyle, 'fontFamily' | 'fontWeight'> {
   const [fontFamily, fontWeight] = {
     regular: [registry.getRegularFont(), '400'] as const,
     medium: [registry.getMediumFont(), '500'] as const,
     bold: [registry.getBoldFont(), '700'] as const,
   }[weight];
-  return device.os === 'web' ? { fontFamily, fontWeight } : { fontFamily };
+  return typeof document === 'undefined' ? { fontFamily } : { fontFamily, fontWeight };
 }
 
 const SCALE = {

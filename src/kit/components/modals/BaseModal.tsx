@@ -11,6 +11,7 @@ import { device } from '@/device';
 import { onCloseRequest } from '../../models/closeRequests';
 import { hidePlusButtons } from '../../models/openSheets';
 import { FocusTrap } from './FocusTrap';
+import type { FocusTrapProps } from './focusTrapProps';
 import { Layer } from './Layer';
 import { useOpening } from './useOpening';
 
@@ -31,6 +32,7 @@ export interface BaseModalProps {
   onDismiss?: () => void;
   /** For screen readers. */
   label?: string | null;
+  contentId?: FocusTrapProps['contentId'];
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 }
@@ -70,6 +72,7 @@ function Frame({
   onHardwareBackPress,
   avoidKeyboard = false,
   label,
+  contentId,
   style,
   children,
   still,
@@ -115,7 +118,7 @@ function Frame({
           style={[StyleSheet.absoluteFill, { cursor: 'auto' } as object]}
         />
       </Animated.View>
-      <FocusTrap label={label ?? undefined}>
+      <FocusTrap label={label ?? undefined} contentId={contentId}>
         <KeyboardAvoidingView
           behavior="padding"
           enabled={avoidKeyboard}
