@@ -1,5 +1,9 @@
+import * as creation from './goalCreation';
 import * as reads from './goalReads';
 
 export class GoalModel {
+  static createNewGoal = creation.createNewGoal;
+  static createInitialGoalOnSignup = creation.createInitialGoalOnSignup;
+
   static getSingleGoal = reads.getSingleGoal;
 }

@@ -9,7 +9,7 @@ import { type AccountProblem, accountProblem } from '../rules/accountProblem';
 import { award } from './points';
 
 /** For what is good to have but keeps nobody from going on, least of all when the connection is gone. */
-const patiently = (work: Promise<unknown>): Promise<unknown> =>
+export const patiently = (work: Promise<unknown>): Promise<unknown> =>
   inTime(
     work.catch(() => {}),
     4000,

@@ -1,0 +1,104 @@
+import moment from 'moment';
+import { FieldValue, firestore } from '@/data/backend';
+import { models, registry } from '@/registry';
+import { Ntrans } from '@/translations/Ntrans';
+import { BOARD_TYPE, type GoalMemberRecord, type GoalRecord, type UserTimelineRecord } from '../records';
+
+type NewGoal = Omit<GoalRecord, 'id'>;
+
+/** Writes a new folder of any kind for the signed-in person. Null when it could not be stored. */
+export async function createNewGoal(goal: NewGoal): Promise<GoalRecord | null> {
+  const uid = registry.getCurrentUserId();
+  if (!uid) return null;
+  const now = Date.now();
+  const folder = firestore().collection('goals').doc();
+  const timeline = firestore().collection(`users/${uid}/timeline`).doc();
+  const member: Omit<GoalMemberRecord, 'id'> = {
+    dateCreated: now,
+    status: 'OWNER',
+    isCompleted: false,
+    lastUpdated: now,
+    currentProgress: 0,
+  };
+  const entry: Omit<UserTimelineRecord, 'id'> = {
+    goalId: folder.id,
+    userId: uid,
+    dateCreated: now,
+    type: goal.access_level ?? 'PRIVATE',
+    isCompleted: false,
+    isPrivate: goal.access_level === 'PRIVATE',
+  };
+  // All or none: a folder that is missing from its owner's list could never be found again.
+  const writes = firestore().batch();
+  writes.set(folder, goal).set(folder.collection('users').doc(uid), member).set(timeline, entry);
+  try {
+    await writes.commit();
+  } catch {
+    return null;
+  }
+  const created = { ...goal, id: folder.id, myGoalData: { ...member, id: uid }, timelineId: timeline.id };
+  models.GlobalModel.refreshGoals(created);
+  return created;
+}
+
+/** What every new folder begins with. */
+function newFolderFields(uid: string, now = Date.now()): NewGoal {
+  return {
+    userId: uid,
+    dateCreated: now,
+    lastUpdated: now,
+    isCompleted: false,
+    isMarkedCompletedByOwner: false,
+    createdByGoalMate: false,
+    totalUsers: 1,
+    totalImages: 0,
+    totalNotes: 0,
+    totalReadings: 0,
+    totalTasks: 0,
+    rank: -1,
+  };
+}
+
+/**
+ * A blank folder. Null when it could not be stored. Nothing fills it with pictures and a first note yet, so callers
+ * have to say that they want it bare.
+ */
+export async function createInitialGoalOnSignup(
+  title = Ntrans.getT(Ntrans.getAll().new_folder),
+  description = Ntrans.getT(Ntrans.getAll().initial_board_desc),
+  _returnAtOnce: true,
+  background: string | null = null,
+): Promise<GoalRecord | null> {
+  const uid = registry.getCurrentUserId();
+  if (!uid) return null;
+  const folder = await createNewGoal({
+    ...newFolderFields(uid),
+    title,
+    description,
+    access_level: 'PRIVATE',
+    typeCode: BOARD_TYPE.FOLDER,
+    type: BOARD_TYPE.FOLDER,
+    isFolder: true,
+    isChildGoal: false,
+    hasDeadLine: true,
+    deadLineDate: moment().add(40, 'months').valueOf(),
+    bgColors: registry.mainGradientColors,
+    fixedGoalBackground: background,
+    categoryId: null,
+    categoryCode: null,
+    categoryNameForSearch: '',
+    isQuantifiable: false,
+    endGoal: 0,
+    unit: null,
+    currentProgress: 0,
+    lastProgress: 0,
+  });
+  if (!folder) return null;
+  const count = { totalGoals: FieldValue.increment(1) };
+  // The folder is there, counted or not.
+  await firestore()
+    .doc(`users/${uid}`)
+    .update(count)
+    .catch(() => {});
+  return folder;
+}
