@@ -44,6 +44,7 @@ function Panel(props: BottomHalfModalProps) {
   const { title, description, bgColor, padding = 20, onOk, onCancel, useItemCreationStyle } = props;
   const { shouldUseImmersiveLayout } = useContext(AppearanceContext);
   const { height } = useWindowDimensions();
+  /** The title stands in the middle if it fits there, else between the buttons. */
   const [saveWidth, setSaveWidth] = useState(0);
   const words = props._fontColor ?? (bgColor ? 'white' : registry.getFontColor());
   const t = Ntrans.getAll();
@@ -68,18 +69,16 @@ function Panel(props: BottomHalfModalProps) {
           keyboardShouldPersistTaps="handled"
         >
           {title && !useItemCreationStyle ? (
-            <Text
-              role="heading"
-              style={[
-                type('title'),
-                { color: words, textAlign: 'center', alignSelf: 'center', marginTop: Math.max(1, 21 - padding) },
-                // Between the buttons, however long "Save" is in this language.
-                saveWidth > 0 ? { marginLeft: 36, marginRight: saveWidth } : { maxWidth: '80%' },
-                props.titleStyle,
-              ]}
-            >
-              {title}
-            </Text>
+            <View style={{ flexDirection: 'row', marginTop: Math.max(1, 21 - padding) }}>
+              <View style={{ flexGrow: 1, flexShrink: 100, flexBasis: saveWidth, minWidth: 36 }} />
+              <Text
+                role="heading"
+                style={[type('title'), { color: words, textAlign: 'center' }, { flexShrink: 1 }, props.titleStyle]}
+              >
+                {title}
+              </Text>
+              <View style={{ flexGrow: 1, flexBasis: saveWidth, minWidth: 36 }} />
+            </View>
           ) : null}
           {description ? (
             <Text style={[type('long'), { color: words, textAlign: 'center', marginTop: 10, marginBottom: 8 }]}>
