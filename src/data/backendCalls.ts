@@ -34,7 +34,7 @@ export async function requestBackend(url: string, fields: Fields | unknown[] = {
 
 /**
  * Asks a backend function and gives its reply. In the browser the callable of that name is asked, where there is
- * one. Rejects when the function refuses or can't be reached.
+ * one. Rejects when the function refuses, with the answer's `status`, or can't be reached.
  */
 export async function callFunction<Reply>(
   name: string,
@@ -44,7 +44,10 @@ export async function callFunction<Reply>(
   if (device.os === 'web' && callable) return (await functions().httpsCallable(callable)(fields)).data;
   const response = await requestBackend(functionUrl(name), fields, method);
   const reply = await response.json();
-  if (!response.ok) throw new Error(reply?.error ?? `${name} answered ${response.status}`);
+  if (!response.ok) {
+    const words = reply?.error ?? `${name} answered ${response.status}`;
+    throw Object.assign(new Error(words), { status: response.status });
+  }
   return reply;
 }
 

@@ -1465,6 +1465,11 @@ export const AllAppStrings = {
   no_due_date: "Won't show up on your home screen schedule without a due date",
   deleting_folder_warning:
     'Deleting this folder will delete all of the tasks, notes, and habits contained in this folder. Are you sure?',
+  norim_not_reached: "Norim can't be reached. Check your connection and try again.",
+  too_many_attempts: 'Too many attempts. Wait a few minutes, then try again.',
+  look_around: 'Look around without an account',
+  account_required:
+    'Account is required to create or interact with goals and posts. Do you want create an account now?',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

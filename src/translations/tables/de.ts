@@ -1477,4 +1477,8 @@ export const table: LanguageTable = {
   no_due_date: 'Erscheint ohne Fälligkeit nicht im Tagesplan auf der Startseite',
   deleting_folder_warning:
     'Mit diesem Ordner werden auch alle Aufgaben, Notizen und Gewohnheiten darin gelöscht. Sind Sie sicher?',
+  norim_not_reached: 'Norim ist nicht erreichbar. Prüfen Sie Ihre Verbindung und versuchen Sie es noch einmal.',
+  too_many_attempts: 'Zu viele Versuche. Warten Sie ein paar Minuten und versuchen Sie es dann noch einmal.',
+  look_around: 'Ohne Konto umsehen',
+  account_required: 'Für eigene Ordner und Beiträge brauchen Sie ein Konto. Möchten Sie jetzt eines erstellen?',
 };

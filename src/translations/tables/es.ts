@@ -1463,4 +1463,9 @@ export const table: LanguageTable = {
   no_due_date: 'No aparecerá en la agenda de tu pantalla de inicio si no tiene fecha límite',
   deleting_folder_warning:
     'Si eliminas esta carpeta, se eliminarán todas sus tareas, notas y hábitos. ¿Quieres continuar?',
+  norim_not_reached: 'No se puede conectar con Norim. Revisa tu conexión e inténtalo de nuevo.',
+  too_many_attempts: 'Demasiados intentos. Espera unos minutos e inténtalo de nuevo.',
+  look_around: 'Echar un vistazo sin cuenta',
+  account_required:
+    'Necesitas una cuenta para crear carpetas y publicaciones o participar en ellas. ¿Quieres crear una ahora?',
 };

@@ -1488,4 +1488,9 @@ export const table: LanguageTable = {
   no_due_date: 'Sans échéance, il ne s’affichera pas dans le planning de l’accueil',
   deleting_folder_warning:
     'Supprimer ce dossier supprimera toutes les tâches, notes et habitudes qu’il contient. Voulez-vous continuer ?',
+  norim_not_reached: 'Norim est injoignable. Vérifiez votre connexion et réessayez.',
+  too_many_attempts: 'Trop de tentatives. Patientez quelques minutes, puis réessayez.',
+  look_around: 'Découvrir sans compte',
+  account_required:
+    'Il faut un compte pour créer des dossiers et des publications ou y participer. Voulez-vous en créer un maintenant ?',
 };

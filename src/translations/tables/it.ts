@@ -1466,4 +1466,8 @@ export const table: LanguageTable = {
   no_due_date: 'Senza data di scadenza non comparirà nel programma della schermata principale',
   deleting_folder_warning:
     'Eliminando questa cartella eliminerai tutte le attività, le note e le abitudini che contiene. Vuoi continuare?',
+  norim_not_reached: 'Norim non è raggiungibile. Controlla la connessione e riprova.',
+  too_many_attempts: 'Troppi tentativi. Aspetta qualche minuto e riprova.',
+  look_around: "Dai un'occhiata senza account",
+  account_required: 'Serve un account per creare cartelle e post o per partecipare. Vuoi crearne uno adesso?',
 };

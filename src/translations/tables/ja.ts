@@ -1447,4 +1447,8 @@ export const table: LanguageTable = {
   empty_task_notes: '下のプラスボタンをタップしてアイテムを追加します',
   no_due_date: '期限がないと、ホーム画面のスケジュールに表示されません',
   deleting_folder_warning: 'このフォルダを削除すると、中のタスク、メモ、習慣もすべて削除されます。よろしいですか？',
+  norim_not_reached: 'Norimに接続できません。接続を確認して、もう一度お試しください。',
+  too_many_attempts: '試行回数が多すぎます。数分待ってから、もう一度お試しください。',
+  look_around: 'アカウントなしで試す',
+  account_required: 'フォルダや投稿の作成や参加にはアカウントが必要です。今すぐアカウントを作成しますか？',
 };

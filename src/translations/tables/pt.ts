@@ -1455,4 +1455,9 @@ export const table: LanguageTable = {
   no_due_date: 'Sem prazo, não aparece na agenda da tela inicial',
   deleting_folder_warning:
     'Se você excluir esta pasta, todas as tarefas, notas e hábitos dela serão excluídos. Tem certeza?',
+  norim_not_reached: 'Não foi possível acessar o Norim. Verifique sua conexão e tente de novo.',
+  too_many_attempts: 'Muitas tentativas. Espere alguns minutos e tente de novo.',
+  look_around: 'Dar uma olhada sem conta',
+  account_required:
+    'É preciso ter uma conta para criar pastas e publicações ou participar delas. Quer criar uma agora?',
 };

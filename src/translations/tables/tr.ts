@@ -1469,4 +1469,9 @@ export const table: LanguageTable = {
   no_due_date: 'Son tarih olmadan ana ekran programınızda görünmez',
   deleting_folder_warning:
     'Bu klasörü silerseniz içindeki tüm görevler, notlar ve alışkanlıklar da silinir. Emin misiniz?',
+  norim_not_reached: 'Norim’e ulaşılamıyor. Bağlantınızı kontrol edip tekrar deneyin.',
+  too_many_attempts: 'Çok fazla deneme yapıldı. Birkaç dakika bekleyip tekrar deneyin.',
+  look_around: 'Hesap açmadan göz atın',
+  account_required:
+    'Klasör ve gönderi oluşturmak veya bunlara katılmak için hesap gerekir. Şimdi bir hesap oluşturmak ister misiniz?',
 };

@@ -1414,4 +1414,8 @@ export const table: LanguageTable = {
   empty_task_notes: '点击下方的加号按钮添加内容',
   no_due_date: '没有截止日期的内容不会显示在主页日程中',
   deleting_folder_warning: '删除此文件夹会同时删除其中的所有任务、笔记和习惯，确定要删除吗？',
+  norim_not_reached: '无法连接 Norim。请检查网络后重试。',
+  too_many_attempts: '尝试次数过多。请等几分钟后再试。',
+  look_around: '不注册，先看看',
+  account_required: '创建文件夹和帖子或参与互动需要账号。现在就注册吗？',
 };

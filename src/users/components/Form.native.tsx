@@ -3,7 +3,7 @@ import type { FormProps } from './formProps';
 
 export function Form({ label, children }: FormProps) {
   return (
-    <View role="form" aria-label={label} style={{ width: '100%' }}>
+    <View role="form" aria-label={label} style={{ width: '100%', gap: 12 }}>
       {children}
     </View>
   );

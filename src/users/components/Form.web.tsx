@@ -9,7 +9,7 @@ export function Form({ label, onSubmit, children }: FormProps) {
         event.preventDefault();
         onSubmit();
       }}
-      style={{ display: 'flex', flexDirection: 'column', width: '100%' }}
+      style={{ display: 'flex', flexDirection: 'column', gap: 12, width: '100%' }}
     >
       {children}
     </form>

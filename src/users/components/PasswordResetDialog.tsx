@@ -6,7 +6,7 @@ import { NotificationModel } from '@/social/models/NotificationModel';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '../models/UserModel';
 import { accountWords } from './accountWords';
-import { Field } from './Field';
+import { EmailField } from './EmailField';
 
 interface PasswordResetDialogProps {
   visible: boolean;
@@ -38,7 +38,7 @@ export function PasswordResetDialog({ visible, email, onHide }: PasswordResetDia
     const problem = await UserModel.sendPasswordReset(address);
     setIsLoading(false);
     if (problem) {
-      setError(problem === 'noAccount' ? 'No account uses this email address.' : accountWords(problem));
+      setError(problem === 'noAccount' ? Ntrans.getT(t.email_entered_doesnt_match_account) : accountWords(problem));
       return;
     }
     onHide();
@@ -48,16 +48,12 @@ export function PasswordResetDialog({ visible, email, onHide }: PasswordResetDia
   return (
     <BottomHalfModal visible={visible} onHide={onHide} title={label} avoidKeyboard>
       <View style={{ width: '100%', maxWidth: 440, alignSelf: 'center', paddingHorizontal: 12 }}>
-        <Field
-          label={Ntrans.getT(t.email)}
+        <EmailField
+          autoFocus
+          placeholder={Ntrans.getT(t.email)}
           value={address}
           onChangeText={setAddress}
           error={error}
-          inputMode="email"
-          autoComplete="email"
-          autoCapitalize="none"
-          autoCorrect={false}
-          autoFocus
           onSubmitEditing={send}
         />
         <NorimOfficialButton text={Ntrans.getT(t.ok)} onPress={send} disabled={isLoading} isLoading={isLoading} />

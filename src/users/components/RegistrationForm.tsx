@@ -1,48 +1,67 @@
 import { useRef, useState } from 'react';
-import { type TextInput, View } from 'react-native';
+import { NorimPasswordField } from '@/forms/components/NorimPasswordField';
+import { NorimTextField } from '@/forms/components/NorimTextField';
+import type { InputHandle } from '@/forms/components/useInputHandle';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { theme, type } from '@/kit/components/theme';
 import { UserModel } from '../models/UserModel';
+import { accountProblem } from '../rules/accountProblem';
 import { isEmailAddress, isLongEnough } from '../rules/signUpChecks';
 import { accountWords } from './accountWords';
 import { CodeSheet } from './CodeSheet';
+import { EmailField } from './EmailField';
 import { EntryCard } from './EntryCard';
-import { Field, Problem } from './Field';
 import { Form } from './Form';
+import { FormProblem } from './FormProblem';
 
-interface Errors {
-  email?: string;
-  password?: string;
-  form?: string;
+export const NOTHING_TYPED = { name: '', email: '', password: '' };
+export type TypedAccount = typeof NOTHING_TYPED;
+
+export interface AccountFormProps {
+  cardWidth: number;
+  typed: TypedAccount;
+  onType: (change: Partial<TypedAccount>) => void;
 }
+
+type FieldName = keyof TypedAccount;
+/** Under one field, or below the form. */
+type Errors = Partial<Record<FieldName | 'form', string>>;
 
 const ACCOUNT_FOUND =
   "There is already an account registered for this email address. Please try to sign in or tap the 'Forgot Password' link to regain access.";
 
+const CODE_NOT_SENT = "We couldn't send your verification code. Check your connection and try again.";
+
 /** The browser's sign-up: the address is proven by a mailed code before there is an account. */
-export function RegistrationForm({ cardWidth }: { cardWidth: number }) {
-  const [name, setName] = useState('');
-  const [email, setEmail] = useState('');
-  const [password, setPassword] = useState('');
+export function RegistrationForm({ cardWidth, typed, onType }: AccountFormProps) {
   const [errors, setErrors] = useState<Errors>({});
   const [isLoading, setIsLoading] = useState(false);
   const [isCodeAsked, setIsCodeAsked] = useState(false);
-  const emailField = useRef<TextInput>(null);
-  const passwordField = useRef<TextInput>(null);
+  const fields = useRef<Partial<Record<FieldName, InputHandle>>>({});
+  const { name, email, password } = typed;
 
-  const findErrors = (): Errors => {
-    if (!name.trim() || !email.trim() || !password.trim()) return { form: 'All fields are required' };
-    if (!isEmailAddress(email)) return { email: 'Please enter a valid email address' };
-    if (!isLongEnough(password)) return { password: 'Password should be at least 6 characters long.' };
-    return {};
+  const focus = (field: FieldName) => fields.current[field]?.focus();
+  const refuse = (field: FieldName, error: Errors) => {
+    setErrors(error);
+    focus(field);
   };
+  const bind = (field: FieldName) => ({
+    onChangeText: (text: string) => onType({ [field]: text }),
+    error: errors[field],
+    onRef: (handle: InputHandle) => {
+      fields.current[field] = handle;
+    },
+  });
 
   const onShowVerificationCodePrompt = async () => {
     if (isLoading) return;
-    const found = findErrors();
-    setErrors(found);
-    if (Object.keys(found).length) return;
+    const empty = (['name', 'email', 'password'] as const).find((field) => !typed[field].trim());
+    if (empty) return refuse(empty, { form: 'All fields are required' });
+    if (!isEmailAddress(email)) return refuse('email', { email: 'Please enter a valid email address' });
+    if (!isLongEnough(password))
+      return refuse('password', { password: 'Password should be at least 6 characters long.' });
+    setErrors({});
     setIsLoading(true);
     try {
       const botToken = await UserModel.proveHuman();
@@ -51,8 +70,9 @@ export function RegistrationForm({ cardWidth }: { cardWidth: number }) {
         await UserModel.sendVerificationCode(email, 'SIGN_UP', botToken);
         setIsCodeAsked(true);
       }
-    } catch {
-      setErrors({ form: "We couldn't send your verification code. Check your connection and try again." });
+    } catch (error) {
+      const isTooOften = accountProblem(error) === 'tooOften';
+      setErrors({ form: isTooOften ? accountWords('tooOften') : CODE_NOT_SENT });
     }
     setIsLoading(false);
   };
@@ -72,36 +92,23 @@ export function RegistrationForm({ cardWidth }: { cardWidth: number }) {
   return (
     <EntryCard width={cardWidth}>
       <Form label="Create account" onSubmit={onShowVerificationCodePrompt}>
-        <NorimText text="Let's get started:" style={[type('long'), { color: theme().inkSoft, marginBottom: 14 }]} />
-        <Field
+        <NorimText text="Let's get started:" style={[type('long'), { color: theme().inkSoft }]} />
+        <NorimTextField
+          {...bind('name')}
           autoFocus
-          label="Name"
+          placeholder="Name"
           value={name}
-          onChangeText={setName}
           autoComplete="name"
-          submitBehavior="submit"
-          onSubmitEditing={() => emailField.current?.focus()}
-        />
-        <Field
-          ref={emailField}
-          label="Email"
-          value={email}
-          onChangeText={setEmail}
-          error={errors.email}
-          inputMode="email"
-          autoComplete="username"
-          autoCapitalize="none"
+          autoCapitalize="words"
           autoCorrect={false}
           submitBehavior="submit"
-          onSubmitEditing={() => passwordField.current?.focus()}
+          onSubmitEditing={() => focus('email')}
         />
-        <Field
-          ref={passwordField}
-          label="Password"
-          value={password}
-          onChangeText={setPassword}
-          error={errors.password}
-          isSecret
+        <EmailField {...bind('email')} placeholder="Email" value={email} onSubmitEditing={() => focus('password')} />
+        <NorimPasswordField
+          {...bind('password')}
+          placeholder="Password"
+          password={password}
           autoComplete="new-password"
           submitBehavior="submit"
           onSubmitEditing={onShowVerificationCodePrompt}
@@ -113,11 +120,7 @@ export function RegistrationForm({ cardWidth }: { cardWidth: number }) {
           isLoading={isLoading}
           top={12}
         />
-        {errors.form && (
-          <View style={{ alignItems: 'center', marginTop: 12 }}>
-            <Problem text={errors.form} />
-          </View>
-        )}
+        <FormProblem text={errors.form} />
       </Form>
       <CodeSheet
         visible={isCodeAsked}

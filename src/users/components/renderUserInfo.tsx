@@ -40,12 +40,13 @@ export function renderUserInfoDynamic(
   const [diameter, fontSize] = SIZES[size] ?? SIZES.small;
   const name = shownName(user);
   return (
-    <View style={{ flexDirection: 'row', alignItems: 'center', marginBottom: isPictureOnly ? 0 : 5 }}>
+    <View style={{ flexDirection: 'row', alignItems: 'center', flexShrink: 1, marginBottom: isPictureOnly ? 0 : 5 }}>
       <TouchableButton
         onPress={onPress}
         disabled={isDisabled || !onPress}
         role={onPress && !isDisabled ? 'button' : undefined}
         accessibilityLabel={onPress && !isDisabled ? name : undefined}
+        hitSlop={Math.max(0, (44 - diameter) / 2)}
         style={{
           borderRadius: diameter / 2,
           borderWidth: user?.isNorim ? 0 : 0.2,
@@ -71,7 +72,7 @@ export function renderUserInfoDynamic(
         <View style={{ flexShrink: 1 }}>
           <NorimText text={name} style={[font('bold'), { fontSize, color: nameColor }]} />
           {subtitle ? (
-            <NorimText text={subtitle} style={{ fontSize: size === 'large' ? 12 : 9, color: subtitleColor }} />
+            <NorimText text={subtitle} style={{ fontSize: size === 'large' ? 12 : 11, color: subtitleColor }} />
           ) : null}
         </View>
       )}
@@ -121,7 +122,7 @@ export function renderUserInfoIncognito(
       </View>
       <View style={{ flexShrink: 1 }}>
         <NorimText text="Incognito" style={[font('bold'), { fontSize, color }]} />
-        <NorimText text={subtitle || ''} props={{ numberOfLines: 3 }} style={{ fontSize: 9, color: 'gray' }} />
+        <NorimText text={subtitle || ''} props={{ numberOfLines: 3 }} style={{ fontSize: 11, color: 'gray' }} />
       </View>
     </View>
   );

@@ -113,8 +113,8 @@ export function checkIfDemoUser(navigation: { navigate(place: string, params?: o
   const t = Ntrans.getAll();
   registry.mainAlertModal?.ask({
     title: Ntrans.getT(t.confirm),
-    message: 'Account is required to create or interact with goals and posts. Do you want create an account now?',
-    okTitle: 'YES',
+    message: Ntrans.getT(t.account_required),
+    okTitle: Ntrans.getT(t.yes).toUpperCase(),
     onOk: () =>
       device.os === 'web'
         ? navigation.navigate('/register')

@@ -13,8 +13,10 @@ const PROBLEMS: Record<string, AccountProblem> = {
   'auth/missing-password': 'wrongPassword',
   'auth/network-request-failed': 'offline',
   'auth/too-many-requests': 'tooOften',
+  'functions/resource-exhausted': 'tooOften',
 };
 
 export function accountProblem(error: unknown): AccountProblem {
-  return PROBLEMS[(error as { code?: string } | null)?.code ?? ''] ?? 'other';
+  const { code = '', status } = (error ?? {}) as { code?: string; status?: number };
+  return status === 429 ? 'tooOften' : (PROBLEMS[code] ?? 'other');
 }

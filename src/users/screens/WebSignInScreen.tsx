@@ -1,5 +1,7 @@
 import { useRef, useState } from 'react';
-import { ScrollView, type TextInput, useWindowDimensions, View } from 'react-native';
+import { ScrollView, useWindowDimensions, View } from 'react-native';
+import { NorimPasswordField } from '@/forms/components/NorimPasswordField';
+import type { InputHandle } from '@/forms/components/useInputHandle';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
@@ -12,11 +14,17 @@ import logo from '../../../assets/logo.svg';
 import hills from '../../../assets/sign-in-hills.svg';
 import { accountWords } from '../components/accountWords';
 import { Daybreak } from '../components/Daybreak';
+import { EmailField } from '../components/EmailField';
 import { EntryCard } from '../components/EntryCard';
-import { Field, Problem } from '../components/Field';
 import { Form } from '../components/Form';
+import { FormProblem } from '../components/FormProblem';
 import { PasswordResetDialog } from '../components/PasswordResetDialog';
-import { RegistrationForm } from '../components/RegistrationForm';
+import {
+  type AccountFormProps,
+  NOTHING_TYPED,
+  RegistrationForm,
+  type TypedAccount,
+} from '../components/RegistrationForm';
 import { TextLink } from '../components/TextLink';
 import { UserModel } from '../models/UserModel';
 
@@ -26,11 +34,18 @@ interface Params {
   from: { pathname: string; search: string };
 }
 
+/** Of the longer form, with what stands around it. */
+const FORM_HEIGHT = 530;
+
 /** The browser's first page: a new account, or the one there is. */
 export function WebSignInScreen(props: ScreenProps) {
   const params = getRouteParams<Params>(props);
   const [isSignIn, setIsSignIn] = useState(() => !!params.isSignIn || location.href.includes('direct-norim'));
   const { width, height } = useWindowDimensions();
+  // Whoever finds out that they have an account needn't type it all again.
+  const [typed, setTyped] = useState(NOTHING_TYPED);
+  const [showPassword, setShowPassword] = useState(false);
+  const onType = (change: Partial<TypedAccount>) => setTyped((before) => ({ ...before, ...change }));
   const hasPicture = width >= 2 * registry.webWidth();
   const cardWidth = Math.min((hasPicture ? width / 2 - 28 : width) - 32, registry.webWidth());
 
@@ -39,16 +54,20 @@ export function WebSignInScreen(props: ScreenProps) {
       contentContainerStyle={{
         minHeight: height,
         alignItems: 'center',
-        justifyContent: 'center',
-        paddingVertical: 40,
+        // Not centred: the page must not jump when a field or a reason comes in.
+        paddingTop: Math.max(24, Math.min(height * 0.2, (height - FORM_HEIGHT) / 2)),
+        paddingBottom: 40,
         paddingHorizontal: 16,
       }}
     >
       <Heading text={isSignIn ? 'Log into your account' : 'Plan your first day'} />
       {isSignIn ? (
-        <SignInForm cardWidth={cardWidth} from={params.from && params.from.pathname + params.from.search} />
+        <SignInForm
+          {...{ cardWidth, typed, onType, showPassword, setShowPassword }}
+          from={params.from && params.from.pathname + params.from.search}
+        />
       ) : (
-        <RegistrationForm cardWidth={cardWidth} />
+        <RegistrationForm {...{ cardWidth, typed, onType }} />
       )}
       <View style={{ marginTop: 20 }}>
         <TextLink
@@ -117,15 +136,21 @@ function SidePicture() {
   );
 }
 
-function SignInForm({ cardWidth, from }: { cardWidth: number; from?: string }) {
-  const [email, setEmail] = useState('');
-  const [password, setPassword] = useState('');
-  const [showPassword, setShowPassword] = useState(false);
+const OUT_OF_SIGHT = { position: 'absolute', width: '100%', height: 0, overflow: 'hidden', opacity: 0 } as const;
+
+interface SignInFormProps extends AccountFormProps {
+  showPassword: boolean;
+  setShowPassword: (isShown: boolean) => void;
+  from?: string;
+}
+
+function SignInForm({ cardWidth, typed, onType, showPassword, setShowPassword, from }: SignInFormProps) {
+  const { email, password } = typed;
   const [isLoading, setIsLoading] = useState(false);
   const [errorMessage, setErrorMessage] = useState<string | null>(null);
   const [isResetting, setIsResetting] = useState(false);
-  const emailField = useRef<TextInput>(null);
-  const passwordField = useRef<TextInput>(null);
+  const emailField = useRef<InputHandle>(null);
+  const passwordField = useRef<InputHandle>(null);
 
   const handleLogin = async () => {
     if (isLoading) return;
@@ -153,29 +178,26 @@ function SignInForm({ cardWidth, from }: { cardWidth: number; from?: string }) {
     <>
       <EntryCard width={cardWidth}>
         <Form label="Log into your account" onSubmit={handleLogin}>
-          <Field
-            ref={emailField}
+          <EmailField
+            onRef={(field) => {
+              emailField.current = field;
+            }}
             autoFocus
-            label="Email"
+            placeholder="Email"
             value={email}
-            onChangeText={setEmail}
-            inputMode="email"
-            autoComplete="username"
-            autoCapitalize="none"
-            autoCorrect={false}
-            submitBehavior="submit"
+            onChangeText={(text) => onType({ email: text })}
             onSubmitEditing={handleLogin}
           />
           {/* Always there, so that a password manager fills both at once. */}
-          <View style={!showPassword && { height: 0, overflow: 'hidden', opacity: 0 }} aria-hidden={!showPassword}>
-            <Field
-              ref={passwordField}
-              label="Password"
-              value={password}
-              onChangeText={setPassword}
-              isSecret
-              isOutOfReach={!showPassword}
-              autoComplete="current-password"
+          <View style={!showPassword && OUT_OF_SIGHT} aria-hidden={!showPassword}>
+            <NorimPasswordField
+              onRef={(field) => {
+                passwordField.current = field;
+              }}
+              placeholder="Password"
+              password={password}
+              onChangeText={(text) => onType({ password: text })}
+              tabIndex={showPassword ? undefined : -1}
               submitBehavior="submit"
               onSubmitEditing={handleLogin}
             />
@@ -187,11 +209,7 @@ function SignInForm({ cardWidth, from }: { cardWidth: number; from?: string }) {
             top={12}
             style={{ minWidth: 250 }}
           />
-          {errorMessage && !isLoading && (
-            <View style={{ alignItems: 'center', marginTop: 12 }}>
-              <Problem text={errorMessage} />
-            </View>
-          )}
+          <FormProblem text={isLoading ? null : errorMessage} />
         </Form>
       </EntryCard>
       <View style={{ marginTop: 20, marginBottom: -16 }}>
