@@ -27,6 +27,10 @@ export async function startBackendProcess(
     },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
+  // A test that ran out of time stops nothing.
+  const kill = () => server.kill('SIGKILL');
+  process.once('exit', kill);
+  server.once('exit', () => process.off('exit', kill));
   return {
     url: await printedAddress(server),
     pid: server.pid as number,
