@@ -4,7 +4,7 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { Problem } from '@/kit/components/Problem';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { theme } from '@/kit/components/theme';
-import { type FieldHints, fieldLook } from './fieldLook';
+import { type FieldHints, fieldLook, focusAfterEnter } from './fieldLook';
 import { keepFocus } from './keepFocus';
 import { type InputHandle, useInputHandle } from './useInputHandle';
 
@@ -50,6 +50,7 @@ export function NorimPasswordField({
     <View style={{ width: '100%' }}>
       <TextInput
         {...hints}
+        {...focusAfterEnter(hints)}
         ref={input.ref}
         aria-label={placeholder}
         value={input.text}

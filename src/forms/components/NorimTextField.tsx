@@ -6,7 +6,7 @@ import { Problem } from '@/kit/components/Problem';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { theme, type } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
-import { type FieldHints, fieldLook } from './fieldLook';
+import { type FieldHints, fieldLook, focusAfterEnter } from './fieldLook';
 import { keepFocus } from './keepFocus';
 import { type InputHandle, useInputHandle } from './useInputHandle';
 
@@ -110,6 +110,7 @@ export function NorimTextField({
       <View style={{ width: '100%', alignItems: 'center' }}>
         <TextInput
           {...hints}
+          {...focusAfterEnter(hints)}
           ref={input.ref}
           aria-label={accessibilityLabel}
           value={input.text}
