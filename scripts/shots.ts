@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { copyFileSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { signUp } from '../journeys/people';
@@ -6,7 +6,8 @@ import { openApp } from '../journeys/phone';
 
 /**
  * Pictures of the app's screens in the folder `shots`, for looking at them:
- * `npm run shots` takes all, `npm run shots home sign` those whose names hold one of the words.
+ * `npm run shots` takes all, `npm run shots home sign` those whose names hold one of the words, and
+ * `npm run shots readme` the README's own picture.
  */
 interface Shot {
   name: string;
@@ -41,10 +42,14 @@ const LOOKS = {
   preview: { light: LIGHT, dark: DARK },
 } satisfies Record<string, Record<string, BrowserContextOptions>>;
 
-const FOLDER = join(import.meta.dirname, '..', 'shots');
+const ROOT = join(import.meta.dirname, '..');
+const FOLDER = join(ROOT, 'shots');
+/** What the README shows. */
+const README_SHOT = 'register';
 
 async function main(): Promise<void> {
-  const words = process.argv.slice(2);
+  const isForReadme = process.argv[2] === 'readme';
+  const words = isForReadme ? [README_SHOT] : process.argv.slice(2);
   const wanted = SHOTS.filter(({ name }) => !words.length || words.some((word) => name.includes(word)));
   mkdirSync(FOLDER, { recursive: true });
   const app = await openApp('web', '/', {}, { NORIM_SEED: 'all' });
@@ -63,6 +68,7 @@ async function main(): Promise<void> {
     }
   }
   await app.close();
+  if (isForReadme) copyFileSync(join(FOLDER, `${README_SHOT}-web-wide.png`), join(ROOT, 'docs', 'norim.png'));
 }
 
 /** Phones begin in dark, whatever the system's choice; the theme is a setting of the app. */
