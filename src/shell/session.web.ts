@@ -1,5 +1,6 @@
 import { auth } from '@/data/backend';
-import { takeToken } from './rules/webAddress';
+import { findPage, takeToken } from './rules/webAddress';
+import { webPages } from './webPages';
 
 const IDLE_MS = 30 * 60_000;
 
@@ -27,12 +28,20 @@ export function keepTokenFresh(): void {
 
 let isGuarding = false;
 
-/** Signing out anywhere, in another tab too, starts the page afresh: nothing of the last person stays in memory. */
+/**
+ * Signing out anywhere, in another tab too, starts the page afresh: nothing of the last person stays in memory. So
+ * does somebody else's sign-in, which may follow before this tab has heard of the first.
+ */
 export function leaveWhenSignedOut(): void {
   if (isGuarding) return;
   isGuarding = true;
+  let owner: string | undefined;
   auth().onIdTokenChanged((user) => {
     if (!user?.uid) window.location.assign('/login');
+    // The sign-in page goes on by itself.
+    else if (owner && owner !== user.uid && findPage(webPages, window.location.pathname)?.isGuarded)
+      window.location.assign('/home');
+    owner = user?.uid;
   });
 }
 

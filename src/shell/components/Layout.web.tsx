@@ -17,6 +17,7 @@ export function Layout({ children }: { children: ReactNode }) {
   const { ground, inkSoft, accent, accentDisplay, accentText } = theme();
   const [isOpen, setOpen] = useSideBar();
   const page = usePageSlide(isOpen);
+  const menu = useFocusInFront(isOpen);
   const colors = {
     '--ground': ground,
     '--accent': accent,
@@ -32,6 +33,7 @@ export function Layout({ children }: { children: ReactNode }) {
         <button
           type="button"
           className="frame-menu"
+          ref={menu}
           aria-label="Side bar"
           aria-expanded={isOpen}
           aria-controls="side-bar"
@@ -87,6 +89,20 @@ function useSideBar(): [boolean, (open: boolean) => void] {
   }, [isOpen]);
 
   return [isOpen, choose];
+}
+
+/** Where the side bar covers the page, who opens it is taken into it, and back to the menu button afterwards. */
+function useFocusInFront(isOpen: boolean) {
+  const menu = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => {
+    const sideBar = document.getElementById('side-bar');
+    const isCovering = window.innerWidth < ROOM_FOR_PAGE;
+    if (isOpen && isCovering && document.activeElement === menu.current) {
+      const link = sideBar?.querySelector<HTMLElement>('[aria-current]') ?? sideBar?.querySelector('a');
+      link?.focus();
+    } else if (!isOpen && sideBar?.contains(document.activeElement)) menu.current?.focus();
+  }, [isOpen]);
+  return menu;
 }
 
 /** The page takes its new place at once and glides there: drawing it anew at every width between would stutter. */

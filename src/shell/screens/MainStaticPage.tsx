@@ -1,4 +1,5 @@
 import { ScrollView, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import { webUrl } from '@/data/settings';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
@@ -36,8 +37,12 @@ export function MainStaticPage() {
             <PlatformImage source={feature} style={{ width: 290, height: 218 }} />
           </View>
           <View style={{ flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', columnGap: 16 }}>
-            <NorimOfficialButton text="Download App" />
-            <NorimOfficialButton text="Launch Web App" color={registry.lightPurpleColor} />
+            <NorimOfficialButton text="Download App" onPress={() => location.assign(`${webUrl()}/download.html`)} />
+            <NorimOfficialButton
+              text="Launch Web App"
+              color={registry.lightPurpleColor}
+              onPress={() => location.assign('/')}
+            />
           </View>
         </View>
 
