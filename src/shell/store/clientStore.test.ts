@@ -92,6 +92,17 @@ test('a warm start with a slow backend shows the last known tasks at once', asyn
   expect([texts(), store.get().isDataReady]).toEqual([['Milk'], true]);
 });
 
+test('a first load that fails is tried again, as there is nothing to show', async () => {
+  await loaded();
+  store.stop();
+  LocalStore.clear();
+  const answers = [new Response('', { status: 503 })];
+  globalThis.fetch = async (input, init) =>
+    (String(input).includes('all-user-data') && answers.pop()) || realFetch(input, init);
+  store = await start();
+  await until(() => texts().includes('Milk'));
+});
+
 test('changes in quick succession all count, also after a restart', async () => {
   await loaded();
   for (const name of ['Bread', 'Eggs', 'Tea']) GlobalModel.refreshTasksAndNotes(task(name));

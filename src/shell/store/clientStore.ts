@@ -81,7 +81,7 @@ export function startClientStore(): ClientStore {
     GlobalModel.updateTimeLine(true);
   };
   const clock = setInterval(followDay, LOOK_AT_CLOCK_MS);
-  const stops = [copy.flushWhenLeft(), device.app.onState(followDay)];
+  const stops = [copy.flushWhenLeft(), device.app.onState(followDay), loading.stop];
 
   return {
     get: state.get,

@@ -27,6 +27,7 @@ import type { State } from './state';
 const DAY = 24 * 60 * 60 * 1000;
 const DAYS_OF_EVENTS = 8;
 const INVITATIONS_MAY_TAKE = 5000;
+const TRY_AGAIN_MS = 3000;
 
 type Flags = Parameters<GlobalOperations['getAllOfUserData']>;
 
@@ -37,6 +38,7 @@ export function makeLoading(state: State, lists: Lists, copy: SavedCopy) {
   let early: { flags: Flags; done: Promise<void> } | null = null;
   let lastLookAhead = 0;
   let areEventsWanted = false;
+  let again: ReturnType<typeof setTimeout> | undefined;
 
   const getAllOfUserData: GlobalOperations['getAllOfUserData'] = async (
     clearFirst = true,
@@ -58,8 +60,15 @@ export function makeLoading(state: State, lists: Lists, copy: SavedCopy) {
     return waiting.done;
   };
 
+  /** Screens wait for the first data, so a failed first load is tried again. */
+  async function load(...flags: Partial<Flags>): Promise<void> {
+    clearTimeout(again);
+    await reloadOnce(...flags);
+    if (!state.get().isDataReady && auth().currentUser) again = setTimeout(() => void load(...flags), TRY_AGAIN_MS);
+  }
+
   /** The reload that follows a lost connection comes from whoever sees it return. */
-  async function load(clearFirst?: boolean, updateTimeline?: boolean, timelineFlag?: boolean): Promise<void> {
+  async function reloadOnce(clearFirst?: boolean, updateTimeline?: boolean, timelineFlag?: boolean): Promise<void> {
     const uid = auth().currentUser?.uid;
     if (state.get().isOfflineMode || !(await isConnectedToInternet())) return;
     await syncOfflineItemsToCloud();
@@ -107,6 +116,7 @@ export function makeLoading(state: State, lists: Lists, copy: SavedCopy) {
   };
 
   return {
+    stop: () => clearTimeout(again),
     getAllOfUserData,
     setInitialEventsForLookAhead,
 
