@@ -16,10 +16,9 @@ interface CategoryButtonProps {
   isItemRelated?: boolean;
   categoryId?: string | null;
   item?: { durationInMinutes?: number | null };
+  /** Of a chip that is one of several to choose from. */
   isChosen?: boolean;
 }
-
-const HEX = /^#[0-9a-f]{6}$/i;
 
 export function CategoryButton({ isItemRelated, ...props }: CategoryButtonProps) {
   return isItemRelated ? <ItemStar {...props} /> : <CategoryChip {...props} />;
@@ -31,7 +30,7 @@ function CategoryChip({ cat = {}, onPress, extraStyle, isChosen }: CategoryButto
   return (
     <TouchableButton
       onPress={onPress}
-      aria-selected={isChosen}
+      {...(isChosen !== undefined && { role: 'radio', 'aria-checked': isChosen })}
       hitSlop={6}
       hoverStyle={{ backgroundColor: accentTint }}
       style={[
@@ -44,10 +43,7 @@ function CategoryChip({ cat = {}, onPress, extraStyle, isChosen }: CategoryButto
       <NorimText
         text={title}
         props={{ numberOfLines: 1 }}
-        style={[
-          font('medium'),
-          { marginLeft: 5, fontSize: 14, color: HEX.test(color) ? readable(color, surface) : color },
-        ]}
+        style={[font('medium'), { marginLeft: 5, fontSize: 14, color: readable(color, surface) }]}
       />
     </TouchableButton>
   );

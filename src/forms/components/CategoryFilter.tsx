@@ -7,6 +7,7 @@ import { registry } from '@/registry';
 import { useGlobal } from '@/shell/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import { CategoryButton } from './CategoryButton';
+import { RadioGroup } from './RadioGroup';
 
 export interface CategoryChoice {
   /** Null stands for all. */
@@ -55,32 +56,33 @@ export function CategoryFilter({
   return (
     <ScrollView
       horizontal
-      role="radiogroup"
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
       style={{ flexGrow: 0 }}
-      contentContainerStyle={{ alignItems: 'center', gap: 5, paddingLeft: 10, paddingRight: 20, paddingVertical: 4 }}
+      contentContainerStyle={{ alignItems: 'center', paddingLeft: 10, paddingRight: 20, paddingVertical: 4 }}
     >
       {!noTitle && <NorimText text={title} style={{ marginRight: 10, color: inkSoft }} />}
-      {entries
-        .filter(({ id }) => !isReadOnly || id === chosen)
-        .map((entry) => (
-          <CategoryButton
-            key={entry.id}
-            cat={entry}
-            isChosen={entry.id === chosen}
-            onPress={() => {
-              setChosen(entry.id);
-              onSelectionChanged(entry);
-            }}
-            extraStyle={{
-              marginLeft: 0,
-              paddingHorizontal: 10,
-              borderWidth: 2,
-              borderColor: entry.id === chosen ? entry.color || ink : 'transparent',
-            }}
-          />
-        ))}
+      <RadioGroup aria-label={title} style={{ flexDirection: 'row', gap: 5 }}>
+        {entries
+          .filter(({ id }) => !isReadOnly || id === chosen)
+          .map((entry) => (
+            <CategoryButton
+              key={entry.id}
+              cat={entry}
+              isChosen={entry.id === chosen}
+              onPress={() => {
+                setChosen(entry.id);
+                onSelectionChanged(entry);
+              }}
+              extraStyle={{
+                marginLeft: 0,
+                paddingHorizontal: 10,
+                borderWidth: 2,
+                borderColor: entry.id === chosen ? entry.color || ink : 'transparent',
+              }}
+            />
+          ))}
+      </RadioGroup>
     </ScrollView>
   );
 }

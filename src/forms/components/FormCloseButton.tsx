@@ -6,14 +6,20 @@ import { Ntrans } from '@/translations/Ntrans';
 
 interface FormCloseButtonProps {
   onPress?: () => void;
+  /** What it deletes, where several stand side by side. */
+  accessibilityLabel?: string;
   style?: StyleProp<ViewStyle>;
 }
 
 /** Deletes the card in whose top left corner it sits. */
-export function FormCloseButton({ onPress, style }: FormCloseButtonProps) {
+export function FormCloseButton({
+  onPress,
+  accessibilityLabel = Ntrans.getT(Ntrans.getAll().delete),
+  style,
+}: FormCloseButtonProps) {
   return (
     <TouchableButton
-      accessibilityLabel={Ntrans.getT(Ntrans.getAll().delete)}
+      accessibilityLabel={accessibilityLabel}
       onPress={onPress}
       hitSlop={10}
       style={[

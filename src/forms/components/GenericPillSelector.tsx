@@ -11,6 +11,7 @@ import { LabelManager } from '@/tasks/components/LabelManager';
 import type { LabelRecord } from '@/tasks/records';
 import { labelText } from '@/tasks/rules/labels';
 import { Ntrans } from '@/translations/Ntrans';
+import { RadioGroup } from './RadioGroup';
 
 interface GenericPillSelectorProps {
   /** The choices at the start; from then on they are held here. */
@@ -84,22 +85,21 @@ export function GenericPillSelector({
         nestedScrollEnabled
         showsHorizontalScrollIndicator={false}
         keyboardShouldPersistTaps="handled"
-        role="radiogroup"
-        aria-label={title}
-        contentContainerStyle={{ gap: 6 }}
       >
-        {shown.map((choice, index) => (
-          <Pill
-            key={choice.id}
-            text={isAll && index === 0 ? 'All' : labelText(choice)}
-            color={choice.color}
-            isChosen={choice.id === chosen?.id}
-            onPress={() => {
-              setChosen(choice);
-              onSelectionChanged?.(choice);
-            }}
-          />
-        ))}
+        <RadioGroup aria-label={title} style={{ flexDirection: 'row', gap: 6 }}>
+          {shown.map((choice, index) => (
+            <Pill
+              key={choice.id}
+              text={isAll && index === 0 ? 'All' : labelText(choice)}
+              color={choice.color}
+              isChosen={choice.id === chosen?.id}
+              onPress={() => {
+                setChosen(choice);
+                onSelectionChanged?.(choice);
+              }}
+            />
+          ))}
+        </RadioGroup>
       </ScrollView>
       <BottomHalfModal
         tallScreen

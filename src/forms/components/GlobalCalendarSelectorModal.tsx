@@ -1,4 +1,4 @@
-import type { Moment } from 'moment';
+import moment, { type Moment, type MomentInput } from 'moment';
 import { CuteBottomModalForSmallModals } from '@/kit/components/modals/CuteBottomModalForSmallModals';
 import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { onMakeHapticImpact } from '@/kit/models/onMakeHapticImpact';
@@ -8,6 +8,8 @@ import { MonthCalendar } from './MonthCalendar';
 interface GlobalCalendarSelectorModalProps {
   visible?: boolean;
   title?: string;
+  /** Opens its month. */
+  selectedDate?: MomentInput;
   /** The tapped day at local midnight; null from the remove button. */
   onSelectDate?: (day: Moment | null) => void;
   onHide?: () => void;
@@ -19,6 +21,7 @@ interface GlobalCalendarSelectorModalProps {
 export function GlobalCalendarSelectorModal({
   visible = false,
   title = '',
+  selectedDate,
   onSelectDate,
   onHide,
   showRemoveDateOption = false,
@@ -31,6 +34,7 @@ export function GlobalCalendarSelectorModal({
   return (
     <CuteBottomModalForSmallModals visible={visible} title={title} onHide={onHide}>
       <MonthCalendar
+        selected={selectedDate ? moment(selectedDate).format('YYYY-MM-DD') : undefined}
         onSelect={(day) => {
           onMakeHapticImpact();
           choose(startOfNamedDay(day));

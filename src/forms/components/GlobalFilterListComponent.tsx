@@ -154,12 +154,10 @@ function Chip(props: ChipProps) {
   );
 }
 
-const HEX = /^#[0-9a-f]{6}$/i;
-
 function TabContent({ label, isSelected, gradientColors, onGradient = false }: ChipProps) {
   const { ground, inkSoft, accentText } = theme();
   const accent = gradientColors?.[0];
-  const chosen = accent && HEX.test(accent) ? readable(accent, ground) : accentText;
+  const chosen = accent ? readable(accent, ground) : accentText;
   return (
     <>
       <NorimText

@@ -1,6 +1,7 @@
 import { memo, useCallback, useEffect, useState } from 'react';
 import { FlatList, useWindowDimensions, View } from 'react-native';
 import { AdminModel } from '@/data/models/AdminModel';
+import { RadioGroup } from '@/forms/components/RadioGroup';
 import { globalLoadingViewOld } from '@/kit/components/loadingViews';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { theme } from '@/kit/components/theme';
@@ -47,25 +48,26 @@ export function RoutineIconList({
   const color = (gradients.length > 1 && gradients[0]) || registry.mainGradientColors[0] || registry.mainColor;
   const columns = isWide ? 8 : 4;
   return (
-    <FlatList
-      key={columns}
-      role="radiogroup"
-      data={icons}
-      extraData={chosen}
-      keyExtractor={(icon) => icon}
-      initialNumToRender={isHorizontal ? 20 : 10 * columns}
-      horizontal={isHorizontal}
-      numColumns={isHorizontal ? 1 : columns}
-      showsHorizontalScrollIndicator={false}
-      showsVerticalScrollIndicator={false}
-      keyboardShouldPersistTaps="handled"
-      style={isHorizontal ? { flexGrow: 0 } : { flex: 1, width: '100%' }}
-      contentContainerStyle={isHorizontal ? { gap: 10, padding: 4 } : { gap: 14, paddingTop: 4, paddingBottom: 100 }}
-      columnWrapperStyle={isHorizontal ? undefined : { justifyContent: 'center', gap: isWide ? 14 : 28 }}
-      renderItem={({ item }) => (
-        <IconCell icon={item} size={iconSize} color={color} isChosen={item === chosen} onSelect={select} />
-      )}
-    />
+    <RadioGroup style={isHorizontal ? undefined : { flex: 1, width: '100%' }}>
+      <FlatList
+        key={columns}
+        data={icons}
+        extraData={chosen}
+        keyExtractor={(icon) => icon}
+        initialNumToRender={isHorizontal ? 20 : 10 * columns}
+        horizontal={isHorizontal}
+        numColumns={isHorizontal ? 1 : columns}
+        showsHorizontalScrollIndicator={false}
+        showsVerticalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        style={isHorizontal ? { flexGrow: 0 } : { flex: 1, width: '100%' }}
+        contentContainerStyle={isHorizontal ? { gap: 10, padding: 4 } : { gap: 14, paddingTop: 4, paddingBottom: 100 }}
+        columnWrapperStyle={isHorizontal ? undefined : { justifyContent: 'center', gap: isWide ? 14 : 28 }}
+        renderItem={({ item }) => (
+          <IconCell icon={item} size={iconSize} color={color} isChosen={item === chosen} onSelect={select} />
+        )}
+      />
+    </RadioGroup>
   );
 }
 

@@ -4,6 +4,7 @@ import { Gesture, GestureDetector } from 'react-native-gesture-handler';
 import Svg, { Circle, Path, RadialGradient, Stop } from 'react-native-svg';
 import { theme } from '@/kit/components/theme';
 import { colorAt, hueColor, placeOf, type WheelPlace } from '../../rules/colorWheel';
+import { RadioGroup } from '../RadioGroup';
 import { Swatch } from './Swatch';
 
 const PRESETS = '#000000 #888888 #ed1c24 #d11cd5 #1633e6 #00aeef #00c85d #57ff0a #ffde17 #f26522'.split(' ');
@@ -103,7 +104,7 @@ export function ColorWheel({ color, onChange }: ColorWheelProps) {
           </View>
         </GestureDetector>
       </View>
-      <View role="radiogroup" style={{ flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center' }}>
+      <RadioGroup style={{ flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center' }}>
         {PRESETS.map((preset) => (
           <Swatch
             key={preset}
@@ -116,7 +117,7 @@ export function ColorWheel({ color, onChange }: ColorWheelProps) {
             }}
           />
         ))}
-      </View>
+      </RadioGroup>
     </View>
   );
 }

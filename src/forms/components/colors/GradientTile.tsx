@@ -5,15 +5,19 @@ import { LinearGradient } from '@/kit/components/LinearGradient';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 
-interface GradientTileProps {
-  colors: readonly string[];
+export interface GradientTileLook {
   size: number;
-  isChosen: boolean;
+  /** Around the chosen one. */
   ring: string;
   isSingleColor?: boolean;
   opacity?: number;
   /** Shines through the gradient. */
   picture?: string;
+}
+
+interface GradientTileProps extends GradientTileLook {
+  colors: readonly string[];
+  isChosen: boolean;
   style?: StyleProp<ViewStyle>;
   onPress: () => void;
 }

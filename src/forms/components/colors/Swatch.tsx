@@ -13,6 +13,8 @@ interface SwatchProps {
 }
 
 const SIZE = 26;
+/** With its ring. */
+export const SWATCH = SIZE + 8;
 
 export function Swatch({ color, isChosen, ring, onPress }: SwatchProps) {
   const isPale = color?.toLowerCase() === '#ffffff';

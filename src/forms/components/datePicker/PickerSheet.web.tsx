@@ -11,6 +11,7 @@ export function PickerSheet(props: PickerSheetProps) {
   return (
     <GlobalCalendarSelectorModal
       visible={props.isOpen}
+      selectedDate={props.value}
       onSelectDate={(day) => day && props.onConfirm(day)}
       onHide={props.onClose}
     />

@@ -9,6 +9,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import type { TimeOfDay } from '../../rules/pickedDate';
 import { fromTwelveHour, turn, twelveHour } from '../../rules/timeOfDay';
 import { fieldLook } from '../fieldLook';
+import { RadioGroup } from '../RadioGroup';
 
 interface TimeFieldsProps {
   value: TimeOfDay;
@@ -50,7 +51,7 @@ export function TimeFields({ value, onChange, onSubmit, autoFocus }: TimeFieldsP
         onSubmit={onSubmit}
       />
       {!is24 && (
-        <View role="radiogroup" style={{ gap: 6, marginLeft: 8 }}>
+        <RadioGroup style={{ gap: 6, marginLeft: 8 }}>
           {['am', 'pm'].map((half, index) => (
             <Half
               key={half}
@@ -59,7 +60,7 @@ export function TimeFields({ value, onChange, onSubmit, autoFocus }: TimeFieldsP
               onPress={() => onChange({ ...value, hours: fromTwelveHour(hour, index === 1) })}
             />
           ))}
-        </View>
+        </RadioGroup>
       )}
     </View>
   );

@@ -123,8 +123,8 @@ export function DraggableRows<Row>({
                 name={nameOf(row)}
                 index={index}
                 count={rows.length}
-                isMoving={!!drag}
-                shift={drag && !isHeld ? shiftOf(index, drag.from, drag.to, drag.height) : 0}
+                isMoving={isNear && !!drag}
+                shift={drag && isNear && !isHeld ? shiftOf(index, drag.from, drag.to, drag.height) : 0}
                 emptyHeight={isNear ? undefined : heightOf(key)}
                 isHeld={isHeld}
                 gap={gap}
@@ -162,12 +162,7 @@ function slotTop(heights: number[], from: number, to: number, { headerHeight }: 
 
 type RenderRow = (row: unknown, handle: ReactNode, index: number) => ReactNode;
 
-interface CellProps {
-  row: unknown;
-  id: string;
-  name: string;
-  index: number;
-  count: number;
+interface CellProps extends ContentProps {
   /** Something is being dragged: others glide out of its way. */
   isMoving: boolean;
   shift: number;
@@ -176,44 +171,48 @@ interface CellProps {
   isHeld: boolean;
   gap: number;
   inset: number;
-  renderRow: RenderRow;
-  moveBy: (index: number, way: number) => void;
   setHeight: (key: string, height: number) => void;
 }
 
 const Cell = memo(function Cell({
-  row,
-  id,
-  name,
-  index,
-  count,
   isMoving,
   shift,
   emptyHeight,
   isHeld,
   gap,
   inset,
-  renderRow,
-  moveBy,
   setHeight,
+  ...content
 }: CellProps) {
   if (emptyHeight !== undefined) return <View style={{ height: emptyHeight }} />;
   return (
     <Animated.View
-      onLayout={({ nativeEvent }) => setHeight(id, nativeEvent.layout.height)}
+      onLayout={({ nativeEvent }) => setHeight(content.id, nativeEvent.layout.height)}
       style={[
         { paddingHorizontal: inset, paddingBottom: gap },
         { transform: [{ translateY: shift }], opacity: isHeld ? 0 : 1 },
         isMoving && { transitionProperty: 'transform', transitionDuration: 160 },
       ]}
     >
-      {renderRow(
-        row,
-        <DragHandle name={name} place={index} count={count} onMove={(way) => moveBy(index, way)} />,
-        index,
-      )}
+      <Content {...content} />
     </Animated.View>
   );
+});
+
+interface ContentProps {
+  row: unknown;
+  id: string;
+  name: string;
+  index: number;
+  count: number;
+  renderRow: RenderRow;
+  moveBy: (index: number, way: number) => void;
+}
+
+/** By itself, so that a drag moves the rows without drawing them anew. */
+const Content = memo(function Content({ row, name, index, count, renderRow, moveBy }: ContentProps) {
+  const handle = <DragHandle name={name} place={index} count={count} onMove={(way) => moveBy(index, way)} />;
+  return renderRow(row, handle, index);
 });
 
 const styles = StyleSheet.create({

@@ -14,6 +14,7 @@ import { resetsOf } from '../../rules/recurrence';
 import { FormSWitch } from '../FormSWitch';
 import { FormLabel, FormSection } from '../formRows';
 import { NorimNumericInput } from '../NorimNumericInput';
+import { RadioGroup } from '../RadioGroup';
 import { DaysOfMonthSelector } from './DaysOfMonthSelector';
 import { DaysSelector } from './DaysSelector';
 
@@ -106,34 +107,36 @@ function FrequencyChips({ color, selectedFrequency, disabledIntervals = [], ...p
       horizontal
       showsHorizontalScrollIndicator={false}
       style={{ flexGrow: 0 }}
-      contentContainerStyle={{ flexGrow: 1, justifyContent: 'center', gap: 6, padding: 2 }}
+      contentContainerStyle={{ flexGrow: 1, justifyContent: 'center' }}
     >
-      {CALENDAR_EVENT_FREQUENCY.filter(({ id }) => !disabledIntervals.includes(id)).map((item) => {
-        const isChosen = item.value === selectedFrequency?.value;
-        return (
-          <TouchableButton
-            key={item.id}
-            role="radio"
-            aria-checked={isChosen}
-            hitSlop={4}
-            onPress={() => press(item)}
-            style={{
-              height: 36,
-              paddingHorizontal: 11,
-              borderRadius: 18,
-              borderWidth: 1,
-              borderColor: color,
-              justifyContent: 'center',
-              backgroundColor: isChosen ? color : 'transparent',
-            }}
-          >
-            <NorimText
-              text={Ntrans.getByBuiltKey(item.value) ?? item.title}
-              style={[font(isChosen ? 'bold' : 'regular'), { fontSize: 13 }, isChosen ? onFill : { color: inkSoft }]}
-            />
-          </TouchableButton>
-        );
-      })}
+      <RadioGroup style={{ flexDirection: 'row', gap: 6, padding: 2 }}>
+        {CALENDAR_EVENT_FREQUENCY.filter(({ id }) => !disabledIntervals.includes(id)).map((item) => {
+          const isChosen = item.value === selectedFrequency?.value;
+          return (
+            <TouchableButton
+              key={item.id}
+              role="radio"
+              aria-checked={isChosen}
+              hitSlop={4}
+              onPress={() => press(item)}
+              style={{
+                height: 36,
+                paddingHorizontal: 11,
+                borderRadius: 18,
+                borderWidth: 1,
+                borderColor: color,
+                justifyContent: 'center',
+                backgroundColor: isChosen ? color : 'transparent',
+              }}
+            >
+              <NorimText
+                text={Ntrans.getByBuiltKey(item.value) ?? item.title}
+                style={[font(isChosen ? 'bold' : 'regular'), { fontSize: 13 }, isChosen ? onFill : { color: inkSoft }]}
+              />
+            </TouchableButton>
+          );
+        })}
+      </RadioGroup>
     </ScrollView>
   );
 }

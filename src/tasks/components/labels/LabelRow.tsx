@@ -22,13 +22,11 @@ interface LabelRowProps {
   onMore: () => void;
 }
 
-const HEX = /^#[0-9a-f]{6}$/i;
-
 export function LabelRow({ label, isChosen = false, isSingle = false, icon, handle, onPress, onMore }: LabelRowProps) {
   const { surface, ground, ink, iconSoft } = theme();
   const name = labelText(label);
   const own = label.color || undefined;
-  const outlined = own && HEX.test(own) ? readable(own, ground) : ink;
+  const outlined = own ? readable(own, ground) : ink;
   const words = isSingle ? { color: outlined } : own ? labelOn(own) : { color: ink };
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 4 }}>

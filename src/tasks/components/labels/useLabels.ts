@@ -48,6 +48,7 @@ export function useLabels({ goalId, source, chosenAtStart, onChange, setOnInit }
     const { labels, goal } = latest.current;
     const next = edit(labels);
     if (same(next, labels)) return;
+    latest.current.labels = next;
     setLabels(next);
     if (goal) saveFolderLabels(goal, next);
   };
