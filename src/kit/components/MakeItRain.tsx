@@ -9,7 +9,7 @@ import Animated, {
   withRepeat,
   withTiming,
 } from 'react-native-reanimated';
-import { FeatherIcon } from './FeatherIcon';
+import Svg, { Path } from 'react-native-svg';
 
 interface MakeItRainProps {
   count?: number;
@@ -17,6 +17,8 @@ interface MakeItRainProps {
   duration?: number;
   colors?: string[];
 }
+
+const HEART = 'M12 21 3.2 12.4A5.6 5.6 0 0 1 11.1 4.5L12 5.4l.9-.9a5.6 5.6 0 0 1 7.9 7.9z';
 
 const BOX = { width: 49, height: 26 };
 
@@ -75,7 +77,9 @@ function Heart({ delay, swingDelay, left, color, duration }: HeartProps) {
   }));
   return (
     <Animated.View style={[{ position: 'absolute', left: left * (window.width - BOX.width) }, BOX, style]}>
-      <FeatherIcon name="heart" size={40} color={color} />
+      <Svg width={40} height={40} viewBox="0 0 24 24">
+        <Path d={HEART} fill={color} />
+      </Svg>
     </Animated.View>
   );
 }

@@ -36,7 +36,7 @@ export function Norim3dContainerView({
   const shadowColor = registry.isUserSettingsDarkMode ? '#000000' : device.os === 'ios' ? 'gray' : '#757474';
   const isRaised = !flat && device.os === 'ios' && extraShadowForIOS;
   return (
-    <View style={{ width: cellWidth, alignSelf: 'center', alignItems: 'center', pointerEvents: 'box-none' }}>
+    <View pointerEvents="box-none" style={{ width: cellWidth, alignSelf: 'center', alignItems: 'center' }}>
       <View
         style={[
           { width: '100%', height: cellHeight, borderRadius, marginBottom, borderColor: registry.grayBorderColor },

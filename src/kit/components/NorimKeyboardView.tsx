@@ -11,7 +11,8 @@ export function NorimKeyboardView({ style, children }: NorimKeyboardViewProps) {
   return (
     <KeyboardAvoidingView
       behavior="position"
-      style={[{ position: 'absolute', left: 0, right: 0, bottom: 0, zIndex: 300, pointerEvents: 'box-none' }, style]}
+      pointerEvents="box-none"
+      style={[{ position: 'absolute', left: 0, right: 0, bottom: 0, zIndex: 300 }, style]}
     >
       {children}
     </KeyboardAvoidingView>

@@ -112,6 +112,7 @@ export function NorimNavBar(props: NorimNavBarProps) {
 
   return (
     <View
+      pointerEvents="box-none"
       style={[
         {
           zIndex: 100,
@@ -120,7 +121,6 @@ export function NorimNavBar(props: NorimNavBarProps) {
           top: device.notch && !props.noPadding ? 25 : 1,
           width: props.barWidth,
           backgroundColor: props.bgColor ?? 'transparent',
-          pointerEvents: 'box-none',
         },
         device.os === 'web' && props.isFromGoalDetails && { maxWidth: 0.95 * registry.webWidth() },
       ]}

@@ -17,13 +17,13 @@ export function renderSwitch(
 ) {
   return (
     <View
+      pointerEvents="box-none"
       style={{
         width,
         flexDirection: 'row',
         alignItems: 'center',
         justifyContent: 'space-between',
         padding: 10,
-        pointerEvents: 'box-none',
       }}
     >
       <Text style={{ color: labelColor ?? registry.getFontColor(), fontSize, fontFamily, flexShrink: 1 }}>{label}</Text>

@@ -62,7 +62,7 @@ export function NorimMoreButton({
   accessibilityLabel = Ntrans.getT(Ntrans.getAll().more),
 }: IconButtonProps & { isHorizontal?: boolean; right?: number; top?: number }) {
   return (
-    <View style={{ position: 'absolute', top: 0, right, width: 40, height: 60, zIndex: 10, pointerEvents: 'box-none' }}>
+    <View pointerEvents="box-none" style={{ position: 'absolute', top: 0, right, width: 40, height: 60, zIndex: 10 }}>
       <TouchableButton
         accessibilityLabel={accessibilityLabel}
         onPress={onPress}

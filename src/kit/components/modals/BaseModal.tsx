@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react';
-import { KeyboardAvoidingView, Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import { KeyboardAvoidingView, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import Animated, {
   Easing,
   useAnimatedStyle,
@@ -108,7 +108,7 @@ function Frame({
   });
 
   return (
-    <Animated.View style={[styles.layer, device.os === 'web' && ({ position: 'fixed' } as object)]}>
+    <View pointerEvents="box-none" style={[styles.layer, device.os === 'web' && ({ position: 'fixed' } as object)]}>
       <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: '#000' }, shade]}>
         <Pressable
           accessible={false}
@@ -120,23 +120,27 @@ function Frame({
       </Animated.View>
       <FocusTrap label={label ?? undefined} contentId={contentId}>
         <KeyboardAvoidingView
+          pointerEvents="box-none"
           behavior="padding"
           enabled={avoidKeyboard}
           style={[styles.place, { justifyContent: from === 'center' ? 'center' : 'flex-end' }]}
         >
-          <Animated.View style={[styles.box, from === 'center' ? styles.centered : styles.wide, style, place]}>
+          <Animated.View
+            pointerEvents="box-none"
+            style={[styles.box, from === 'center' ? styles.centered : styles.wide, style, place]}
+          >
             {children}
           </Animated.View>
         </KeyboardAvoidingView>
       </FocusTrap>
-    </Animated.View>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
-  layer: { position: 'absolute', inset: 0, zIndex: 1000, pointerEvents: 'box-none' },
-  place: { flex: 1, alignItems: 'center', pointerEvents: 'box-none' },
-  box: { maxHeight: '100%', pointerEvents: 'box-none' },
+  layer: { position: 'absolute', inset: 0, zIndex: 1000 },
+  place: { flex: 1, alignItems: 'center' },
+  box: { maxHeight: '100%' },
   wide: { width: '100%', alignItems: 'center' },
   centered: { maxWidth: '100%', padding: 16 },
 });

@@ -53,6 +53,8 @@ function Panel(props: BottomHalfModalProps) {
 
   return (
     <View
+      // Beside a card on a transparent sheet lies the backdrop.
+      pointerEvents={bgColor === 'transparent' ? 'box-none' : 'auto'}
       style={[
         { width: '100%', maxHeight: height - device.statusBarHeight, overflow: 'hidden', backgroundColor: ground },
         { borderTopLeftRadius: 25, borderTopRightRadius: 25 },

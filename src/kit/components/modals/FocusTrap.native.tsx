@@ -4,7 +4,7 @@ import type { FocusTrapProps } from './focusTrapProps';
 /** Screen readers stay inside; there is no other focus to hold on a phone. */
 export function FocusTrap({ label, children }: FocusTrapProps) {
   return (
-    <View accessibilityViewIsModal accessibilityLabel={label} style={{ flex: 1, pointerEvents: 'box-none' }}>
+    <View accessibilityViewIsModal accessibilityLabel={label} pointerEvents="box-none" style={{ flex: 1 }}>
       {children}
     </View>
   );

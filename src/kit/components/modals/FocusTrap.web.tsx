@@ -52,7 +52,8 @@ export function FocusTrap({ label, contentId, children }: FocusTrapProps) {
       aria-modal
       aria-label={label}
       tabIndex={-1}
-      style={{ flex: 1, pointerEvents: 'box-none', outlineWidth: 0 } as object}
+      pointerEvents="box-none"
+      style={{ flex: 1, outlineWidth: 0 }}
     >
       {children}
     </View>
