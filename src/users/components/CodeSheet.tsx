@@ -14,6 +14,8 @@ interface CodeSheetProps {
   onPassed: () => void;
 }
 
+const MISMATCH = 'The verification code you entered does not match the one we sent you.';
+
 /** Asks for the code that was just mailed. */
 export function CodeSheet({ visible, onHide, check, onPassed }: CodeSheetProps) {
   return (
@@ -31,10 +33,14 @@ export function CodeSheet({ visible, onHide, check, onPassed }: CodeSheetProps) 
   );
 }
 
+/** So often the backend compares a code; then not even the right one counts. */
+const TRIES = 5;
+
 function CodeForm({ check, onPassed }: Pick<CodeSheetProps, 'check' | 'onPassed'>) {
   const [code, setCode] = useState('');
   const [error, setError] = useState<string | null>(null);
   const [isLoading, setIsLoading] = useState(false);
+  const [failures, setFailures] = useState(0);
 
   const submit = async () => {
     if (isLoading) return;
@@ -44,7 +50,10 @@ function CodeForm({ check, onPassed }: Pick<CodeSheetProps, 'check' | 'onPassed'
         onPassed();
         return;
       }
-      setError('The verification code you entered does not match the one we sent you.');
+      setFailures(failures + 1);
+      setError(
+        failures + 1 < TRIES ? MISMATCH : 'This code no longer counts. Close this window and ask for a new one.',
+      );
     } catch {
       setError("The code couldn't be checked. Check your connection and try again.");
     }

@@ -39,21 +39,23 @@ async function upload(field: ProfilePicture, uri: string): Promise<string> {
 
 /**
  * Lets the person choose a picture and stores it. Gives the address to show: of the picture on this device, if it
- * has to wait for the backend. Null when they gave up choosing.
+ * has to wait for the backend. Null when they gave up choosing. Rejects in a browser that can't store it.
  */
 export async function chooseProfilePicture(
   field: ProfilePicture,
-  onChosen: () => void = () => {},
+  onChosen: (localUri: string) => void = () => {},
 ): Promise<string | null> {
   const chosen = await device.files.pick('photo');
   if (!chosen) return null;
-  onChosen();
+  onChosen(chosen.uri);
   try {
     if (registry.isOfflineMode) throw new Error('offline');
     const url = await upload(field, chosen.uri);
     await changeWaiting(field, undefined);
     return url;
-  } catch {
+  } catch (error) {
+    // The file is gone with the page.
+    if (device.os === 'web') throw error;
     await changeWaiting(field, chosen.uri);
     return chosen.uri;
   }
@@ -68,7 +70,12 @@ export async function sendWaitingPictures(onSent: (field: ProfilePicture, url: s
   try {
     const waiting = await readWaiting();
     for (const [field, uri] of Object.entries(waiting?.pictures ?? {}) as [ProfilePicture, string][]) {
-      onSent(field, await upload(field, uri));
+      // Phones clear away what apps keep for a while.
+      const isThere = await device.files.read(uri).then(
+        () => true,
+        () => false,
+      );
+      if (isThere) onSent(field, await upload(field, uri));
       await changeWaiting(field, undefined);
     }
   } catch {

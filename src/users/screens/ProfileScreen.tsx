@@ -48,11 +48,21 @@ export function ProfileScreen(props: ScreenProps) {
   };
 
   const choosePicture = async (field: ProfilePicture) => {
-    const url = await UserModel.chooseProfilePicture(field, () => setIsLoading(true));
-    setIsLoading(false);
-    if (!url) return;
-    change({ [field]: url });
-    if (field === 'profilePic') updateProfilePic(url);
+    const before = currentUser[field];
+    try {
+      const url = await UserModel.chooseProfilePicture(field, (localUri) => {
+        setIsLoading(true);
+        change({ [field]: localUri });
+      });
+      if (!url) return;
+      change({ [field]: url });
+      if (field === 'profilePic') updateProfilePic(url);
+    } catch {
+      change({ [field]: before });
+      NotificationModel.showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
+    } finally {
+      setIsLoading(false);
+    }
   };
 
   const edit = [

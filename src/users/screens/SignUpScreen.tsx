@@ -37,5 +37,5 @@ export function SignUpScreen(props: ScreenProps) {
     });
   }, [navigation]);
 
-  return <View style={{ flex: 1, backgroundColor: '#000000' }} />;
+  return <View style={{ flex: 1, backgroundColor: registry.getBgColor() }} />;
 }

@@ -96,7 +96,10 @@ function Heading({ text }: { text: string }) {
       <NorimText
         text={text}
         props={{ role: 'heading' }}
-        style={[type(isSmall ? 'screen' : 'page'), { color: theme().accentDisplay, flexShrink: 1 }]}
+        style={[
+          type(width < 430 ? 'home' : isSmall ? 'screen' : 'page'),
+          { color: theme().accentDisplay, flexShrink: 1 },
+        ]}
       />
     </View>
   );
