@@ -73,7 +73,7 @@ export async function enterSignIn(page: Page, email: string, password: string): 
 
 export async function signOut(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Logout' }).click();
-  await page.getByRole('button', { name: 'Logout' }).last().click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Logout' }).click();
   await page.getByRole('button', { name: isPhone(page) ? 'Get Started' : 'Create account' }).waitFor();
 }
 
