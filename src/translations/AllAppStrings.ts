@@ -1470,6 +1470,7 @@ export const AllAppStrings = {
   look_around: 'Look around without an account',
   account_required:
     'Account is required to create or interact with goals and posts. Do you want create an account now?',
+  rubies: 'Rubies',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

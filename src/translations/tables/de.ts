@@ -1481,4 +1481,5 @@ export const table: LanguageTable = {
   too_many_attempts: 'Zu viele Versuche. Warten Sie ein paar Minuten und versuchen Sie es dann noch einmal.',
   look_around: 'Ohne Konto umsehen',
   account_required: 'Für eigene Ordner und Beiträge brauchen Sie ein Konto. Möchten Sie jetzt eines erstellen?',
+  rubies: 'Rubine',
 };

@@ -1468,4 +1468,5 @@ export const table: LanguageTable = {
   look_around: 'Echar un vistazo sin cuenta',
   account_required:
     'Necesitas una cuenta para crear carpetas y publicaciones o participar en ellas. ¿Quieres crear una ahora?',
+  rubies: 'Rubíes',
 };

@@ -1493,4 +1493,5 @@ export const table: LanguageTable = {
   look_around: 'Découvrir sans compte',
   account_required:
     'Il faut un compte pour créer des dossiers et des publications ou y participer. Voulez-vous en créer un maintenant ?',
+  rubies: 'Rubis',
 };

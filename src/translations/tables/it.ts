@@ -1470,4 +1470,5 @@ export const table: LanguageTable = {
   too_many_attempts: 'Troppi tentativi. Aspetta qualche minuto e riprova.',
   look_around: "Dai un'occhiata senza account",
   account_required: 'Serve un account per creare cartelle e post o per partecipare. Vuoi crearne uno adesso?',
+  rubies: 'Rubini',
 };

@@ -1451,4 +1451,5 @@ export const table: LanguageTable = {
   too_many_attempts: '試行回数が多すぎます。数分待ってから、もう一度お試しください。',
   look_around: 'アカウントなしで試す',
   account_required: 'フォルダや投稿の作成や参加にはアカウントが必要です。今すぐアカウントを作成しますか？',
+  rubies: 'ルビー',
 };

@@ -1460,4 +1460,5 @@ export const table: LanguageTable = {
   look_around: 'Dar uma olhada sem conta',
   account_required:
     'É preciso ter uma conta para criar pastas e publicações ou participar delas. Quer criar uma agora?',
+  rubies: 'Rubis',
 };

@@ -1474,4 +1474,5 @@ export const table: LanguageTable = {
   look_around: 'Hesap açmadan göz atın',
   account_required:
     'Klasör ve gönderi oluşturmak veya bunlara katılmak için hesap gerekir. Şimdi bir hesap oluşturmak ister misiniz?',
+  rubies: 'Yakutlar',
 };

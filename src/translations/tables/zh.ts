@@ -1418,4 +1418,5 @@ export const table: LanguageTable = {
   too_many_attempts: '尝试次数过多。请等几分钟后再试。',
   look_around: '不注册，先看看',
   account_required: '创建文件夹和帖子或参与互动需要账号。现在就注册吗？',
+  rubies: '红宝石',
 };

@@ -85,7 +85,8 @@ export function NorimProfilePic({
         )}
       </View>
       {showBadge && (
-        <View style={{ position: 'absolute', top: 0, left: size - 26 }}>
+        // Wider than the picture, which would break the words into lines.
+        <View style={{ position: 'absolute', top: 0, left: size - 26, width: 160, alignItems: 'flex-start' }}>
           <PointsBadge
             animation={badgeAnimation}
             badgeHeight={25}

@@ -67,7 +67,7 @@ export function PointsBadge({
             <PointsIcon size={9} color="white" />
           </View>
         )}
-        {badgeText ? <NorimText text={badgeText} style={words} /> : null}
+        {badgeText ? <NorimText text={badgeText} props={{ numberOfLines: 1 }} style={words} /> : null}
       </TouchableButton>
     </Animated.View>
   );

@@ -45,9 +45,13 @@ export function UserInfoSummaryView({
         accessibilityHint={Ntrans.getT(t.how_to_earn_points_badges)}
         style={{ width: '95%', maxWidth: 480, flexDirection: 'row', justifyContent: 'center' }}
       >
-        <Figure icon={<PointsIcon size={30} />} label="Points" text={`${totalPoints}`} />
-        <Figure icon={<RubyIcon size={30} />} label="Rubies" text={totalRubies ? `${totalRubies}` : '-'} />
-        <Figure icon={<BadgeIcon size={30} />} label="Badge" text={badge?.name ?? ''} />
+        <Figure icon={<PointsIcon size={30} />} label={Ntrans.getT(t.points)} text={`${totalPoints}`} />
+        <Figure
+          icon={<RubyIcon size={30} />}
+          label={Ntrans.getT(t.rubies)}
+          text={totalRubies ? `${totalRubies}` : '-'}
+        />
+        <Figure icon={<BadgeIcon size={30} />} label={Ntrans.getT(t.current_badge)} text={badge?.name ?? ''} />
       </TouchableButton>
       {showAboutMe && (
         <View style={{ width: '100%', marginTop: 24, paddingHorizontal: 24, alignItems: 'center' }}>
