@@ -19,6 +19,7 @@ const languages = {
     'Label',
     'Labels',
     'Layout',
+    'MVP',
     'Modern',
     'Name',
     'November',
@@ -29,11 +30,13 @@ const languages = {
     'Video',
     'Widget',
   ],
-  es: ['Color', 'Demo', 'Error', 'Simple', 'Total', 'Video', 'Widget'],
+  es: ['Color', 'Demo', 'Error', 'MVP', 'Simple', 'Total', 'Video', 'Widget'],
   fr: [
     'Date',
     'Description',
+    'Incognito',
     'Information',
+    'MVP',
     'Note',
     'Notes',
     'Notification',
@@ -49,9 +52,9 @@ const languages = {
     'minute',
     'minutes',
   ],
-  it: ['Community', 'Email', 'File', 'Layout', 'OK', 'Password', 'Privacy', 'Team', 'Video', 'Widget', 'in'],
-  pt: ['Layout', 'OK', 'Total', 'Widget'],
-  tr: ['Demo', 'Modern', 'Video', 'Widget'],
+  it: ['Community', 'Email', 'File', 'Layout', 'MVP', 'OK', 'Password', 'Privacy', 'Team', 'Video', 'Widget', 'in'],
+  pt: ['Layout', 'MVP', 'OK', 'Total', 'Widget'],
+  tr: ['Demo', 'MVP', 'Modern', 'Video', 'Widget'],
 };
 
 /** All that a text shares with its English one, in whatever order: product name, links, emoji, gaps and list marks. */
