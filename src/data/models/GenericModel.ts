@@ -1,4 +1,5 @@
 import type firebase from 'firebase/compat/app';
+import { Ntrans } from '@/translations/Ntrans';
 import type { UserRecord } from '@/users/records';
 import { firestore } from '../backend';
 import { DataModel, type ReadRecord } from './DataModel';
@@ -80,5 +81,5 @@ async function readAuthor(uid?: string): Promise<Partial<UserRecord>> {
         .get()
         .catch(() => null)
     : null;
-  return user?.exists ? { ...user.data(), id: user.id } : { name: 'User' };
+  return user?.exists ? { ...user.data(), id: user.id } : { name: Ntrans.getT(Ntrans.getAll().unknown_user) };
 }

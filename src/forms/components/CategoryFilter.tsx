@@ -30,7 +30,7 @@ interface CategoryFilterProps {
 export function CategoryFilter({
   selectedCategoryId = null,
   onSelectionChanged,
-  title = 'Priority',
+  title = Ntrans.getT(Ntrans.getAll().priority),
   noTitle = false,
   isReadOnly = false,
 }: CategoryFilterProps) {

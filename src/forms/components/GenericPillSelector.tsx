@@ -37,7 +37,7 @@ export function GenericPillSelector({
   onSelectionChanged,
   onPersistChanges,
   showEditButton = true,
-  title = 'Selection',
+  title = Ntrans.getT(Ntrans.getAll().selection),
   noTitle = false,
   isReadOnly = false,
   isAll = false,
@@ -50,6 +50,7 @@ export function GenericPillSelector({
   const pending = useRef(choices);
   const isEditorReady = useRef(false);
   const { accentText, inkSoft } = theme();
+  const t = Ntrans.getAll();
   const shown = isReadOnly ? choices.filter(({ id }) => id === chosen?.id) : choices;
 
   const edit = () => {
@@ -58,7 +59,7 @@ export function GenericPillSelector({
     setEditing(true);
   };
   const save = () =>
-    showGlobalConfirm(Ntrans.getT(Ntrans.getAll().proceed_with_changes), () => {
+    showGlobalConfirm(Ntrans.getT(t.proceed_with_changes), () => {
       setEditing(false);
       setChoices(pending.current);
       onPersistChanges?.(pending.current);
@@ -70,13 +71,16 @@ export function GenericPillSelector({
         <NorimText text={noTitle ? '' : title} style={[type('body'), { color: inkSoft }]} />
         {showEditButton && (
           <TouchableButton onPress={edit} hitSlop={8} style={{ padding: 4 }}>
-            <NorimText text="Edit values" style={[type('body'), font('medium'), { color: accentText }]} />
+            <NorimText
+              text={Ntrans.getT(t.edit_values)}
+              style={[type('body'), font('medium'), { color: accentText }]}
+            />
           </TouchableButton>
         )}
       </View>
       {shown.length === 0 && (
         <NorimText
-          text="Tap the Edit button to add selections"
+          text={Ntrans.getT(t.tap_edit_to_add_selections)}
           style={[type('body'), { color: inkSoft, textAlign: 'center', margin: 12 }]}
         />
       )}
@@ -90,7 +94,7 @@ export function GenericPillSelector({
           {shown.map((choice, index) => (
             <Pill
               key={choice.id}
-              text={isAll && index === 0 ? 'All' : labelText(choice)}
+              text={isAll && index === 0 ? Ntrans.getT(t.all) : labelText(choice)}
               color={choice.color}
               isChosen={choice.id === chosen?.id}
               onPress={() => {
@@ -111,7 +115,7 @@ export function GenericPillSelector({
       >
         <LabelManager
           isReArrangeable
-          placeholder="Add new"
+          placeholder={Ntrans.getT(t.add_new)}
           height={460}
           _labels={choices}
           setOnInit={() => {

@@ -2,6 +2,7 @@ import moment, { type Moment, type MomentInput } from 'moment';
 import { CuteBottomModalForSmallModals } from '@/kit/components/modals/CuteBottomModalForSmallModals';
 import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { onMakeHapticImpact } from '@/kit/models/onMakeHapticImpact';
+import { Ntrans } from '@/translations/Ntrans';
 import { startOfNamedDay } from '../rules/pickedDate';
 import { MonthCalendar } from './MonthCalendar';
 
@@ -25,7 +26,7 @@ export function GlobalCalendarSelectorModal({
   onSelectDate,
   onHide,
   showRemoveDateOption = false,
-  removeOptionText = 'Remove due date and close',
+  removeOptionText = Ntrans.getT(Ntrans.getAll().remove_due_date_and_close),
 }: GlobalCalendarSelectorModalProps) {
   const choose = (day: Moment | null) => {
     onSelectDate?.(day);

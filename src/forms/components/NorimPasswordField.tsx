@@ -4,6 +4,7 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { Problem } from '@/kit/components/Problem';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { theme } from '@/kit/components/theme';
+import { Ntrans } from '@/translations/Ntrans';
 import { type FieldHints, fieldLook, focusAfterEnter } from './fieldLook';
 import { keepFocus } from './keepFocus';
 import { type InputHandle, useInputHandle } from './useInputHandle';
@@ -29,7 +30,7 @@ interface NorimPasswordFieldProps extends FieldHints {
 export function NorimPasswordField({
   password,
   onChangeText,
-  placeholder = 'Password',
+  placeholder = Ntrans.getT(Ntrans.getAll().password),
   autoComplete = 'current-password',
   error,
   onSubmitEditing,
@@ -40,6 +41,7 @@ export function NorimPasswordField({
   _style,
   ...hints
 }: NorimPasswordFieldProps) {
+  const t = Ntrans.getAll();
   const { inkSoft, line, accent } = theme();
   const [isFocused, setIsFocused] = useState(false);
   const [isHidden, setIsHidden] = useState(true);
@@ -81,7 +83,7 @@ export function NorimPasswordField({
       <TouchableButton
         {...keepFocus}
         tabIndex={hints.tabIndex}
-        accessibilityLabel={isHidden ? 'Show password' : 'Hide password'}
+        accessibilityLabel={Ntrans.getT(isHidden ? t.show_password : t.hide_password)}
         onPress={() => setIsHidden(!isHidden)}
         style={{
           position: 'absolute',

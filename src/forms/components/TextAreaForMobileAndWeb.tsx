@@ -1,3 +1,4 @@
+import { Ntrans } from '@/translations/Ntrans';
 import { NorimTextField } from './NorimTextField';
 
 interface TextAreaForMobileAndWebProps {
@@ -8,7 +9,7 @@ interface TextAreaForMobileAndWebProps {
 
 /** A box for a description. It starts empty and holds its own text. */
 export function TextAreaForMobileAndWeb({
-  placeholder = 'start typing...',
+  placeholder = Ntrans.getT(Ntrans.getAll().start_typing_here_dotdot),
   height = 200,
   onChangeText,
 }: TextAreaForMobileAndWebProps) {

@@ -73,7 +73,10 @@ export function WizardHeader({
       <View style={{ flex: 1, alignItems: 'center', gap: 6 }}>
         <Bar progress={progress} color={progressColor} />
         {hasSteps && (
-          <NorimText text={`Step ${currentStep}/${totalSteps}`} style={[type('note'), { color: theme().inkSoft }]} />
+          <NorimText
+            text={`${Ntrans.getT(t.step)}${currentStep}/${totalSteps}`}
+            style={[type('note'), { color: theme().inkSoft }]}
+          />
         )}
       </View>
       <View style={{ width: 88, alignItems: 'flex-end' }}>

@@ -13,7 +13,7 @@ import { NorimLottieView } from './NorimLottieView';
 import { NorimText } from './NorimText';
 import { font, theme, type } from './theme';
 
-export function renderGlobalEmptyList(text = 'Nothing found...', fontSize = 13) {
+export function renderGlobalEmptyList(text = Ntrans.getT(Ntrans.getAll().nothing_found), fontSize = 13) {
   return (
     <NorimGlowingView width={device.window.width * 0.8} bColor="transparent" noShadow>
       <View

@@ -1,3 +1,4 @@
+import moment from 'moment';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
 import type { GoalRecord } from '@/folders/records';
@@ -49,7 +50,7 @@ export function UsersListComponent({
     <View style={{ flex: 1, width: '100%' }}>
       <Text style={[font(), { fontSize: 13, color: inkSoft, textAlign: 'center', paddingHorizontal: 20 }]}>
         {title}
-        {!canAdd && <Text style={font('bold')}>{'\n(join to add)'}</Text>}
+        {!canAdd && <Text style={font('bold')}>{`\n${Ntrans.getT(Ntrans.getAll().join_to_add)}`}</Text>}
       </Text>
       <FlatList
         data={members}
@@ -90,8 +91,9 @@ export function UsersListComponent({
 
 function standing({ status, isCompleted, dateCreated, totalPoints }: FolderMember, showPoints: boolean) {
   const t = Ntrans.getAll();
-  const since = `${Ntrans.getT(t.joined_since)} ${new Date(dateCreated ?? 0).toDateString()}`;
-  const line = status === 'PENDING' ? 'Invited' : isCompleted ? Ntrans.getT(t.completed) : dateCreated ? since : '';
+  const since = `${Ntrans.getT(t.joined_since)} ${moment(dateCreated ?? 0).format('ddd MMM DD YYYY')}`;
+  const line =
+    status === 'PENDING' ? Ntrans.getT(t.invited) : isCompleted ? Ntrans.getT(t.completed) : dateCreated ? since : '';
   return showPoints ? `${line}\n${Ntrans.getT(t.points_earned_in_this_goal)}: ${totalPoints}` : line;
 }
 

@@ -64,7 +64,7 @@ export function UserInfoHeader() {
           style={{ flexShrink: 1, minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 }}
         >
           <NorimText
-            text={name || 'user'}
+            text={name || Ntrans.getT(t.unnamed_user)}
             props={{ numberOfLines: 2 }}
             style={[font('bold'), { fontSize: 20, lineHeight: 28, flexShrink: 1 }]}
           />

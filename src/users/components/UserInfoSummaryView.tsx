@@ -35,7 +35,7 @@ export function UserInfoSummaryView({
     <View style={{ width: '100%', alignItems: 'center', marginTop, marginBottom }}>
       {showUserName && (
         <NorimText
-          text={name || 'User'}
+          text={name || Ntrans.getT(t.unknown_user)}
           props={{ role: 'heading' }}
           style={[font('bold'), { fontSize: 25, lineHeight: 32, textAlign: 'center', marginBottom: 16 }]}
         />
@@ -51,7 +51,11 @@ export function UserInfoSummaryView({
           label={Ntrans.getT(t.rubies)}
           text={totalRubies ? `${totalRubies}` : '-'}
         />
-        <Figure icon={<BadgeIcon size={30} />} label={Ntrans.getT(t.current_badge)} text={badge?.name ?? ''} />
+        <Figure
+          icon={<BadgeIcon size={30} />}
+          label={Ntrans.getT(t.current_badge)}
+          text={Ntrans.getT(badge?.name) ?? ''}
+        />
       </TouchableButton>
       {showAboutMe && (
         <View style={{ width: '100%', marginTop: 24, paddingHorizontal: 24, alignItems: 'center' }}>

@@ -2,6 +2,7 @@ import type { Day } from '@/agenda/records';
 import { dayText, localDay } from '@/agenda/rules/days';
 import { FieldValue, firestore } from '@/data/backend';
 import { models, registry } from '@/registry';
+import { Ntrans } from '@/translations/Ntrans';
 import type { DailyPointsRecord, UserRecord } from '../records';
 import { counterOf, dayTotal, type PointsKind } from '../rules/points';
 
@@ -55,7 +56,7 @@ export async function award(
   setTimeout(() => registry.updatePoints?.(points));
   if (!showNotice || uid !== registry.getCurrentUserId()) return;
   const isSignup = kind === 'signup';
-  const text = isSignup ? 'You received \n+10 Points\n for starting your journey' : `${points > 0 ? '+' : ''}${points}`;
+  const text = isSignup ? Ntrans.getT(Ntrans.getAll().received_signup_points) : `${points > 0 ? '+' : ''}${points}`;
   void models.NotificationModel.showPointsNotification('', text, isSignup ? 3000 : 2000);
 }
 

@@ -8,6 +8,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type } from '@/kit/components/theme';
+import { Ntrans } from '@/translations/Ntrans';
 import { fillsGap, PICTURE } from '../../rules/puzzle';
 import { PictureWithGap, PuzzlePiece } from './PuzzlePicture';
 
@@ -61,7 +62,7 @@ const KEYS: Record<string, number> = { ArrowRight: 4, ArrowUp: 4, ArrowLeft: -4,
 
 /** Tells people from machines: a piece is dragged into the gap of a picture. */
 export function SlideVerification(props: SlideVerificationProps) {
-  const { displayType = 'triggered', slideTips = 'Slide to solve the puzzle' } = props;
+  const { displayType = 'triggered', slideTips = Ntrans.getT(Ntrans.getAll().slide_to_solve) } = props;
   const { puzzleWidth, puzzleHeight, puzzlePieceWidth } = props.imageSize ?? {
     puzzleWidth: PICTURE.width,
     puzzleHeight: PICTURE.height,
@@ -146,7 +147,7 @@ export function SlideVerification(props: SlideVerificationProps) {
         </Animated.View>
         {props.showRefresh && (
           <TouchableButton
-            accessibilityLabel="Refresh"
+            accessibilityLabel={Ntrans.getT(Ntrans.getAll().refresh)}
             disabled={status === 'checking'}
             onPress={props.refresh}
             hitSlop={6}
