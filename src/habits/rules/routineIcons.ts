@@ -18,6 +18,10 @@ export const DEFAULT_ROUTINE_ICONS: readonly string[] = `
   .trim()
   .split(/\s+/);
 
+/** What an icon shows, in words. `names` is the catalogue's text with those of the list above, in its order. */
+export const iconName = (icon: string, names: string): string =>
+  names.split(';')[DEFAULT_ROUTINE_ICONS.indexOf(icon)] ?? icon.replaceAll('-', ' ');
+
 export const NO_ICON = 'clock';
 
 /** What there is to choose from: each icon once, and first the one that stands for none. */
