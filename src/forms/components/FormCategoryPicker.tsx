@@ -75,7 +75,7 @@ export function FormCategoryPicker({
           }}
         />
       </View>
-      <BottomHalfModal visible={isOpen} tallScreen onHide={() => setOpen(false)}>
+      <BottomHalfModal visible={isOpen} title={Ntrans.getT(t.category)} tallScreen onHide={() => setOpen(false)}>
         {manager}
       </BottomHalfModal>
     </FormSection>
@@ -112,7 +112,7 @@ function CategoryManager({ chosen, onPick, onRemove, footer }: CategoryManagerPr
   };
 
   return (
-    <View style={{ width: '100%', height: device.window.height * (device.os === 'web' ? 0.6 : 0.8), paddingTop: 30 }}>
+    <View style={{ width: '100%', height: device.window.height * (device.os === 'web' ? 0.6 : 0.8), paddingTop: 8 }}>
       <View style={{ flex: 1 }}>
         <LabelManager
           height="100%"

@@ -111,7 +111,7 @@ export function FormUserPicker({
           }}
         >
           {isGoalUsersSelector && goal ? (
-            <UsersListComponent goal={goal} title={usersPickerModalTitle} noHeader canAdd onSelectUser={choose} />
+            <UsersListComponent goal={goal} title="" noHeader canAdd onSelectUser={choose} />
           ) : isTeamSelector ? (
             <TeamMembersList onSelectUser={choose} />
           ) : null}

@@ -71,7 +71,7 @@ export function MonthYearOrDurationPicker(props: MonthYearProps | DurationProps)
       {!isDuration && (
         <NorimText
           text={`${firstEntries[first]?.text ?? ''}  ${second}`}
-          style={[type('screen'), { textAlign: 'center', marginBottom: 20 }]}
+          style={[type('screen'), { textAlign: 'center', marginBottom: 20, paddingHorizontal: 36 }]}
         />
       )}
       <View style={{ flexDirection: 'row', justifyContent: 'center', gap: 16 }}>

@@ -112,7 +112,7 @@ export function NorimTextInputWithListEditor({
             padding={0.1}
             webWidth="95%"
             noUnderline
-            style={{ paddingRight: 70 }}
+            style={entry !== '' && { paddingRight: 70 }}
           />
           {entry !== '' && (
             <NorimOpacityButton

@@ -28,7 +28,8 @@ export function PersonRow({ user, subtitle, onPress, lead, children }: PersonRow
         style={{ minHeight: 64, flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12, paddingLeft: 16 }}
       >
         {lead}
-        <View style={{ flex: 1 }}>
+        {/* People stand with room below them, which the row has itself. */}
+        <View style={{ flex: 1, marginBottom: -5 }}>
           {renderUserInfoDynamic(subtitle, user, 'medium', undefined, ink, inkSoft, false, true)}
         </View>
         {children}

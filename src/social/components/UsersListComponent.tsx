@@ -48,10 +48,12 @@ export function UsersListComponent({
   };
   return (
     <View style={{ flex: 1, width: '100%' }}>
-      <Text style={[font(), { fontSize: 13, color: inkSoft, textAlign: 'center', paddingHorizontal: 20 }]}>
-        {title}
-        {!canAdd && <Text style={font('bold')}>{`\n${Ntrans.getT(Ntrans.getAll().join_to_add)}`}</Text>}
-      </Text>
+      {(title || !canAdd) && (
+        <Text style={[font(), { fontSize: 13, color: inkSoft, textAlign: 'center', paddingHorizontal: 20 }]}>
+          {title}
+          {!canAdd && <Text style={font('bold')}>{`\n${Ntrans.getT(Ntrans.getAll().join_to_add)}`}</Text>}
+        </Text>
+      )}
       <FlatList
         data={members}
         keyExtractor={({ id }) => id}

@@ -78,8 +78,8 @@ export function NorimColorSelector({
           showsHorizontalScrollIndicator={false}
           // The chosen colour may stand further on.
           onLayout={({ nativeEvent }) => {
-            const end = (colors.indexOf(current ?? null) + 1) * (SWATCH + GAP);
-            if (end > nativeEvent.layout.width) row.current?.scrollTo({ x: end - SWATCH, animated: false });
+            const middle = (colors.indexOf(current ?? null) + 0.5) * (SWATCH + GAP);
+            row.current?.scrollTo({ x: Math.max(0, middle - nativeEvent.layout.width / 2), animated: false });
           }}
         >
           <RadioGroup style={{ flexDirection: 'row', gap: GAP }}>{swatches}</RadioGroup>

@@ -146,7 +146,10 @@ export function DraggableRows<Row>({
           )}
         </ScrollView>
         {drag && held !== null && held !== undefined && (
-          <Animated.View style={[styles.ghost, { left: inset, right: inset }, ghostStyle]} aria-hidden>
+          <Animated.View
+            style={[styles.ghost, { left: inset, right: inset, outlineColor: theme().accent }, ghostStyle]}
+            aria-hidden
+          >
             {renderRow(held, <DragMark />, drag.from)}
           </Animated.View>
         )}
@@ -221,6 +224,9 @@ const styles = StyleSheet.create({
     top: 0,
     borderRadius: 12,
     pointerEvents: 'none',
+    // On dark grounds the shadow alone doesn't set it off.
+    outlineWidth: 1,
+    outlineStyle: 'solid',
     ...liftedShadow,
   },
   slot: { position: 'absolute', borderWidth: 1, borderStyle: 'dashed', borderRadius: 12 },

@@ -57,6 +57,7 @@ export function useRowDrag({ keys, heightOf, scrollView, frame, onDrop }: RowDra
     const pan = () =>
       Gesture.Pan()
         .runOnJS(true)
+        .onBegin(({ y }) => hand.press(y))
         .onStart(({ y }) => hand.pickUp(y))
         .onUpdate(({ y }) => hand.moveTo(y))
         .onFinalize((_, isWanted) => hand.drop(isWanted));
@@ -85,6 +86,8 @@ interface Hand {
 function makeHand({ now, frame, scrollView, setDrag, moveGhost }: Hand) {
   let drag: RowDrag | null = null;
   let isHeld = false;
+  /** A quick mouse is over another row by the time that it counts as dragging. */
+  let pressed = 0;
   /** Of the finger on the row, and of the row in the list's view. */
   let grab = 0;
   let top = 0;
@@ -132,15 +135,27 @@ function makeHand({ now, frame, scrollView, setDrag, moveGhost }: Hand) {
     if (from !== to) now.current.onDrop(from, to);
   };
 
+  const moveTo = (y: number) => {
+    if (!isHeld) return;
+    top = y - grab;
+    moveGhost(top);
+    makeRoom();
+  };
+
   return {
     letGo,
+    moveTo,
+
+    press(y: number) {
+      pressed = y;
+    },
 
     pickUp(y: number) {
       land();
       const { scroll, headerHeight } = frame.current;
       const sizes = heights();
       const tops = rowTops(sizes);
-      const inRows = y + scroll - headerHeight;
+      const inRows = pressed + scroll - headerHeight;
       const from = sizes.findIndex((height, index) => {
         const begin = tops[index] ?? 0;
         return inRows >= begin && inRows < begin + height;
@@ -148,20 +163,14 @@ function makeHand({ now, frame, scrollView, setDrag, moveGhost }: Hand) {
       const key = now.current.keys[from];
       if (key === undefined) return;
       top = (tops[from] ?? 0) + headerHeight - scroll;
-      grab = y - top;
+      grab = pressed - top;
       isHeld = true;
       moveGhost(top);
       lockScroll(true);
       onMakeHapticImpact();
       show({ key, from, to: from, height: sizes[from] ?? 0 });
       scrollAtEdges(performance.now());
-    },
-
-    moveTo(y: number) {
-      if (!isHeld) return;
-      top = y - grab;
-      moveGhost(top);
-      makeRoom();
+      moveTo(y);
     },
 
     /** A drag taken away by the system leaves the list as it was. */
