@@ -28,7 +28,10 @@ test.each([
   expect(Ntrans.getByBuiltKey('may')).toBe(Ntrans.getT(may));
   expect(Ntrans.getT(routines)).toBe(Ntrans.getT(habits));
   expect(moment.locale()).toBe(dateCode);
-  expect(XDate.locales[XDate.defaultLocale]?.monthNames[4]).toBe(moment.months()[4]);
+  expect(XDate.locales[XDate.defaultLocale]).toMatchObject({
+    monthNames: moment.months(),
+    today: Ntrans.getT(Ntrans.getAll().today),
+  });
 });
 
 test.each(['en-GB', 'ko-KR', ''])('a phone in "%s" shows English', async (language) => {

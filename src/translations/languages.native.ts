@@ -46,13 +46,14 @@ const storedForms = {
 };
 
 /** Months and weekdays in the month calendars take their names from here. */
-function nameCalendarDays(dateCode: string): void {
+function nameCalendarDays(dateCode: string, today: string): void {
   const names = moment.localeData(dateCode);
   XDate.locales[dateCode] = {
     monthNames: names.months(),
     monthNamesShort: names.monthsShort(),
     dayNames: names.weekdays(),
     dayNamesShort: names.weekdaysShort(),
+    today,
   };
   XDate.defaultLocale = dateCode;
 }
@@ -60,11 +61,13 @@ function nameCalendarDays(dateCode: string): void {
 /** Writes dates in a language from now on. Dates of languages without texts stay English, as the texts do. */
 export async function setDateLanguage(code: string): Promise<void> {
   const language = find(code);
+  let { today }: Pick<LanguageTable, 'today'> = AllAppStrings;
   if (language) {
-    await language.dates();
+    const [{ table }] = await Promise.all([language.table(), language.dates()]);
+    today = table.today;
     moment.updateLocale(language.dateCode, storedForms);
   }
   const dateCode = language?.dateCode ?? 'en';
   moment.locale(dateCode);
-  nameCalendarDays(dateCode);
+  nameCalendarDays(dateCode, today);
 }

@@ -7,6 +7,8 @@ declare module 'xdate' {
     monthNamesShort: string[];
     dayNames: string[];
     dayNamesShort: string[];
+    /** Read aloud before the day. */
+    today: string;
   }
   const XDate: { locales: Record<string, DayNames>; defaultLocale: string };
   export default XDate;
