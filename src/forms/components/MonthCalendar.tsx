@@ -23,7 +23,9 @@ export function MonthCalendar({ selected, minDay, onSelect }: MonthCalendarProps
       firstDay={registry.firstDayNumberForCalendarViews}
       enableSwipeMonths
       onDayPress={({ dateString }) => onSelect(dateString)}
-      markedDates={selected ? { [selected]: { selected: true } } : undefined}
+      markedDates={
+        selected ? { [selected]: { selected: true, accessibilityLabel: Ntrans.getT(t.selected_day) } } : undefined
+      }
       renderArrow={(direction) => (
         <View
           role="img"
