@@ -6,8 +6,6 @@ import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { AgendaModel } from './AgendaModel';
 import { eventsBetween, eventsOfMonths } from './calendarEvents';
 
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
-
 let backend: TestBackend;
 let uid: string;
 

@@ -6,9 +6,6 @@ import { UserModel } from '@/users/models/UserModel';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { GoalModel } from './GoalModel';
 
-// The machine may be busy with other tests.
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
-
 let backend: TestBackend;
 
 beforeAll(async () => {

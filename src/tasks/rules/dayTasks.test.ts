@@ -47,8 +47,9 @@ test('a day is ticked off once and taken back whole', () => {
 test('a month of 500 tasks takes no time worth noticing', () => {
   const completions = Array.from({ length: 1000 }, () => '01-01-2025');
   const tasks = Array.from({ length: 500 }, (_, at) => (at % 2 ? due(today) : daily({ me_completions: completions })));
-  const start = performance.now();
+  // Of the processor: a busy machine lets tests wait.
+  const start = process.cpuUsage();
   const of = tasksByDay(tasks, { folderIds: ['g'], userId: 'me', today });
   for (let day = 1; day <= 30; day++) of(`03-${String(day).padStart(2, '0')}-2026`);
-  expect(performance.now() - start).toBeLessThan(200);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(200);
 });
