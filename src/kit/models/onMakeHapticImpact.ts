@@ -5,3 +5,9 @@ import { registry } from '@/registry';
 export function onMakeHapticImpact(heavy = false): void {
   if (device.os !== 'web' && registry.isHapticsEnabed) device.haptic(heavy);
 }
+
+/** An action of a button that answers the finger first. */
+export const withHaptic = (action?: () => void) => (): void => {
+  onMakeHapticImpact();
+  action?.();
+};
