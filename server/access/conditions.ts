@@ -20,15 +20,17 @@ export interface Request {
 
 export type Condition = (request: Request) => boolean;
 
+type Test<Asked extends unknown[]> = (...asked: Asked) => boolean;
+
 export const all =
-  (...conditions: Condition[]): Condition =>
-  (request) =>
-    conditions.every((condition) => condition(request));
+  <Asked extends unknown[]>(...tests: Test<Asked>[]): Test<Asked> =>
+  (...asked) =>
+    tests.every((test) => test(...asked));
 
 export const any =
-  (...conditions: Condition[]): Condition =>
-  (request) =>
-    conditions.some((condition) => condition(request));
+  <Asked extends unknown[]>(...tests: Test<Asked>[]): Test<Asked> =>
+  (...asked) =>
+    tests.some((test) => test(...asked));
 
 // Who I am
 

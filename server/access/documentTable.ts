@@ -32,7 +32,6 @@ import {
 import { isId, isInvited, isMember, isOpenToAll, isOwner, shareFolder } from './people';
 import { mailing, memberOfNamedFolder, notifying, participantOfNamedThread } from './queueConditions';
 import {
-  anySearch,
   asking,
   askingForMe,
   byIdsAlone,
@@ -194,7 +193,7 @@ export const documentTable: Record<string, Rights> = {
   'users/{u}': {
     read: signedIn,
     create: ownProfile,
-    searches: anySearch(myTeamMates, latestEarners),
+    searches: any(myTeamMates, latestEarners),
     update: any(ownProfile, changing({ ...award, totalProfileVisits: upTo(1), teamIds: meInOrOut })),
   },
   'users/{u}/private/integrations': { read: own, create: own, update: own },
@@ -238,7 +237,7 @@ export const documentTable: Record<string, Rights> = {
 
   'goals/{g}': {
     readEach: reader,
-    searches: anySearch(asking('access_level', 'PUBLIC'), asking('isSharedByLink', true), askingForMe('userId')),
+    searches: any(asking('access_level', 'PUBLIC'), asking('isSharedByLink', true), askingForMe('userId')),
     create: all(naming('userId'), notAnothersOldFolder),
     update: any(
       all(owner, keeping('userId')),

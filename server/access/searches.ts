@@ -16,11 +16,6 @@ export interface QueryShape {
  */
 export type Search = (query: QueryShape, request: Request) => boolean;
 
-export const anySearch =
-  (...searches: Search[]): Search =>
-  (query, request) =>
-    searches.some((search) => search(query, request));
-
 export const asking =
   (field: string, value: unknown): Search =>
   ({ where }) =>

@@ -1,4 +1,5 @@
 import type { Caller, Find, Look, Plain } from './caller';
+import { all, any } from './conditions';
 import { isId, isLinked, isMember, isOpenToAll, isReader, isRuleAuthor } from './people';
 
 interface Request {
@@ -34,16 +35,6 @@ const signingForRule: Condition = ({ ids, after, look, find }) => {
 
 const inviting: Condition = ({ me, ids, after, look, find }) =>
   typeof after === 'string' && me !== null && isLinked(look, find, me, ids.u as string);
-
-const all =
-  (...conditions: Condition[]): Condition =>
-  (request) =>
-    conditions.every((condition) => condition(request));
-
-const any =
-  (...conditions: Condition[]): Condition =>
-  (request) =>
-    conditions.some((condition) => condition(request));
 
 interface Rights {
   read: Condition;
