@@ -1,9 +1,10 @@
 import type { Reads } from '../store/Data';
 import type { Find, Look, Plain } from './caller';
+import { isLinked } from './people';
 
 /**
  * Lets functions and queues, whose reads are asynchronous, use the same rules as the protocols:
- * `await askData(change, (look, find) => isLinked(look, find, a, b))`.
+ * `await askData(change, (look) => isReader(look, folderId, uid))`.
  * Whenever the rule asks for something new, that is read, and the rule starts again.
  */
 export async function askData<T>(data: Reads, rule: (look: Look, find: Find) => T): Promise<T> {
@@ -30,3 +31,6 @@ export async function askData<T>(data: Reads, rule: (look: Look, find: Find) => 
     }
   }
 }
+
+export const areLinked = (data: Reads, a: string, b: string): Promise<boolean> =>
+  askData(data, (look, find) => isLinked(look, find, a, b));

@@ -40,6 +40,5 @@ async function ownGoogleEvents(request: Plain, call: FunctionCall, integrations:
   const [start, end] = [momentIn(request.minTime), momentIn(request.maxTime)];
   if (!integrations?.gObject || Number.isNaN(start + end)) return undefined;
   const range = { from: new Date(start).toISOString(), to: new Date(end).toISOString(), limit: limitIn(request) };
-  const events = googleEvents(call, integrations.gObject as Plain, range);
-  return events.catch(() => undefined);
+  return googleEvents(call, integrations.gObject, range).catch(() => undefined);
 }

@@ -54,11 +54,8 @@ async function googleTimes(
   integrations: Plain | null,
   range: { from: string; to: string },
 ): Promise<BusyTime[]> {
-  if (!integrations?.gObject) return [];
-  const events = await googleEvents(context, integrations.gObject as Plain, {
-    ...range,
-    limit: MOST_GOOGLE_EVENTS,
-  }).catch(() => []);
+  const query = { ...range, limit: MOST_GOOGLE_EVENTS };
+  const events = await googleEvents(context, integrations?.gObject, query).catch(() => []);
   return events.flatMap(({ start, end }) =>
     start.dateTime && end.dateTime ? [timeOf(start.dateTime, end.dateTime)] : [],
   );

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { dayInZone, momentInZone } from '@/agenda/rules/days';
 import type { Plain } from '../access/caller';
 import { isMailSubject } from '../access/queueConditions';
-import { type Mail, postMail } from '../queues/mails';
+import { calendarAttachment, type Mail, postMail } from '../queues/mails';
 import { plainAddress } from '../store/address';
 import { Refusal } from '../wire/http';
 import { type FunctionCall, forEverybody } from './BackendFunction';
@@ -101,9 +101,7 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
     lines: [timeText(start, zone), ...(about ? [about] : []), 'The attached file adds the meeting to your calendar.'],
     button: { text: 'Get your own booking page', link: `${settings.url}/download.html` },
     reason: `You received this email because ${visitor} booked a time with ${owner.name} in Norim.`,
-    attachments: [
-      { filename: 'NorimCalendarInvite.ics', type: 'text/calendar', content: Buffer.from(file).toString('base64') },
-    ],
+    attachments: [calendarAttachment(Buffer.from(file).toString('base64'))],
   });
   await data.change(async (change) => {
     postMail(change, call, mailTo(owner.email, owner.timezone));

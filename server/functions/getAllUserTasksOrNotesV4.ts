@@ -1,6 +1,5 @@
 import type { TaskRecord } from '@/tasks/records';
-import { askData } from '../access/askData';
-import { isLinked } from '../access/people';
+import { areLinked } from '../access/askData';
 import { Refusal } from '../wire/http';
 import { forSignedIn } from './BackendFunction';
 import { foldersOf, itemsIn, notesOf, openTasksIn } from './folderItems';
@@ -13,10 +12,8 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
     const uid = String(request.userId);
     const isTasks = isTrue(request.isTasks);
     const isOwn = uid === caller.uid;
-    if (!isOwn) {
-      const mayAsk = isTasks && (await askData(data, (look, find) => isLinked(look, find, caller.uid, uid)));
-      if (!mayAsk) throw new Refusal(403, 'You share no folder or team with this person');
-    }
+    if (!isOwn && !(isTasks && (await areLinked(data, caller.uid, uid))))
+      throw new Refusal(403, 'You share no folder or team with this person');
     const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
     if (!isTasks) return newestFirst(await notesOf(data, folders, uid));
 

@@ -1,6 +1,5 @@
-import { askData } from '../access/askData';
+import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
-import { isLinked } from '../access/people';
 import { type GoogleEvent, googleEvents } from '../outside/google';
 import { Refusal } from '../wire/http';
 import { forSignedIn } from './BackendFunction';
@@ -22,9 +21,9 @@ export const getGCalendarEventsV3 = forSignedIn(
     if (uid === caller.uid) {
       const integrations = await data.read(`users/${uid}/private/integrations`);
       const range = { from: new Date(start).toISOString(), to: new Date(end).toISOString(), limit };
-      return integrations?.gObject ? googleEvents(call, integrations.gObject as Plain, range) : [];
+      return googleEvents(call, integrations?.gObject, range);
     }
-    if (!(await askData(data, (look, find) => isLinked(look, find, caller.uid, uid))))
+    if (!(await areLinked(data, caller.uid, uid)))
       throw new Refusal(403, 'You share no folder or team with this person');
     const busy = await busyTimes(call, uid, { start, end });
     return busy.slice(0, limit).map((time) => ({

@@ -1,5 +1,4 @@
-import { askData } from '../access/askData';
-import { isLinked } from '../access/people';
+import { areLinked } from '../access/askData';
 import { forSignedIn } from './BackendFunction';
 import { foldersOf } from './folderItems';
 import { isTrue, isWaking } from './requests';
@@ -17,11 +16,11 @@ export const getUserGoals = forSignedIn(
       return own.map(({ folder, entry }) => ({ ...folder, details: folder, timelineData: entry }));
     }
     const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
-    const areLinked = await askData(data, (look, find) => isLinked(look, find, caller.uid, uid));
+    const isLinked = await areLinked(data, caller.uid, uid);
     return folders.flatMap((folder) => {
       const isShown = folder.access_level === 'PUBLIC' && folder.userId === uid;
       if (isShown) return [{ ...folder, details: folder, timelineData: null }];
-      return areLinked ? [{ id: folder.id, details: { id: folder.id } }] : [];
+      return isLinked ? [{ id: folder.id, details: { id: folder.id } }] : [];
     });
   },
   { isAboutOthers: true },

@@ -1,8 +1,9 @@
-import { createHash, randomBytes } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { page } from '../pages/page';
 import type { Change } from '../store/Data';
+import { digestOf } from '../store/tokens';
 import { answerHtml, type Call, Refusal } from '../wire/http';
 import { returnPage } from './returnPage';
 
@@ -93,15 +94,15 @@ interface EventQuery {
   limit: number;
 }
 
-/** Single events, repeated ones once for each time, by their beginning. */
-export async function googleEvents(context: Context, grant: Plain, query: EventQuery): Promise<GoogleEvent[]> {
-  const token = String(grant.refresh_token ?? '');
+/** Single events, repeated ones once for each time, by their beginning. None without a stored `gObject`. */
+export async function googleEvents(context: Context, gObject: unknown, query: EventQuery): Promise<GoogleEvent[]> {
+  const token = String((gObject as Plain | null | undefined)?.refresh_token ?? '');
   if (!token) return [];
   if (!context.settings.google.id) return sampleEvents(query);
   const { access_token } = await askTokens(context, { grant_type: 'refresh_token', refresh_token: token });
   const question = new URLSearchParams({
-    timeMin: new Date(query.from).toISOString(),
-    timeMax: new Date(query.to).toISOString(),
+    timeMin: query.from,
+    timeMax: query.to,
     maxResults: String(query.limit),
     singleEvents: 'true',
     orderBy: 'startTime',
@@ -120,7 +121,7 @@ async function askTokens({ settings }: Context, fields: Record<string, string>):
   return (await reply.json()) as Plain;
 }
 
-const pathOf = (secret: string) => `calendar_consents/${createHash('sha256').update(secret).digest('hex')}`;
+const pathOf = (secret: string) => `calendar_consents/${digestOf(secret)}`;
 
 async function addConsent({ data, now }: Context, consent: Omit<Consent, 'endsAt'>): Promise<string> {
   const secret = randomBytes(24).toString('hex');

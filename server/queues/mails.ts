@@ -28,6 +28,12 @@ export interface MailAttachment {
   content: string;
 }
 
+export const calendarAttachment = (content: string): MailAttachment => ({
+  filename: 'NorimCalendarInvite.ics',
+  type: 'text/calendar',
+  content,
+});
+
 export interface Mail extends MailContent {
   kind: MailKind;
   to: string;

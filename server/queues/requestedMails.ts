@@ -1,9 +1,9 @@
-import { askData } from '../access/askData';
+import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
-import { isId, isLinked } from '../access/people';
+import { isId } from '../access/people';
 import { isMailSubject } from '../access/queueConditions';
 import type { Reads } from '../store/Data';
-import { type Mail, type MailAttachment, postMail } from './mails';
+import { calendarAttachment, type Mail, postMail } from './mails';
 import type { Effect, QueueCall } from './QueuedDocument';
 
 export const sendRequestedMail: Effect = async (change, queued, call) => {
@@ -54,7 +54,7 @@ const templates: Record<string, Template> = {
 
   async TEAM_INVITE(reads, { email, subject }, { accounts, settings }, writer) {
     const account = accounts.find(email);
-    if (!account || !(await askData(reads, (look, find) => isLinked(look, find, writer, account.uid)))) return null;
+    if (!account || !(await areLinked(reads, writer, account.uid))) return null;
     const name = await nameOf(reads, writer);
     const isNew = !account.lastLoginAt;
     return {
@@ -102,17 +102,14 @@ export const sendCalendarMail: Effect = async (change, { msg }, call) => {
     title: subject,
     lines: ['Open the attached file to add the event to your calendar.'],
     reason: 'You received this email because you asked Norim for a calendar entry.',
-    attachments: (Array.isArray(attachments) ? attachments : []).slice(0, 3).filter(isFile).map(toCalendarFile),
+    attachments: (Array.isArray(attachments) ? attachments : [])
+      .slice(0, 3)
+      .filter(isFile)
+      .map(({ content }) => calendarAttachment(content)),
   });
 };
 
 const isFile = (file: unknown): file is { content: string } => typeof (file as Plain | null)?.content === 'string';
-
-const toCalendarFile = ({ content }: { content: string }): MailAttachment => ({
-  filename: 'NorimCalendarInvite.ics',
-  type: 'text/calendar',
-  content,
-});
 
 async function nameOf(reads: Reads, uid: string): Promise<string> {
   const name = (await reads.read(`users/${uid}`))?.name;
