@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import type { Caller } from './access/caller';
-import { Refusal } from './wire/http';
+import { isFromLoopback, Refusal } from './wire/http';
 
 const HOUR = 60 * 60_000;
 
@@ -63,17 +63,10 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
 }
 
 /** Whom limits count for: the person, or the network address of somebody who isn't signed in. */
-export function callerKey(caller: Caller, { socket, headers }: IncomingMessage): string {
+export function callerKey(caller: Caller, request: IncomingMessage): string {
   if (caller) return caller.uid;
-  const address = socket.remoteAddress ?? '';
   // Only a proxy on this machine is believed; what stands last in the list is what it saw itself.
-  const isLocal = /^(127\.|::1$|::ffff:127\.)/.test(address);
-  return (
-    (isLocal &&
-      String(headers['x-forwarded-for'] ?? '')
-        .split(',')
-        .at(-1)
-        ?.trim()) ||
-    address
-  );
+  const forwarded = isFromLoopback(request) ? String(request.headers['x-forwarded-for'] ?? '') : '';
+  const seenByProxy = forwarded.slice(forwarded.lastIndexOf(',') + 1).trim();
+  return seenByProxy || (request.socket.remoteAddress ?? '');
 }

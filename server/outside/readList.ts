@@ -1,18 +1,12 @@
 import type { IncomingMessage } from 'node:http';
 import type { Plain } from '../access/caller';
-import { Refusal, readBody } from '../wire/http';
+import { parseJson, Refusal, readBody } from '../wire/http';
 
 const MOST_BYTES = 256 * 1024;
 
 /** A body that is a list of objects. */
 export async function readList(request: IncomingMessage): Promise<Plain[]> {
-  const text = (await readBody(request, MOST_BYTES)).toString('utf8');
-  let list: unknown;
-  try {
-    list = JSON.parse(text);
-  } catch {
-    throw new Refusal(400, 'The body is not JSON');
-  }
+  const list = parseJson((await readBody(request, MOST_BYTES)).toString('utf8'));
   if (!Array.isArray(list) || !list.every((item) => item && typeof item === 'object')) {
     throw new Refusal(400, 'The body is not a list of objects');
   }

@@ -71,7 +71,8 @@ function changesInto(writes: Write[], branches: Record<string, unknown>[]): Omit
   };
 }
 
-function compileFind({ collection, isGroup, where = [], orderBy, limit }: Find) {
+/** A search as functions, queues and access rules put it. */
+export function compileFind({ collection, isGroup, where = [], orderBy, limit }: Find) {
   const slash = collection.lastIndexOf('/');
   return compileQuery({
     parent: collection.slice(0, Math.max(slash, 0)),

@@ -24,29 +24,36 @@ export interface Call {
 export type Route = (call: Call) => boolean | Promise<boolean>;
 
 export async function readBody(request: IncomingMessage, mostBytes = 10 * 1024 * 1024): Promise<Buffer> {
-  const chunks: Buffer[] = [];
-  let size = 0;
-  // Not destroyed when too much comes: the refusal must still reach the sender.
-  for await (const chunk of request.iterator({ destroyOnReturn: false })) {
-    size += chunk.length;
-    if (size > mostBytes) break;
-    chunks.push(chunk);
-  }
-  if (size <= mostBytes) return Buffer.concat(chunks);
-  // The rest is thrown away. Left unread, it would block the connection, and the next request on it would fail.
-  setImmediate(() => request.resume());
-  throw new Refusal(413, 'The request is too large');
+  const { bytes, isWhole } = await readStart(request, mostBytes);
+  if (!isWhole) throw new Refusal(413, 'The request is too large');
+  return bytes;
 }
 
-/** An object, or a refusal: no protocol here takes anything else as its body. */
-export async function readJson(request: IncomingMessage, mostBytes?: number): Promise<Record<string, unknown>> {
-  const text = (await readBody(request, mostBytes)).toString('utf8');
-  let value: unknown;
+/** Of a body that is too large, what came before the limit. The rest is read too, or the answer might not be heard. */
+export async function readStart(
+  request: IncomingMessage,
+  mostBytes: number,
+): Promise<{ bytes: Buffer; isWhole: boolean }> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of request) {
+    size += chunk.length;
+    if (size <= mostBytes) chunks.push(chunk);
+  }
+  return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };
+}
+
+export function parseJson(text: string): unknown {
   try {
-    value = JSON.parse(text || '{}');
+    return JSON.parse(text);
   } catch {
     throw new Refusal(400, 'The body is not JSON');
   }
+}
+
+/** An object, or a refusal. No body at all is an empty one. */
+export async function readJson(request: IncomingMessage, mostBytes?: number): Promise<Record<string, unknown>> {
+  const value = parseJson((await readBody(request, mostBytes)).toString('utf8') || '{}');
   if (!value || typeof value !== 'object' || Array.isArray(value)) throw new Refusal(400, 'The body is not an object');
   return value as Record<string, unknown>;
 }
@@ -63,6 +70,10 @@ export function answerHtml(response: ServerResponse, status: number, html: strin
 export function bearerToken(request: IncomingMessage): string | undefined {
   return /^(?:Bearer|Firebase) (.+)$/i.exec(request.headers.authorization ?? '')?.[1];
 }
+
+/** Sent from this machine itself, by a program here or a proxy. */
+export const isFromLoopback = ({ socket }: IncomingMessage): boolean =>
+  /^(127\.|::1$|::ffff:127\.)/.test(socket.remoteAddress ?? '');
 
 /** Programs send no origin; pages must be the app's own. */
 export function isAllowedOrigin(origin: string | undefined, settings: Settings, host: string | undefined): boolean {

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { Backend } from '../Backend';
 import { escapeHtml } from '../escapeHtml';
 import type { MailRecord } from '../queues/mails';
-import { answerJson, type Call, Refusal, type Route } from './http';
+import { answerJson, type Call, isFromLoopback, Refusal, type Route } from './http';
 
 interface ShownMail extends Omit<MailRecord, 'isWaiting'> {
   id: string;
@@ -23,7 +23,7 @@ export function outboxRoute(backend: Backend): Route {
 function isFromThisMachine({ request }: Call): boolean {
   const { host = '', origin } = request.headers;
   return (
-    /^(127\.|::1$|::ffff:127\.)/.test(request.socket.remoteAddress ?? '') &&
+    isFromLoopback(request) &&
     // A page elsewhere may have its own name lead here, and a proxy speaks for others.
     /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/i.test(host) &&
     !request.headers['x-forwarded-for'] &&
