@@ -45,7 +45,6 @@ export interface Objects {
   /** Bytes may be sent again from any earlier offset. Gives null when the offset or the size is wrong. */
   append(id: string, offset: number, bytes: Readable): Promise<Upload | null>;
   finish(id: string): Promise<StoredObject | null>;
-  close(): void;
 }
 
 export const MOST_BYTES_OF_OBJECT = 100 * 1024 * 1024;
@@ -57,7 +56,7 @@ export function openObjects(
   database: Database,
   folder: string,
   settings: Pick<Settings, 'url' | 'bucket'>,
-  now: () => number = Date.now,
+  now: () => number,
 ): Objects {
   mkdirSync(folder, { recursive: true });
   const { sql } = database;
@@ -166,9 +165,6 @@ export function openObjects(
       // Asked twice at once, as after a lost connection: the other one has made it the object.
       if (upload(id)?.isFinished) return row(found.name);
       return replace(found, found.uploader, id, found.received);
-    },
-    close: () => {
-      for (const { bytes } of running.values()) bytes.destroy();
     },
   };
 }
