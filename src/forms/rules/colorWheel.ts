@@ -1,3 +1,5 @@
+import { channelsOf, hexOf } from '@/kit/rules/colors';
+
 /** Hues run clockwise from the right, saturation from white in the middle to full at the rim. */
 export interface WheelPlace {
   /** From the middle, in radii. */
@@ -12,7 +14,7 @@ export function colorAt({ x, y }: WheelPlace): string {
 
 /** Where a colour lies. Dark ones lie with their brightest relative. */
 export function placeOf(color: string): WheelPlace {
-  const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16) || 0);
+  const [red = 0, green = 0, blue = 0] = channelsOf(color).map((channel) => channel || 0);
   const max = Math.max(red, green, blue);
   const range = max - Math.min(red, green, blue);
   if (range === 0) return { x: 0, y: 0 };
@@ -27,10 +29,7 @@ export function placeOf(color: string): WheelPlace {
 export function hueColor(degrees: number, saturation = 1): string {
   const channel = (offset: number) => {
     const sixths = (offset + degrees / 60 + 12) % 6;
-    const value = 1 - saturation * Math.max(0, Math.min(sixths, 4 - sixths, 1));
-    return Math.round(value * 255)
-      .toString(16)
-      .padStart(2, '0');
+    return 255 * (1 - saturation * Math.max(0, Math.min(sixths, 4 - sixths, 1)));
   };
-  return `#${channel(5)}${channel(3)}${channel(1)}`;
+  return hexOf([channel(5), channel(3), channel(1)]);
 }

@@ -1,23 +1,27 @@
-const HEX = /^#([0-9a-f]{3}|[0-9a-f]{6})$/i;
+const HEX = /^#(?:[0-9a-f]{3}|[0-9a-f]{6})$/i;
 
-/** Null for anything but "#" and three or six hexadecimal digits: a view then simply gets no colour. */
+/** Red, green and blue of "#" and six digits, each up to 255. */
+export const channelsOf = (color: string): number[] =>
+  [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16));
+
+export const hexOf = (channels: readonly number[]): string =>
+  `#${channels.map((channel) => Math.round(channel).toString(16).padStart(2, '0')).join('')}`;
+
+/** Writes out the short form; all else comes back as it is. */
+export const sixDigits = (color: string): string => color.replace(/^#(.)(.)(.)$/, '#$1$1$2$2$3$3');
+
+/** Undefined for anything but "#" and three or six hexadecimal digits: a view then simply gets no colour. */
 export function convertHexToRgbA(color: string, alpha = 1): string | undefined {
-  const digits = HEX.exec(color)?.[1];
-  if (!digits) return undefined;
-  const wide = digits.length === 3 ? [...digits].map((digit) => digit + digit).join('') : digits;
-  const [red, green, blue] = [0, 2, 4].map((at) => Number.parseInt(wide.slice(at, at + 2), 16));
-  return `rgba(${red},${green},${blue},${alpha})`;
+  return HEX.test(color) ? `rgba(${channelsOf(sixDigits(color))},${alpha})` : undefined;
 }
-
-const toHex = (channel: number) => channel.toString(16).padStart(2, '0');
 
 /** Lighter by a positive percentage, darker by a negative one. */
 export function getColorShade(color: string, percent: number): string {
-  const shade = [1, 3, 5].map((at) => {
-    const channel = Math.trunc((Number.parseInt(color.slice(at, at + 2), 16) * (100 + percent)) / 100);
-    return toHex(Number.isNaN(channel) ? 255 : Math.max(0, Math.min(255, channel)));
+  const shades = channelsOf(color).map((channel) => {
+    const shade = Math.trunc((channel * (100 + percent)) / 100);
+    return Number.isNaN(shade) ? 255 : Math.max(0, Math.min(255, shade));
   });
-  return `#${shade.join('')}`;
+  return hexOf(shades);
 }
 
 /** The colour at the opposite side of the colour wheel. */
@@ -32,7 +36,7 @@ export function hexToComplimentary(color: string): string {
   const max = Math.max(...rgb);
   const min = Math.min(...rgb);
   const range = max - min;
-  if (range === 0) return `#${rgb.map((channel) => toHex(Math.round(channel * 255))).join('')}`;
+  if (range === 0) return hexOf(rgb.map((channel) => channel * 255));
 
   const lightness = (max + min) / 2;
   const saturation = range / (lightness > 0.5 ? 2 - max - min : max + min);
@@ -50,15 +54,14 @@ export function hexToComplimentary(color: string): string {
     if (turn < 2 / 3) return low + (high - low) * (2 / 3 - turn) * 6;
     return low;
   });
-  return `#${channels.map((channel) => toHex(Math.round(channel * 255))).join('')}`;
+  return hexOf(channels.map((channel) => channel * 255));
 }
 
 /** From 0 (black) to 1 (white), as the eye sees it. Takes six digits with or without "#". */
 export function luminance(color: string): number {
-  const digits = color.startsWith('#') ? color.slice(1) : color;
-  const [red = 0, green = 0, blue = 0] = [0, 2, 4].map((at) => {
-    const channel = Number.parseInt(digits.slice(at, at + 2), 16) / 255;
-    return channel <= 0.03928 ? channel / 12.92 : ((channel + 0.055) / 1.055) ** 2.4;
+  const [red = 0, green = 0, blue = 0] = channelsOf(color.startsWith('#') ? color : `#${color}`).map((channel) => {
+    const share = channel / 255;
+    return share <= 0.03928 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
   });
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }
