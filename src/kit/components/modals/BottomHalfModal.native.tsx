@@ -15,6 +15,7 @@ import type { BottomHalfModalProps } from './bottomHalfModalProps';
 import { CloseButton } from './CloseButton';
 import { NorimModal } from './NorimModal';
 import { SheetPicture } from './SheetPicture';
+import { SheetTitle } from './SheetTitle';
 
 /** The sheet of editors, pickers and lists of choices. */
 export function BottomHalfModal(props: BottomHalfModalProps) {
@@ -44,7 +45,6 @@ function Panel(props: BottomHalfModalProps) {
   const { title, description, bgColor, padding = 20, onOk, onCancel, useItemCreationStyle } = props;
   const { shouldUseImmersiveLayout } = useContext(AppearanceContext);
   const { height } = useWindowDimensions();
-  /** The title stands in the middle if it fits there, else between the buttons. */
   const [saveWidth, setSaveWidth] = useState(0);
   const words = props._fontColor ?? (bgColor ? 'white' : registry.getFontColor());
   const t = Ntrans.getAll();
@@ -71,16 +71,12 @@ function Panel(props: BottomHalfModalProps) {
           keyboardShouldPersistTaps="handled"
         >
           {title && !useItemCreationStyle ? (
-            <View style={{ flexDirection: 'row', marginTop: Math.max(1, 21 - padding) }}>
-              <View style={{ flexGrow: 1, flexShrink: 100, flexBasis: saveWidth, minWidth: 36 }} />
-              <Text
-                role="heading"
-                style={[type('title'), { color: words, textAlign: 'center' }, { flexShrink: 1 }, props.titleStyle]}
-              >
-                {title}
-              </Text>
-              <View style={{ flexGrow: 1, flexBasis: saveWidth, minWidth: 36 }} />
-            </View>
+            <SheetTitle
+              text={title}
+              right={saveWidth}
+              style={{ marginTop: Math.max(1, 21 - padding) }}
+              titleStyle={[{ color: words }, props.titleStyle]}
+            />
           ) : null}
           {description ? (
             <Text style={[type('long'), { color: words, textAlign: 'center', marginTop: 10, marginBottom: 8 }]}>
