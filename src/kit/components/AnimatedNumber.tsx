@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { StyleProp, TextStyle } from 'react-native';
 import Animated, {
   useAnimatedStyle,
@@ -23,8 +23,7 @@ interface AnimatedNumberProps {
 export function AnimatedNumber({ toValue = 0, textStyle, showPlusSign = true, onAnimationEnd }: AnimatedNumberProps) {
   const [target] = useState(toValue);
   const [count, setCount] = useState(0);
-  const counted = useRef(onAnimationEnd);
-  counted.current = onAnimationEnd;
+  const tell = useEffectEvent(() => onAnimationEnd?.(target));
   const still = useReducedMotion();
   const tada = useSharedValue(0);
   const changed = toValue !== target;
@@ -36,7 +35,7 @@ export function AnimatedNumber({ toValue = 0, textStyle, showPlusSign = true, on
       setCount(++reached);
       if (reached < target) return;
       clearInterval(timer);
-      counted.current?.(target);
+      tell();
       if (still) return;
       const swing = [-1, 1, -1, 1, 0].map((turn) => withTiming(turn, { duration: 200 }));
       tada.set(withDelay(16, withSequence(...swing)));

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { KeyboardAvoidingView, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import Animated, {
   Easing,
@@ -80,12 +80,10 @@ function Frame({
   opened,
   ms,
 }: FrameProps) {
-  const back = useRef(onHardwareBackPress);
-  back.current = onHardwareBackPress;
-
+  const back = useEffectEvent(() => onHardwareBackPress?.());
   useEffect(() => {
     if (!shown) return;
-    const stop = onCloseRequest(() => back.current?.());
+    const stop = onCloseRequest(() => back());
     const showPlusButtons = device.os === 'web' ? undefined : hidePlusButtons();
     return () => {
       stop();
