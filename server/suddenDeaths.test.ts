@@ -17,7 +17,9 @@ test('accounts, files, tree and queues stay whole through sudden deaths', async 
   const { url } = server;
   const port = Number(new URL(url).port);
   const app = firebase.initializeApp({
-    ...{ projectId: 'norim-local', apiKey: 'local', databaseURL: 'wss://norim-local.example.test' },
+    projectId: 'norim-local',
+    apiKey: 'local',
+    databaseURL: 'wss://norim-local.example.test',
   });
   app.auth().useEmulator(url);
   app.firestore().useEmulator('127.0.0.1', port);

@@ -57,10 +57,22 @@ export interface Rights {
 // People
 
 const pointCounters = [
-  ...['totalPoints', 'todaysTotalPoints', 'signupBonus', 'totalDiariesAdded', 'totalTasksDone'],
-  ...['totalGoalsCreatedOrJoined', 'totalReadingsAdded', 'totalInspirationBoardAdditions', 'totalRoutinesCheckins'],
-  ...['totalGoalsCompleted', 'totalExperiencePosts', 'totalMotivationalPosts', 'totalArticlePosts'],
-  ...['totalAnswersForPosts', 'postLikesReceived', 'totalGoalInteractions'],
+  'totalPoints',
+  'todaysTotalPoints',
+  'signupBonus',
+  'totalDiariesAdded',
+  'totalTasksDone',
+  'totalGoalsCreatedOrJoined',
+  'totalReadingsAdded',
+  'totalInspirationBoardAdditions',
+  'totalRoutinesCheckins',
+  'totalGoalsCompleted',
+  'totalExperiencePosts',
+  'totalMotivationalPosts',
+  'totalArticlePosts',
+  'totalAnswersForPosts',
+  'postLikesReceived',
+  'totalGoalInteractions',
 ];
 
 /** What one award may give to somebody else. */
@@ -88,12 +100,29 @@ const teamNamedRightly: Condition = ({ me, ids, next }) => ids.team === `${me}_$
 // Folders
 
 const folderCounters = [
-  ...['totalUsers', 'totalTasks', 'totalNotes', 'totalImages', 'totalRoutines', 'totalReadings', 'totalItems'],
-  ...['totalLikes', 'totalImpressions', 'totalComments'],
+  'totalUsers',
+  'totalTasks',
+  'totalNotes',
+  'totalImages',
+  'totalRoutines',
+  'totalReadings',
+  'totalItems',
+  'totalLikes',
+  'totalImpressions',
+  'totalComments',
 ];
 const sharedFolderFields = [
-  ...['rank', 'labelsArray', 'columns', 'customFields', 'fixedGoalBackground', 'hasComments', 'latestComment'],
-  ...['lastUpdated', 'lastUpdatedBy', 'lastUpdateDesc', 'lastUpdateType'],
+  'rank',
+  'labelsArray',
+  'columns',
+  'customFields',
+  'fixedGoalBackground',
+  'hasComments',
+  'latestComment',
+  'lastUpdated',
+  'lastUpdatedBy',
+  'lastUpdateDesc',
+  'lastUpdateType',
 ];
 
 /** What a deleted folder leaves behind must not fall to whoever makes a new one with its id. */
@@ -156,11 +185,14 @@ const post: Rights = {
 
 const onMyPost: Condition = ({ me, ids, look }) => look(`posts/${ids.p}`)?.userId === me;
 
-const threadNews = ['lastUdpated', 'lastUpdated', 'usersWithUnreadMessages'].concat([
+const threadNews = [
+  'lastUdpated',
+  'lastUpdated',
+  'usersWithUnreadMessages',
   'totalComments',
   'hasComments',
   'latestComment',
-]);
+];
 
 /** A field named by a third person's uid would spoil that person's search for their own threads. */
 const betweenTwo: Condition = ({ next }) => {

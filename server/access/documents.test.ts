@@ -36,7 +36,10 @@ describe('reading', () => {
 
 describe('queries', () => {
   const of = (collection: string, ...where: QueryShape['where']): QueryShape => ({
-    ...{ collection, isGroup: false, where, orderBy: [] },
+    collection,
+    isGroup: false,
+    where,
+    orderBy: [],
   });
   const group = (collection: string) => ({ ...of(collection), isGroup: true });
 

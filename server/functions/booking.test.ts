@@ -27,7 +27,10 @@ test('a visitor learns when somebody is busy, by their own days, and nothing els
   const reply = await open({ email: 'ANN@example.test', d: now, timezone: 'Europe/Berlin' });
   const [u, es] = [reply.u, reply.es.map(({ startDate, endDate }: any) => [startDate, endDate])];
   expect(u).toEqual({
-    ...{ id: ann.uid, name: 'Ann', email: 'ann@example.test', profilePic: null },
+    id: ann.uid,
+    name: 'Ann',
+    email: 'ann@example.test',
+    profilePic: null,
     timezone: 'Europe/Berlin',
   });
   expect(es).toEqual([
@@ -71,8 +74,14 @@ test('texts of others stay texts in a calendar file, and its lines short', () =>
   const guest = { name: 'Zoë "Z"\r\nATTENDEE:x', email: 'zoe@example.test' };
   const details = `${'ä😀'.repeat(40)}\r\nURL:http://example.test`;
   const file = calendarFile({
-    ...{ id: '1', start: now, minutes: 30, title: 'A; b', details, madeAt: now },
-    ...{ organizer: guest, attendees: [guest] },
+    id: '1',
+    start: now,
+    minutes: 30,
+    title: 'A; b',
+    details,
+    madeAt: now,
+    organizer: guest,
+    attendees: [guest],
   });
   const lines = file.split('\r\n');
   expect(Math.max(...lines.map((line) => Buffer.byteLength(line)))).toBeLessThanOrEqual(75);

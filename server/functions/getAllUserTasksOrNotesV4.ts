@@ -33,10 +33,26 @@ const newestFirst = <T extends { dateCreated?: number }>(items: T[]): T[] =>
 
 /** All that it takes to know when a task falls due, and for how long. */
 const shownToOthers = [
-  ...['id', 'goalId', 'userId', 'usersArray', 'isCompleted', 'dateCreated'],
-  ...['hasDueDate', 'dueDate', 'dueDateTimestamp', 'time', 'duration', 'durationInMinutes'],
-  ...['isRecurrent', 'recurrenceInterval', 'interval', 'chosenDays', 'requiredDaysOfMonth', 'requiredDays'],
-  ...['selectedFrequency', 'frequency'],
+  'id',
+  'goalId',
+  'userId',
+  'usersArray',
+  'isCompleted',
+  'dateCreated',
+  'hasDueDate',
+  'dueDate',
+  'dueDateTimestamp',
+  'time',
+  'duration',
+  'durationInMinutes',
+  'isRecurrent',
+  'recurrenceInterval',
+  'interval',
+  'chosenDays',
+  'requiredDaysOfMonth',
+  'requiredDays',
+  'selectedFrequency',
+  'frequency',
 ];
 
 function asBusy(task: TaskRecord) {

@@ -60,8 +60,11 @@ export async function calendlyBookings(
 ): Promise<Booking[]> {
   if (!calendlyCode || !calendlyUser) return [];
   const question = new URLSearchParams({
-    ...{ user: String(calendlyUser).replace(ownAddress(backend), SERVICE), status: 'active', count: '100' },
-    ...{ min_start_time: from, max_start_time: to },
+    user: String(calendlyUser).replace(ownAddress(backend), SERVICE),
+    status: 'active',
+    count: '100',
+    min_start_time: from,
+    max_start_time: to,
   });
   if (!backend.settings.calendly.id) return sampleBookings(ownAddress(backend), question);
   const headers = { authorization: `Bearer ${calendlyCode}` };

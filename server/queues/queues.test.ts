@@ -140,12 +140,12 @@ test('too many mails are refused, and later writes still get through', async () 
   app.firestore().useEmulator(hostname, Number(port));
   const { user } = await app.auth().createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const send = () =>
-    app
-      .firestore()
-      .collection('email_notifications')
-      .add({
-        ...{ template: 'ACCOUNT_DELETED', email: 'support', subject: 'Bye', body: 'Moved on' },
-      });
+    app.firestore().collection('email_notifications').add({
+      template: 'ACCOUNT_DELETED',
+      email: 'support',
+      subject: 'Bye',
+      body: 'Moved on',
+    });
   await Promise.all(Array.from({ length: 30 }, send));
   await expect(send()).rejects.toMatchObject({ code: 'permission-denied' });
   await app.firestore().doc(`users/${user?.uid}/agenda/a`).set({ title: 'Lunch' });

@@ -48,7 +48,12 @@ async function ask(backend: Backend, { isGet, answer }: BackendFunction, isCalla
   const { accounts, data, limits, now, settings } = backend;
   const caller = backend.callerOf(bearerToken(request));
   return answer(isCallable ? asPlain(body.data) : body, {
-    ...{ accounts, data, limits, now, settings, caller },
+    accounts,
+    data,
+    limits,
+    now,
+    settings,
+    caller,
     who: callerKey(caller, request),
     isPage: !!request.headers.origin,
   });

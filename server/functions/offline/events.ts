@@ -32,7 +32,12 @@ function recordOf(event: CalendarEventItem): Partial<EventRecord> {
     // What follows the bars is the colour, for calendars that know none.
     notes: event.notes?.split('||')[0]?.trim(),
     location: event.location ?? '',
-    ...{ eventDate: date, date, startDate: date, year, month, day },
+    eventDate: date,
+    date,
+    startDate: date,
+    year,
+    month,
+    day,
     eventTime: event.eventTime ?? event.time,
     eventDateTimeStamp: event.eventDateTimeStamp,
     duration: event.duration,

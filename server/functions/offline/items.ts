@@ -79,10 +79,17 @@ async function remove(
   return { changes: [{ path, before, after: null }, ...(folder.before ? [folder] : [])] };
 }
 
-const onScreenOnly = ['id', 'user', 'goal', 'timestamp', 'lastFetchedAt', 'todaysData', 'myGoalData'].concat([
+const onScreenOnly = [
+  'id',
+  'user',
+  'goal',
+  'timestamp',
+  'lastFetchedAt',
+  'todaysData',
+  'myGoalData',
   'timelineId',
   'timelineData',
-]);
+];
 
 /** Without what was joined on reading or belongs to the screen. */
 export function withoutScreen(item: Plain, ...more: string[]): Plain {
