@@ -1,5 +1,5 @@
 import type { CalendarEventItem, EventRecord, Milliseconds } from '@/agenda/records';
-import { type DayNumber, dayInZone, momentInZone, monthAndDay } from '@/agenda/rules/days';
+import { DAY, type DayNumber, dayInZone, MINUTE, momentInZone, monthAndDay } from '@/agenda/rules/days';
 import { eventDays } from '@/agenda/rules/eventDays';
 import { minutesOfTime } from '@/agenda/rules/times';
 import type { Plain } from '../access/caller';
@@ -14,7 +14,6 @@ export interface BusyTime {
   end: Milliseconds;
 }
 
-const MINUTE = 60_000;
 const LONGEST = 23 * 60 * MINUTE;
 const MOST_GOOGLE_EVENTS = 2500;
 
@@ -68,11 +67,12 @@ async function calendarTimes(data: Reads, uid: string, zone: string, first: DayN
   const months = Array.from({ length: monthAndDay(last).month - firstMonth + 1 }, (_, at) => firstMonth + at);
   const times = await Promise.all(
     months.map(async (month) => {
-      const mirror = await data.readTree(`calendars/${uid}/calendar/${Math.floor(month / 12)}/${(month % 12) + 1}`);
+      const year = Math.floor(month / 12);
+      const mirror = await data.readTree(`calendars/${uid}/calendar/${year}/${(month % 12) + 1}`);
       const events = typeof mirror === 'string' ? (parsed(mirror) as CalendarEventItem[] | null) : null;
       if (events) return events.flatMap(timeOfItem);
-      const begin = Date.UTC(Math.floor(month / 12), month % 12) / (24 * 60 * MINUTE);
-      const end = Date.UTC(Math.floor(month / 12), (month % 12) + 1) / (24 * 60 * MINUTE) - 1;
+      const begin = Date.UTC(year, month % 12) / DAY;
+      const end = Date.UTC(year, (month % 12) + 1) / DAY - 1;
       return records.flatMap(({ data: record }) =>
         timesOfRecord(record as unknown as EventRecord, zone, Math.max(begin, first - 1), Math.min(end, last)),
       );

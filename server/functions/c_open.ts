@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { dayInZone, momentInZone } from '@/agenda/rules/days';
+import { DAY, dayInZone, momentInZone } from '@/agenda/rules/days';
 import type { Plain } from '../access/caller';
 import { isMailSubject } from '../access/queueConditions';
 import { calendarAttachment, type Mail, postMail } from '../queues/mails';
@@ -13,7 +13,6 @@ import { nameFrom } from './getUserByEmail';
 import { listIn, momentIn } from './requests';
 import { taskTimes } from './taskTimes';
 
-const DAY = 24 * 60 * 60 * 1000;
 const YEAR = 366 * DAY;
 const MINUTES = 30;
 
@@ -36,7 +35,8 @@ async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) 
     busyTimes(call, owner.id, range),
     taskTimes(data, owner.id, owner.timezone, range, now()),
   ]);
-  const days = busy.flat().flatMap((time) => cutAtMidnight(time, isZone(timezone) ? timezone : owner.timezone));
+  const zone = isZone(timezone) ? timezone : owner.timezone;
+  const days = busy.flat().flatMap((time) => cutAtMidnight(time, zone));
   reply.es = days.map((time, at) => ({
     id: `busy_${at}`,
     title: 'Busy',
@@ -88,7 +88,11 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   const guest = { name: visitor, email: address };
   const file = calendarFile({
     id: `${randomUUID()}@norim`,
-    ...{ start, minutes: MINUTES, title: subject, details: about, madeAt: now() },
+    start,
+    minutes: MINUTES,
+    title: subject,
+    details: about,
+    madeAt: now(),
     link: link ? new URL(String(link)).href : undefined,
     organizer: guest,
     attendees: [guest, owner],
@@ -116,7 +120,12 @@ const isWebAddress = (link: unknown) =>
 /** "Tuesday, April 14, 2026 at 10:00 AM GMT+2", by the reader's own clock. */
 const timeText = (moment: number, timeZone: string) =>
   new Date(moment).toLocaleString('en-US', {
-    ...{ weekday: 'long', year: 'numeric', month: 'long', day: 'numeric' },
-    ...{ hour: 'numeric', minute: '2-digit', timeZoneName: 'short' },
+    weekday: 'long',
+    year: 'numeric',
+    month: 'long',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+    timeZoneName: 'short',
     timeZone,
   });

@@ -1,5 +1,5 @@
 import type { Day, Milliseconds } from '@/agenda/records';
-import { type DayOf, dayAtOffset, dayInZone, dayNumber, dayText, offsetOf } from '@/agenda/rules/days';
+import { DAY, type DayOf, dayAtOffset, dayInZone, dayNumber, dayText, MINUTE, offsetOf } from '@/agenda/rules/days';
 import type { Plain } from '../access/caller';
 import { momentIn, numberIn } from './requests';
 
@@ -8,8 +8,6 @@ export interface Clock {
   today: Day;
   dayOf: DayOf;
 }
-
-const MINUTE = 60_000;
 
 /**
  * Requests tell the moment and how the person's clock shows it. The zone their account names is better still,
@@ -30,7 +28,7 @@ export function clockOf(request: Plain, user: Plain | null, now: Milliseconds): 
 }
 
 /** No clock is more than a day away from UTC. */
-const isOffset = (difference: number) => Math.abs(difference) <= 24 * 60 * MINUTE;
+const isOffset = (difference: number) => Math.abs(difference) <= DAY;
 
 export function isZone(name: unknown): name is string {
   try {

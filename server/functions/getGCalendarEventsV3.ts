@@ -1,3 +1,4 @@
+import { DAY } from '@/agenda/rules/days';
 import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { type GoogleEvent, googleEvents } from '../outside/google';
@@ -6,7 +7,6 @@ import { forSignedIn } from './BackendFunction';
 import { busyTimes } from './busyTimes';
 import { momentIn, numberIn } from './requests';
 
-const DAY = 24 * 60 * 60 * 1000;
 const MOST_DAYS = 400;
 const MOST_EVENTS = 300;
 

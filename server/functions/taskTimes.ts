@@ -1,4 +1,4 @@
-import { dayInZone, dayText, momentInZone } from '@/agenda/rules/days';
+import { dayInZone, dayText, MINUTE, momentInZone } from '@/agenda/rules/days';
 import { minutesOfTime } from '@/agenda/rules/times';
 import type { TaskRecord } from '@/tasks/records';
 import { tasksByDay } from '@/tasks/rules/dayTasks';
@@ -6,7 +6,6 @@ import type { Reads } from '../store/Data';
 import type { BusyTime } from './busyTimes';
 import { foldersOf, openTasksIn } from './folderItems';
 
-const MINUTE = 60_000;
 const MOST_MINUTES = 23 * 60;
 
 /** When a person's tasks keep them busy: those that their day view shows at a time of day. */

@@ -11,5 +11,3 @@ export interface Seed {
 }
 
 export type Documents = Record<string, Plain>;
-
-export const DAY = 24 * 60 * 60 * 1000;

@@ -82,7 +82,7 @@ export function catalogue({ file, templateAdmins }: Seed): Documents {
 }
 
 /** Names of the icon font, in the order in which people see them. */
-export const habitIcons =
+const habitIcons =
   `clock running dumbbell walking biking swimmer hiking bed book-open book pen glass-whiskey apple-alt carrot utensils
   mug-hot coffee pray peace yin-yang hot-tub sun cloud leaf tree mountain heart smile kiss-beam grin-hearts brain
   lightbulb graduation-cap school chalkboard palette paint-brush brush music guitar drum headphones-alt podcast

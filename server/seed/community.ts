@@ -1,8 +1,9 @@
-import type { GoalRecord } from '@/folders/records';
+import { DAY } from '@/agenda/rules/days';
+import { BOARD_TYPE, type GoalRecord, NO_DEADLINE } from '@/folders/records';
 import type { PostRecord } from '@/social/records';
 import type { UserRecord } from '@/users/records';
 import { habitNamed } from './habitTemplates';
-import { DAY, type Documents, type Seed } from './Seed';
+import type { Documents, Seed } from './Seed';
 
 type Person = Pick<UserRecord, 'name' | 'aboutMe' | 'totalPoints' | 'currentBadge' | 'totalTasksDone'>;
 
@@ -269,13 +270,13 @@ function folderDocuments(id: string, folder: Folder, { file, uidOf, now }: Seed)
     ...since,
     title,
     description,
-    typeCode: 4,
+    typeCode: BOARD_TYPE.FOLDER,
     type: 4,
     access_level: 'PUBLIC',
     isCompleted: false,
     isMarkedCompletedByOwner: false,
     hasDeadLine: false,
-    deadLineDate: 55555555,
+    deadLineDate: NO_DEADLINE,
     bgColors: ['#53A5DB', '#93C7E8'],
     fixedGoalBackground: file(folder.background),
     categoryId: category,

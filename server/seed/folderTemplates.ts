@@ -1,5 +1,5 @@
 import type { GoalTemplateRecord } from '@/creation/records';
-import type { GoalRecord } from '@/folders/records';
+import { BOARD_TYPE, type GoalRecord, NO_DEADLINE } from '@/folders/records';
 import type { TaskRecord } from '@/tasks/records';
 import { habitNamed } from './habitTemplates';
 import type { Documents, Seed } from './Seed';
@@ -155,7 +155,7 @@ function projectTemplate({ title, description, background, columns }: ProjectTem
     title,
     description,
     type: 'PROJECT',
-    typeCode: 3,
+    typeCode: BOARD_TYPE.PROJECT,
     userId: uidOf('norim'),
     submittedByUserId: uidOf('norim'),
     isFromTemplate: true,
@@ -166,7 +166,7 @@ function projectTemplate({ title, description, background, columns }: ProjectTem
     isMarkedCompletedByOwner: false,
     createdByGoalMate: false,
     hasDeadLine: false,
-    deadLineDate: 55555555,
+    deadLineDate: NO_DEADLINE,
     bgColors: [],
     fixedGoalBackground: file(background),
     totalImages: 0,

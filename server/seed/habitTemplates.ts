@@ -243,7 +243,7 @@ const habits: Habit[] = [
   },
 ];
 
-export function habitSettings(habit: Habit, userId: string, now: number): RoutineTemplateRecord['routine'] {
+function habitSettings(habit: Habit, userId: string, now: number): RoutineTemplateRecord['routine'] {
   return {
     title: habit.title,
     description: habit.description,

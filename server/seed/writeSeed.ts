@@ -1,12 +1,13 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { extname, join, parse } from 'node:path';
+import { DAY } from '@/agenda/rules/days';
 import type { Backend } from '../Backend';
 import { compileQuery } from '../store/queries';
 import { catalogue } from './catalogue';
 import { community, people } from './community';
 import { folderTemplates } from './folderTemplates';
 import { habitTemplates } from './habitTemplates';
-import { DAY, type Documents, type Seed } from './Seed';
+import type { Documents, Seed } from './Seed';
 
 const FILES = join(import.meta.dirname, 'assets');
 const TYPES: Record<string, string> = { '.webp': 'image/webp', '.mp3': 'audio/mpeg' };

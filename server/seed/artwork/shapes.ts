@@ -76,7 +76,7 @@ export function peak(x: number, y: number, width: number, height: number, light:
   );
 }
 
-export const fir = (x: number, y: number, size: number, fill: string): string =>
+const fir = (x: number, y: number, size: number, fill: string): string =>
   path(
     `M${x} ${y - size}l${size * 0.2} ${size * 0.36}h-${size * 0.07}l${size * 0.17} ${size * 0.3}h-${size * 0.07}l${size * 0.17} ${size * 0.3}h-${size * 0.8}l${size * 0.17}-${size * 0.3}h-${size * 0.07}l${size * 0.17}-${size * 0.3}h-${size * 0.07}z`,
     fill,

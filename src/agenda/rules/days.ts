@@ -12,8 +12,8 @@ export type DayOf = (moment: Milliseconds) => DayNumber;
 /** How callers name a day: as text, or by a moment (a date, also the date library's, or milliseconds). */
 export type When = Day | Date | Milliseconds | { valueOf(): number };
 
-const DAY = 24 * 60 * 60 * 1000;
-const MINUTE = 60 * 1000;
+export const MINUTE: Milliseconds = 60 * 1000;
+export const DAY: Milliseconds = 24 * 60 * MINUTE;
 
 /** By the clock of the device. */
 export const localDay: DayOf = (moment) => Math.floor((moment - new Date(moment).getTimezoneOffset() * MINUTE) / DAY);
