@@ -51,12 +51,17 @@ export function makePerson(state: State, copy: SavedCopy) {
       if (profilePic) setUser({ ...state.get().currentUser, profilePic }, { profilePic });
     },
 
-    updateUserCategories(categories = []) {
+    async updateUserCategories(categories = []) {
       setUser({ ...state.get().currentUser, categories }, { categories });
-      return UserModel.updateUserCategories(categories).then(
-        () => true,
-        () => false,
-      );
+      try {
+        await UserModel.updateUserCategories(categories);
+        return true;
+      } catch {
+        // Not simply the list before: another change may have been stored meanwhile.
+        await refreshUserInfo();
+        state.set({ categories: state.get().currentUser.categories });
+        return false;
+      }
     },
   } satisfies Partial<GlobalOperations>;
   return operations;
