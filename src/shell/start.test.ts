@@ -10,8 +10,6 @@ import { setGlobalParameters } from './globalParameters';
 import { followSignIn, type Session } from './start';
 import { type ClientStore, startClientStore } from './store/clientStore';
 
-// A busy machine takes its time.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 const realFetch = globalThis.fetch;
 const onSignedOut = vi.fn();
 let backend: TestBackend;

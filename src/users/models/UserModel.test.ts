@@ -7,9 +7,6 @@ import { models, registry } from '@/registry';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { UserModel } from './UserModel';
 
-// The machine may be busy with other tests.
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
-
 let backend: TestBackend;
 
 beforeAll(async () => {
