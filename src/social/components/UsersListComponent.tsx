@@ -1,5 +1,5 @@
 import moment from 'moment';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { memo, useCallback, useEffect, useRef, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
 import type { GoalRecord } from '@/folders/records';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
@@ -39,13 +39,16 @@ export function UsersListComponent({
   closeModal,
   navigation = registry.navigation,
 }: UsersListComponentProps) {
-  const { inkSoft, line, accentDisplay } = theme();
+  const { inkSoft, line } = theme();
   const { members, isLoading, loadMore } = useFolderMembers(goal.id);
-  const open = ({ id, user }: FolderMember) => {
-    if (onSelectUser) return onSelectUser(user);
-    closeModal?.();
-    navigation?.navigate('ProfileScreen', { userId: id });
-  };
+  const open = useCallback(
+    ({ id, user }: FolderMember) => {
+      if (onSelectUser) return onSelectUser(user);
+      closeModal?.();
+      navigation?.navigate('ProfileScreen', { userId: id });
+    },
+    [onSelectUser, closeModal, navigation],
+  );
   return (
     <View style={{ flex: 1, width: '100%' }}>
       {(title || !canAdd) && (
@@ -75,21 +78,35 @@ export function UsersListComponent({
           )
         }
         renderItem={({ item, index }) => (
-          <PersonRow
-            user={item.user}
-            subtitle={standing(item, showPoints)}
-            onPress={() => open(item)}
-            lead={showPoints && <NorimText text={`${index + 1}. `} style={type('strong')} />}
-          >
-            {showPoints && index === 0 && (item.totalPoints ?? 0) > 0 && (
-              <FeatherIcon name="award" size={25} color={accentDisplay} />
-            )}
-          </PersonRow>
+          <MemberRow member={item} place={showPoints ? index + 1 : undefined} onPress={open} />
         )}
       />
     </View>
   );
 }
+
+interface MemberRowProps {
+  member: FolderMember;
+  /** From 1. Missing where points don't count. */
+  place?: number;
+  onPress: (member: FolderMember) => void;
+}
+
+/** A further page leaves the rows that keep their place as they are. */
+const MemberRow = memo(function MemberRow({ member, place, onPress }: MemberRowProps) {
+  return (
+    <PersonRow
+      user={member.user}
+      subtitle={standing(member, !!place)}
+      onPress={() => onPress(member)}
+      lead={place && <NorimText text={`${place}. `} style={type('strong')} />}
+    >
+      {place === 1 && (member.totalPoints ?? 0) > 0 && (
+        <FeatherIcon name="award" size={25} color={theme().accentDisplay} />
+      )}
+    </PersonRow>
+  );
+});
 
 function standing({ status, isCompleted, dateCreated, totalPoints }: FolderMember, showPoints: boolean) {
   const t = Ntrans.getAll();
