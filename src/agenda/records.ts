@@ -239,8 +239,6 @@ export type NotificationTrigger = { channelId?: string } & (
     }
 );
 
-export type ReminderInterval = 'HOUR' | 'DAY' | 'WEEK' | 'MONTH' | 'YEAR';
-
 /** users/{uid}/alarms/{goalId}/reminders/{notificationId} */
 export interface ReminderRecord {
   /** The id of the scheduled notification, and of the document. */

@@ -5,6 +5,7 @@ import { FormButton } from './FormButton';
 import { FormSWitch } from './FormSWitch';
 import { FormLabel, FormSection, FormSeparator } from './formRows';
 import { MonthYearOrDurationPicker } from './MonthYearOrDurationPicker';
+import { useFollowing } from './useFollowing';
 
 interface FormAlertMeProps {
   /** Whether there will be an alert if nothing is touched. */
@@ -23,13 +24,8 @@ export function FormAlertMe({
   gradients,
 }: FormAlertMeProps) {
   const t = Ntrans.getAll();
-  const [isAlerting, setAlerting] = useState(isOn);
-  const [followed, setFollowed] = useState(isOn);
+  const [isAlerting, setAlerting] = useFollowing(isOn);
   const [isPicking, setPicking] = useState(false);
-  if (isOn !== followed) {
-    setFollowed(isOn);
-    setAlerting(isOn);
-  }
   return (
     <>
       <FormSection>

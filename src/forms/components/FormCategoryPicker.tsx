@@ -15,6 +15,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import type { UserCategoryRecord } from '@/users/records';
 import { CategoryButton, findCategory } from './CategoryButton';
 import { FormLabel, FormSection, FormSeparator, formStyles } from './formRows';
+import { useFollowing } from './useFollowing';
 
 interface FormCategoryPickerProps {
   selectedCategoryId?: string | null;
@@ -35,12 +36,7 @@ export function FormCategoryPicker({
   renderFooter,
 }: FormCategoryPickerProps) {
   const [isOpen, setOpen] = useState(false);
-  const [chosenId, setChosenId] = useState(selectedCategoryId);
-  const [followed, setFollowed] = useState(selectedCategoryId);
-  if (selectedCategoryId !== followed) {
-    setFollowed(selectedCategoryId);
-    setChosenId(selectedCategoryId);
-  }
+  const [chosenId, setChosenId] = useFollowing(selectedCategoryId);
   const found = useGlobal(({ currentUser }) => chosenId && findCategory(currentUser.categories, chosenId)) || undefined;
   // The item keeps a deleted category until it gets another, so the row does too.
   const last = useRef(found);

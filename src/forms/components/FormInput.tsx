@@ -1,4 +1,4 @@
-import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useEffect, useImperativeHandle, useRef } from 'react';
 import {
   type DimensionValue,
   type StyleProp,
@@ -13,6 +13,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, theme, type } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
+import { useFollowing } from './useFollowing';
 
 export interface FormInputHandle {
   getText(): string;
@@ -68,12 +69,8 @@ export function FormInput({
   const { height } = useWindowDimensions();
   const input = useRef<TextInput>(null);
   const wantsFocus = useRef(false);
-  const [text, setText] = useState(value ?? '');
-  const [followed, setFollowed] = useState(value);
-  if (value !== followed) {
-    setFollowed(value);
-    setText(value ?? '');
-  }
+  const [own, setText] = useFollowing(value);
+  const text = own ?? '';
 
   useImperativeHandle(ref, () => ({
     getText: () => text,

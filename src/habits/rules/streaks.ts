@@ -1,4 +1,4 @@
-import type { Day } from '@/agenda/records';
+import { type Day, WEEK_DAYS } from '@/agenda/records';
 import { type DayNumber, type DayOf, dayNumber, dayText, localDay, toDayNumber, type When } from '@/agenda/rules/days';
 import type { CheckinRecord, RoutineRecord } from '../records';
 import { type Repeating, scheduleOf } from './schedule';
@@ -9,7 +9,7 @@ export interface Streaks {
   longestStreak: number;
 }
 
-const EVERY_DAY = ['SUNDAY', 'MONDAY', 'TUESDAY', 'WEDNESDAY', 'THURSDAY', 'FRIDAY', 'SATURDAY'];
+const EVERY_DAY = WEEK_DAYS.map(({ title }) => title);
 
 /** A day counts when its goal was reached or it was frozen; of a habit to quit, while the limit was kept. */
 export function doesCheckinCount(
