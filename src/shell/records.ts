@@ -1,15 +1,8 @@
 import type { CalendarEventItem, Day } from '@/agenda/records';
-import type { GoalRecord } from '@/folders/records';
-import type { RoutineRecord } from '@/habits/records';
-import type { NoteRecord, TaskRecord } from '@/tasks/records';
+import type { StoredLists } from '@/data/rules/offlineJobs';
 
-/** The client's copy of what a person has. */
-export interface UserLists {
-  goals: GoalRecord[];
-  routines: RoutineRecord[];
-  /** Without one-off tasks that are done. */
-  tasks: TaskRecord[];
-  notes: NoteRecord[];
+/** The client's copy of what a person has. One-off tasks that are done aren't in it. */
+export interface UserLists extends StoredLists {
   /** Those around today. */
   events: CalendarEventItem[];
 }

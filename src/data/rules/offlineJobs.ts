@@ -58,14 +58,15 @@ export function hasLocalFile({ filesArray, imageUrl, thumbnail }: OfflineJobItem
 
 export const isLocalFile = (uri: unknown): uri is string => typeof uri === 'string' && uri.includes('file:/');
 
-export interface UserLists {
+/** Of a person's work what the backend keeps; their events lie in calendars. */
+export interface StoredLists {
   goals: GoalRecord[];
   routines: RoutineRecord[];
   tasks: TaskRecord[];
   notes: NoteRecord[];
 }
 
-const listOfType: { [type: number]: keyof UserLists | undefined } = {
+const listOfType: { [type: number]: keyof StoredLists | undefined } = {
   [OFFLINE_JOB_TYPE.GOAL]: 'goals',
   [OFFLINE_JOB_TYPE.ROUTINE]: 'routines',
   [OFFLINE_JOB_TYPE.TASK]: 'tasks',
@@ -73,8 +74,8 @@ const listOfType: { [type: number]: keyof UserLists | undefined } = {
 };
 
 /** The backend's lists as the person left them: with the changes that it hasn't taken over yet. */
-export function withOfflineChanges(lists: UserLists, jobs: readonly OfflineJobItem[]): UserLists {
-  const changed: Record<keyof UserLists, Item[]> = { ...lists };
+export function withOfflineChanges<Lists extends StoredLists>(lists: Lists, jobs: readonly OfflineJobItem[]): Lists {
+  const changed: Record<keyof StoredLists, Item[]> = { ...lists };
   for (const job of jobs) {
     const name = listOfType[job.type];
     if (!name) continue;
@@ -83,7 +84,7 @@ export function withOfflineChanges(lists: UserLists, jobs: readonly OfflineJobIt
     for (const inside of ['routines', 'tasks', 'notes'] as const)
       changed[inside] = changed[inside].filter(({ goalId }) => goalId !== job.item.id);
   }
-  return changed as unknown as UserLists;
+  return changed as unknown as Lists;
 }
 
 interface Item {

@@ -55,7 +55,7 @@ export function makeLists(state: State) {
 
   const change = (job: OfflineJobItem): void => {
     remember(job);
-    if (hidden) hidden = { ...hidden, ...withOfflineChanges(hidden, [job]) };
+    if (hidden) hidden = withOfflineChanges(hidden, [job]);
     const { goals, routines, tasks, notes } = state.get();
     state.set(withOfflineChanges({ goals, routines, tasks, notes }, [job]));
   };

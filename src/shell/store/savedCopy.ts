@@ -36,8 +36,7 @@ export function makeSavedCopy(state: State, lists: Lists) {
     const userId = currentUser.id;
     // Nothing has come yet, or somebody else has just signed in and these lists are about to go.
     if (!isDataReady || userId !== registry.getCurrentUserId()) return;
-    const { goals, notes, tasks, routines, events } = lists.current();
-    const copy: Copy = { goals, notes, tasks, routines, events, currentUser, userId };
+    const copy: Copy = { ...lists.current(), currentUser, userId };
     void LocalStore.setValue(COPY, JSON.stringify(copy));
   };
 
