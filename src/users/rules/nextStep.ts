@@ -8,10 +8,12 @@ interface Arrival {
   isIphone: boolean;
 }
 
+/** Only iPhones ask whether they may send notifications; the others go on with the appearance. */
+export const stepAfterAccount = (isIphone: boolean): NextStep => (isIphone ? 'OnBoardingStep2' : 'OnBoardingStep3_1');
+
 /** Where somebody goes who opens the phone app, signs in or out, or steps back during sign-up. */
 export function nextStep({ isSignupInProgress, isSignedIn, isExplicitSignup, isIphone }: Arrival): NextStep {
-  // Only iPhones ask whether they may send notifications; the others go on with the appearance.
-  if (isSignupInProgress && isSignedIn) return isIphone ? 'OnBoardingStep2' : 'OnBoardingStep3_1';
+  if (isSignupInProgress && isSignedIn) return stepAfterAccount(isIphone);
   if (isExplicitSignup) return 'AppEntryScreen';
   return isSignedIn ? 'BottomTabs' : 'OnBoardingStep0';
 }

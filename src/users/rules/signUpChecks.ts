@@ -1,4 +1,4 @@
-export const MIN_PASSWORD_LENGTH = 6;
+const MIN_PASSWORD_LENGTH = 6;
 
 /** Two characters or more, and no number: people who hurry type digits. */
 export function isAcceptableName(name: string): boolean {

@@ -42,7 +42,6 @@ export function LoginScreen({ navigation }: ScreenProps) {
       return;
     }
     registry.isSignupInProgress = false;
-    void registry.getAllOfUserData?.();
     resetTo(navigation, 'Signup');
   };
 

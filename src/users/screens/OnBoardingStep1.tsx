@@ -22,6 +22,7 @@ import { Form } from '../components/Form';
 import { TextLink } from '../components/TextLink';
 import { UserModel } from '../models/UserModel';
 import type { AccountProblem } from '../rules/accountProblem';
+import { stepAfterAccount } from '../rules/nextStep';
 import { isAcceptableName, isLongEnough } from '../rules/signUpChecks';
 
 /** A phone's sign-up: first the name, then address and password. */
@@ -59,7 +60,7 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
       return;
     }
     if (isAgreedToNewsLetter) NorimORM.User.enrollInNewsLetter(answer.uid, fullName.trim()).catch(() => {});
-    navigation.navigate(device.os === 'ios' ? 'OnBoardingStep2' : 'OnBoardingStep3_1', { newUserId: answer.uid });
+    navigation.navigate(stepAfterAccount(device.os === 'ios'), { newUserId: answer.uid });
   };
 
   const handleSignUp = () => {
