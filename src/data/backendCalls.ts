@@ -7,7 +7,7 @@ import { backendUrl, webUrl } from './settings';
 const REGION = 'us-central1';
 
 /** The address of a backend function. Its name is the whole path. */
-export function functionUrl(name: string): string {
+function functionUrl(name: string): string {
   const { backend, projectId } = firebaseConfig(false);
   return backend
     ? `${backend}/${projectId}/${REGION}/${name}`

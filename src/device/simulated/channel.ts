@@ -1,6 +1,6 @@
 import type { Stop } from '../types';
 
-export interface Channel<T> {
+interface Channel<T> {
   tell(value: T): void;
   on(listener: (value: T) => void): Stop;
   hasListeners(): boolean;

@@ -30,8 +30,6 @@ const REJECTING = [
   'widget.write',
 ];
 
-export type Recorder = ReturnType<typeof makeRecorder>;
-
 /** Writes down what the app asks of the phone, and lets single calls fail. */
 export function makeRecorder() {
   let calls: { operation: string; values: unknown[] }[] = [];
