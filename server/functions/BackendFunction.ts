@@ -1,6 +1,6 @@
 import type { Caller, Plain } from '../access/caller';
 import type { Backend } from '../Backend';
-import { Refusal } from '../wire/http';
+import { Refusal } from '../Refusal';
 
 /**
  * What a function gets besides its request. Stored data is reached through `data` and `accounts` alone, so

@@ -1,6 +1,6 @@
 import { postMail } from '../queues/mails';
 import { mayReach, requestedMail } from '../queues/requestedMails';
-import { Refusal } from '../wire/http';
+import { Refusal } from '../Refusal';
 import { forSignedIn } from './BackendFunction';
 
 /** The same as a document of `email_notifications`, for pages that want to hear how it went. */

@@ -1,6 +1,6 @@
 import type { TaskRecord } from '@/tasks/records';
 import { areLinked } from '../access/askData';
-import { Refusal } from '../wire/http';
+import { Refusal } from '../Refusal';
 import { forSignedIn } from './BackendFunction';
 import { foldersOf, itemsIn, notesOf, openTasksIn } from './folderItems';
 import { isTrue, isWaking } from './requests';

@@ -2,7 +2,7 @@ import { DAY } from '@/agenda/rules/days';
 import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { type GoogleEvent, googleEvents } from '../outside/google';
-import { Refusal } from '../wire/http';
+import { Refusal } from '../Refusal';
 import { forSignedIn } from './BackendFunction';
 import { busyTimes } from './busyTimes';
 import { momentIn, numberIn } from './requests';

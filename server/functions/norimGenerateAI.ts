@@ -1,5 +1,5 @@
 import { writeText } from '../outside/text';
-import { Refusal } from '../wire/http';
+import { Refusal } from '../Refusal';
 import { forSignedIn } from './BackendFunction';
 
 const LONGEST_PROMPT = 4000;

@@ -1,5 +1,5 @@
+import { Refusal } from '../Refusal';
 import { plainAddress } from '../store/address';
-import { Refusal } from '../wire/http';
 import { forSignedIn } from './BackendFunction';
 import { nameFrom } from './getUserByEmail';
 

@@ -1,6 +1,6 @@
 import { sendCodeMail } from '../queues/mails';
+import { Refusal } from '../Refusal';
 import { plainAddress } from '../store/address';
-import { Refusal } from '../wire/http';
 import { demandPerson, forEverybody } from './BackendFunction';
 import { isHuman } from './isHuman';
 

@@ -2,7 +2,8 @@ import { randomBytes } from 'node:crypto';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { page } from '../pages/page';
-import { answerHtml, answerJson, type Call, Refusal, readBody } from '../wire/http';
+import { Refusal } from '../Refusal';
+import { answerHtml, answerJson, type Call, readBody } from '../wire/http';
 import { passOn } from './passOn';
 import { returnPage } from './returnPage';
 

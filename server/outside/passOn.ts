@@ -1,5 +1,5 @@
 import type { ServerResponse } from 'node:http';
-import { Refusal } from '../wire/http';
+import { Refusal } from '../Refusal';
 
 const SECONDS = 15;
 

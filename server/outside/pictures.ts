@@ -1,6 +1,7 @@
 import type { Backend } from '../Backend';
+import { Refusal } from '../Refusal';
 import { searchPictures, stickers } from '../seed/pictures';
-import { answerJson, type Call, Refusal } from '../wire/http';
+import { answerJson, type Call } from '../wire/http';
 import { passOn } from './passOn';
 import { searchSeed } from './searchSeed';
 

@@ -2,7 +2,7 @@ import { lookup } from 'node:dns';
 import { get as getHttp, type IncomingMessage } from 'node:http';
 import { get as getHttps } from 'node:https';
 import { BlockList, isIP, type LookupFunction } from 'node:net';
-import { Refusal } from '../wire/http';
+import { Refusal } from '../Refusal';
 
 const MOST_REDIRECTS = 3;
 const MOST_BYTES = 1024 * 1024;

@@ -2,8 +2,9 @@ import type { Caller, Plain } from '../access/caller';
 import { holds, isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
 import { type PushMessage, push } from '../queues/push';
+import { Refusal } from '../Refusal';
 import { findIn } from '../wire/findIn';
-import { answerJson, type Call, Refusal } from '../wire/http';
+import { answerJson, type Call } from '../wire/http';
 import { readList } from './readList';
 
 const MOST_AT_ONCE = 100;

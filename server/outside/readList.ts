@@ -1,6 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import type { Plain } from '../access/caller';
-import { parseJson, Refusal, readBody } from '../wire/http';
+import { Refusal } from '../Refusal';
+import { parseJson, readBody } from '../wire/http';
 
 const MOST_BYTES = 256 * 1024;
 

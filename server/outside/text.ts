@@ -1,5 +1,5 @@
+import { Refusal } from '../Refusal';
 import type { Settings } from '../settings';
-import { Refusal } from '../wire/http';
 import { samplePlan, sampleProject } from './sampleTexts';
 
 /** What the text service writes for a prompt. Without one, the backend has a few plans of its own. */

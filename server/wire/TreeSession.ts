@@ -121,7 +121,7 @@ export class TreeSession {
   }
 
   private listen(body: Body): Answer {
-    if (isQuery(body.q)) return { s: 'not_supported', d: 'This backend has no queries here' };
+    if (isQuery(body.q)) return NO_QUERIES;
     const path = pathOf(body);
     if (!this.mayRead(this.caller(), path)) return DENIED;
     this.unlisten(path);
@@ -141,7 +141,7 @@ export class TreeSession {
   }
 
   private get(body: Body): Answer {
-    if (isQuery(body.q)) return { s: 'not_supported', d: 'This backend has no queries here' };
+    if (isQuery(body.q)) return NO_QUERIES;
     const path = pathOf(body);
     return this.mayRead(this.caller(), path) ? { s: 'ok', d: this.backend.tree.get(path) } : DENIED;
   }
@@ -213,6 +213,7 @@ export class TreeSession {
 }
 
 const DENIED = { s: 'permission_denied', d: 'Permission denied' };
+const NO_QUERIES = { s: 'not_supported', d: 'This backend has no queries here' };
 
 function pathOf({ p }: Body): string {
   if (typeof p !== 'string') throw new TreeFault('The path is missing');

@@ -2,11 +2,12 @@ import type { Caller, Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { callerKey } from '../limits';
 import { sendResetMail } from '../queues/mails';
+import { Refusal } from '../Refusal';
 import type { Account } from '../store/accounts';
 import { plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
 import type { Session, SignedIn } from '../store/sessions';
-import { answerJson, type Call, Refusal, type Route, readBody, readJson } from './http';
+import { answerJson, type Call, type Route, readBody, readJson } from './http';
 
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
 const TOKEN = '/securetoken.googleapis.com/v1/token';

@@ -1,4 +1,5 @@
 import type { Caller } from '../access/caller';
+import { Refusal } from '../Refusal';
 import { type Aggregation, aggregate } from '../store/aggregate';
 import { invalid } from '../store/DocumentError';
 import type { Documents } from '../store/documents';
@@ -17,7 +18,7 @@ import {
   toFailure,
 } from './firestoreForms';
 import { readerFor } from './firestoreReader';
-import { type Call, Refusal, readJson } from './http';
+import { type Call, readJson } from './http';
 import { commit, committedJson } from './WriteStream';
 
 interface Request {

@@ -3,7 +3,8 @@ import type { Backend } from '../Backend';
 import type { BackendFunction } from '../functions/BackendFunction';
 import { functions, services } from '../functions/functions';
 import { callerKey } from '../limits';
-import { answerJson, bearerToken, type Call, Refusal, type Route, readJson } from './http';
+import { Refusal } from '../Refusal';
+import { answerJson, bearerToken, type Call, type Route, readJson } from './http';
 
 /** What callables say for an HTTP status; their client makes its error code from it. */
 const statusNames: Record<number, string> = {

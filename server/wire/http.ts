@@ -1,15 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { Refusal } from '../Refusal';
 import type { Settings } from '../settings';
-
-/** An expected failure with its HTTP status. Every protocol writes it in its own form. */
-export class Refusal extends Error {
-  constructor(
-    readonly status: number,
-    message: string,
-  ) {
-    super(message);
-  }
-}
 
 export interface Call {
   request: IncomingMessage;

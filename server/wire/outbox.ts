@@ -2,7 +2,8 @@ import { readFile } from 'node:fs/promises';
 import type { Backend } from '../Backend';
 import { escapeHtml } from '../escapeHtml';
 import type { MailRecord } from '../queues/mails';
-import { answerJson, type Call, isFromLoopback, Refusal, type Route } from './http';
+import { Refusal } from '../Refusal';
+import { answerJson, type Call, isFromLoopback, type Route } from './http';
 
 interface ShownMail extends Omit<MailRecord, 'isWaiting'> {
   id: string;

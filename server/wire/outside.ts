@@ -7,7 +7,8 @@ import { findGifs, findImages } from '../outside/pictures';
 import { fetchPublicPage, webAddress } from '../outside/publicFetch';
 import { relayPushes } from '../outside/push';
 import { readList } from '../outside/readList';
-import { answerHtml, bearerToken, type Call, Refusal, type Route } from './http';
+import { Refusal } from '../Refusal';
+import { answerHtml, bearerToken, type Call, type Route } from './http';
 
 type Service = (backend: Backend, call: Call, path: string, caller: NonNullable<Caller>) => void | Promise<void>;
 
