@@ -17,7 +17,7 @@ for (const name of SHARED) {
 }
 
 /** Expo must not ask the internet for anything, nor report home. */
-const EXPO = { ...settings, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' };
+export const OFFLINE = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' };
 
 const BUILDS = {
   'the web app': { script: 'build:web', folder: 'dist/web' },
@@ -64,6 +64,7 @@ export async function buildApps() {
     return [{ name, mark, run: () => run('npm', ['run', '--silent', script, ...words]) }];
   });
   if (!stale.length) return;
+  mkdirSync(join(ROOT, 'dist'), { recursive: true });
   console.log(`Building ${stale.map(({ name }) => name).join(' and ')} …`);
   await Promise.all(
     stale.map(async ({ name, mark, run }) => {
@@ -80,7 +81,11 @@ export async function buildApps() {
 /** Runs quietly: what it printed matters only when it fails. */
 function run(command, words) {
   return new Promise((done) => {
-    const child = spawn(command, words, { cwd: ROOT, env: EXPO, stdio: ['ignore', 'pipe', 'pipe'] });
+    const child = spawn(command, words, {
+      cwd: ROOT,
+      env: { ...settings, ...OFFLINE },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    });
     let output = '';
     for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text));
     child.on('close', (code) => done({ code, output }));
@@ -101,11 +106,11 @@ function hashOfSources() {
     'index.ts',
     'app.json',
     'app.config.js',
+    'babel.config.js',
     'metro.config.js',
     'package-lock.json',
   ]) {
     add(join(ROOT, name));
   }
-  mkdirSync(join(ROOT, 'dist'), { recursive: true });
   return all.digest('hex');
 }

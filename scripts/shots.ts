@@ -1,14 +1,14 @@
+/**
+ * Pictures of the app's screens in the folder `shots`, for looking at them:
+ * `npm run shots` takes all, `npm run shots home sign` those whose names hold one of the words, and
+ * `npm run shots readme` the README's own picture.
+ */
 import { copyFileSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
 
-/**
- * Pictures of the app's screens in the folder `shots`, for looking at them:
- * `npm run shots` takes all, `npm run shots home sign` those whose names hold one of the words, and
- * `npm run shots readme` the README's own picture.
- */
 interface Shot {
   name: string;
   build: 'web' | 'preview';

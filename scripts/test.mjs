@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { buildApps, checkNode, installPackages, ROOT } from './prepare.mjs';
+import { buildApps, checkNode, installPackages, OFFLINE, ROOT } from './prepare.mjs';
 
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 
@@ -19,7 +19,7 @@ console.log(`\n${counts.reduce((sum, count) => sum + count, 0)} passed, 0 failed
 
 function step(title, command, ...words) {
   console.log(`\n— ${title}`);
-  const env = { ...process.env, CHROMIUM, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' };
+  const env = { ...process.env, ...OFFLINE, CHROMIUM };
   const { status } = spawnSync(command, words, { cwd: ROOT, stdio: 'inherit', env });
   if (status !== 0) {
     console.error(`\n${title}: failed`);
