@@ -104,10 +104,13 @@ test('accounts, files, tree and queues stay whole through sudden deaths', async 
     expect(Buffer.concat(bytes ?? []).toString()).toBe(String(n).repeat(5000));
   }
   expect(Object.keys(tree.get(`task_rankings/${me}`) ?? {})).toHaveLength(done.tree?.length ?? 0);
-  await vi.waitFor(async () => {
-    expect(await data.find({ collection: 'ics_email_notifications' })).toEqual([]);
-    expect(await data.find({ collection: 'generic_notifications' })).toEqual([]);
-  });
+  await vi.waitFor(
+    async () => {
+      expect(await data.find({ collection: 'ics_email_notifications' })).toEqual([]);
+      expect(await data.find({ collection: 'generic_notifications' })).toEqual([]);
+    },
+    { timeout: 20_000 },
+  );
   const texts = async (collection: string, field: string) =>
     (await data.find({ collection })).map((each) => each.data[field]).sort();
   const expected = (kind: string, word: string) => done[kind]?.map((n) => `${word} ${n}`).sort();

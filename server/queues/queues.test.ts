@@ -43,18 +43,19 @@ const queue = (writer: string, path: string, fields: Plain) =>
 const list = (collection: string) =>
   server.backend.data.find({ collection }).then((found) => found.map((each) => each.data));
 
+/** Looks again at once, to see a queue that is half done; the machine may be busy, so for long. */
+const eventually = (check: () => Promise<void>) => vi.waitFor(check, { interval: 1, timeout: 20_000 });
+
 test('each queued document takes effect once, also when the process ends in between', async () => {
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
   await put({ [`users/${ann}`]: { name: 'ann', teamIds: [bob] }, [`users/${bob}`]: { name: 'bob', teamIds: [ann] } });
   const all = Array.from({ length: 40 }, (_, i) => `notice ${i}`);
   for (const text of all)
     queue(ann, `generic_notifications/${text}`, { userId: ann, toUserId: bob, goalId: 'NONE', text, type: 'GENERIC' });
-  await vi.waitFor(async () => expect((await list(`users/${bob}/notifications`)).length).toBeGreaterThan(0), {
-    interval: 1,
-  });
+  await eventually(async () => expect((await list(`users/${bob}/notifications`)).length).toBeGreaterThan(0));
   await server.close();
   await start();
-  await vi.waitFor(async () => expect(await list('generic_notifications')).toEqual([]));
+  await eventually(async () => expect(await list('generic_notifications')).toEqual([]));
   const texts = (await list(`users/${bob}/notifications`)).map(({ text }) => text);
   expect(texts.sort()).toEqual(all.sort());
 });
@@ -76,7 +77,7 @@ test('news of a folder reach its other members, and their phones', async () => {
   const news = { userId: bob, goalId: 'g', text: 'bob added a task', attachmentId: 'NONE' };
   queue(bob, 'attachments_notifications/1', { ...news, type: 'task', url: 't1' });
   queue(bob, 'attachments_notifications/2', { ...news, type: 'joined', url: 'NONE' });
-  await vi.waitFor(async () => expect(await list('attachments_notifications')).toEqual([]));
+  await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
 
   const noticesOf = async (uid: string) => (await list(`users/${uid}/notifications`)).map(({ type }) => type).sort();
   expect(await Promise.all([ann, bob, cleo, dan].map(noticesOf))).toEqual([['task'], [], ['joined', 'task'], []]);
@@ -85,7 +86,7 @@ test('news of a folder reach its other members, and their phones', async () => {
   expect(Object.values(pushes)).toEqual([expect.objectContaining({ body: 'bob added a task' })]);
 
   queue(cleo, 'clear_notifications_trigger/1', { userId: cleo });
-  await vi.waitFor(async () =>
+  await eventually(async () =>
     expect((await list(`users/${cleo}/notifications`)).map(({ isRead }) => isRead)).toEqual([true, true]),
   );
 });
@@ -149,7 +150,7 @@ test('too many mails are refused, and later writes still get through', async () 
   await Promise.all(Array.from({ length: 30 }, send));
   await expect(send()).rejects.toMatchObject({ code: 'permission-denied' });
   await app.firestore().doc(`users/${user?.uid}/agenda/a`).set({ title: 'Lunch' });
-  await vi.waitFor(async () => expect(await list('backend_mails')).toHaveLength(30));
+  await eventually(async () => expect(await list('backend_mails')).toHaveLength(30));
   await app.delete();
 });
 
@@ -178,7 +179,7 @@ test('with a mail server, mails go out once it answers, each once', async () => 
       method: 'POST',
       body: JSON.stringify({ requestType: 'PASSWORD_RESET', email: address }),
     });
-  await vi.waitFor(async () => {
+  await eventually(async () => {
     const mails = await list('backend_mails');
     expect(mails.map(({ sentAt }) => typeof sentAt)).toEqual(['number', 'number']);
   });

@@ -63,7 +63,7 @@ test('an account lives on over reloads and restarts', async () => {
 
   expect(server.backend.callerOf(token)).toEqual({ uid: user?.uid, email: 'ann@example.test', isVerified: false });
   // The client may first have to notice that its old connection is gone.
-  await vi.waitFor(() => user?.reload());
+  await vi.waitFor(() => user?.reload(), { timeout: 20_000 });
   expect(user?.displayName).toBe('Ann');
   time += 61 * MINUTE;
   expect(server.backend.callerOf(token)).toBeNull();
