@@ -14,7 +14,7 @@ import { hidePrivateFields } from './store/hidePrivateFields';
 import { openLocalData } from './store/localData';
 import { openObjects } from './store/objects';
 import { openTree } from './store/tree';
-import { authenticationRoute, callerOf } from './wire/authentication';
+import { authenticationRoute } from './wire/authentication';
 import { firestoreRoute } from './wire/firestore';
 import { functionsRoute } from './wire/functions';
 import { answerJson, type Call, passesOrigin, type Route } from './wire/http';
@@ -86,7 +86,10 @@ function openBackend(settings: Settings, now: () => number): Backend {
     objects: openObjects(database, join(settings.dataFolder, 'objects'), settings, now),
     data: openLocalData(database, documents, tree),
     limits: openLimits(settings, now),
-    callerOf: (idToken) => callerOf({ accounts }, idToken),
+    callerOf(idToken) {
+      const account = accounts.sessions.check(idToken)?.account;
+      return account ? { uid: account.uid, email: account.email, isVerified: account.isVerified } : null;
+    },
   };
 }
 

@@ -1,4 +1,4 @@
-import type { Caller, Plain } from '../access/caller';
+import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { callerKey } from '../limits';
 import { sendResetMail } from '../queues/mails';
@@ -131,12 +131,6 @@ export function authenticationRoute(backend: Backend): Route {
     }
     return true;
   };
-}
-
-/** What `backend.callerOf` does. */
-export function callerOf({ accounts }: Pick<Backend, 'accounts'>, idToken: string | undefined): Caller {
-  const account = accounts.sessions.check(idToken)?.account;
-  return account ? { uid: account.uid, email: account.email, isVerified: account.isVerified } : null;
 }
 
 function answer(backend: Backend, call: Call): Promise<Plain> {
