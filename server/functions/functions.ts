@@ -4,6 +4,7 @@ import type { BackendFunction } from './BackendFunction';
 import { c_open } from './c_open';
 import { calculateSteaksV3 } from './calculateSteaksV3';
 import { checkVerificationCode } from './checkVerificationCode';
+import { endPushRegistration } from './endPushRegistration';
 import { getAllUserTasksOrNotesV4 } from './getAllUserTasksOrNotesV4';
 import { getGCalendarEventsV3 } from './getGCalendarEventsV3';
 import { getIntelligentSlots } from './getIntelligentSlots';
@@ -27,6 +28,7 @@ export const functions: Record<string, BackendFunction> = {
   c_open,
   calculateSteaksV3,
   checkVerificationCode,
+  endPushRegistration,
   getAllUserTasksOrNotesV4,
   getGCalendarEventsV3,
   getIntelligentSlots,

@@ -53,9 +53,9 @@ export class OfflineJobExecutor {
     void inTurn(() => LocalStore.removeValue(KEY));
   }
 
-  /** For signing out: of all that is stored on this device only unsent changes stay, waiting for their person. */
-  static clearDevice(): Promise<void> {
-    return inTurn(async () => LocalStore.clear(KEY));
+  /** For signing out: of all that is stored on this device only unsent changes stay, and what else the caller names. */
+  static clearDevice(...kept: string[]): Promise<void> {
+    return inTurn(async () => LocalStore.clear(KEY, ...kept));
   }
 
   static uploadOfflineAttachments = uploadOfflineAttachments;

@@ -4,10 +4,15 @@ import { useGlobal } from '@/shell/GlobalContext';
 import { NotificationModel } from '@/social/models/NotificationModel';
 import { UserModel } from '../models/UserModel';
 
-/** What is done for the signed-in person whatever screen they are on. Shows nothing. */
+/** What is done for people whatever screen they are on. Shows nothing. */
 export function AccountErrands() {
-  const isReachable = useGlobal(({ currentUser, isOfflineMode }) => !!currentUser.id && !isOfflineMode);
+  const isOfflineMode = useGlobal((global) => global.isOfflineMode);
+  const isReachable = useGlobal(({ currentUser }) => !!currentUser.id) && !isOfflineMode;
   const updateProfilePic = useGlobal((global) => global.updateProfilePic);
+
+  useEffect(() => {
+    if (!isOfflineMode) void UserModel.endOldRegistration();
+  }, [isOfflineMode]);
 
   useEffect(() => {
     if (!isReachable) return;

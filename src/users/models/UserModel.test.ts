@@ -116,6 +116,24 @@ test('a device that is signed out gets no more messages', async () => {
   expect(await UserModel.getUserDetails()).toMatchObject({ expoToken: null, fcmToken: null });
 });
 
+test('a phone that was signed out offline gets no more messages once it is online, but another one does', async () => {
+  for (const another of [null, { fcmToken: 'new phone', expoToken: 'new relay' }]) {
+    const email = `${another ? 'nora' : 'pia'}@harbour.test`;
+    const uid = await signUp(email);
+    await UserModel.registerForPushNotificationsAsync(uid);
+    if (another) await firestore().doc(`users/${uid}/private/integrations`).set(another);
+    sim.network.offline();
+    registry.isOfflineMode = true;
+    await UserModel.signOut();
+    await UserModel.endOldRegistration();
+    sim.network.online();
+    registry.isOfflineMode = false;
+    await UserModel.endOldRegistration();
+    await UserModel.signIn(email, PASSWORD);
+    expect(await UserModel.getUserDetails()).toMatchObject(another ?? { fcmToken: null, expoToken: null });
+  }
+});
+
 test('events of the phone calendar keep their colour under ids with dots', async () => {
   const uid = await signUp('ella@harbour.test');
   const info = { bgColors: '#ea8655', categoryId: null };

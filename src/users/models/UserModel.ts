@@ -6,6 +6,7 @@ import * as history from './history';
 import * as people from './otherPeople';
 import * as points from './points';
 import * as pictures from './profilePictures';
+import * as push from './pushRegistration';
 import * as fields from './userFields';
 import * as reads from './userReads';
 import * as web from './webSignIn';
@@ -49,7 +50,8 @@ export class UserModel {
   static sendWaitingPictures = pictures.sendWaitingPictures;
   static countProfileVisit = fields.countProfileVisit;
   static setUserActiveTimeAndOS = fields.setUserActiveTimeAndOS;
-  static registerForPushNotificationsAsync = fields.registerForPushNotificationsAsync;
+  static registerForPushNotificationsAsync = push.registerForPushNotificationsAsync;
+  static endOldRegistration = push.endOldRegistration;
   static saveEventInfoOnUserObject = fields.saveEventInfoOnUserObject;
   static updateUserGoalInterests = fields.updateUserGoalInterests;
   static checkIfDemoUser = fields.checkIfDemoUser;
