@@ -1,7 +1,7 @@
 import { valueAt } from './fieldPaths';
 import type { StoredDocument } from './StoredDocument';
-import type { Value } from './values';
-import { addValues, isNumber } from './writes';
+import { exactNumber, type Value } from './values';
+import { addValues, doubleValue, isNumber } from './writes';
 
 export type Aggregation = { kind: 'count' } | { kind: 'sum' | 'avg'; field: string[] };
 
@@ -12,8 +12,5 @@ export function aggregate(documents: StoredDocument[], aggregation: Aggregation)
   const sum = numbers.reduce(addValues, { integerValue: '0' });
   if (aggregation.kind === 'sum') return sum;
   if (!numbers.length) return { nullValue: null };
-  return {
-    doubleValue:
-      Number('integerValue' in sum ? sum.integerValue : 'doubleValue' in sum && sum.doubleValue) / numbers.length,
-  };
+  return doubleValue(Number(exactNumber(sum)) / numbers.length);
 }

@@ -1,3 +1,4 @@
+import { invalid } from './DocumentError';
 import type { Database } from './database';
 import type { Query } from './queries';
 import { StoredDocument } from './StoredDocument';
@@ -119,6 +120,8 @@ export function openCollections({ sql }: Database): Collections {
     },
     store(path, document) {
       const [collection, id] = [collectionOf(path), lastPart(path)];
+      // SQLite would give it back as another path: cut off at the null, or with broken letters replaced.
+      if (path.includes('\0') || !path.isWellFormed()) throw invalid('An id holds letters that can not be stored');
       if (document) {
         const { text, created, updated, writer } = document;
         replace.run(collection, id, lastPart(collection), text, created, updated, writer);

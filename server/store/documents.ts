@@ -4,7 +4,7 @@ import { openCollections } from './collections';
 import { DocumentError } from './DocumentError';
 import type { Database } from './database';
 import type { CompiledQuery } from './queries';
-import { openRemovedAdditions } from './removedAdditions';
+import { openRemovedDocuments } from './removedDocuments';
 import type { StoredDocument } from './StoredDocument';
 import type { Value } from './values';
 import { checkPrecondition, type Write, writeDocument } from './writes';
@@ -19,8 +19,8 @@ export interface Documents {
   find(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): StoredDocument[];
   /** All writes or, with a DocumentError, none. Each one sees those before it. */
   commit(writes: Write[], options?: CommitOptions): Committed;
-  /** When this person made the document, which may be gone since; null: not within the last day. */
-  additionBy(writer: string, path: string): number | null;
+  /** When a document with a drawn id was made, also if it was removed within its first day. */
+  createdAt(path: string): number | null;
   /** Runs within the same database write: what it changes is stored together with the commit, or not at all. */
   onCommit(work: (changes: Change[]) => void): void;
   /** Runs when changes are on the disk. Several commits of one database write come as one. */
@@ -48,17 +48,27 @@ export interface Committed {
 
 export function openDocuments(database: Database, now: () => number): Documents {
   const collections = openCollections(database);
-  const removed = openRemovedAdditions(database);
+  const removed = openRemovedDocuments(database);
   const commitWork: ((changes: Change[]) => void)[] = [];
   const storedWork: ((changes: Change[]) => void)[] = [];
   /** How changed documents were when listeners last heard of them. */
   const untold = new Map<string, StoredDocument | null>();
-  let version = Math.max(collections.lastVersion() + 1, now() * 1000);
+  let version = collections.lastVersion();
 
-  function store(changes: Change[]): void {
+  // Clients drop what is older than what they heard last. So each version they may hear of is on the disk: else it
+  // would go back when the process starts again with the clock set back.
+  const nextVersion = () => Math.max(version + 1, now() * 1000);
+  database.write(() => store([], nextVersion()));
+
+  function store(changes: Change[], next: number): void {
+    const last = version;
+    version = next;
+    database.ifUndone(() => {
+      version = last;
+    });
     for (const { path, before, after } of changes) {
       collections.store(path, after);
-      if (before && !after) removed.note(before, version);
+      if (before && !after && hasDrawnId(path)) removed.note(before, version);
       const isFirst = !untold.has(path);
       if (isFirst) untold.set(path, before);
       database.ifUndone(() => {
@@ -99,19 +109,15 @@ export function openDocuments(database: Database, now: () => number): Documents 
       return (mayRead ? allowed(found, mayRead, offset + limit) : found).slice(offset, offset + limit);
     },
     commit(writes, { writer = null, mayChange } = {}) {
-      version = Math.max(version + 1, now() * 1000);
-      const { changes, results } = prepare(writes, collections.get, version, writer);
+      const next = nextVersion();
+      const { changes, results } = prepare(writes, collections.get, next, writer);
       if (mayChange && !mayChange(changes))
         throw new DocumentError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
       const real = changes.filter(({ before, after }) => before !== after);
-      if (real.length) database.write(() => store(real));
-      return { version, results };
+      database.write(() => store(real, next));
+      return { version: next, results };
     },
-    additionBy(writer, path) {
-      const document = collections.get(path);
-      if (document) return document.writer === writer ? document.created : null;
-      return removed.createdBy(writer, path);
-    },
+    createdAt: (path) => (hasDrawnId(path) ? (collections.get(path)?.created ?? removed.createdAt(path)) : null),
     onCommit: (work) => void commitWork.push(work),
     onStored: (work) => void storedWork.push(work),
   };
@@ -159,3 +165,6 @@ export function newDocumentId(): string {
   }
   return id;
 }
+
+/** Clients draw ids in the same way. Nobody else can have come upon the same one. */
+const hasDrawnId = (path: string) => /\/[A-Za-z0-9]{20}$/.test(path);

@@ -53,8 +53,8 @@ export function compileQuery(query: Query): CompiledQuery {
   if (query.filter) checks.push(compileFilter(query.filter));
   for (const { field } of orderBy) if (!isName(field)) checks.push((document) => !!fieldOf(document, field));
   const { start, end } = query;
-  if (start) checks.push((document) => distance(document, start, orderBy) >= (start.isBefore ? 0 : 1));
-  if (end) checks.push((document) => distance(document, end, orderBy) < (end.isBefore ? 0 : 1));
+  if (start) checks.push((document) => isBehind(document, start, orderBy));
+  if (end) checks.push((document) => !isBehind(document, end, orderBy));
   return {
     ...query,
     orderBy,
@@ -154,12 +154,11 @@ function compileOrder(orderBy: Order[]): CompiledQuery['compare'] {
   };
 }
 
-/** Below 0 when the document comes before the cursor's values, above 0 when behind them. */
-function distance(document: StoredDocument, cursor: Cursor, orderBy: Order[]): number {
+function isBehind(document: StoredDocument, cursor: Cursor, orderBy: Order[]): boolean {
   for (const [i, value] of cursor.values.entries()) {
     const { field, isDescending } = orderBy[i] as Order;
     const order = compareValues(fieldOf(document, field) as Value, value);
-    if (order) return isDescending ? -order : order;
+    if (order) return order > 0 !== isDescending;
   }
-  return 0;
+  return cursor.isBefore;
 }

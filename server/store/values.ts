@@ -189,10 +189,14 @@ const isDouble = (value: unknown): value is string | number =>
 
 const timeForm = /^(\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d)(?:\.(\d{1,9}))?(Z|[+-]\d\d:\d\d)$/;
 
+const FIRST_SECOND = Date.parse('0001-01-01T00:00:00Z') / 1000;
+const LAST_SECOND = Date.parse('9999-12-31T23:59:59Z') / 1000;
+
 function timeParts(text: string): { seconds: number; micros: string } {
   const [, whole, fraction = '', zone] = timeForm.exec(text) ?? [];
   const seconds = Date.parse(`${whole}${zone}`) / 1000;
-  if (Number.isNaN(seconds)) throw invalid(`"${text}" is not a time`);
+  // Around New Year of 1 and 9999 a zone can lead out of the years that have four digits.
+  if (!(seconds >= FIRST_SECOND && seconds <= LAST_SECOND)) throw invalid(`"${text}" is not a time`);
   return { seconds, micros: fraction.padEnd(6, '0').slice(0, 6) };
 }
 

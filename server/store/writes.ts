@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { DocumentError, invalid } from './DocumentError';
 import { valueAt, withValueAt } from './fieldPaths';
 import { StoredDocument } from './StoredDocument';
@@ -63,11 +64,15 @@ export function writeDocument(
     return transformResult(value);
   });
   const text = JSON.stringify(fields);
-  if (text === before?.text) return { document: before, results };
+  if (before && isSameContent(before, text, fields)) return { document: before, results };
   if (text.length > MOST_LENGTH) throw invalid(`The document ${write.path} is too large`);
   const document = new StoredDocument(write.path, text, before?.created ?? version, version, writer, fields);
   return { document, results };
 }
+
+/** Fields have no order, so the same ones may come as another text. */
+const isSameContent = (before: StoredDocument, text: string, fields: Fields) =>
+  text === before.text || (text.length === before.text.length && isDeepStrictEqual(fields, before.fields));
 
 /** Clients work out changed lists themselves. */
 export const transformResult = (value: Value | undefined): Value =>
@@ -114,10 +119,11 @@ export function addValues(a: Value, b: Value): Value {
     const exact = BigInt(a.integerValue) + BigInt(b.integerValue);
     return { integerValue: String(exact > MOST ? MOST : exact < LEAST ? LEAST : exact) };
   }
-  return toDouble(Number(exactNumber(a)) + Number(exactNumber(b)));
+  return doubleValue(Number(exactNumber(a)) + Number(exactNumber(b)));
 }
 
-function toDouble(number: number): Value {
+/** Stays a double when it is whole. */
+export function doubleValue(number: number): Value {
   const value = toValue(number);
   return 'integerValue' in value ? { doubleValue: number } : value;
 }

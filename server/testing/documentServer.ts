@@ -24,11 +24,12 @@ export interface DocumentServer {
 export async function startDocumentServer(
   folder = mkdtempSync(join(tmpdir(), 'norim-')),
   port = 0,
+  now = Date.now,
 ): Promise<DocumentServer> {
   const settings = readSettings();
   const database = openDatabase(folder);
-  const documents = openDocuments(database, Date.now);
-  const route = firestoreRoute({ settings, database, documents, now: Date.now, callerOf: whoeverItSays } as Backend);
+  const documents = openDocuments(database, now);
+  const route = firestoreRoute({ settings, database, documents, now, callerOf: whoeverItSays } as Backend);
   const server = createServer((request, response) => {
     const [path = '/', query] = (request.url ?? '/').split('?', 2);
     const call = { request, response, method: request.method ?? 'GET', path, query: new URLSearchParams(query) };

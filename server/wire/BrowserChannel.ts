@@ -13,6 +13,8 @@ interface Outgoing {
   text: string;
 }
 
+const NOOP = '["noop"]';
+
 const KEEP_ALIVE = 25_000;
 /** A lost connection is made good within this time, or the stream is over. */
 const MOST_SILENCE = 60_000;
@@ -107,8 +109,14 @@ export class BrowserChannel {
   }
 
   acknowledge(id: number): void {
-    const at = this.outgoing.findIndex((each) => each.id > id);
+    const heard = Math.min(id, this.sentId);
+    const at = this.outgoing.findIndex((each) => each.id > heard);
     this.outgoing = at < 0 ? [] : this.outgoing.slice(at);
+  }
+
+  /** Ids have no gaps, so this also tells the place of every other message. */
+  private get firstKept(): number {
+    return this.outgoing[0]?.id ?? this.lastId + 1;
   }
 
   openBack(response: ServerResponse, acknowledged: number, isLongPolling: boolean): void {
@@ -119,7 +127,7 @@ export class BrowserChannel {
     this.connectedSince = performance.now();
     this.isLongPolling = isLongPolling;
     this.written = 0;
-    this.sentId = acknowledged;
+    this.sentId = this.firstKept - 1;
     response.writeHead(200, {
       'content-type': 'text/plain; charset=utf-8',
       'cache-control': 'no-cache, no-store',
@@ -132,7 +140,7 @@ export class BrowserChannel {
     });
     // A client that hears nothing at first takes the line for one that holds answers back.
     if (this.outgoing.length || isLongPolling) this.flush();
-    else this.push('["noop"]');
+    else this.push(NOOP);
     if (this.isOpened) return;
     this.isOpened = true;
     setImmediate(() => this.takeIncoming());
@@ -142,9 +150,7 @@ export class BrowserChannel {
     while (this.back && this.sentId < this.lastId) {
       const ready: string[] = [];
       let size = 0;
-      // Their ids have no gaps, so the place of the first unsent one is known.
-      const first = this.sentId + 1 - (this.outgoing[0]?.id ?? 0);
-      for (const { id, text } of this.outgoing.slice(first)) {
+      for (const { id, text } of this.outgoing.slice(this.sentId + 1 - this.firstKept)) {
         if (size && this.written + size + text.length > MOST_OF_RESPONSE) break;
         ready.push(`[${id},${text}]`);
         size += text.length;
@@ -161,13 +167,18 @@ export class BrowserChannel {
   /** The client opens another way back at once. */
   yieldConnection(): void {
     if (!this.back) return;
-    this.push('["noop"]');
+    this.push(NOOP);
     this.flush();
     this.endBack();
   }
 
   get isConnected(): boolean {
     return this.back !== null;
+  }
+
+  /** The client has confirmed every message; those without content it may miss. */
+  get isHeard(): boolean {
+    return this.outgoing.every(({ text }) => text === NOOP);
   }
 
   private endBack(): void {
@@ -180,7 +191,7 @@ export class BrowserChannel {
   private breathe(): void {
     if (!this.back) return;
     this.stream?.checkIdentity();
-    this.push('["noop"]');
+    this.push(NOOP);
   }
 
   // End

@@ -7,9 +7,6 @@ import type { StoredDocument } from '../store/StoredDocument';
 import { formatVersion } from '../store/values';
 import { asJson, asList, type Json, type Names, parseQuery, refusedRead, toFailure } from './firestoreForms';
 
-/** Streams of one life of the process share it; nobody else's resume tokens are taken at their word. */
-const epoch = crypto.randomUUID();
-
 /** Answers what a client listens to, and tells it of every change. */
 export class ListenStream {
   private readonly reader: LiveReader;
@@ -17,7 +14,7 @@ export class ListenStream {
   constructor(
     private readonly documents: Documents,
     private readonly names: Names,
-    live: Live,
+    private readonly live: Live,
     reader: Reader,
     private readonly send: (json: string) => void,
   ) {
@@ -46,8 +43,7 @@ export class ListenStream {
   }
 
   private start(id: number, target: Json): void {
-    const known = knownVersion(target.resumeToken);
-    const started = this.reader.listen(id, this.subjectOf(target), known);
+    const started = this.reader.listen(id, this.subjectOf(target), this.knownVersion(target.resumeToken));
     if (!started) throw refusedRead();
     this.sendTarget('ADD', id);
     if (target.resumeToken && !started.isResumed) this.sendTarget('RESET', id);
@@ -115,13 +111,13 @@ export class ListenStream {
     const { version } = this.documents;
     return {
       readTime: formatVersion(version),
-      resumeToken: Buffer.from(`${epoch} ${version}`).toString('base64'),
+      resumeToken: Buffer.from(`${this.live.epoch} ${version}`).toString('base64'),
     };
   }
-}
 
-function knownVersion(token: unknown): number | undefined {
-  if (typeof token !== 'string') return undefined;
-  const [tokenEpoch, version] = Buffer.from(token, 'base64').toString().split(' ');
-  return tokenEpoch === epoch && Number.isSafeInteger(Number(version)) ? Number(version) : undefined;
+  private knownVersion(resumeToken: unknown): number | undefined {
+    if (typeof resumeToken !== 'string') return undefined;
+    const [epoch, version] = Buffer.from(resumeToken, 'base64').toString().split(' ');
+    return epoch === this.live.epoch && Number.isSafeInteger(Number(version)) ? Number(version) : undefined;
+  }
 }

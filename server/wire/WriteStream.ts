@@ -1,10 +1,11 @@
 import type { Caller } from '../access/caller';
 import type { Committed, Documents } from '../store/documents';
 import { valueAt } from '../store/fieldPaths';
+import type { StoredDocument } from '../store/StoredDocument';
 import { formatVersion } from '../store/values';
 import { transformResult, type Write } from '../store/writes';
 import { asList, type Json, type Names, parseWrite } from './firestoreForms';
-import { mayChange } from './firestoreReader';
+import { mayChange, readerFor } from './firestoreReader';
 
 /** The client asks for nothing of it, but takes no empty one. */
 const streamToken = 'AA==';
@@ -42,23 +43,26 @@ export const commit = (documents: Documents, caller: Caller, writes: Write[]): C
   documents.commit(writes, { writer: caller?.uid, mayChange: mayChange(caller, documents) });
 
 /**
- * A client whose connection broke before the answer sends its writes again, without a word about it. Where they
- * add a document they can be told: its id is drawn anew for each addition.
+ * A client whose connection broke before the answer sends its write again, without a word about it. Additions can
+ * be told, as their ids are drawn anew each time. Other writes of clients don't demand that a document is missing.
  */
-function findEarlier(documents: Documents, caller: Caller, writes: Write[]): Committed | null {
-  const added = writes.find(({ mustBe }) => mustBe && 'exists' in mustBe && !mustBe.exists);
-  const version = added && caller && documents.additionBy(caller.uid, added.path);
+function findEarlier(documents: Documents, caller: Caller, [write, ...others]: Write[]): Committed | null {
+  if (!caller || others.length || write?.kind !== 'set' || !isAddition(write)) return null;
+  const { path, transforms = [] } = write;
+  const version = documents.createdAt(path);
   if (!version) return null;
-  const heldAt = (path: string, field: string[]) => valueAt(documents.get(path)?.fields ?? {}, field);
-  const results = writes.map((write) => ({
-    updated: version,
-    transforms:
-      write.kind === 'set'
-        ? (write.transforms ?? []).map((each) => transformResult(heldAt(write.path, each.field)))
-        : [],
-  }));
-  return { version, results };
+  const document = documents.get(path);
+  const fields = document?.fields ?? {};
+  // The answer tells some of its content.
+  if (document && document.writer !== caller.uid && !isReadable(caller, documents, document)) return null;
+  const results = transforms.map(({ field }) => transformResult(valueAt(fields, field)));
+  return { version, results: [{ updated: version, transforms: results }] };
 }
+
+const isReadable = (caller: Caller, documents: Documents, { path, plain }: StoredDocument) =>
+  readerFor(caller).mayRead(path, plain, documents.look);
+
+const isAddition = ({ mustBe }: Write) => !!mustBe && 'exists' in mustBe && !mustBe.exists;
 
 export const committedJson = ({ version, results }: Committed) => ({
   commitTime: formatVersion(version),

@@ -1,5 +1,6 @@
 import firebase from 'firebase/compat/app';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { Point, toValue, type Value } from '../store/values';
 import { type DocumentServer, startDocumentServer } from '../testing/documentServer';
 import { listenTo, openClient, type Store } from '../testing/firestoreClient';
 import { Names } from './firestoreForms';
@@ -70,9 +71,9 @@ test('changes touch only what they name', async () => {
 describe('queries', () => {
   type Query = firebase.firestore.Query;
   const documents = {
-    a: { n: 1, tag: 'x', list: ['p'], who: 'ann' },
-    b: { n: 2.5, tag: 'x', list: ['p', 'q'], who: 'bob' },
-    c: { n: 10, tag: 'y', list: [], who: null },
+    a: { n: 1, tag: 'x', list: ['p'], who: 'ann', place: new GeoPoint(1, 1) },
+    b: { n: 2.5, tag: 'x', list: ['p', 'q'], who: 'bob', place: new GeoPoint(1, 1.5) },
+    c: { n: 10, tag: 'y', list: [], who: null, place: new GeoPoint(2, 0) },
     d: { n: '3', tag: 'y', who: 'ann' },
     e: { n: null, tag: '😀' },
     f: { tag: '\uffff', n: Number.NaN },
@@ -84,16 +85,8 @@ describe('queries', () => {
       server.documents.commit([{ kind: 'set', path: `users/query/agenda/${id}`, fields }]);
     }
   });
-  const toWire = (value: unknown): never =>
-    (Array.isArray(value)
-      ? { arrayValue: { values: value.map(toWire) } }
-      : value === null
-        ? { nullValue: null }
-        : typeof value === 'string'
-          ? { stringValue: value }
-          : Number.isInteger(value)
-            ? { integerValue: String(value) }
-            : { doubleValue: Number.isNaN(value) ? 'NaN' : value }) as never;
+  const toWire = (value: unknown): Value =>
+    value instanceof GeoPoint ? toValue(new Point(value.latitude, value.longitude)) : toValue(value);
 
   test.each<[string, (all: Query) => Query, string]>([
     ['everything, by id', (all) => all, 'abcdef'],
@@ -109,6 +102,8 @@ describe('queries', () => {
     ['none of a list', (all) => all.where('who', 'not-in', ['ann']), 'b'],
     ['a list that holds it', (all) => all.where('list', 'array-contains', 'q'), 'b'],
     ['a list that holds one of them', (all) => all.where('list', 'array-contains-any', ['p', 'z']), 'ab'],
+    ['a page behind a point', (all) => all.orderBy('place').startAfter(new GeoPoint(1, 1)), 'bc'],
+    ['a page before a point', (all) => all.orderBy('place').endAt(new GeoPoint(1, 1)), 'a'],
     ['named documents', (all) => all.where(FieldPath.documentId(), 'in', ['b', 'f', 'none']), 'bf'],
     ['a missing field takes it out of the order', (all) => all.orderBy('list'), 'cab'],
     ['a page behind another', (all) => all.orderBy('tag').orderBy('n').startAfter('x', 1).limit(2), 'bc'],
@@ -274,6 +269,12 @@ test.each<[string, string, unknown, string]>([
   ['an unknown call', `/v1/${root}:constructor`, {}, 'INVALID_ARGUMENT'],
   ['broken encoding', `/v1/${root}/users/%E0%A4%A:runQuery`, {}, 'INVALID_ARGUMENT'],
   ["another project's data", '/v1/projects/other/databases/(default)/documents:batchGet', {}, 'INVALID_ARGUMENT'],
+  [
+    'an id that can not be stored',
+    `/v1/${root}:commit`,
+    { writes: [{ update: { name: `${root}/users/ann/agenda/bad\0`, fields: {} } }] },
+    'INVALID_ARGUMENT',
+  ],
   ['a way out of the path', `/v1/${root}:batchGet`, { documents: [`${root}/users/../x`] }, 'INVALID_ARGUMENT'],
   ['a collection for a document', `/v1/${root}:batchGet`, { documents: [`${root}/users`] }, 'INVALID_ARGUMENT'],
   [
@@ -290,6 +291,7 @@ test.each<[string, string, unknown, string]>([
       ['a number beyond 64 bits', { a: { integerValue: '9223372036854775808' } }],
       ['a list in a list', { a: { arrayValue: { values: [{ arrayValue: {} }] } } }],
       ['no time', { a: { timestampValue: 'yesterday' } }],
+      ['a year beyond 9999', { a: { timestampValue: '9999-12-31T23:59:59-01:00' } }],
       ['a reserved name', JSON.parse('{"__proto__":{"nullValue":null}}')],
     ] as [string, object][]
   ).map(
@@ -306,33 +308,76 @@ test.each<[string, string, unknown, string]>([
   expect(server.documents.get('users/ann/agenda/bad')).toBeNull();
 });
 
-test('adding counts once when the answer was lost, even if the document is gone by then', async () => {
-  const name = `${root}/users/ann/agenda/drawn`;
-  const message = {
-    streamToken: 'AA==',
-    writes: [
-      { update: { name, fields: { a: { integerValue: '1' } } }, currentDocument: { exists: false } },
-      {
-        update: { name: `${root}/users/ann/agenda/total`, fields: {} },
-        updateMask: { fieldPaths: [] },
-        updateTransforms: [{ fieldPath: 'n', increment: { integerValue: '1' } }],
-      },
-    ],
-  };
-  const sendAnew = () => {
+describe('what a client sends again, as it heard no answer', () => {
+  const folder = `${root}/users/ann/agenda`;
+  const increment = { fieldPath: 'n', increment: { integerValue: '1' } };
+  const addition = (id: string) => ({
+    update: { name: `${folder}/${id}`, fields: {} },
+    updateTransforms: [increment],
+    currentDocument: { exists: false },
+  });
+  const send = (writes: object[], uid = 'ann') => {
     const answers: Record<string, unknown>[] = [];
-    const caller = () => ({ uid: 'ann', email: '', isVerified: true });
+    const caller = () => ({ uid, email: '', isVerified: true });
     const stream = new WriteStream(server.documents, new Names('norim-local'), caller, (json) =>
       answers.push(JSON.parse(json)),
     );
     stream.receive({ database: 'projects/norim-local/databases/(default)' });
-    stream.receive(message);
+    stream.receive({ streamToken: 'AA==', writes });
     return answers[1];
   };
-  const first = sendAnew();
-  expect(sendAnew()).toEqual(first);
-  server.documents.commit([{ kind: 'delete', path: 'users/ann/agenda/drawn' }]);
-  expect(sendAnew()).toEqual(first);
-  expect(server.documents.look('users/ann/agenda/drawn')).toBeNull();
-  expect(server.documents.look('users/ann/agenda/total')).toEqual({ n: 1 });
+
+  test('is added once, even if somebody changed or removed it meanwhile', () => {
+    const path = 'users/ann/agenda/drawnAtRandom1234567';
+    const answer = send([addition('drawnAtRandom1234567')]);
+    server.documents.commit([{ kind: 'set', path, fields: { changed: { booleanValue: true } }, mask: [['changed']] }]);
+    expect(send([addition('drawnAtRandom1234567')])).toEqual(answer);
+    expect(server.documents.look(path)).toEqual({ n: 1, changed: true });
+    server.documents.commit([{ kind: 'delete', path }]);
+    expect(send([addition('drawnAtRandom1234567')])).toMatchObject({ commitTime: answer?.commitTime });
+    expect(server.documents.look(path)).toBeNull();
+  });
+
+  test('tells nobody what they may not read', () => {
+    const secret = {
+      kind: 'set',
+      path: 'users/bob/agenda/secretSecretSecret12',
+      fields: { n: { integerValue: '7' } },
+    } as const;
+    server.documents.commit([secret]);
+    send([addition('mineMineMineMineMine')]);
+    const read = { update: { name: `${root}/${secret.path}`, fields: {} }, updateTransforms: [increment] };
+    expect(() => send([addition('mineMineMineMineMine'), read])).toThrow(/exists/);
+    expect(() => send([{ ...read, currentDocument: { exists: false } }])).toThrow(/exists/);
+  });
+});
+
+test('a commit that is too large fails alone', async () => {
+  const { agenda, store } = newPerson();
+  const large = store.batch();
+  for (let i = 0; i < 10; i++) large.set(agenda.doc(`large${i}`), { text: 'x'.repeat(3_900_000) });
+  const before = agenda.doc('before').set({ n: FieldValue.increment(1) });
+  const refused = expect(large.commit()).rejects.toMatchObject({ code: 'invalid-argument' });
+  const after = agenda.doc('after').set({ n: FieldValue.increment(1) });
+  await Promise.all([before, refused, after]);
+  const { docs } = await agenda.get({ source: 'server' });
+  expect(docs.map((each) => [each.id, each.data().n])).toEqual([
+    ['after', 1],
+    ['before', 1],
+  ]);
+});
+
+test('an idle channel waits until its last answer was heard', async () => {
+  const address = `http://127.0.0.1:${server.port}/google.firestore.v1.Firestore/Write/channel?VER=8`;
+  const message = JSON.stringify({ database: 'projects/norim-local/databases/(default)' });
+  const opening = new URLSearchParams({ count: '1', ofs: '0', req0___data__: message });
+  const answer = await (await fetch(`${address}&RID=1`, { method: 'POST', body: opening })).text();
+  const id = /"c","([^"]+)"/.exec(answer)?.[1];
+  const listen = (heard: number) => fetch(`${address}&SID=${id}&RID=rpc&TYPE=xmlhttp&AID=${heard}`);
+  // This response ends by itself, but nobody confirms what came in it.
+  expect(await (await listen(0)).text()).toContain('streamToken');
+  await new Promise((done) => setTimeout(done, 1000));
+  expect(await (await listen(0)).text()).toContain('streamToken');
+  expect(await (await listen(3)).text()).toContain('"close"');
+  expect((await listen(4)).status).toBe(400);
 });

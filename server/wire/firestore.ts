@@ -7,7 +7,7 @@ import { BrowserChannel, type Stream } from './BrowserChannel';
 import { asJson, Names, toFailure } from './firestoreForms';
 import { readerFor } from './firestoreReader';
 import { answerRest } from './firestoreRest';
-import { bearerToken, type Call, type Route, readBody } from './http';
+import { bearerToken, type Call, type Route, readStart } from './http';
 import { ListenStream } from './ListenStream';
 import { WriteStream } from './WriteStream';
 
@@ -17,8 +17,11 @@ const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channe
 const MOST_SHARED = 4;
 const TURN = 40;
 const IDLE_TURN = 400;
-/** An idle write channel would hold one of them. */
-const WRITE_IDLE = 1500;
+/** An idle write channel would hold one of them. It ends after two such pauses. */
+const WRITE_PAUSE = 750;
+
+/** Ten million letters of a commit, as they may grow on their way. */
+const MOST_BYTES_OF_POST = 32 * 1024 * 1024;
 
 /** The protocol of the document database: two kinds of streams, and plain calls for transactions and counts. */
 export function firestoreRoute(backend: Backend): Route & { close(): void } {
@@ -50,12 +53,16 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     const send = (json: string) => channel.send(json);
     let inner: ListenStream | WriteStream | undefined;
     let isOver = false;
-    const idle = kind === 'Write' ? setTimeout(closeIdle, WRITE_IDLE).unref() : null;
+    const idle = kind === 'Write' ? setTimeout(closeIdle, WRITE_PAUSE).unref() : null;
 
-    /** Who waits for a connection can't hear of the end, and would write into the void. */
+    /**
+     * A client that missed an answer would write again on its next channel. So the first pause only makes it
+     * connect anew, which tells what it has heard.
+     */
     function closeIdle() {
-      if (channel.isConnected) channel.close();
-      else idle?.refresh();
+      if (channel.isConnected && channel.isHeard) return channel.close();
+      channel.yieldConnection();
+      idle?.refresh();
     }
 
     /** The client sends everything after a failure again, on a new stream. */
@@ -77,6 +84,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
       receive(message) {
         idle?.refresh();
         attempt(() => {
+          if (message instanceof DocumentError) throw message;
           inner ??= open();
           inner.receive(asJson(message, 'A message'));
         });
@@ -102,8 +110,9 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
       channel.openBack(response, Number(query.get('AID')) || 0, query.get('CI') === '1');
     } else if (request.method === 'POST') {
       lastPost = performance.now();
-      const form = new URLSearchParams((await readBody(request)).toString('utf8'));
-      const messages = readMessages(form);
+      const { bytes, isWhole } = await readStart(request, MOST_BYTES_OF_POST);
+      const form = new URLSearchParams(bytes.toString('utf8'));
+      const messages = isWhole ? readMessages(form) : readFirstMessages(form);
       if (!messages) {
         response.writeHead(400, { 'content-type': 'text/plain' }).end('Malformed messages');
         return;
@@ -155,6 +164,22 @@ function readMessages(form: URLSearchParams): unknown[] | null {
     return null;
   }
   return messages;
+}
+
+/**
+ * The client would send a refused POST again for ever. So what is too large becomes a failure of the stream, which
+ * costs the client its oldest write. That must be the large one: if others stand before it, they are only sent again.
+ */
+function readFirstMessages(form: URLSearchParams): unknown[] {
+  const messages: unknown[] = [];
+  for (;;) {
+    try {
+      messages.push(JSON.parse(form.get(`req${messages.length}___data__`) ?? ''));
+    } catch {
+      const reason = messages.length ? 'ABORTED' : 'INVALID_ARGUMENT';
+      return [...messages, new DocumentError(reason, 'The request is too large')];
+    }
+  }
 }
 
 function answerChunk({ response }: Call, value: unknown): void {

@@ -1,0 +1,158 @@
+import type { Change, Documents } from './documents';
+import { type ListenerIndex, placeOf } from './ListenerIndex';
+import type { LiveChange, Started, Subject } from './live';
+import type { Refusals } from './Refusals';
+import { findFor, LookedAt, type Reader } from './reading';
+import type { StoredDocument } from './StoredDocument';
+
+interface All {
+  documents: Documents;
+  listening: ListenerIndex;
+  deciding: ListenerIndex;
+  refusals: Refusals;
+}
+
+/** Follows one query, or one document, for somebody whose rights may change meanwhile. */
+export class Listener {
+  readonly place: string;
+  lookedAt: LookedAt;
+  /** What the client knows to be the result. */
+  private members = new Map<string, StoredDocument>();
+
+  constructor(
+    private readonly id: number,
+    private readonly subject: Subject,
+    private readonly reader: Reader,
+    readonly tell: (changes: LiveChange[]) => void,
+    private readonly all: All,
+  ) {
+    this.place = placeOf(subject);
+    this.lookedAt = this.lookAnew();
+  }
+
+  start(since: number | undefined): Started | null {
+    const found = this.findAll();
+    if (!found) return null;
+    this.members = byPath(found);
+    this.all.listening.add(this.place, this);
+    const isResumed = since !== undefined && this.canResume(since);
+    const documents = isResumed ? found.filter(({ updated }) => updated > since) : found;
+    return { documents, isResumed, count: found.length };
+  }
+
+  end(): void {
+    this.all.listening.remove(this.place, this);
+    this.forgetLooks();
+  }
+
+  /** A fault with one listener must not keep the others from hearing. */
+  followOrEnd(changes: Change[], isRightChanged: boolean): LiveChange | null {
+    try {
+      return this.follow(changes, isRightChanged);
+    } catch (error) {
+      console.error(`Listening to ${this.place} failed:`, error);
+      return { ...nothingNew(this.id), isRefused: true };
+    }
+  }
+
+  /** Null when the result is as it was. */
+  private follow(changes: Change[], isRightChanged: boolean): LiveChange | null {
+    const change = nothingNew(this.id);
+    const isAnew = isRightChanged || (isLimited(this.subject) && changes.some((each) => this.concerns(each)));
+    if (isRightChanged) this.lookedAt = this.lookAnew();
+    const isAllowed = isAnew ? this.compareAll(change) : changes.every((each) => this.followOne(each, change));
+    if (!isAllowed) return { ...nothingNew(this.id), isRefused: true };
+    const { changed, left, hidden, deleted } = change;
+    return changed.length + left.length + hidden.length + deleted.length ? change : null;
+  }
+
+  /** Resumed listeners are told what changed. Rights and limits can move documents that didn't. */
+  private canResume(since: number): boolean {
+    const { subject, place, reader, lookedAt, all } = this;
+    if (typeof subject === 'string' || isLimited(subject)) return false;
+    if (since > all.documents.version || since <= all.refusals.latest(place)) return false;
+    return reader.ruleFor(subject, lookedAt.look) === 'each';
+  }
+
+  private compareAll(change: LiveChange): boolean {
+    const found = this.findAll();
+    if (!found) return false;
+    const before = this.members;
+    this.members = byPath(found);
+    for (const document of found) if (before.get(document.path) !== document) change.changed.push(document);
+    for (const path of before.keys()) if (!this.members.has(path)) this.sortOut(path, change);
+    return true;
+  }
+
+  private followOne({ path, after }: Change, change: LiveChange): boolean {
+    const isMember = this.members.has(path);
+    if (after && this.includes(after)) {
+      if (this.mayRead(path, after)) {
+        this.members.set(path, after);
+        change.changed.push(after);
+        return true;
+      }
+      if (typeof this.subject === 'string' || this.reader.ruleFor(this.subject, this.lookedAt.look) !== 'leaveOut')
+        return false;
+    }
+    if (isMember) {
+      this.members.delete(path);
+      this.sortOut(path, change);
+    }
+    return true;
+  }
+
+  private sortOut(path: string, change: LiveChange): void {
+    const document = this.all.documents.get(path);
+    if (!document) change.deleted.push(path);
+    else if (this.mayRead(path, document)) change.left.push(document);
+    else change.hidden.push(path);
+  }
+
+  private concerns({ path, after }: Change): boolean {
+    return this.members.has(path) || (!!after && this.includes(after));
+  }
+
+  private includes(document: StoredDocument): boolean {
+    const { subject } = this;
+    if (typeof subject === 'string') return true;
+    const isBelow = !subject.isGroup || !subject.parent || document.path.startsWith(`${subject.parent}/`);
+    return isBelow && subject.matches(document);
+  }
+
+  private findAll(): StoredDocument[] | null {
+    const { subject, reader, lookedAt } = this;
+    const { documents } = this.all;
+    if (typeof subject !== 'string') return findFor(reader, documents, subject, lookedAt.look);
+    const document = documents.get(subject);
+    if (!this.mayRead(subject, document)) return null;
+    return document ? [document] : [];
+  }
+
+  private mayRead(path: string, document: StoredDocument | null): boolean {
+    return this.reader.mayRead(path, document?.plain ?? null, this.lookedAt.look);
+  }
+
+  private lookAnew(): LookedAt {
+    this.forgetLooks();
+    return new LookedAt(this.all.documents, (path) => this.all.deciding.add(path, this));
+  }
+
+  private forgetLooks(): void {
+    for (const path of this.lookedAt?.paths ?? []) this.all.deciding.remove(path, this);
+  }
+}
+
+const nothingNew = (id: number): LiveChange => ({
+  id,
+  changed: [],
+  left: [],
+  hidden: [],
+  deleted: [],
+  isRefused: false,
+});
+
+const byPath = (documents: StoredDocument[]) => new Map(documents.map((document) => [document.path, document]));
+
+const isLimited = (subject: Subject) =>
+  typeof subject !== 'string' && (subject.limit !== undefined || !!subject.offset);

@@ -1,0 +1,132 @@
+import firebase from 'firebase/compat/app';
+import { expect, test, vi } from 'vitest';
+import type { Fields, Value } from '../store/values';
+import type { Write } from '../store/writes';
+import { startDocumentServer } from '../testing/documentServer';
+import { openClient, type Store } from '../testing/firestoreClient';
+
+type Query = firebase.firestore.Query;
+
+const ROUNDS = 20;
+const folders = ['garden', 'house'];
+const ids = ['a', 'b', 'c', 'd', 'e', 'f'];
+const ranks: (Value | undefined)[] = [
+  ...[1, 2, 3, 4].map((n) => ({ integerValue: String(n) })),
+  { doubleValue: 2.5 },
+  { stringValue: '3' },
+  { nullValue: null },
+  undefined,
+];
+
+const searches: [string, (store: Store) => Query][] = [
+  ['all', (store) => store.collection('goals/garden/task')],
+  ['some', (store) => store.collection('goals/garden/task').where('rank', '>', 1)],
+  ['others', (store) => store.collection('goals/house/task').where('rank', 'not-in', [1, 2])],
+  ['first', (store) => store.collection('goals/garden/task').orderBy('rank').limit(2)],
+  ['last', (store) => store.collection('goals/house/task').orderBy('rank').limitToLast(3)],
+  ['a page', (store) => store.collection('goals/garden/task').orderBy('rank', 'desc').startAfter('3').limit(2)],
+  ['my tasks', (store) => store.collectionGroup('task').where('userId', '==', 'me')],
+  ['my first', (store) => store.collectionGroup('task').where('userId', '==', 'me').orderBy('rank').limit(3)],
+  ['named', (store) => store.collection('goals').where(firebase.firestore.FieldPath.documentId(), 'in', folders)],
+  ['one', (store) => asQuery(store, 'goals/garden/task', 'a')],
+  ['my own', (store) => store.collection('users/me/agenda').orderBy('rank').limit(3)],
+];
+
+const asQuery = (store: Store, collection: string, id: string) =>
+  store.collection(collection).where(firebase.firestore.FieldPath.documentId(), '==', id);
+
+test.each([1, 2, 3])('listeners see what a new query finds, whatever happened (%i)', async (seed) => {
+  const random = randomFrom(seed);
+  const pick = <T>(list: T[]) => list[Math.floor(random() * list.length)] as T;
+  let clock = Date.now();
+  let server = await startDocumentServer(undefined, 0, () => clock);
+  const mine = openClient(server.port, 'me');
+  const other = openClient(server.port, 'me');
+  const pictures = searches.map(([name, search]) => ({ name, search, ...watch(search(mine)) }));
+
+  const fields = (more: Fields): Fields => {
+    const rank = pick(ranks);
+    return { ...more, ...(rank && { rank }) };
+  };
+  const text = (stringValue: string) => ({ stringValue });
+  const writes: (() => Write)[] = [
+    () => ({ kind: 'delete', path: `goals/${pick(folders)}/task/${pick(ids)}` }),
+    () => ({ kind: 'delete', path: `goals/${pick(folders)}/users/me` }),
+    () => ({
+      kind: 'set',
+      path: `goals/${pick(folders)}/users/me`,
+      fields: { status: text(pick(['ACCEPTED', 'NONE'])) },
+    }),
+    () => ({
+      kind: 'set',
+      path: `goals/${pick(folders)}`,
+      fields: { access_level: text(pick(['PUBLIC', 'PRIVATE'])) },
+    }),
+    ...Array(6).fill(() => ({
+      kind: 'set',
+      path: `goals/${pick(folders)}/task/${pick(ids)}`,
+      fields: fields({ userId: text(pick(['me', 'me', 'other'])) }),
+    })),
+  ];
+  const steps = [
+    ...Array(12).fill(() => server.documents.commit(Array.from({ length: 1 + random() * 4 }, () => pick(writes)()))),
+    ...Array(4).fill(() => void mine.doc(`users/me/agenda/${pick(ids)}`).set({ rank: Math.floor(random() * 9) })),
+    () => void mine.doc(`users/me/agenda/${pick(ids)}`).delete(),
+    () => mine.disableNetwork(),
+    () => server.cutConnections(),
+  ];
+  const restart = async () => {
+    await Promise.all([mine.disableNetwork(), other.disableNetwork()]);
+    await server.close();
+    clock -= 3_600_000;
+    server = await startDocumentServer(server.folder, server.port, () => clock);
+    await other.enableNetwork();
+  };
+
+  for (let round = 0; round < ROUNDS; round++) {
+    if (round % 10 === 9) await restart();
+    for (let i = random() * 6; i > 0; i--) await pick(steps)();
+    // The client falters when it is switched on twice.
+    await mine.disableNetwork();
+    await mine.enableNetwork();
+    await mine.waitForPendingWrites();
+    for (const picture of pictures) {
+      // A refusal ends a listener.
+      if (picture.seen()[0] === 'permission-denied') Object.assign(picture, watch(picture.search(mine)));
+      const compare = async () => {
+        const found = await find(picture.search(other));
+        expect([round, picture.name, ...picture.seen()]).toEqual([round, picture.name, ...found]);
+      };
+      await vi.waitFor(compare, { timeout: 10_000, interval: 2 });
+    }
+  }
+  await server.close();
+});
+
+function watch(query: Query) {
+  let seen: string[] = [];
+  query.onSnapshot(
+    (snapshot) => {
+      seen = describe(snapshot);
+    },
+    (error) => {
+      seen = [error.code];
+    },
+  );
+  return { seen: () => seen };
+}
+
+const find = (query: Query) =>
+  query.get({ source: 'server' }).then(describe, (error: firebase.firestore.FirestoreError) => [error.code]);
+
+const describe = ({ docs }: firebase.firestore.QuerySnapshot) =>
+  docs.map((document) => `${document.ref.path} ${JSON.stringify(document.data())}`);
+
+/** The same numbers for the same seed, so that a failure can be seen again. */
+function randomFrom(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (state * 48271) % 2147483647;
+    return state / 2147483647;
+  };
+}
