@@ -57,10 +57,12 @@ export class Listener {
 
   /** Null when the result is as it was. */
   private follow(changes: Change[], isRightChanged: boolean): LiveChange | null {
-    const change = nothingNew(this.id);
-    const isAnew = isRightChanged || (isLimited(this.subject) && changes.some((each) => this.concerns(each)));
+    const hasLimit = isLimited(this.subject);
+    if (hasLimit && !isRightChanged && !changes.some((each) => this.movesLimited(each))) return null;
     if (isRightChanged) this.lookedAt = this.lookAnew();
-    const isAllowed = isAnew ? this.compareAll(change) : changes.every((each) => this.followOne(each, change));
+    const change = nothingNew(this.id);
+    const isAllowed =
+      hasLimit || isRightChanged ? this.compareAll(change) : changes.every((each) => this.followOne(each, change));
     if (!isAllowed) return { ...nothingNew(this.id), isRefused: true };
     const { changed, left, hidden, deleted } = change;
     return changed.length + left.length + hidden.length + deleted.length ? change : null;
@@ -109,8 +111,17 @@ export class Listener {
     else change.hidden.push(path);
   }
 
-  private concerns({ path, after }: Change): boolean {
-    return this.members.has(path) || (!!after && this.includes(after));
+  /** Can the change move anything in the result of a limited query? */
+  private movesLimited({ path, after }: Change): boolean {
+    return this.members.has(path) || (!!after && this.includes(after) && !this.isBeyondLimit(after));
+  }
+
+  private isBeyondLimit(document: StoredDocument): boolean {
+    const { subject, members } = this;
+    if (typeof subject === 'string' || members.size !== subject.limit) return false;
+    // Members of limited queries are in their order.
+    const last = [...members.values()].at(-1);
+    return !!last && subject.compare(document, last) > 0;
   }
 
   private includes(document: StoredDocument): boolean {

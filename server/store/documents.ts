@@ -102,11 +102,12 @@ export function openDocuments(database: Database, now: () => number): Documents 
     get: collections.get,
     look: (path) => collections.get(path)?.plain ?? null,
     find(query, mayRead) {
+      const { offset = 0, limit = Number.POSITIVE_INFINITY } = query;
+      const most = offset + limit;
       const found: StoredDocument[] = [];
       for (const document of collections.all(query)) if (query.matches(document)) found.push(document);
       found.sort(query.compare);
-      const { offset = 0, limit = Number.POSITIVE_INFINITY } = query;
-      return (mayRead ? allowed(found, mayRead, offset + limit) : found).slice(offset, offset + limit);
+      return (mayRead ? allowed(found, mayRead, most) : found).slice(offset, most);
     },
     commit(writes, { writer = null, mayChange } = {}) {
       const next = nextVersion();

@@ -191,7 +191,9 @@ export class BrowserChannel {
   private breathe(): void {
     if (!this.back) return;
     this.stream?.checkIdentity();
-    this.push(NOOP);
+    // Connecting anew, the client confirms what came. Else a quiet one would never let go of its first answers.
+    if (this.isHeard) this.push(NOOP);
+    else this.yieldConnection();
   }
 
   // End

@@ -7,6 +7,9 @@ import type { StoredDocument } from '../store/StoredDocument';
 import { formatVersion } from '../store/values';
 import { asJson, asList, type Json, type Names, parseQuery, refusedRead, toFailure } from './firestoreForms';
 
+/** Letters. The channel gives up clients for whom much more is waiting, and they would ask again for ever. */
+const MOST_OF_RESULT = 50_000_000;
+
 /** Answers what a client listens to, and tells it of every change. */
 export class ListenStream {
   private readonly reader: LiveReader;
@@ -38,6 +41,7 @@ export class ListenStream {
     try {
       this.start(id as number, target);
     } catch (error) {
+      this.reader.stop(id as number);
       this.sendTarget('REMOVE', id as number, { cause: toFailure(error).cause });
     }
   }
@@ -45,6 +49,8 @@ export class ListenStream {
   private start(id: number, target: Json): void {
     const started = this.reader.listen(id, this.subjectOf(target), this.knownVersion(target.resumeToken));
     if (!started) throw refusedRead();
+    if (started.documents.reduce((sum, { text }) => sum + text.length, 0) > MOST_OF_RESULT)
+      throw invalid('The result is too large. Ask for it in pages.');
     this.sendTarget('ADD', id);
     if (target.resumeToken && !started.isResumed) this.sendTarget('RESET', id);
     for (const document of started.documents) this.sendDocument(document, [id], []);

@@ -27,9 +27,13 @@ export async function readStart(
 ): Promise<{ bytes: Buffer; isWhole: boolean }> {
   const chunks: Buffer[] = [];
   let size = 0;
-  for await (const chunk of request) {
-    size += chunk.length;
-    if (size <= mostBytes) chunks.push(chunk);
+  try {
+    for await (const chunk of request) {
+      size += chunk.length;
+      if (size <= mostBytes) chunks.push(chunk);
+    }
+  } catch {
+    throw new Refusal(400, 'The request broke off');
   }
   return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };
 }

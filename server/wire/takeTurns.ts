@@ -1,0 +1,38 @@
+import type { BrowserChannel } from './BrowserChannel';
+
+/** A browser has six connections to a host, for all its tabs; two stay free for everything else. */
+const MOST_SHARED = 4;
+const TURN = 40;
+const IDLE_TURN = 400;
+const BUSY_TIME = 2000;
+
+/** Tabs that share a host's connections would wait for each other for ever; this way each gets one soon. */
+export function takeTurns(channels: Map<string, BrowserChannel>): { hurry(): void; stop(): void } {
+  let busyUntil = 0;
+  let lastTurn = 0;
+  const timer = setInterval(() => {
+    const now = performance.now();
+    if (now > busyUntil && now - lastTurn < IDLE_TURN) return;
+    lastTurn = now;
+    for (const sharing of byHost(channels.values())) {
+      sharing.sort((a, b) => a.connectedSince - b.connectedSince);
+      for (const channel of sharing.slice(0, -MOST_SHARED)) channel.yieldConnection();
+    }
+  }, TURN).unref();
+  return {
+    /** Somebody works: answers shall not wait for a slow turn. */
+    hurry() {
+      busyUntil = performance.now() + BUSY_TIME;
+    },
+    stop: () => clearInterval(timer),
+  };
+}
+
+function byHost(channels: Iterable<BrowserChannel>): Iterable<BrowserChannel[]> {
+  const groups = new Map<string, BrowserChannel[]>();
+  for (const channel of channels) {
+    if (!channel.sharedHost || !channel.isConnected) continue;
+    groups.set(channel.sharedHost, [...(groups.get(channel.sharedHost) ?? []), channel]);
+  }
+  return groups.values();
+}
