@@ -111,7 +111,8 @@ export function openCollections({ sql }: Database): Collections {
       const [collection, id] = [collectionOf(path), lastPart(path)];
       const held = inMemory(collection)?.documents.get(id);
       if (held || inMemory(collection)?.isWhole) return held ?? null;
-      take(selectOne.all(collection, id));
+      const row = selectOne.get(collection, id);
+      if (row) take([row]);
       return inMemory(collection)?.documents.get(id) ?? null;
     },
     all({ parent, collection, isGroup }) {

@@ -23,6 +23,9 @@ export function openDatabase(folder: string): Database {
   const sql = new Libsql(join(folder, 'norim.db'));
   // FULL: what has been acknowledged must survive the machine's end, not only the process's.
   sql.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;');
+  // Large batches touch more pages than the small defaults are made for: 32 MB of them stay at hand, and they move
+  // from the log into the file every 16 MB.
+  sql.exec('PRAGMA cache_size = -32768; PRAGMA wal_autocheckpoint = 4096;');
 
   let isWriting = false;
   let waiting: (() => void)[] = [];
