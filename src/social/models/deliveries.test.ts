@@ -33,6 +33,8 @@ test('a push and its notice reach a linked person who has a device, and nobody e
     await team(uids[name], [me]);
   }
   for (const name of ['theo', 'otto'] as const) {
+    // A phone serves only whoever registered there last.
+    sim.reset();
     await switchTo(name);
     await UserModel.registerForPushNotificationsAsync(uids[name]);
   }
