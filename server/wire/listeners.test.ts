@@ -97,7 +97,8 @@ test.each([1, 2, 3])('listeners see what a new query finds, whatever happened (%
         const found = await find(picture.search(other));
         expect([round, picture.name, ...picture.seen()]).toEqual([round, picture.name, ...found]);
       };
-      await vi.waitFor(compare, { timeout: 10_000, interval: 2 });
+      // A client whose request was cut off may wait 15 seconds before it sends it again.
+      await vi.waitFor(compare, { timeout: 30_000, interval: 2 });
     }
   }
   await server.close();
