@@ -62,21 +62,26 @@ test.each([1, 2, 3])('listeners see what a new query finds, whatever happened (%
       path: `goals/${pick(folders)}`,
       fields: { access_level: text(pick(['PUBLIC', 'PRIVATE'])) },
     }),
-    ...Array(6).fill(() => ({
+    ...Array(20).fill(() => ({
       kind: 'set',
       path: `goals/${pick(folders)}/task/${pick(ids)}`,
       fields: fields({ userId: text(pick(['me', 'me', 'other'])) }),
     })),
   ];
+  let isAway = false;
+  const goAway = () => {
+    isAway = true;
+    return mine.disableNetwork();
+  };
   const steps = [
     ...Array(12).fill(() => server.documents.commit(Array.from({ length: 1 + random() * 4 }, () => pick(writes)()))),
     ...Array(4).fill(() => void mine.doc(`users/me/agenda/${pick(ids)}`).set({ rank: Math.floor(random() * 9) })),
     () => void mine.doc(`users/me/agenda/${pick(ids)}`).delete(),
-    () => mine.disableNetwork(),
+    () => goAway(),
     () => server.cutConnections(),
   ];
   const restart = async () => {
-    await Promise.all([mine.disableNetwork(), other.disableNetwork()]);
+    await Promise.all([goAway(), other.disableNetwork()]);
     await server.close();
     clock -= 3_600_000;
     server = await startDocumentServer(server.folder, server.port, () => clock);
@@ -87,14 +92,15 @@ test.each([1, 2, 3])('listeners see what a new query finds, whatever happened (%
     if (round % 10 === 9) await restart();
     for (let i = random() * 6; i > 0; i--) await pick(steps)();
     // The client falters when it is switched on twice.
-    await mine.disableNetwork();
-    await mine.enableNetwork();
+    if (isAway) await mine.enableNetwork();
+    isAway = false;
     await mine.waitForPendingWrites();
     for (const picture of pictures) {
-      // A refusal ends a listener.
-      if (picture.seen()[0] === 'permission-denied') Object.assign(picture, watch(picture.search(mine)));
       const compare = async () => {
         const found = await find(picture.search(other));
+        // Whoever lost a right for a moment must listen anew. Nobody loses what is their own.
+        if (picture.seen()[0] === 'permission-denied' && found[0] !== 'permission-denied' && picture.name !== 'my own')
+          Object.assign(picture, watch(picture.search(mine)));
         expect([round, picture.name, ...picture.seen()]).toEqual([round, picture.name, ...found]);
       };
       // A client whose request was cut off may wait 15 seconds before it sends it again.
