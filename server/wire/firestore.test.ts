@@ -254,8 +254,10 @@ test('whoever loses the right to a folder hears no more of it', async () => {
   await Promise.all([folder.until(['permission-denied']), everywhere.until([])]);
   expect(folder.heard).toEqual([['t'], ['permission-denied']]);
 
+  everywhere.stop();
   put('goals/g/users/guest', { status: 'ACCEPTED' });
-  await everywhere.until(['t']);
+  // The client has dropped the task, and yet says that it knows the folder as it was before.
+  await listenTo(store.collection('goals/g/task')).until(['t']);
 });
 
 test('signed out, nothing is read', async () => {
