@@ -1,14 +1,15 @@
 import type { Change, Documents } from './documents';
-import { type ListenerIndex, placeOf } from './ListenerIndex';
+import { placeOf } from './listenerPlaces';
 import type { LiveChange, Started, Subject } from './live';
+import type { Places } from './Places';
 import type { Refusals } from './Refusals';
 import { findFor, LookedAt, type Reader } from './reading';
 import type { StoredDocument } from './StoredDocument';
 
 interface All {
   documents: Documents;
-  listening: ListenerIndex;
-  deciding: ListenerIndex;
+  listening: Places<Listener>;
+  deciding: Places<Listener>;
   refusals: Refusals;
 }
 

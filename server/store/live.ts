@@ -1,6 +1,7 @@
 import type { Change, Documents } from './documents';
 import { Listener } from './Listener';
-import { ListenerIndex, placesOf } from './ListenerIndex';
+import { placesOf } from './listenerPlaces';
+import { Places } from './Places';
 import type { CompiledQuery } from './queries';
 import { Refusals } from './Refusals';
 import type { Reader } from './reading';
@@ -48,9 +49,9 @@ export function openLive(documents: Documents): Live {
   const all = {
     documents,
     /** By the place they listen to, so that a commit finds those it concerns and no others. */
-    listening: new ListenerIndex(),
+    listening: new Places<Listener>(),
     /** By the documents that their rights were read from. */
-    deciding: new ListenerIndex(),
+    deciding: new Places<Listener>(),
     refusals: new Refusals(),
   };
 

@@ -1,3 +1,4 @@
+import { Places } from './Places';
 import { newBranch, placesTo, type TreeValue, valueAt } from './treeValues';
 
 export interface TreeWrite {
@@ -19,16 +20,16 @@ interface Listener {
 
 /** Finds the listeners of a write without looking at the others. */
 export class TreeListeners {
-  private at = new Map<string, Set<Listener>>();
-  private atOrBelow = new Map<string, Set<Listener>>();
+  private readonly at = new Places<Listener>();
+  private readonly atOrBelow = new Places<Listener>();
 
   add(path: string, tell: Tell): () => void {
     const listener = { path, tell };
-    put(this.at, path, listener);
-    for (const place of placesTo(path)) put(this.atOrBelow, place, listener);
+    this.at.add(path, listener);
+    for (const place of placesTo(path)) this.atOrBelow.add(place, listener);
     return () => {
-      take(this.at, path, listener);
-      for (const place of placesTo(path)) take(this.atOrBelow, place, listener);
+      this.at.remove(path, listener);
+      for (const place of placesTo(path)) this.atOrBelow.remove(place, listener);
     };
   }
 
@@ -36,8 +37,8 @@ export class TreeListeners {
     const touched = new Map<Listener, TreeWrite[]>();
     for (const write of writes) {
       const above = placesTo(write.path).slice(0, -1);
-      for (const listeners of [...above.map((place) => this.at.get(place)), this.atOrBelow.get(write.path)])
-        for (const listener of listeners ?? []) {
+      for (const listeners of [...above.map((place) => this.at.at(place)), this.atOrBelow.at(write.path)])
+        for (const listener of listeners) {
           const own = touched.get(listener);
           if (own) own.push(write);
           else touched.set(listener, [write]);
@@ -56,16 +57,4 @@ function changeAt(path: string, writes: TreeWrite[]): TreeChange {
   const value: Record<string, unknown> = newBranch();
   for (const write of writes) value[write.path.slice(path.length + 1)] = write.value;
   return { path, value: value as TreeValue, isMerge: true };
-}
-
-function put<T>(sets: Map<string, Set<T>>, key: string, item: T): void {
-  const set = sets.get(key);
-  if (set) set.add(item);
-  else sets.set(key, new Set([item]));
-}
-
-function take<T>(sets: Map<string, Set<T>>, key: string, item: T): void {
-  const set = sets.get(key);
-  set?.delete(item);
-  if (!set?.size) sets.delete(key);
 }

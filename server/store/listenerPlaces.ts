@@ -1,0 +1,16 @@
+import type { Subject } from './live';
+
+const groupPlace = (name: string) => `*/${name}`;
+
+/** Where somebody may listen who must hear of this document. */
+export function placesOf(path: string): string[] {
+  const collection = path.slice(0, path.lastIndexOf('/'));
+  return [path, collection, groupPlace(collection.slice(collection.lastIndexOf('/') + 1))];
+}
+
+export function placeOf(subject: Subject): string {
+  if (typeof subject === 'string') return subject;
+  const { parent, collection, isGroup } = subject;
+  if (isGroup) return groupPlace(collection);
+  return parent ? `${parent}/${collection}` : collection;
+}
