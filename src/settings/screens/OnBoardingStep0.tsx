@@ -6,7 +6,7 @@ import { theme, type } from '@/kit/components/theme';
 import type { ScreenProps } from '@/shell/models/navigation';
 import { localeCodesArray } from '@/translations/localeCodesArray';
 import { Ntrans } from '@/translations/Ntrans';
-import { Daybreak } from '@/users/components/Daybreak';
+import { aboveTheHills, Daybreak } from '@/users/components/Daybreak';
 import { LanguageChoice } from '../components/LanguageChoice';
 import { OnboardingHeader } from '../components/OnboardingHeader';
 import { SpeakingBubbles } from '../components/SpeakingBubbles';
@@ -42,15 +42,7 @@ export function OnBoardingStep0({ navigation }: ScreenProps) {
       {isAsking && (
         <>
           <OnboardingHeader progress={0.01} />
-          <ScrollView
-            contentContainerStyle={{
-              flexGrow: 1,
-              alignItems: 'center',
-              justifyContent: 'center',
-              padding: 24,
-              paddingBottom: 140,
-            }}
-          >
+          <ScrollView contentContainerStyle={aboveTheHills}>
             <SpeakingBubbles size={Math.min(150, height * 0.2)} />
             <Animated.View
               entering={FadeInDown.reduceMotion(ReduceMotion.System)}

@@ -54,3 +54,12 @@ export function Daybreak({ isLow = false, children }: DaybreakProps) {
     </View>
   );
 }
+
+/** For the scroll view of a page that greets: in the middle, and never down on the hills. */
+export const aboveTheHills = {
+  flexGrow: 1,
+  alignItems: 'center',
+  justifyContent: 'center',
+  padding: 24,
+  paddingBottom: 140,
+} as const;

@@ -10,7 +10,7 @@ import { resetTo, type ScreenProps } from '@/shell/models/navigation';
 import { NotificationModel } from '@/social/models/NotificationModel';
 import { Ntrans } from '@/translations/Ntrans';
 import { accountWords } from '../components/accountWords';
-import { Daybreak } from '../components/Daybreak';
+import { aboveTheHills, Daybreak } from '../components/Daybreak';
 import { TextLink } from '../components/TextLink';
 import { WavingHand } from '../components/WavingHand';
 import { UserModel } from '../models/UserModel';
@@ -39,15 +39,7 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
 
   return (
     <Daybreak>
-      <ScrollView
-        contentContainerStyle={{
-          flexGrow: 1,
-          alignItems: 'center',
-          justifyContent: 'center',
-          padding: 24,
-          paddingBottom: 140,
-        }}
-      >
+      <ScrollView contentContainerStyle={aboveTheHills}>
         <WavingHand size={Math.min(150, device.window.height * 0.2)} />
         <Animated.View entering={FadeInDown.reduceMotion(ReduceMotion.System)} style={{ marginTop: 28 }}>
           <NorimText
