@@ -6,7 +6,7 @@ import { registry } from '@/registry';
 import { setGlobalParameters } from './globalParameters';
 
 /** Everything that must be there before the first view is drawn. */
-export function prepareApp(): void {
+function prepareApp(): void {
   if (__DEV__) LogBox?.ignoreAllLogs();
   else GlobalDebug(false, true);
   setGlobalParameters();
@@ -24,3 +24,5 @@ export function GlobalDebug(isEnabled: boolean, silenceAll = false): void {
   if (isEnabled) Object.assign(console, { log, info, warn, error });
   else Object.assign(console, { log: silent }, silenceAll && { info: silent, warn: silent, error: silent });
 }
+
+prepareApp();

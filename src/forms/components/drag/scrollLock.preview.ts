@@ -1,1 +1,0 @@
-export { lockScroll } from './scrollLock.web';
