@@ -72,7 +72,10 @@ export function openLive(documents: Documents): Live {
     const told = new Map<Listener['tell'], LiveChange[]>();
     for (const [listener, { changes, isRightChanged }] of touched) {
       const change = listener.followOrEnd(changes, isRightChanged);
-      if (change) told.set(listener.tell, [...(told.get(listener.tell) ?? []), change]);
+      if (!change) continue;
+      const earlier = told.get(listener.tell);
+      if (earlier) earlier.push(change);
+      else told.set(listener.tell, [change]);
     }
     for (const [tell, changes] of told) tell(changes);
   });

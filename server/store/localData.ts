@@ -40,14 +40,14 @@ export function openLocalData(database: Database, documents: Documents, tree: Tr
         const writes: Write[] = [];
         const branches: Record<string, unknown>[] = [];
         const result = await work({ ...readsNoting((check) => checks.push(check)), ...changesInto(writes, branches) });
-        // Nothing else runs from here to the end of the database write.
-        if (!checks.every((isAsItWas) => isAsItWas())) continue;
-        if (writes.length || branches.length)
-          database.write(() => {
-            for (const branch of branches) tree.update(branch);
-            documents.commit(writes);
-          });
-        return result;
+        const isValid = () => checks.every((isAsItWas) => isAsItWas());
+        const store = () => {
+          if (!isValid()) return false;
+          for (const branch of branches) tree.update(branch);
+          documents.commit(writes);
+          return true;
+        };
+        if (writes.length || branches.length ? await database.writeSoon(store) : isValid()) return result;
       }
       throw new Error('What a change had read was changed again and again');
     },

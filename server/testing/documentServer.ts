@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
 import { readSettings } from '../settings';
-import { openDatabase } from '../store/database';
+import { type Database, openDatabase } from '../store/database';
 import { type Documents, openDocuments } from '../store/documents';
 import { firestoreRoute } from '../wire/firestore';
 import { passesOrigin } from '../wire/http';
@@ -14,6 +14,7 @@ import { passesOrigin } from '../wire/http';
 export interface DocumentServer {
   port: number;
   folder: string;
+  database: Database;
   documents: Documents;
   /** Cuts every connection, as a lost network does. */
   cutConnections(): void;
@@ -39,6 +40,7 @@ export async function startDocumentServer(
   return {
     port: (server.address() as AddressInfo).port,
     folder,
+    database,
     documents,
     cutConnections: () => server.closeAllConnections(),
     async close() {

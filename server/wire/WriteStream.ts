@@ -1,4 +1,5 @@
 import type { Caller } from '../access/caller';
+import type { Database } from '../store/database';
 import type { Committed, Documents } from '../store/documents';
 import { valueAt } from '../store/fieldPaths';
 import type { StoredDocument } from '../store/StoredDocument';
@@ -15,13 +16,14 @@ export class WriteStream {
   private isGreeted = false;
 
   constructor(
+    private readonly database: Pick<Database, 'writeSoon'>,
     private readonly documents: Documents,
     private readonly names: Names,
     private readonly callerNow: () => Caller,
     private readonly send: (json: string) => void,
   ) {}
 
-  receive(message: Json): void {
+  async receive(message: Json): Promise<void> {
     if (!this.isGreeted) {
       this.names.checkDatabase(message.database);
       this.isGreeted = true;
@@ -31,8 +33,10 @@ export class WriteStream {
     const writes = asList(message.writes, '"writes"').map((write) => parseWrite(write, this.names));
     // An empty list is the client's goodbye.
     if (!writes.length) return;
-    const caller = this.callerNow();
-    const committed = findEarlier(this.documents, caller, writes) ?? commit(this.documents, caller, writes);
+    const committed = await this.database.writeSoon(() => {
+      const caller = this.callerNow();
+      return findEarlier(this.documents, caller, writes) ?? commit(this.documents, caller, writes);
+    });
     this.send(JSON.stringify({ streamToken, ...committedJson(committed) }));
   }
 

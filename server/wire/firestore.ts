@@ -18,7 +18,7 @@ const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channe
 
 /** The protocol of the document database: two kinds of streams, and plain calls for transactions and counts. */
 export function firestoreRoute(backend: Backend): Route & { close(): void } {
-  const { documents, settings } = backend;
+  const { database, documents, settings } = backend;
   const names = new Names(settings.project);
   const live = openLive(documents);
   const channels = new Map<string, BrowserChannel>();
@@ -68,7 +68,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     const send = (json: string) => channel.send(json);
     const open = () =>
       kind === 'Write'
-        ? new WriteStream(documents, names, callerNow, send)
+        ? new WriteStream(database, documents, names, callerNow, send)
         : new ListenStream(documents, names, live, readerFor(callerNow()), send);
     channel.attach(openStream(channel, kind, open, callerNow));
     channels.set(channel.id, channel);
@@ -79,7 +79,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     const kind = channelPath.exec(call.path)?.[1];
     if (kind) await serveChannel(call, kind as 'Listen' | 'Write');
     else if (call.path.startsWith('/v1/projects/'))
-      await answerRest(call, documents, names, identify(bearerToken(call.request)));
+      await answerRest(call, backend, names, identify(bearerToken(call.request)));
     else return false;
     return true;
   };

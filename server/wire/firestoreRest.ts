@@ -1,8 +1,8 @@
 import type { Caller } from '../access/caller';
+import type { Backend } from '../Backend';
 import { Refusal } from '../Refusal';
 import { type Aggregation, aggregate } from '../store/aggregate';
 import { invalid } from '../store/DocumentError';
-import type { Documents } from '../store/documents';
 import { parseFieldPath } from '../store/fieldPaths';
 import { compileQuery } from '../store/queries';
 import { findFor } from '../store/reading';
@@ -21,8 +21,7 @@ import { readerFor } from './firestoreReader';
 import { type Call, readJson } from './http';
 import { commit, committedJson } from './WriteStream';
 
-interface Request {
-  documents: Documents;
+interface Request extends Pick<Backend, 'database' | 'documents'> {
   names: Names;
   caller: Caller;
   /** Full name of what the address points at. */
@@ -31,7 +30,7 @@ interface Request {
 }
 
 /** Each gives the answer as JSON text. */
-const methods: Record<string, (request: Request) => string> = {
+const methods: Record<string, (request: Request) => string | Promise<string>> = {
   batchGet,
   commit: commitAll,
   runQuery,
@@ -41,7 +40,7 @@ const methods: Record<string, (request: Request) => string> = {
 /** Calls such as "POST /v1/projects/p/databases/(default)/documents:commit". */
 export async function answerRest(
   call: Call,
-  documents: Documents,
+  { database, documents }: Backend,
   names: Names,
   callerNow: () => Caller,
 ): Promise<void> {
@@ -51,9 +50,9 @@ export async function answerRest(
   try {
     const body = await readJson(call.request);
     const { parent, method } = parseAddress(call.path);
-    if (call.method !== 'POST' || !Object.hasOwn(methods, method)) throw invalid('There is no such call');
-    const request = { documents, names, caller: callerNow(), parent, body };
-    answer(200, (methods[method] as (request: Request) => string)(request));
+    const serve = Object.hasOwn(methods, method) ? methods[method] : undefined;
+    if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
+    answer(200, await serve({ database, documents, names, caller: callerNow(), parent, body }));
   } catch (error) {
     const { error: failure } = toFailure(error instanceof Refusal ? invalid(error.message) : error);
     answer(failure.code, JSON.stringify({ error: failure }));
@@ -90,10 +89,10 @@ function batchGet({ documents, names, caller, parent, body }: Request): string {
   return `[${answers}]`;
 }
 
-function commitAll({ documents, names, caller, parent, body }: Request): string {
+async function commitAll({ database, documents, names, caller, parent, body }: Request): Promise<string> {
   if (parent !== names.root) throw invalid('There is no such database here');
   const writes = asList(body.writes, '"writes"').map((write) => parseWrite(write, names));
-  return JSON.stringify(committedJson(commit(documents, caller, writes)));
+  return JSON.stringify(committedJson(await database.writeSoon(() => commit(documents, caller, writes))));
 }
 
 function runQuery(request: Request): string {
