@@ -4,6 +4,7 @@ import type { Database } from './database';
 import { type Documents, newDocumentId } from './documents';
 import { compileQuery } from './queries';
 import type { StoredDocument } from './StoredDocument';
+import { inSlices, type Sliced } from './slices';
 import type { Tree } from './tree';
 import { toFields, toPlain, toValue } from './values';
 import type { Write } from './writes';
@@ -21,9 +22,9 @@ export function openLocalData(database: Database, documents: Documents, tree: Tr
     },
     async find(query) {
       const compiled = compileFind(query);
-      const found = documents.find(compiled);
+      const found = await inSlices(documents.search(compiled));
       note(() => isSameList(found, documents.find(compiled)));
-      return found.map(toFound);
+      return inSlices(allFound(found));
     },
     async readTree(path) {
       const value = tree.get(path);
@@ -85,6 +86,13 @@ export function compileFind({ collection, isGroup, where = [], orderBy, limit }:
 }
 
 /** Read anew for each caller, who may change what it gets. */
-const toFound = ({ id, path, fields }: StoredDocument): Found => ({ id, path, data: toPlain(fields) });
+function* allFound(documents: StoredDocument[]): Sliced<Found[]> {
+  const all: Found[] = [];
+  for (const { id, path, fields } of documents) {
+    all.push({ id, path, data: toPlain(fields) });
+    yield;
+  }
+  return all;
+}
 
 const isSameList = (a: unknown[], b: unknown[]) => a.length === b.length && a.every((each, i) => each === b[i]);

@@ -6,6 +6,7 @@ import { invalid } from '../store/DocumentError';
 import { parseFieldPath } from '../store/fieldPaths';
 import { compileQuery } from '../store/queries';
 import { findFor } from '../store/reading';
+import { inSlices } from '../store/slices';
 import { formatVersion } from '../store/values';
 import {
   asJson,
@@ -95,24 +96,25 @@ async function commitAll({ database, documents, names, caller, parent, body }: R
   return JSON.stringify(committedJson(await database.writeSoon(() => commit(documents, caller, writes))));
 }
 
-function runQuery(request: Request): string {
+async function runQuery(request: Request): Promise<string> {
   const { documents, names, body } = request;
-  const found = find(request, body.structuredQuery);
+  const found = await find(request, body.structuredQuery);
   const readTime = formatVersion(documents.version);
   if (!found.length) return JSON.stringify([{ readTime }]);
   return `[${found.map((document) => `{"document":${names.documentJson(document)},"readTime":"${readTime}"}`)}]`;
 }
 
-function runAggregationQuery(request: Request): string {
+async function runAggregationQuery(request: Request): Promise<string> {
   const query = asJson(request.body.structuredAggregationQuery, 'A query');
   const aggregations = asList(query.aggregations, 'Aggregations').map(parseAggregation);
-  const found = find(request, query.structuredQuery);
+  const found = await find(request, query.structuredQuery);
   const aggregateFields = Object.fromEntries(aggregations.map((each) => [each.alias, aggregate(found, each)]));
   return JSON.stringify([{ result: { aggregateFields }, readTime: formatVersion(request.documents.version) }]);
 }
 
-function find({ documents, names, caller, parent }: Request, structuredQuery: unknown) {
-  const found = findFor(readerFor(caller), documents, compileQuery(parseQuery(parent, structuredQuery, names)));
+async function find({ documents, names, caller, parent }: Request, structuredQuery: unknown) {
+  const query = compileQuery(parseQuery(parent, structuredQuery, names));
+  const found = await inSlices(findFor(readerFor(caller), documents, query));
   if (!found) throw refusedRead();
   return found;
 }
