@@ -29,8 +29,8 @@ export interface Transform {
   value: Value;
 }
 
-/** JSON text; far above what a hosted database takes, low enough that no single document weighs on all. */
-const MOST_LENGTH = 4 * 1024 * 1024;
+/** JSON text; twice what a hosted database takes, low enough that no single document weighs on all. */
+const MOST_LENGTH = 2 * 1024 * 1024;
 
 export function checkPrecondition(document: StoredDocument | null, { path, mustBe }: Write): void {
   if (!mustBe) return;

@@ -6,10 +6,16 @@ import type { Reader } from '../store/reading';
 import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices, type Sliced } from '../store/slices';
 import { formatVersion } from '../store/values';
-import { asJson, asList, type Json, type Names, parseQuery, refusedRead, toFailure } from './firestoreForms';
-
-/** Letters. The channel gives up clients for whom much more is waiting, and they would ask again for ever. */
-const MOST_OF_RESULT = 50_000_000;
+import {
+  asJson,
+  asList,
+  checkResult,
+  type Json,
+  type Names,
+  parseQuery,
+  refusedRead,
+  toFailure,
+} from './firestoreForms';
 
 /** Answers what a client listens to, and tells it of every change. */
 export class ListenStream {
@@ -50,8 +56,7 @@ export class ListenStream {
   private async start(id: number, target: Json): Promise<void> {
     const started = await this.reader.listen(id, this.subjectOf(target), this.knownVersion(target.resumeToken));
     if (!started) throw refusedRead();
-    if (started.documents.reduce((sum, { text }) => sum + text.length, 0) > MOST_OF_RESULT)
-      throw invalid('The result is too large. Ask for it in pages.');
+    checkResult(started.documents);
     this.sendTarget('ADD', id);
     if (target.resumeToken && !started.isResumed) this.sendTarget('RESET', id);
     await inSlices(this.sendAll(started.documents, id));

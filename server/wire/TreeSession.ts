@@ -8,6 +8,7 @@ import type { TreeChange } from '../store/treeListeners';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
 import { findIn } from './findIn';
 import { FrameJoiner } from './frameJoiner';
+import { parseSent } from './sentJson';
 
 interface Body {
   p?: unknown;
@@ -16,6 +17,8 @@ interface Body {
   q?: unknown;
   cred?: unknown;
 }
+
+type Message = { t?: unknown; d?: { t?: unknown; r?: unknown; a?: unknown; b?: Body } } | null;
 
 interface Answer {
   s: string;
@@ -48,7 +51,7 @@ export class TreeSession {
     if (this.isOver) return;
     try {
       const text = frame === null ? null : this.frames.take(frame);
-      if (text !== undefined) this.handle(JSON.parse(text ?? ''));
+      if (text !== undefined) this.handle(parseSent(text ?? '') as Message);
     } catch (error) {
       this.fail(error);
     }
@@ -60,7 +63,7 @@ export class TreeSession {
     this.listens.clear();
   }
 
-  private handle(message: { t?: unknown; d?: { t?: unknown; r?: unknown; a?: unknown; b?: Body } } | null): void {
+  private handle(message: Message): void {
     const data = message?.d;
     if (!data) return;
     if (message.t === 'c') {

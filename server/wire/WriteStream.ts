@@ -3,9 +3,10 @@ import type { Database } from '../store/database';
 import type { Committed, Documents } from '../store/documents';
 import { valueAt } from '../store/fieldPaths';
 import type { StoredDocument } from '../store/StoredDocument';
+import { inSlices } from '../store/slices';
 import { formatVersion } from '../store/values';
 import { transformResult, type Write } from '../store/writes';
-import { asList, type Json, type Names, parseWrite } from './firestoreForms';
+import { type Json, type Names, parseWrites } from './firestoreForms';
 import { mayChange, readerFor } from './firestoreReader';
 
 /** The client asks for nothing of it, but takes no empty one. */
@@ -30,7 +31,7 @@ export class WriteStream {
       this.send(JSON.stringify({ streamId: 'writes', streamToken }));
       return;
     }
-    const writes = asList(message.writes, '"writes"').map((write) => parseWrite(write, this.names));
+    const writes = await inSlices(parseWrites(message.writes, this.names));
     // An empty list is the client's goodbye.
     if (!writes.length) return;
     const committed = await this.database.writeSoon(() => {

@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { Refusal } from '../Refusal';
 import type { Settings } from '../settings';
+import { parseSent } from './sentJson';
 
 export interface Call {
   request: IncomingMessage;
@@ -40,7 +41,7 @@ export async function readStart(
 
 export function parseJson(text: string): unknown {
   try {
-    return JSON.parse(text);
+    return parseSent(text);
   } catch {
     throw new Refusal(400, 'The body is not JSON');
   }
