@@ -4,7 +4,7 @@ import type { Database } from './database';
 import { type Documents, newDocumentId } from './documents';
 import { compileQuery } from './queries';
 import type { StoredDocument } from './StoredDocument';
-import { inSlices, type Sliced } from './slices';
+import { inSlices, letOthersIn, type Sliced } from './slices';
 import type { Tree } from './tree';
 import { toFields, toPlain, toValue } from './values';
 import type { Write } from './writes';
@@ -16,6 +16,7 @@ const MOST_TRIES = 1000;
 export function openLocalData(database: Database, documents: Documents, tree: Tree): Data {
   const readsNoting = (note: (isAsItWas: () => boolean) => void): Reads => ({
     async read(path) {
+      await letOthersIn();
       const document = documents.get(path);
       note(() => documents.get(path) === document);
       return document && toPlain(document.fields);
@@ -27,6 +28,7 @@ export function openLocalData(database: Database, documents: Documents, tree: Tr
       return inSlices(allFound(found));
     },
     async readTree(path) {
+      await letOthersIn();
       const value = tree.get(path);
       note(() => isDeepStrictEqual(tree.get(path), value));
       return value;

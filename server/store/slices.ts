@@ -26,6 +26,19 @@ export async function inSlices<T>(work: Sliced<T>): Promise<T> {
 
 const RUN = 1000;
 
+let turnStart: number | null = null;
+
+/** For works of many small steps that wait for nothing else: without this, all of them would run in one go. */
+export async function letOthersIn(): Promise<void> {
+  if (turnStart === null) {
+    turnStart = performance.now();
+    setImmediate(() => {
+      turnStart = null;
+    });
+  }
+  if (performance.now() - turnStart > MOST_MILLISECONDS) await nextTurn();
+}
+
 /** Sorts runs by themselves, and merges two by two until one is left. */
 export function* sorted<T>(items: T[], compare: (a: T, b: T) => number): Sliced<T[]> {
   let runs: T[][] = [];

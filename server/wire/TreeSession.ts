@@ -129,7 +129,9 @@ export class TreeSession {
     if (!this.mayRead(this.caller(), path)) return DENIED;
     this.unlisten(path);
     const value = this.backend.tree.get(path);
-    if (typeof body.h !== 'string' || body.h !== treeHash(value)) this.push({ path, value });
+    // A client that has nothing yet sends "", and the hash of a large value takes long.
+    const isKnown = body.h === '' ? value === null : body.h === treeHash(value);
+    if (!isKnown) this.push({ path, value });
     this.listens.set(
       path,
       this.backend.tree.listen(path, (change) => this.tell(path, change)),

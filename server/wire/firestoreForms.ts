@@ -120,8 +120,8 @@ const isPart = (part: string) =>
 
 // Writes
 
-/** Twice what hosted databases take. */
-const MOST_WRITES = 1000;
+/** As hosted databases have it. */
+const MOST_WRITES = 500;
 const MOST_TRANSFORMS = 500;
 
 export function* parseWrites(input: unknown, names: Names): Sliced<Write[]> {

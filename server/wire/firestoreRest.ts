@@ -9,7 +9,7 @@ import { compileQuery } from '../store/queries';
 import { findFor } from '../store/reading';
 import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices, type Sliced } from '../store/slices';
-import { formatVersion } from '../store/values';
+import { formatVersion, type Value } from '../store/values';
 import {
   asJson,
   asList,
@@ -154,7 +154,8 @@ async function runAggregationQuery(request: Request): Promise<string> {
   if (wanted.length > MOST_AGGREGATIONS) throw invalid('The query has too many aggregations');
   const aggregations = wanted.map(parseAggregation);
   const found = await find(request, query.structuredQuery);
-  const aggregateFields = Object.fromEntries(aggregations.map((each) => [each.alias, aggregate(found, each)]));
+  const aggregateFields: Record<string, Value> = {};
+  for (const each of aggregations) aggregateFields[each.alias] = await inSlices(aggregate(found, each));
   return JSON.stringify([{ result: { aggregateFields }, readTime: formatVersion(request.documents.version) }]);
 }
 

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { Refusal } from '../Refusal';
 import type { Settings } from '../settings';
-import { parseSent } from './sentJson';
+import { parseSent, TooLargeJson } from './sentJson';
 
 export interface Call {
   request: IncomingMessage;
@@ -42,8 +42,8 @@ export async function readStart(
 export function parseJson(text: string): unknown {
   try {
     return parseSent(text);
-  } catch {
-    throw new Refusal(400, 'The body is not JSON');
+  } catch (error) {
+    throw new Refusal(400, error instanceof TooLargeJson ? error.message : 'The body is not JSON');
   }
 }
 
