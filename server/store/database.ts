@@ -81,7 +81,9 @@ export function openDatabase(folder: string): Database {
   }
 
   function writeWaiting(): void {
-    if (!queue.length) return;
+    const first = queue.shift();
+    if (!first) return;
+    const together = [first];
     const outcomes = new Map<Waiting, () => void>();
     const attempt = (waiting: Waiting, run: () => unknown) => {
       try {
@@ -94,15 +96,16 @@ export function openDatabase(folder: string): Database {
     const end = performance.now() + MOST_MILLISECONDS;
     try {
       write(() => {
-        for (let next = queue.shift(); next; next = performance.now() < end ? queue.shift() : undefined) {
-          const { run } = next;
-          attempt(next, () => perform(run, PART));
+        for (const waiting of together) {
+          attempt(waiting, () => perform(waiting.run, PART));
           if (!sql.inTransaction) throw new Error('The disk refused a write');
+          const next = performance.now() < end ? queue.shift() : undefined;
+          if (next) together.push(next);
         }
       });
     } catch {
       // One that is too large for the disk must not take the others with it.
-      for (const each of outcomes.keys()) attempt(each, () => write(each.run));
+      for (const each of together) attempt(each, () => write(each.run));
     }
     for (const tell of outcomes.values()) tell();
     if (queue.length) setImmediate(writeWaiting);

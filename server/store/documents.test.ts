@@ -74,3 +74,19 @@ test('those who write at the same time share a commit, and none suffers from the
     null,
   ]);
 });
+
+test('one write that the disk has no room for does not take the others with it', async () => {
+  const { page_count: pages } = database.sql.prepare('PRAGMA page_count').get() as { page_count: number };
+  database.sql.exec(`PRAGMA max_page_count = ${pages + 50}`);
+  const add = (id: string, text: string) =>
+    database.writeSoon(() => documents.commit([set(`full/${id}`, { text })]).version);
+  const outcomes = await Promise.allSettled([add('a', 'small'), add('b', 'x'.repeat(1_000_000)), add('c', 'small')]);
+  database.sql.exec('PRAGMA max_page_count = 1000000');
+  expect(outcomes).toMatchObject([
+    { status: 'fulfilled' },
+    { reason: { code: 'SQLITE_FULL' } },
+    { status: 'fulfilled' },
+  ]);
+  const stored = database.sql.prepare("SELECT id FROM documents WHERE collection = 'full'").pluck().all();
+  expect([stored, documents.look('full/b')]).toEqual([['a', 'c'], null]);
+});

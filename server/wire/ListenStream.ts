@@ -112,8 +112,8 @@ export class ListenStream {
       for (const path of hidden) gone.documentRemove.set(path, [...(gone.documentRemove.get(path) ?? []), id]);
     }
     for (const [document, ids] of documents) this.sendDocument(document, ids.targetIds, ids.removedTargetIds);
-    const { readTime } = this.moment();
     for (const [kind, paths] of Object.entries(gone)) {
+      const { readTime } = paths.size ? this.moment() : {};
       for (const [path, removedTargetIds] of paths)
         this.send(JSON.stringify({ [kind]: { document: `${this.names.root}/${path}`, readTime, removedTargetIds } }));
     }

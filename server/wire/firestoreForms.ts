@@ -75,6 +75,8 @@ export function checkResult(documents: StoredDocument[]): void {
 export class Names {
   readonly database: string;
   readonly root: string;
+  /** All who listen to a document get the same text, one after the other. */
+  private latest: { document: StoredDocument; json: string } | null = null;
 
   constructor(project: string) {
     this.database = `projects/${project}/databases/(default)`;
@@ -102,7 +104,12 @@ export class Names {
   }
 
   /** As JSON text: what is stored goes out unread. */
-  documentJson({ path, text, created, updated }: StoredDocument): string {
+  documentJson(document: StoredDocument): string {
+    if (this.latest?.document !== document) this.latest = { document, json: this.writeDocument(document) };
+    return this.latest.json;
+  }
+
+  private writeDocument({ path, text, created, updated }: StoredDocument): string {
     const name = JSON.stringify(`${this.root}/${path}`);
     const times = `"createTime":"${formatVersion(created)}","updateTime":"${formatVersion(updated)}"`;
     return `{"name":${name},"fields":${text},${times}}`;
