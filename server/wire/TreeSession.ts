@@ -8,7 +8,6 @@ import type { TreeChange } from '../store/treeListeners';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
 import { findIn } from './findIn';
 import { FrameJoiner } from './frameJoiner';
-import { parseSent } from './sentJson';
 
 interface Body {
   p?: unknown;
@@ -17,8 +16,6 @@ interface Body {
   q?: unknown;
   cred?: unknown;
 }
-
-type Message = { t?: unknown; d?: { t?: unknown; r?: unknown; a?: unknown; b?: Body } } | null;
 
 interface Answer {
   s: string;
@@ -51,7 +48,7 @@ export class TreeSession {
     if (this.isOver) return;
     try {
       const text = frame === null ? null : this.frames.take(frame);
-      if (text !== undefined) this.handle(parseSent(text ?? '') as Message);
+      if (text !== undefined) this.handle(JSON.parse(text ?? ''));
     } catch (error) {
       this.fail(error);
     }
@@ -63,7 +60,7 @@ export class TreeSession {
     this.listens.clear();
   }
 
-  private handle(message: Message): void {
+  private handle(message: { t?: unknown; d?: { t?: unknown; r?: unknown; a?: unknown; b?: Body } } | null): void {
     const data = message?.d;
     if (!data) return;
     if (message.t === 'c') {

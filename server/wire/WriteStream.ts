@@ -1,5 +1,5 @@
 import type { Caller } from '../access/caller';
-import type { Database } from '../store/database';
+import type { Backend } from '../Backend';
 import type { Committed, Documents } from '../store/documents';
 import { valueAt } from '../store/fieldPaths';
 import type { StoredDocument } from '../store/StoredDocument';
@@ -17,8 +17,7 @@ export class WriteStream {
   private isGreeted = false;
 
   constructor(
-    private readonly database: Pick<Database, 'writeSoon'>,
-    private readonly documents: Documents,
+    private readonly backend: Pick<Backend, 'database' | 'documents'>,
     private readonly names: Names,
     private readonly callerNow: () => Caller,
     private readonly send: (json: string) => void,
@@ -34,9 +33,10 @@ export class WriteStream {
     const writes = await inSlices(parseWrites(message.writes, this.names));
     // An empty list is the client's goodbye.
     if (!writes.length) return;
-    const committed = await this.database.writeSoon(() => {
+    const { database, documents } = this.backend;
+    const committed = await database.writeSoon(() => {
       const caller = this.callerNow();
-      return findEarlier(this.documents, caller, writes) ?? commit(this.documents, caller, writes);
+      return findEarlier(documents, caller, writes) ?? commit(documents, caller, writes);
     });
     this.send(JSON.stringify({ streamToken, ...committedJson(committed) }));
   }

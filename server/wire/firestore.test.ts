@@ -321,9 +321,7 @@ describe('what a client sends again, as it heard no answer', () => {
   const send = async (writes: object[], uid = 'ann') => {
     const answers: Record<string, unknown>[] = [];
     const caller = () => ({ uid, email: '', isVerified: true });
-    const stream = new WriteStream(server.database, server.documents, new Names('norim-local'), caller, (json) =>
-      answers.push(JSON.parse(json)),
-    );
+    const stream = new WriteStream(server, new Names('norim-local'), caller, (json) => answers.push(JSON.parse(json)));
     await stream.receive({ database: 'projects/norim-local/databases/(default)' });
     await stream.receive({ streamToken: 'AA==', writes });
     return answers[1];

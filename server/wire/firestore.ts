@@ -18,7 +18,7 @@ const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channe
 
 /** The protocol of the document database: two kinds of streams, and plain calls for transactions and counts. */
 export function firestoreRoute(backend: Backend): Route & { close(): void } {
-  const { database, documents, settings } = backend;
+  const { documents, settings } = backend;
   const names = new Names(settings.project);
   const live = openLive(documents);
   const channels = new Map<string, BrowserChannel>();
@@ -68,7 +68,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     const send = (json: string) => channel.send(json);
     const open = () =>
       kind === 'Write'
-        ? new WriteStream(database, documents, names, callerNow, send)
+        ? new WriteStream(backend, names, callerNow, send)
         : new ListenStream(documents, names, live, readerFor(callerNow()), send);
     channel.attach(openStream(channel, kind, open, callerNow));
     channels.set(channel.id, channel);

@@ -1,7 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { Refusal } from '../Refusal';
 import type { Settings } from '../settings';
-import { parseSent, TooLargeJson } from './sentJson';
 
 export interface Call {
   request: IncomingMessage;
@@ -41,9 +40,9 @@ export async function readStart(
 
 export function parseJson(text: string): unknown {
   try {
-    return parseSent(text);
-  } catch (error) {
-    throw new Refusal(400, error instanceof TooLargeJson ? error.message : 'The body is not JSON');
+    return JSON.parse(text);
+  } catch {
+    throw new Refusal(400, 'The body is not JSON');
   }
 }
 

@@ -1,13 +1,9 @@
 import type { IncomingMessage } from 'node:http';
 import { DocumentError } from '../store/DocumentError';
-import { inSlices } from '../store/slices';
 import { readStart } from './http';
-import { parseSent, TooLargeJson } from './sentJson';
 
-/** Several commits that waited for a connection. */
+/** A commit of ten million letters, as it may grow on its way. */
 const MOST_BYTES = 32 * 1024 * 1024;
-/** A commit of four million letters, as it may grow on its way. */
-const MOST_BYTES_OF_MESSAGE = 12 * 1024 * 1024;
 
 export interface PostedMessages {
   /** The number of the first message; the others follow without a gap. */
@@ -21,34 +17,24 @@ export interface PostedMessages {
 /** What one POST of a channel brings; null when it is malformed. */
 export async function readPosted(request: IncomingMessage): Promise<PostedMessages | null> {
   const { bytes, isWhole } = await readStart(request, MOST_BYTES);
-  const { form, messages, isTooLarge } = await inSlices(readForm(bytes));
-  if (!isWhole || isTooLarge) messages.push(tooLarge(messages.length === 0));
+  const form = new URLSearchParams(bytes.toString('utf8'));
+  const messages = readWholeMessages(form);
+  if (!isWhole) messages.push(tooLarge(messages.length === 0));
   else if (messages.length !== Number(form.get('count') ?? 0)) return null;
   return { first: Number(form.get('ofs')) || 0, messages, headers: form.get('headers') ?? '' };
 }
 
-/** Field by field, as a large form takes long to decode. Messages stand last, in their order. */
-function* readForm(bytes: Buffer) {
-  const form = new Map<string, string>();
+function readWholeMessages(form: URLSearchParams): unknown[] {
   const messages: unknown[] = [];
-  for (let start = 0, end = 0; start < bytes.length; start = end + 1) {
-    end = bytes.indexOf('&', start);
-    if (end < 0) end = bytes.length;
-    if (end - start > MOST_BYTES_OF_MESSAGE) return { form, messages, isTooLarge: true };
-    const [[name = '', text = ''] = []] = new URLSearchParams(bytes.toString('utf8', start, end));
-    yield;
-    if (name !== `req${messages.length}___data__`) {
-      form.set(name, text);
-      continue;
-    }
+  for (;;) {
+    const text = form.get(`req${messages.length}___data__`);
+    if (text === null) return messages;
     try {
-      messages.push(parseSent(text));
-    } catch (error) {
-      return { form, messages, isTooLarge: error instanceof TooLargeJson };
+      messages.push(JSON.parse(text));
+    } catch {
+      return messages;
     }
-    yield;
   }
-  return { form, messages, isTooLarge: false };
 }
 
 /**
