@@ -1,11 +1,11 @@
 import { type ReactNode, useMemo } from 'react';
 import { AppearanceContext } from '@/kit/components/AppearanceContext';
+import { BannerHost } from '@/kit/components/banners/BannerHost';
 import { GlobalConfettiView } from '@/kit/components/GlobalConfettiView';
 import { LayerHost } from '@/kit/components/modals/Layer';
 import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
-import { BannerHost } from '@/social/components/BannerHost';
+import { useGlobal } from '@/store/GlobalContext';
 import { AccountErrands } from '@/users/components/AccountErrands';
-import { useGlobal } from './GlobalContext';
 
 /** Stands around the navigator, inside the client store: tells the kit what lies behind the screens and draws what lies over them. */
 export function AppFrame({ children }: { children: ReactNode }) {

@@ -1,6 +1,6 @@
 import type { ViewStyle } from 'react-native';
+import type { ScreenNavigation } from '@/navigation/navigation';
 import type { UserRecord } from '@/users/records';
-import type { ScreenNavigation } from './models/navigation';
 
 interface Point {
   x: number;

@@ -4,7 +4,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, theme } from '@/kit/components/theme';
 import { readable } from '@/kit/rules/readable';
-import { useGlobal } from '@/shell/GlobalContext';
+import { useGlobal } from '@/store/GlobalContext';
 import type { UserCategoryRecord } from '@/users/records';
 
 interface CategoryButtonProps {

@@ -3,7 +3,7 @@ import { ScrollView, useWindowDimensions } from 'react-native';
 import Animated, { FadeInDown, ReduceMotion } from 'react-native-reanimated';
 import { NorimText } from '@/kit/components/NorimText';
 import { theme, type } from '@/kit/components/theme';
-import type { ScreenProps } from '@/shell/models/navigation';
+import type { ScreenProps } from '@/navigation/navigation';
 import { localeCodesArray } from '@/translations/localeCodesArray';
 import { Ntrans } from '@/translations/Ntrans';
 import { aboveTheHills, Daybreak } from '@/users/components/Daybreak';

@@ -1,5 +1,5 @@
 import { ScrollView, useWindowDimensions, View, type ViewStyle } from 'react-native';
-import { webUrl } from '@/data/settings';
+import { webUrl } from '@/configuration';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
