@@ -20,6 +20,24 @@ const QUICK = {
   transitionTimingFunction: 'cubic-bezier(.2,0,0,1)',
 } as ViewStyle;
 
+interface KeyEvent {
+  key: string;
+  target: unknown;
+  currentTarget: HTMLElement;
+  preventDefault(): void;
+}
+
+const TICKED = ['checkbox', 'switch', 'radio'];
+
+/** By the space bar, too: the toolkit hears it only on plain buttons. */
+const spaceTicks = {
+  onKeyDownCapture({ key, target, currentTarget: button, preventDefault }: KeyEvent) {
+    if (key !== ' ' || target !== button || !TICKED.includes(button.role ?? '')) return;
+    preventDefault();
+    button.click();
+  },
+} as PressableProps;
+
 /** What every button of the app is made of. */
 export function TouchableButton({
   style,
@@ -35,6 +53,7 @@ export function TouchableButton({
     <Pressable
       role="button"
       disabled={disabled}
+      {...spaceTicks}
       {...rest}
       style={(state) => [
         web && QUICK,

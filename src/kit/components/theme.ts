@@ -30,6 +30,7 @@ export interface Theme {
   dangerText: string;
   warnText: string;
   okText: string;
+  green: string;
 }
 
 let known: { key: string; theme: Theme } | undefined;
@@ -57,10 +58,13 @@ export function theme(): Theme {
     dangerText: readable(ColorsModel.RED_COLOR, ground),
     warnText: readable('#F6B63A', ground),
     okText: readable(registry.greenColor, ground),
+    green: registry.greenColor,
   };
   known = { key, theme: fresh };
   return fresh;
 }
+
+export const useTheme = theme;
 
 type Weight = 'regular' | 'medium' | 'bold';
 
