@@ -144,8 +144,12 @@ function Counters() {
   return (
     <GallerySection title="Counters">
       <SteadyDigits text={time} style={{ ...font('bold'), fontSize: 60, lineHeight: 76 }} />
-      <SteadyDigits text="1,110 points" style={type('title')} />
-      <SteadyDigits text="9,999 points" style={type('title')} />
+      {[9, 10].map((days) => (
+        <View key={days} style={{ flexDirection: 'row', alignItems: 'baseline', gap: 4 }}>
+          <SteadyDigits text={`${days}`} digits={2} style={type('screen')} />
+          <NorimText text="days" />
+        </View>
+      ))}
     </GallerySection>
   );
 }
@@ -166,7 +170,7 @@ function Writing() {
   return (
     <GallerySection title="A field that grows">
       <GrowingTextField label="Description" placeholder="Description" value={text} onChangeText={setText} />
-      <NorimText text="" />
+      <View style={{ height: 16 }} />
       <GrowingTextField
         label="Comment"
         placeholder="Write a comment"
