@@ -1508,6 +1508,7 @@ export const AllAppStrings = {
   selected_day: 'selected',
   count_of_all: '___ of ___',
   try_again: 'Try again',
+  color_names: 'Red;Orange;Brown;Yellow;Green;Turquoise;Blue;Purple;Pink;White;Gray;Black',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -13,12 +13,12 @@ interface SteadyDigitsProps {
   accessibilityLabel?: string;
 }
 
-/** The widest digit wherever digits have widths of their own. */
-const WIDEST = '0';
+/** In Poppins; most other families have digits of equal width. */
+const WIDEST = '4';
 
 /** A running number that doesn't tremble: its groups of digits stand in boxes that keep their width, in every font. */
 export function SteadyDigits({ text, digits = 1, style, accessibilityLabel = text }: SteadyDigitsProps) {
-  const parts = text.split(/(\d+)/).map((part, place) => ({ part, place }));
+  const parts = (text.match(/\d+|\D+/g) ?? []).map((part, place) => ({ part, place }));
   const last = parts.findLast(({ part }) => /\d/.test(part))?.place;
   return (
     <View

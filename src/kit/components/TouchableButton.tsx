@@ -31,9 +31,10 @@ const TICKED = ['checkbox', 'switch', 'radio'];
 
 /** By the space bar, too: the toolkit hears it only on plain buttons. */
 const spaceTicks = {
-  onKeyDownCapture({ key, target, currentTarget: button, preventDefault }: KeyEvent) {
-    if (key !== ' ' || target !== button || !TICKED.includes(button.role ?? '')) return;
-    preventDefault();
+  onKeyDownCapture(event: KeyEvent) {
+    const button = event.currentTarget;
+    if (event.key !== ' ' || event.target !== button || !TICKED.includes(button.role ?? '')) return;
+    event.preventDefault();
     button.click();
   },
 } as PressableProps;

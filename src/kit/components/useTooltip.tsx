@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Text, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { Floating } from './Floating';
 import type { TouchableButtonProps } from './TouchableButton';
-import { floatingShadow, type, useTheme } from './theme';
+import { liftedShadow, type, useTheme } from './theme';
 
 const HOVER_MS = 500;
 /** After a finger has let go. */
@@ -77,7 +77,7 @@ function Bubble({ text, anchor }: { text: string; anchor: Anchor }) {
       <View
         style={[
           { paddingHorizontal: 10, paddingVertical: 6, borderRadius: 8, backgroundColor: ink, maxWidth: WIDTH },
-          floatingShadow,
+          liftedShadow,
         ]}
       >
         <Text style={[type('note'), { color: ground }]}>{text}</Text>

@@ -1479,4 +1479,5 @@ export const table: LanguageTable = {
   selected_day: 'محدد',
   count_of_all: '___ من ___',
   try_again: 'حاول مرة أخرى',
+  color_names: 'أحمر;برتقالي;بني;أصفر;أخضر;فيروزي;أزرق;بنفسجي;وردي;أبيض;رمادي;أسود',
 };

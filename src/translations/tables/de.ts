@@ -1519,4 +1519,5 @@ export const table: LanguageTable = {
   selected_day: 'ausgewählt',
   count_of_all: '___ von ___',
   try_again: 'Erneut versuchen',
+  color_names: 'Rot;Orange;Braun;Gelb;Grün;Türkis;Blau;Lila;Rosa;Weiß;Grau;Schwarz',
 };

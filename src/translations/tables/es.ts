@@ -1506,4 +1506,5 @@ export const table: LanguageTable = {
   selected_day: 'seleccionado',
   count_of_all: '___ de ___',
   try_again: 'Intentar de nuevo',
+  color_names: 'Rojo;Naranja;Marrón;Amarillo;Verde;Turquesa;Azul;Morado;Rosa;Blanco;Gris;Negro',
 };

@@ -1531,4 +1531,5 @@ export const table: LanguageTable = {
   selected_day: 'sélectionné',
   count_of_all: '___ sur ___',
   try_again: 'Réessayer',
+  color_names: 'Rouge;Orange;Marron;Jaune;Vert;Turquoise;Bleu;Violet;Rose;Blanc;Gris;Noir',
 };

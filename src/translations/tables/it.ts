@@ -1508,4 +1508,5 @@ export const table: LanguageTable = {
   selected_day: 'selezionato',
   count_of_all: '___ su ___',
   try_again: 'Riprova',
+  color_names: 'Rosso;Arancione;Marrone;Giallo;Verde;Turchese;Blu;Viola;Rosa;Bianco;Grigio;Nero',
 };

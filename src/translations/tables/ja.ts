@@ -1489,4 +1489,5 @@ export const table: LanguageTable = {
   selected_day: '選択中',
   count_of_all: '___ / ___ 件',
   try_again: 'もう一度試す',
+  color_names: '赤;オレンジ;茶色;黄色;緑;ターコイズ;青;紫;ピンク;白;グレー;黒',
 };

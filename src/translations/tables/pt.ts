@@ -1498,4 +1498,5 @@ export const table: LanguageTable = {
   selected_day: 'selecionado',
   count_of_all: '___ de ___',
   try_again: 'Tentar novamente',
+  color_names: 'Vermelho;Laranja;Marrom;Amarelo;Verde;Turquesa;Azul;Roxo;Rosa;Branco;Cinza;Preto',
 };

@@ -1512,4 +1512,5 @@ export const table: LanguageTable = {
   selected_day: 'seçili',
   count_of_all: '___ / ___',
   try_again: 'Tekrar dene',
+  color_names: 'Kırmızı;Turuncu;Kahverengi;Sarı;Yeşil;Turkuaz;Mavi;Mor;Pembe;Beyaz;Gri;Siyah',
 };

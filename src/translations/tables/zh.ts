@@ -1456,4 +1456,5 @@ export const table: LanguageTable = {
   selected_day: '已选',
   count_of_all: '___，共 ___',
   try_again: '重试',
+  color_names: '红色;橙色;棕色;黄色;绿色;青绿色;蓝色;紫色;粉色;白色;灰色;黑色',
 };

@@ -22,6 +22,8 @@ export function PullToRefresh({ refreshing, onRefresh, style, children }: Refres
     <View
       ref={frame}
       style={style}
+      // A pull is no press on the row under the finger.
+      onMoveShouldSetResponderCapture={() => pulled > 5}
       onTouchStart={(event) => {
         start.current = isAtTop() && !refreshing ? height(event) : null;
       }}
