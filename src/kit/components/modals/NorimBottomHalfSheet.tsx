@@ -6,7 +6,7 @@ import { onMakeHapticImpact } from '../../models/onMakeHapticImpact';
 import { FeatherIcon } from '../FeatherIcon';
 import { NorimText } from '../NorimText';
 import { TouchableButton } from '../TouchableButton';
-import { floatingShadow, font, theme, type } from '../theme';
+import { floatingShadow, font, type, useTheme } from '../theme';
 import { BottomHalfModal } from './BottomHalfModal';
 
 export interface NorimBottomHalfSheetHandle {
@@ -43,7 +43,7 @@ export function NorimBottomHalfSheet({
   useImperativeHandle(ref, () => ({ show: () => setVisible(true), hide: () => setVisible(false) }), []);
 
   const web = device.os === 'web';
-  const { ground, inkSoft, accentTint, line, iconSoft } = theme();
+  const { ground, inkSoft, accentTint, line, iconSoft } = useTheme();
   const choices = options.filter((option): option is string => !!option);
 
   const choose = (index: number, label: string) => {
