@@ -58,10 +58,13 @@ export function GenericPillSelector({
     setEditing(true);
   };
   const save = () =>
-    showGlobalConfirm(Ntrans.getT(t.proceed_with_changes), () => {
-      setEditing(false);
-      setChoices(pending.current);
-      onPersistChanges?.(pending.current);
+    showGlobalConfirm({
+      message: Ntrans.getT(t.proceed_with_changes),
+      onOk: () => {
+        setEditing(false);
+        setChoices(pending.current);
+        onPersistChanges?.(pending.current);
+      },
     });
 
   return (

@@ -18,15 +18,13 @@ export interface NorimTextFieldProps extends FieldHints {
   /** False on pictures and coloured grounds: white words without a box. */
   followsColorScheme?: boolean;
   label?: string;
-  /** Of the label. */
-  fontSize?: number;
+  labelSize?: number;
   isGrayLabel?: boolean;
   /** Why what was typed can't be taken. */
   error?: string | null;
   hint?: string;
   hintColor?: string;
-  /** Above the hint. */
-  marginTop?: number;
+  hintMargin?: number;
   /** Takes a change only if the whole text reads as a number. */
   isNumeric?: boolean;
   isUrl?: boolean;
@@ -60,12 +58,12 @@ export function NorimTextField({
   placeholderTextColor,
   followsColorScheme = true,
   label,
-  fontSize = 16,
+  labelSize = 16,
   isGrayLabel = false,
   error,
   hint,
   hintColor,
-  marginTop = 8,
+  hintMargin = 8,
   isNumeric = false,
   isUrl = false,
   isPassword = false,
@@ -105,7 +103,7 @@ export function NorimTextField({
       {label ? (
         <NorimText
           text={label}
-          style={{ width: '100%', marginBottom: 8, fontSize, color: isGrayLabel ? inkSoft : ink }}
+          style={{ width: '100%', marginBottom: 8, fontSize: labelSize, color: isGrayLabel ? inkSoft : ink }}
         />
       ) : null}
       <View style={{ width: '100%', alignItems: 'center' }}>
@@ -186,7 +184,7 @@ export function NorimTextField({
       {hint ? (
         <NorimText
           text={hint}
-          style={[type('note'), { marginTop, color: hintColor ?? inkSoft, textAlign: 'center' }]}
+          style={[type('note'), { marginTop: hintMargin, color: hintColor ?? inkSoft, textAlign: 'center' }]}
         />
       ) : null}
     </View>

@@ -79,12 +79,11 @@ export function NorimTextInputWithListEditor({
       const names: Record<string, string> = Ntrans.getAll();
       const shown = translateOptions ? (Ntrans.getT(names[text.toLowerCase()]) ?? '') : text;
       const remove = () =>
-        showGlobalConfirm(
-          Ntrans.getT(Ntrans.getAll().delete_this_item),
-          () => setList((now) => now.filter((other) => other !== text)),
-          null,
-          Ntrans.getT(Ntrans.getAll().delete),
-        );
+        showGlobalConfirm({
+          message: Ntrans.getT(Ntrans.getAll().delete_this_item),
+          okTitle: Ntrans.getT(Ntrans.getAll().delete),
+          onOk: () => setList((now) => now.filter((other) => other !== text)),
+        });
       return (
         <LineView
           text={shown}

@@ -49,14 +49,21 @@ export function SheetsGallery({ onOpenCard }: { onOpenCard: () => void }) {
           <NorimOpacityButton text="Choices" onPress={() => sheet.current?.show()} />
           <NorimOpacityButton
             text="Question"
-            onPress={() => showGlobalConfirm('Proceed to delete?', () => {}, null, Ntrans.getT(Ntrans.getAll().delete))}
+            onPress={() =>
+              showGlobalConfirm({ message: 'Proceed to delete?', okTitle: Ntrans.getT(Ntrans.getAll().delete) })
+            }
           />
           <NorimOpacityButton
             text="Two questions"
             onPress={() =>
-              showGlobalConfirm('Leave this folder?', () =>
-                showGlobalConfirm('Delete your tasks too?', () => {}, null, Ntrans.getT(Ntrans.getAll().delete)),
-              )
+              showGlobalConfirm({
+                message: 'Leave this folder?',
+                onOk: () =>
+                  showGlobalConfirm({
+                    message: 'Delete your tasks too?',
+                    okTitle: Ntrans.getT(Ntrans.getAll().delete),
+                  }),
+              })
             }
           />
         </GalleryRow>
@@ -72,7 +79,7 @@ export function SheetsGallery({ onOpenCard }: { onOpenCard: () => void }) {
       >
         <NorimOpacityButton
           text="Ask above this sheet"
-          onPress={() => showGlobalConfirm('Discard the changes?', close)}
+          onPress={() => showGlobalConfirm({ message: 'Discard the changes?', onOk: close })}
         />
       </BottomHalfModal>
       <BottomHalfModal

@@ -195,10 +195,10 @@ function Pieces() {
                 text="Banner"
                 onPress={() => showInAppAlert('Due date', 'Please set a due date first to enable setting a reminder.')}
               />
-              <NorimOpacityButton text="Points" onPress={() => showPointsNotification('', '+2', 2000)} />
+              <NorimOpacityButton text="Points" onPress={() => showPointsNotification('+2', 2000)} />
               <NorimOpacityButton
                 text="Streak"
-                onPress={() => showStreakNotification('Well done!', calendarCheck, 6000, 7)}
+                onPress={() => showStreakNotification({ text: 'Well done!', animation: calendarCheck, streakCount: 7 })}
               />
               <NorimOpacityButton text="Confetti" onPress={() => GlobalModel.showGlobalConfettiView()} />
               <NorimOpacityButton text="Hearts" onPress={() => setOpen(open === 'rain' ? undefined : 'rain')} />

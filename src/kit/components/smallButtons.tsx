@@ -126,17 +126,16 @@ interface GlobalNorimBigButtonProps {
   onPress?: () => void;
   /** The Cancel of a pair. */
   isGrey?: boolean;
-  /** Room above the button. */
-  sidePadding?: number;
+  top?: number;
 }
 
-export function GlobalNorimBigButton({ title = '', onPress, isGrey, sidePadding = 0 }: GlobalNorimBigButtonProps) {
+export function GlobalNorimBigButton({ title = '', onPress, isGrey, top = 0 }: GlobalNorimBigButtonProps) {
   const { quiet } = useTheme();
   return (
     <NorimOfficialButton
       padding={0}
       sidePadding={16}
-      top={sidePadding}
+      top={top}
       text={title}
       onPress={onPress}
       color={isGrey ? quiet : undefined}

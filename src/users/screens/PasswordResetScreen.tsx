@@ -86,13 +86,13 @@ function NewPasswordForm({ email, code }: { email: string; code: string }) {
       setError(accountWords(problem));
       return;
     }
-    showGlobalConfirm(
-      'You have successfully changed your password. You will be redirected to the login page where you can use your new password to log in.',
-      goToSignIn,
-      goToSignIn,
-      'OK',
-      'Success',
-    );
+    showGlobalConfirm({
+      title: 'Success',
+      message:
+        'You have successfully changed your password. You will be redirected to the login page where you can use your new password to log in.',
+      onOk: goToSignIn,
+      onCancel: goToSignIn,
+    });
   };
 
   return (

@@ -45,7 +45,7 @@ export function TimeFields({ value, onChange, onSubmit, autoFocus }: TimeFieldsP
         value={value.minutes}
         min={0}
         max={59}
-        largeTurn={5}
+        buttonTurn={5}
         onType={(typed) => onChange({ ...value, minutes: typed })}
         onTurn={(by) => onChange({ ...value, minutes: turn(value.minutes, by, 60) })}
         onSubmit={onSubmit}
@@ -72,8 +72,8 @@ interface FieldProps {
   value: number;
   min: number;
   max: number;
-  /** Of the buttons; arrow keys turn by one. */
-  largeTurn?: number;
+  /** Arrow keys turn by one. */
+  buttonTurn?: number;
   onType: (value: number) => void;
   onTurn: (by: number) => void;
   /** Two digits are there. */
@@ -89,7 +89,7 @@ function Field({
   value,
   min,
   max,
-  largeTurn = 1,
+  buttonTurn = 1,
   onType,
   onTurn,
   onFull,
@@ -127,7 +127,7 @@ function Field({
 
   return (
     <View style={{ alignItems: 'center' }}>
-      {arrow(largeTurn)}
+      {arrow(buttonTurn)}
       <TextInput
         ref={ref}
         aria-label={label}
@@ -157,7 +157,7 @@ function Field({
         selectionColor={accent}
         style={[look, font('bold'), { width: 76, height: 64, padding: 0, fontSize: 30, textAlign: 'center' }]}
       />
-      {arrow(-largeTurn)}
+      {arrow(-buttonTurn)}
     </View>
   );
 }

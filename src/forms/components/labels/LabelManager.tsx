@@ -94,15 +94,14 @@ export function LabelManager({
     change((now) => withLabel(now, edited, () => newId(now), accent));
   };
   const remove = (label: LabelRecord) =>
-    showGlobalConfirm(
-      Ntrans.getT(t.proceed_to_delete),
-      () => {
+    showGlobalConfirm({
+      message: Ntrans.getT(t.proceed_to_delete),
+      okTitle: Ntrans.getT(t.delete),
+      onOk: () => {
         onDelete?.(label.id);
         change((now) => now.filter(({ id }) => id !== label.id));
       },
-      null,
-      Ntrans.getT(t.delete),
-    );
+    });
   const act = (index: number) => {
     if (!current) return;
     if (index > 0) remove(current);

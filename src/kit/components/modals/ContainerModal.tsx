@@ -14,8 +14,7 @@ interface ContainerModalProps
   > {
   isVisible?: boolean;
   height?: number;
-  /** Of the content box. */
-  style?: StyleProp<ViewStyle>;
+  contentStyle?: StyleProp<ViewStyle>;
   showCloseButton?: boolean | null;
   /** Closes when there is no `onHide`. */
   leftButtonAction?: () => void;
@@ -33,7 +32,7 @@ export function ContainerModal({
   isVisible = false,
   title = '',
   height,
-  style,
+  contentStyle,
   showCloseButton,
   onHide,
   leftButtonAction,
@@ -75,7 +74,7 @@ export function ContainerModal({
       onSave={rightButtonAction}
       onHide={onHide ?? leftButtonAction}
     >
-      <View style={[{ height: boxHeight, width: '100%', alignSelf: 'center', alignItems: 'center' }, style]}>
+      <View style={[{ height: boxHeight, width: '100%', alignSelf: 'center', alignItems: 'center' }, contentStyle]}>
         {showLoading && <LoadingView />}
         {ready ? children : <SkeletonView />}
       </View>

@@ -56,7 +56,8 @@ export function FormUserPicker({
   const strip = useRef<ScrollView>(null);
   const people = [...new Map((usersArray ?? []).map((person) => [idOf(person), person])).values()];
   // Beside the label a phone has room for one or two.
-  const isBelow = useWindowDimensions().width < 600 && people.length > 0;
+  const window = useWindowDimensions();
+  const isBelow = window.width < 600 && people.length > 0;
   const t = Ntrans.getAll();
   const choose = (user: UserRecord) => {
     onChooseUser?.(user);
@@ -108,7 +109,7 @@ export function FormUserPicker({
       <BottomHalfModal visible={isOpen} title={usersPickerModalTitle} onHide={() => setOpen(false)}>
         <View
           style={{
-            height: Math.min(500, device.window.height * 0.6),
+            height: Math.min(500, window.height * 0.6),
             width: device.os === 'web' ? columnWidth : '100%',
             maxWidth: '100%',
             alignSelf: 'center',
