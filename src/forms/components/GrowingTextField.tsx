@@ -3,7 +3,7 @@ import { StyleSheet, TextInput, View } from 'react-native';
 import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
 import { useTheme } from '@/kit/components/theme';
-import { fieldLook } from './fieldLook';
+import { useFieldLook } from './fieldLook';
 
 interface GrowingTextFieldProps {
   value: string;
@@ -32,7 +32,7 @@ export function GrowingTextField({
 }: GrowingTextFieldProps) {
   const { accent, inkSoft } = useTheme();
   const [isFocused, setFocused] = useState(false);
-  const look = fieldLook({ isFocused, isWrong: !!error });
+  const look = useFieldLook({ isFocused, isWrong: !!error });
   const words = { lineHeight: LINE, paddingHorizontal: 16, paddingVertical: PADDING } as const;
   return (
     <View style={{ alignSelf: 'stretch' }}>

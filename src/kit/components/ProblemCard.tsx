@@ -3,7 +3,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { FeatherIcon, type IconName } from './FeatherIcon';
 import { NorimText } from './NorimText';
 import { TouchableButton } from './TouchableButton';
-import { buttonShadow, type, useTheme } from './theme';
+import { type, useTheme } from './theme';
 
 interface ProblemCardProps {
   /** What happened. */
@@ -16,14 +16,14 @@ interface ProblemCardProps {
 
 /** Stands in the place of what didn't come. */
 export function ProblemCard({ title, text, icon = 'cloud-off', onRetry }: ProblemCardProps) {
-  const { accentText, inkSoft, surface } = useTheme();
+  const { accentText, buttonShadow, inkSoft, surface } = useTheme();
   return (
     <View
       role="alert"
       style={[
         { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 16, padding: 16, paddingLeft: 20 },
         { borderRadius: 12, backgroundColor: surface },
-        buttonShadow(),
+        buttonShadow,
       ]}
     >
       <FeatherIcon name={icon} size={24} color={inkSoft} />

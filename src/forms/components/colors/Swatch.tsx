@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { colorName } from '@/kit/components/colorName';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { theme } from '@/kit/components/theme';
+import { useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 
 interface SwatchProps {
@@ -18,6 +18,7 @@ const SIZE = 26;
 export const SWATCH = SIZE + 8;
 
 export function Swatch({ color, isChosen, ring, onPress }: SwatchProps) {
+  const { iconSoft } = useTheme();
   const isPale = color?.toLowerCase() === '#ffffff';
   return (
     <TouchableButton
@@ -35,7 +36,7 @@ export function Swatch({ color, isChosen, ring, onPress }: SwatchProps) {
           height: SIZE,
           borderRadius: SIZE / 2,
           borderWidth: isPale ? 1 : 0,
-          borderColor: theme().iconSoft,
+          borderColor: iconSoft,
           alignItems: 'center',
           justifyContent: 'center',
           backgroundColor: color ?? 'transparent',
