@@ -64,7 +64,7 @@ function Ticks() {
 const TODAY = new Date(2026, 2, 12);
 const dayFrom = (from: number, count: number) =>
   Array.from({ length: count }, (_, index) => new Date(2026, 2, from + index));
-const marksOf = (date: Date) => DAY_MARKS.filter((_, index) => (date.getDate() * 5 + index * 3) % 7 < 4);
+const marksOf = (date: Date) => DAY_MARKS.filter((_, index) => (date.getDate() * (index + 1)) % 4 < 2);
 
 function Days() {
   const [chosen, setChosen] = useState(TODAY);
