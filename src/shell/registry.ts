@@ -1,5 +1,5 @@
 import type { ViewStyle } from 'react-native';
-import type { ScreenNavigation } from '@/navigation/navigation';
+import type { ScreenNavigation } from '@/navigation/go';
 import type { UserRecord } from '@/users/records';
 
 interface Point {
