@@ -54,31 +54,25 @@ export function addressOf<Name extends PlaceName>(name: Name, ...[params]: Told<
   return address ? fillAddress(address, params) : null;
 }
 
-function move(navigation: ScreenNavigation, how: 'navigate' | 'push' | 'replace', name: PlaceName, params?: object) {
-  const row = rowOf(name);
-  const target = device.os === 'web' ? row.web?.[0] && fillAddress(row.web[0], params) : row.phone?.[0];
-  // Some places exist only on phones, some only in the browser: then the screen stays.
-  if (target) (navigation as Navigator)[how](target, params);
-}
+type Move = <Name extends PlaceName>(navigation: ScreenNavigation, name: Name, ...told: Told<Name>) => void;
+
+const moveBy =
+  (how: 'navigate' | 'push' | 'replace'): Move =>
+  (navigation, name, ...[params]) => {
+    const { phone, web } = rowOf(name);
+    const target = device.os === 'web' ? web?.[0] && fillAddress(web[0], params) : phone?.[0];
+    // Some places exist only on phones, some only in the browser: then the screen stays.
+    if (target) (navigation as Navigator)[how](target, params);
+  };
 
 /** Opens a place. On phones back to the nearest one of that name, if it is open below. */
-export function go<Name extends PlaceName>(navigation: ScreenNavigation, name: Name, ...[params]: Told<Name>): void {
-  move(navigation, 'navigate', name, params);
-}
+export const go = moveBy('navigate');
 
 /** On phones always a new screen, also when the place is open below. */
-export function push<Name extends PlaceName>(navigation: ScreenNavigation, name: Name, ...[params]: Told<Name>): void {
-  move(navigation, 'push', name, params);
-}
+export const push = moveBy('push');
 
 /** In a browser the page before stays in the history. */
-export function replace<Name extends PlaceName>(
-  navigation: ScreenNavigation,
-  name: Name,
-  ...[params]: Told<Name>
-): void {
-  move(navigation, 'replace', name, params);
-}
+export const replace = moveBy('replace');
 
 /** Leaves all screens for this one. Phones only. */
 export function leaveAllFor<Name extends PlaceName>(

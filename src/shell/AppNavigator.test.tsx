@@ -39,6 +39,20 @@ test('a screen that is open below is returned to, with new parameters', () => {
   expect(top).toMatchObject({ name: 'ProfileScreen', params: { userId: 'b' } });
 });
 
+test('names and parameters that a place does not have are refused by the compiler', () => {
+  const wrong = () => {
+    // @ts-expect-error misspelt
+    go(top.navigation, 'proflie');
+    // @ts-expect-error misspelt parameter
+    go(top.navigation, 'profile', { user: 'a' });
+    // @ts-expect-error takes none
+    go(top.navigation, 'settings', {});
+    // @ts-expect-error needs to know which
+    go(top.navigation, 'folder');
+  };
+  expect(wrong).toBeTypeOf('function');
+});
+
 test('two names of one screen are two screens', () => {
   open('HomeScreen');
   expect(names()).toEqual(['BottomTabs', 'HomeScreen']);
