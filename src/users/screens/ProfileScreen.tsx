@@ -23,8 +23,13 @@ import type { UserRecord } from '../records';
 
 /** Anybody's profile. One's own can be edited here. */
 export function ProfileScreen({ navigation }: ScreenProps) {
+  const { userId = registry.getCurrentUserId() } = usePlace('profile');
+  // On phones an open profile may be told to show somebody else.
+  return <Profile key={userId} userId={userId} navigation={navigation} />;
+}
+
+function Profile({ userId, navigation }: ScreenProps & { userId?: string | null }) {
   const me = registry.getCurrentUserId();
-  const { userId = me } = usePlace('profile');
   const { currentUser, change } = useProfile(userId, navigation);
   const updateProfilePic = useGlobal((global) => global.updateProfilePic);
   const refreshUserInfo = useGlobal((global) => global.refreshUserInfo);
