@@ -13,8 +13,9 @@ function setFast(key: string, value: string): void {
   else device.store.remove(key);
 }
 
+/** An empty text counts as none, whichever store holds it. */
 async function getItem(key: string): Promise<string | null> {
-  return isFastStore() ? device.store.get(key) || null : device.oldStore.get(key);
+  return (isFastStore() ? device.store.get(key) : await device.oldStore.get(key)) || null;
 }
 
 async function setItem(key: string, value: string): Promise<true> {
@@ -33,9 +34,8 @@ async function removeItem(key: string): Promise<true> {
   return true;
 }
 
-function setMigratedToFastStore(): true {
+function setMigratedToFastStore(): void {
   device.store.set(MOVED_FLAG, 'TRUE');
-  return true;
 }
 
 /**
@@ -75,20 +75,11 @@ function clear(...kept: string[]): void {
 }
 
 /** The app's own settings and caches on this device: texts by key. Early versions kept them in a slower store. */
-export const LocalStoreManager = {
+export const LocalStore = {
   getItem,
-  getValue: async (key: string): Promise<string | null> => (await getItem(key)) || null,
   setItem,
-  setValue: setItem,
   removeItem,
-  removeValue: removeItem,
-  checkIfValueExist: async (key: string): Promise<boolean> => !!(await getItem(key)),
   clear,
   isAppUsingFastStore: isFastStore,
-  setMigratedToFastStore,
-  migrateItemToFastStore: setFast,
   migrateAllToFastStore,
 };
-
-/** The same under its short name. */
-export const LocalStore = LocalStoreManager;

@@ -74,12 +74,12 @@ test('signing out leaves nothing behind', async () => {
   await loaded();
   sim.app.leave();
   sim.app.comeBack();
-  expect(await LocalStore.getValue('PERSISTED_STATE')).toContain(ann);
+  expect(await LocalStore.getItem('PERSISTED_STATE')).toContain(ann);
   await auth().signOut();
   expect(registry.getCurrentUserId()).toBeFalsy();
   await vi.waitFor(() => expect(onSignedOut).toHaveBeenCalled());
   expect([registry.currentUser, store.get().currentUser.id, store.get().isDataReady]).toEqual([undefined, '', false]);
-  expect(await LocalStore.getValue('PERSISTED_STATE')).toBeNull();
+  expect(await LocalStore.getItem('PERSISTED_STATE')).toBeNull();
 });
 
 test.each([

@@ -16,7 +16,7 @@ const PATIENCE_MS = 10_000;
 export async function loadStorageItems(): Promise<void> {
   // Browsers stay English.
   const language = device.os === 'web' ? null : Ntrans.translateTheEntireCatalog();
-  const values = await Promise.all(SETTING_KEYS.map(LocalStore.getValue));
+  const values = await Promise.all(SETTING_KEYS.map(LocalStore.getItem));
   const stored = Object.fromEntries(SETTING_KEYS.map((key, at) => [key, values[at]]));
   const settings: Partial<GlobalRegistry> = settingsFrom(stored, device.os === 'web');
   Object.assign(registry, settings);

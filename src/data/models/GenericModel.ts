@@ -22,7 +22,7 @@ const FOLDER_COUNTERS = ['totalImages', 'totalNotes', 'totalUsers'];
 /** None of these rejects. */
 export class GenericModel {
   /** A failed page looks like an empty one. Authors are joined as `user`, unless the last argument is false. */
-  static async PaginateData<T extends { dateCreated?: number; userId?: string }>(
+  static async paginateData<T extends { dateCreated?: number; userId?: string }>(
     query: firebase.firestore.Query,
     pageSize: number,
     cursor?: Cursor,
@@ -59,8 +59,6 @@ export class GenericModel {
       .runTransaction(raise)
       .catch(() => false);
   }
-
-  static convertSnapshotToArrayGlobal = DataModel.convertSnapshotToArray;
 }
 
 /** Each author is read once. */

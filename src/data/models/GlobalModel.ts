@@ -94,7 +94,7 @@ export class GlobalModel {
     const age = Date.now() - Date.parse(auth().currentUser?.metadata.creationTime ?? '');
     if (!(Math.abs(age) >= DAY)) return;
     const remember = () => {
-      void LocalStore.setValue('HAS_REVIEWED_THE_APP', 'TRUE');
+      void LocalStore.setItem('HAS_REVIEWED_THE_APP', 'TRUE');
       registry.hasReviewedTheApp = true;
     };
     device.app.askReview().then(remember, () => {});
@@ -109,7 +109,7 @@ export class GlobalModel {
         .set({ isDarkMode }, { merge: true })
         .catch(() => {});
     registry.isUserSettingsDarkMode = isDarkMode;
-    await LocalStore.setValue('isDarkMode', String(isDarkMode)).catch(() => {});
+    await LocalStore.setItem('isDarkMode', String(isDarkMode)).catch(() => {});
     return true;
   }
 

@@ -37,7 +37,7 @@ export async function getTodaysSnapshotLocal(
 
     snapshot.totalGoalsWithRoutines = folders.filter(({ hasRoutines }) => hasRoutines).length;
     if (!snapshot.totalGoalsWithRoutines) return snapshot;
-    const { routines } = await getTotalRouintesForUser();
+    const { routines } = await getTotalRoutinesForUser();
     snapshot.totalRoutines = routines.length;
     if (!skipLists) snapshot.allMyRoutines = routines;
     const hasCheckin = ({ id, goal, goalId }: RoutineRecord) =>
@@ -62,7 +62,7 @@ function summaryOf(details: GoalRecord, dayKey: Day): GoalSummaryItem {
 }
 
 /** The habits due on a day, by default today, and the folders they lie in. Rejects when the backend can't be asked. */
-export async function getTotalRouintesForUser(
+export async function getTotalRoutinesForUser(
   _goals?: unknown,
   _unused?: unknown,
   _unusedToo?: unknown,
@@ -77,7 +77,7 @@ export async function getTotalRouintesForUser(
 /** The newest 20. */
 export async function fetchGoalRoutines(goal: GoalRecord, joinUser = false): Promise<RoutineRecord[]> {
   const query = firestore().collection(`goals/${goal.id}/routine`).orderBy('dateCreated', 'desc');
-  const { items } = await GenericModel.PaginateData<RoutineRecord>(query, 20, null, joinUser);
+  const { items } = await GenericModel.paginateData<RoutineRecord>(query, 20, null, joinUser);
   return items.map((routine) => ({ ...(routine as RoutineRecord), goal }));
 }
 

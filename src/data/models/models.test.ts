@@ -85,15 +85,15 @@ test('grants and tokens go where only the person reads them', async () => {
 
 test('lists come page by page, with their authors', async () => {
   const tasks = firestore().collection('goals/home/task').orderBy('dateCreated', 'asc');
-  const first = await GenericModel.PaginateData(tasks, 2);
+  const first = await GenericModel.paginateData(tasks, 2);
   expect(first.items).toMatchObject([{ id: 'c', user: { id: uid, name: 'Ann' } }, { id: 'a' }]);
   expect(first.canLoadMore).toBe(true);
-  const second = await GenericModel.PaginateData(tasks, 2, first.lastDocument, false);
+  const second = await GenericModel.paginateData(tasks, 2, first.lastDocument, false);
   expect(second).toMatchObject({ items: [{ id: 'b' }], canLoadMore: false });
   expect(second.items[0]).not.toHaveProperty('user');
   const end = { items: [], lastDocument: null, canLoadMore: false };
-  expect(await GenericModel.PaginateData(tasks, 2, second.lastDocument)).toEqual(end);
-  expect(await GenericModel.PaginateData(firestore().collection('goals/closed/task'), 2)).toEqual(end);
+  expect(await GenericModel.paginateData(tasks, 2, second.lastDocument)).toEqual(end);
+  expect(await GenericModel.paginateData(firestore().collection('goals/closed/task'), 2)).toEqual(end);
 
   const home = firestore().doc('goals/home');
   expect(await GenericModel.checkIfDocExists(home)).toBe(true);
@@ -118,12 +118,12 @@ test("today's snapshot counts active folders and today's check-ins", async () =>
 });
 
 test('search finds the words in any order, tasks first', async () => {
-  const hits = await HeavyProcessingModel.SearchUserTasksAndDiaries(uid, ' fast Run ');
+  const hits = await HeavyProcessingModel.searchUserTasksAndDiaries(uid, ' fast Run ');
   expect(hits.map(({ attachmentType, attachmentId, goalId }) => [attachmentType, attachmentId, goalId])).toEqual([
     ['TASK', 'a', 'home'],
     ['NOTE', 'n', 'home'],
   ]);
-  expect(await HeavyProcessingModel.SearchUserTasksAndDiaries(uid, ' ')).toEqual([]);
+  expect(await HeavyProcessingModel.searchUserTasksAndDiaries(uid, ' ')).toEqual([]);
 });
 
 test('due tasks are those of the given folders until that day', async () => {

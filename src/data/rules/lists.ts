@@ -7,5 +7,5 @@ export function getRandomElementFromArray<T>(list: readonly T[] = []): T | null 
   return list[Math.floor(Math.random() * list.length)] ?? null;
 }
 
-export const ArrayContainsAny = (list: readonly unknown[], candidates: readonly unknown[]): boolean =>
+export const arrayContainsAny = (list: readonly unknown[], candidates: readonly unknown[]): boolean =>
   candidates.some((candidate) => list.includes(candidate));

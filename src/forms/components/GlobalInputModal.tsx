@@ -84,15 +84,3 @@ export function GlobalInputModal({
     </BottomHalfModal>
   );
 }
-
-/** The same sheet for callers that list its parts in order. */
-export function renderInputModal(
-  title?: string,
-  currentText?: string | number | null,
-  getInputText?: (text: string) => void,
-  onCancel?: () => void,
-  onConfirm?: (text: string) => void,
-  show?: boolean,
-) {
-  return <GlobalInputModal {...{ title, currentText, getInputText, onCancel, onConfirm, show }} />;
-}

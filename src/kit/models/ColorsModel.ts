@@ -28,6 +28,6 @@ export class ColorsModel {
     registry.mainGradientColors = colors;
     registry.mainColor = main;
     registry.secondaryColor = secondary;
-    await LocalStore.setValue('APP_COLORS', `${main}:${secondary}`);
+    await LocalStore.setItem('APP_COLORS', `${main}:${secondary}`);
   }
 }

@@ -25,7 +25,7 @@ export function getColorShade(color: string, percent: number): string {
 }
 
 /** The colour at the opposite side of the colour wheel. */
-export function hexToComplimentary(color: string): string {
+export function hexToComplementary(color: string): string {
   const digits = color.replace('#', '');
   const size = digits.length / 3;
   const rgb = [0, 1, 2].map((group) => {

@@ -8,7 +8,7 @@ const WALLPAPER = 'WALLPAPER';
 const IMMERSIVE = 'IMMERSIVE';
 
 const keep = async (key: string, value: string | null): Promise<void> => {
-  await (value ? LocalStore.setValue(key, value) : LocalStore.removeValue(key));
+  await (value ? LocalStore.setItem(key, value) : LocalStore.removeItem(key));
 };
 
 /** What lies behind the screens, and what stands over them. */
@@ -18,14 +18,14 @@ export function makeLook(state: State) {
     if (!Ntrans.getT(Ntrans.getAll().new_release_notes_12_7_3)) return;
     const version = registry.currentAppVersion;
     if (markSeen) return keep(version, 'TRUE');
-    state.set({ showReleaseNotesBadge: !(await LocalStore.getValue(version)) });
+    state.set({ showReleaseNotesBadge: !(await LocalStore.getItem(version)) });
   };
 
   /** The saved background; a wallpaper wins. */
   const checkExperienceMode = async (): Promise<void> => {
     const [wallpaperBgUrl, immersiveBgUrl] = await Promise.all([
-      LocalStore.getValue(WALLPAPER),
-      LocalStore.getValue(IMMERSIVE),
+      LocalStore.getItem(WALLPAPER),
+      LocalStore.getItem(IMMERSIVE),
     ]);
     if (!wallpaperBgUrl && !immersiveBgUrl) return;
     registry.isImageBgMode = !!wallpaperBgUrl;

@@ -37,7 +37,7 @@ export function makeSavedCopy(state: State, lists: Lists) {
     // Nothing has come yet, or somebody else has just signed in and these lists are about to go.
     if (!isDataReady || userId !== registry.getCurrentUserId()) return;
     const copy: Copy = { ...lists.current(), currentUser, userId };
-    void LocalStore.setValue(COPY, JSON.stringify(copy));
+    void LocalStore.setItem(COPY, JSON.stringify(copy));
   };
 
   const flush = (): void => {
@@ -49,7 +49,7 @@ export function makeSavedCopy(state: State, lists: Lists) {
     if (timer) clearTimeout(timer);
     timer = null;
     const tickedOff = CacheModel.Tasks.getTaskCompletionKey(Date.now());
-    await Promise.all([...PERSONAL, tickedOff].map((key) => LocalStore.removeValue(key)));
+    await Promise.all([...PERSONAL, tickedOff].map((key) => LocalStore.removeItem(key)));
   };
 
   return {
@@ -65,7 +65,7 @@ export function makeSavedCopy(state: State, lists: Lists) {
         readJson<Copy>(COPY),
         readJson<object>(LOOK_AHEAD),
         readJson<object>(CHECKINS),
-        LocalStore.getValue(EVENT_COUNT),
+        LocalStore.getItem(EVENT_COUNT),
       ]);
       const userId = copy?.userId || copy?.currentUser?.id;
       if (!copy || typeof userId !== 'string' || state.get().isDataReady) return null;
@@ -90,9 +90,9 @@ export function makeSavedCopy(state: State, lists: Lists) {
       return userId;
     },
 
-    saveLookAhead: () => void LocalStore.setValue(LOOK_AHEAD, JSON.stringify(state.get().initialEventsForLookAhead)),
-    saveCheckins: () => void LocalStore.setValue(CHECKINS, JSON.stringify(state.get().routineCheckins)),
-    saveEventCount: () => void LocalStore.setValue(EVENT_COUNT, String(state.get().totalEventsCreatedWithNorim)),
+    saveLookAhead: () => void LocalStore.setItem(LOOK_AHEAD, JSON.stringify(state.get().initialEventsForLookAhead)),
+    saveCheckins: () => void LocalStore.setItem(CHECKINS, JSON.stringify(state.get().routineCheckins)),
+    saveEventCount: () => void LocalStore.setItem(EVENT_COUNT, String(state.get().totalEventsCreatedWithNorim)),
     forget,
   };
 }
@@ -100,7 +100,7 @@ export function makeSavedCopy(state: State, lists: Lists) {
 /** Null also for what can't be read. */
 async function readJson<T>(key: string): Promise<T | null> {
   try {
-    return JSON.parse((await LocalStore.getValue(key)) ?? 'null');
+    return JSON.parse((await LocalStore.getItem(key)) ?? 'null');
   } catch {
     return null;
   }

@@ -7,7 +7,7 @@ export interface FolderMember extends GoalMemberRecord {
   user: UserRecord;
 }
 
-type Cursor = Parameters<typeof models.GenericModel.PaginateData>[2];
+type Cursor = Parameters<typeof models.GenericModel.paginateData>[2];
 
 export interface MembersPage {
   items: FolderMember[];
@@ -21,7 +21,7 @@ const PAGE = 20;
 /** A page of a folder's members. Those who have no account any more are left out. */
 export async function readFolderMembers(goalId: string, cursor?: Cursor): Promise<MembersPage> {
   const members = firestore().collection(`goals/${goalId}/users`);
-  const page = await models.GenericModel.PaginateData<GoalMemberRecord>(members, PAGE, cursor, false);
+  const page = await models.GenericModel.paginateData<GoalMemberRecord>(members, PAGE, cursor, false);
   const items = await Promise.all(
     page.items.map(async (member) => {
       const user = await models.UserModel.getUserDetails(member.id).catch(() => null);

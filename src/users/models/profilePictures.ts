@@ -16,7 +16,7 @@ const KEY = 'WAITING_PROFILE_PICTURES';
 
 /** Null, too, when they are somebody else's. */
 async function readWaiting(): Promise<Waiting | null> {
-  const kept = await LocalStore.getValue(KEY);
+  const kept = await LocalStore.getItem(KEY);
   const waiting = kept ? (JSON.parse(kept) as Waiting) : null;
   return waiting && waiting.uid === registry.getCurrentUserId() ? waiting : null;
 }
@@ -25,8 +25,8 @@ async function changeWaiting(field: ProfilePicture, uri: string | undefined): Pr
   const uid = registry.getCurrentUserId();
   if (!uid) return;
   const pictures = { ...(await readWaiting())?.pictures, [field]: uri };
-  if (Object.values(pictures).some(Boolean)) await LocalStore.setValue(KEY, JSON.stringify({ uid, pictures }));
-  else await LocalStore.removeValue(KEY);
+  if (Object.values(pictures).some(Boolean)) await LocalStore.setItem(KEY, JSON.stringify({ uid, pictures }));
+  else await LocalStore.removeItem(KEY);
 }
 
 async function upload(field: ProfilePicture, uri: string): Promise<string> {

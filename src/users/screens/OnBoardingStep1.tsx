@@ -50,7 +50,7 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
   };
 
   const performSignup = async () => {
-    registry.dissmissKeyboard();
+    registry.dismissKeyboard();
     setProblem(null);
     setIsLoading(true);
     const answer = await UserModel.performSignup(email, password, fullName);

@@ -98,26 +98,3 @@ export function GlobalAlertModal({
     </BaseModal>
   );
 }
-
-/** The same from a list of values. */
-export function renderAlertModalFunctionStyle(
-  show: boolean,
-  title?: string,
-  content?: string,
-  onConfirm?: () => void,
-  onCancel?: () => void,
-  okButtonTitle = Ntrans.getT(Ntrans.getAll().confirm),
-  cancelButtonTitle = Ntrans.getT(Ntrans.getAll().cancel),
-  imageUrl?: string | null,
-  dontShowCancel = false,
-  _showCloseButton = false,
-  imageHeight?: number,
-  bottom?: number,
-) {
-  return (
-    <GlobalAlertModal
-      {...{ show, title, content, onConfirm, onCancel, okButtonTitle, cancelButtonTitle }}
-      {...{ imageUrl, dontShowCancel, imageHeight, bottom }}
-    />
-  );
-}

@@ -12,7 +12,7 @@ interface WebProgressBarProps {
 }
 
 /** The browser's bar: it fills from the left, in the theme's colour. */
-export function WEB_ProgressBar({ percent = 0, isLoading, width = registry.webWidth() * 0.7 }: WebProgressBarProps) {
+export function WebProgressBar({ percent = 0, isLoading, width = registry.webWidth() * 0.7 }: WebProgressBarProps) {
   const [filled, setFilled] = useState(0);
   useEffect(() => {
     // One frame later, so that the first value grows too.
