@@ -3,8 +3,7 @@ import type { CalendarEventItem } from '@/agenda/records';
 import type { Stop } from '@/device/types';
 import type { DayProgressItem, GoalRecord } from '@/folders/records';
 import type { CheckinRecord, RoutineCheckinCacheItem } from '@/habits/records';
-import type { DayProgressReply } from '@/users/models/userReads';
-import type { CurrentUser, UserCategoryRecord } from '@/users/records';
+import type { CurrentUser, DayProgressReply, UserCategoryRecord } from '@/users/records';
 import type { StripCalendarDay, UserLists } from './records';
 
 export interface GlobalState extends UserLists {

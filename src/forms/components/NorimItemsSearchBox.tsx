@@ -11,8 +11,7 @@ interface NorimItemsSearchBoxProps<Item> {
   items?: Item[];
   /** The text that is searched. */
   searchField?: keyof Item & string;
-  /** The query at first. */
-  value?: string;
+  initialQuery?: string;
   onSubmitEditing?: (query: string) => void;
   onResult?: (items: Item[]) => void;
 }
@@ -21,11 +20,11 @@ interface NorimItemsSearchBoxProps<Item> {
 export function NorimItemsSearchBox<Item extends object>({
   items = [],
   searchField = 'text' as keyof Item & string,
-  value = '',
+  initialQuery = '',
   onSubmitEditing,
   onResult,
 }: NorimItemsSearchBoxProps<Item>) {
-  const [query, setQuery] = useState(value);
+  const [query, setQuery] = useState(initialQuery);
   // The clear icon empties the field and sends it off in one go.
   const latest = useRef(query);
   const search = () => {

@@ -18,8 +18,7 @@ export interface NorimTextFieldProps extends FieldHints {
   /** False on pictures and coloured grounds: white words without a box. */
   followsColorScheme?: boolean;
   label?: string;
-  /** Of the label. */
-  fontSize?: number;
+  labelSize?: number;
   isGrayLabel?: boolean;
   /** Why what was typed can't be taken. */
   error?: string | null;
@@ -60,7 +59,7 @@ export function NorimTextField({
   placeholderTextColor,
   followsColorScheme = true,
   label,
-  fontSize = 16,
+  labelSize = 16,
   isGrayLabel = false,
   error,
   hint,
@@ -104,7 +103,7 @@ export function NorimTextField({
       {label ? (
         <NorimText
           text={label}
-          style={{ width: '100%', marginBottom: 8, fontSize, color: isGrayLabel ? inkSoft : ink }}
+          style={{ width: '100%', marginBottom: 8, fontSize: labelSize, color: isGrayLabel ? inkSoft : ink }}
         />
       ) : null}
       <View style={{ width: '100%', alignItems: 'center' }}>

@@ -16,8 +16,7 @@ interface NorimBaseScreenProps {
   containerStyle?: StyleProp<ViewStyle>;
   /** False: no gradients on this screen. */
   followImmersive?: boolean;
-  /** Of the top corners. */
-  borderRadius?: number;
+  topCornerRadius?: number;
   isModal?: boolean;
   /** Lets the wallpaper of an outer screen show through. */
   ignoreImageBgMode?: boolean;
@@ -30,7 +29,7 @@ export function NorimBaseScreen({
   style,
   containerStyle,
   followImmersive = true,
-  borderRadius = 0,
+  topCornerRadius = 0,
   isModal = false,
   ignoreImageBgMode = false,
   respectDynamicIsland = true,
@@ -40,7 +39,7 @@ export function NorimBaseScreen({
   const island = isDynamicIslandPhone();
   const immersive = appearance.shouldUseImmersiveLayout && followImmersive;
   const avoidsIsland = island.isDynamicIslandPhone && !!registry.getCurrentUserId() && respectDynamicIsland && !isModal;
-  const top = { borderTopLeftRadius: borderRadius, borderTopRightRadius: borderRadius };
+  const top = { borderTopLeftRadius: topCornerRadius, borderTopRightRadius: topCornerRadius };
   const panel = appearance.shouldUseImmersiveLayout ? getTransparentViewBgForColorfulBg() : registry.getBgColor();
   const hasPicture = appearance.shouldUseWallpaperLayout && !ignoreImageBgMode && appearance.wallpaperBgUrl;
 

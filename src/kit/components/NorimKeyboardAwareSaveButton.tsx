@@ -11,8 +11,7 @@ interface NorimKeyboardAwareSaveButtonProps {
   color?: string;
   onPress?: () => void;
   isLoading?: boolean;
-  /** Of the loading sweep. */
-  mainButtonColor?: string;
+  sweepColor?: string;
   bottom?: number;
 }
 
@@ -22,7 +21,7 @@ export function NorimKeyboardAwareSaveButton({
   color,
   onPress,
   isLoading,
-  mainButtonColor,
+  sweepColor,
   bottom = 0,
 }: NorimKeyboardAwareSaveButtonProps) {
   const { width } = useWindowDimensions();
@@ -40,7 +39,7 @@ export function NorimKeyboardAwareSaveButton({
           color={color}
           onPress={onPress}
           isLoading={isLoading}
-          loadingColor={mainButtonColor}
+          loadingColor={sweepColor}
           minWidth={width * 0.9}
         />
       </LinearGradient>
