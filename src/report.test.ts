@@ -6,7 +6,8 @@ const events = () => sim.calls('analytics.event');
 
 beforeEach(() => {
   sim.reset();
-  vi.useFakeTimers({ now: (minute += 120_000) });
+  minute += 120_000;
+  vi.useFakeTimers({ now: minute });
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });
 

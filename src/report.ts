@@ -22,11 +22,15 @@ export function report(error: unknown, what: string): void {
   device.analytics.event('failure', { what, ...facts });
 }
 
-/** For promises that nobody waits for: `write.catch(reported('counting a visit'))`. */
-export const reported =
-  (what: string) =>
-  (error: unknown): void =>
+/** Reports a promise's failure and answers in its place: `read.catch(reported('reading a member', null))`. */
+export function reported(what: string): (error: unknown) => void;
+export function reported<Answer>(what: string, answer: Answer): (error: unknown) => Answer;
+export function reported(what: string, answer?: unknown): (error: unknown) => unknown {
+  return (error) => {
     report(error, what);
+    return answer;
+  };
+}
 
 function isLostConnection(error: unknown): boolean {
   const { name, code, message } = (error ?? {}) as Partial<Record<string, unknown>>;
