@@ -34,8 +34,8 @@ export class Ntrans {
     if (table === AllAppStrings) return;
     const found = new Map<string, string>();
     for (const key of Object.keys(AllAppStrings) as TextKey[]) {
-      const english = AllAppStrings[key];
-      if (!found.has(english)) found.set(english, table[key] ?? english);
+      const text = table[key];
+      if (text && !found.has(AllAppStrings[key])) found.set(AllAppStrings[key], text);
     }
     translations = found;
   }
