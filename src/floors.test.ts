@@ -20,10 +20,10 @@ const floorOf = (feature: string) => floors.findIndex((floor) => floor.includes(
 
 test('features use only what stands on their own floor or below', () => {
   const uses = readdirSync('src', { recursive: true, encoding: 'utf8' })
-    // Screens stand above all of it, records and rules below.
+    // Screens stand above all of it, whoever names them to be loaded later; records and rules stand below.
     .filter((file) => /\/.*\.tsx?$/.test(file) && !/\.test\.|\/screens\/|\/rules\/|\/records\.ts/.test(file))
     .flatMap((file) => {
-      const targets = readFileSync(`src/${file}`, 'utf8').matchAll(/'@\/(\w+)\/(?!records'|rules\/)/g);
+      const targets = readFileSync(`src/${file}`, 'utf8').matchAll(/'@\/(\w+)\/(?!records'|rules\/|screens\/)/g);
       return [...targets].map(([, to = '']) => ({ file, from: file.split('/')[0] ?? '', to }));
     });
   const pairs = new Set(uses.map(({ from, to }) => `${from} ${to}`));
