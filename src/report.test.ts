@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { report } from './report';
+import { reportUncaught } from './reportUncaught';
 
 let minute = Date.now();
 const events = () => sim.calls('analytics.event');
@@ -43,4 +44,14 @@ test.each([
   report(error, 'saving a task');
   expect(events()).toEqual([]);
   expect(console.error).not.toHaveBeenCalled();
+});
+
+test('what no code caught is told too', () => {
+  reportUncaught();
+  window.dispatchEvent(new ErrorEvent('error', { error: new RangeError() }));
+  window.dispatchEvent(Object.assign(new Event('unhandledrejection'), { reason: new SyntaxError() }));
+  expect(events()).toMatchObject([
+    ['failure', { kind: 'RangeError' }],
+    ['failure', { kind: 'SyntaxError' }],
+  ]);
 });

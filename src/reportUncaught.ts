@@ -1,7 +1,7 @@
 import { report } from './report';
 
 interface PhoneGlobals {
-  ErrorUtils?: {
+  ErrorUtils: {
     getGlobalHandler(): (error: unknown, isFatal?: boolean) => void;
     setGlobalHandler(handler: (error: unknown, isFatal?: boolean) => void): void;
   };
@@ -15,12 +15,12 @@ interface PhoneGlobals {
 
 /** Errors that no code has caught leave a trace as well. Released phone apps would drop lost rejections silently. */
 export function reportUncaught(): void {
-  const { ErrorUtils: phoneErrors, HermesInternal: phoneEngine } = globalThis as PhoneGlobals;
-  if (!phoneErrors) {
+  if (typeof document !== 'undefined') {
     window.addEventListener('error', ({ error }) => report(error, 'something that no code caught'));
     window.addEventListener('unhandledrejection', ({ reason }) => report(reason, 'something that nobody waited for'));
     return;
   }
+  const { ErrorUtils: phoneErrors, HermesInternal: phoneEngine } = globalThis as unknown as PhoneGlobals;
   const handle = phoneErrors.getGlobalHandler();
   phoneErrors.setGlobalHandler((error, isFatal) => {
     report(error, 'something that no code caught');
