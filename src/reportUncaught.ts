@@ -16,7 +16,7 @@ interface PhoneGlobals {
 /** Errors that no code has caught leave a trace as well. Released phone apps would drop lost rejections silently. */
 export function reportUncaught(): void {
   if (typeof document !== 'undefined') {
-    window.addEventListener('error', ({ error }) => report(error, 'something that no code caught'));
+    window.addEventListener('error', ({ error }) => error && report(error, 'something that no code caught'));
     window.addEventListener('unhandledrejection', ({ reason }) => report(reason, 'something that nobody waited for'));
     return;
   }
