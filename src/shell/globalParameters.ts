@@ -162,7 +162,7 @@ export function setGlobalParameters(): void {
     getShadowStyle,
     getActionSheetTintColor: () => (device.os === 'ios' ? (device.dark ? 'white' : registry.mainColor) : undefined),
     getCurrentUserId: () => registry.storedUserId,
-    dismissKeyboard: () => {
+    dissmissKeyboard: () => {
       if (!isWeb()) Keyboard.dismiss();
     },
     webWidth,

@@ -122,7 +122,7 @@ declare module '@/registry' {
     ): ViewStyle;
     getActionSheetTintColor(): string | undefined;
     getCurrentUserId(): string | null | undefined;
-    dismissKeyboard(): void;
+    dissmissKeyboard(): void;
     webWidth(): number;
     webWidthLarge(): number;
     webHeight(): number;

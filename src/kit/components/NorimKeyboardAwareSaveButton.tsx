@@ -11,7 +11,7 @@ interface NorimKeyboardAwareSaveButtonProps {
   color?: string;
   onPress?: () => void;
   isLoading?: boolean;
-  sweepColor?: string;
+  loadingColor?: string;
   bottom?: number;
 }
 
@@ -21,7 +21,7 @@ export function NorimKeyboardAwareSaveButton({
   color,
   onPress,
   isLoading,
-  sweepColor,
+  loadingColor,
   bottom = 0,
 }: NorimKeyboardAwareSaveButtonProps) {
   const { width } = useWindowDimensions();
@@ -39,7 +39,7 @@ export function NorimKeyboardAwareSaveButton({
           color={color}
           onPress={onPress}
           isLoading={isLoading}
-          loadingColor={sweepColor}
+          loadingColor={loadingColor}
           minWidth={width * 0.9}
         />
       </LinearGradient>

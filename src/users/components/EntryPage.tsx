@@ -30,7 +30,7 @@ export function EntryPage({ title, onBack, children }: EntryPageProps) {
             // Nothing to press: a tap beside the fields only puts the keyboard away.
             accessible={false}
             focusable={false}
-            onPress={() => registry.dismissKeyboard()}
+            onPress={() => registry.dissmissKeyboard()}
             style={{
               flex: 1,
               width: '100%',

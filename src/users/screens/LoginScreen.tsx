@@ -34,7 +34,7 @@ export function LoginScreen({ navigation }: ScreenProps) {
       return;
     }
     setIsLoading(true);
-    registry.dismissKeyboard();
+    registry.dissmissKeyboard();
     const problem = await UserModel.signIn(email, password);
     if (problem) {
       setErrorMessage(accountWords(problem));

@@ -51,7 +51,7 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
   };
 
   const performSignup = async () => {
-    registry.dismissKeyboard();
+    registry.dissmissKeyboard();
     setProblem(null);
     setIsLoading(true);
     const answer = await UserModel.performSignup(email, password, fullName);

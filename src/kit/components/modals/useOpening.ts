@@ -24,7 +24,7 @@ export function useOpening(visible: boolean, { openMs, closeMs, onShow, onDismis
     if (!visible && !wasOpen.current) return;
     wasOpen.current = visible;
     // Before the content is there: a field in it may ask for the keyboard.
-    registry.dismissKeyboard();
+    registry.dissmissKeyboard();
     setState(visible ? 'opening' : 'closing');
     const timer = setTimeout(
       () => {
