@@ -37,13 +37,6 @@ export interface GlobalState extends UserLists {
   profilePic: string | null;
   categories?: UserCategoryRecord[];
 
-  shouldUseImmersiveLayout: boolean;
-  immersiveBgUrl: string | null;
-  shouldUseWallpaperLayout: boolean;
-  wallpaperBgUrl: string | null;
-  /** Turned over after a change of appearance, so that folder lists are drawn again. */
-  shouldRefresh3DComponents: boolean;
-
   showNewHabitWelcome: boolean;
   showReleaseNotesBadge: boolean;
   showReleaseNotesModal: boolean;
@@ -76,12 +69,6 @@ export interface GlobalOperations {
   /** Shows them at once; answers whether they could be stored. */
   updateUserCategories(categories?: UserCategoryRecord[]): Promise<boolean>;
 
-  setShouldUseImmersiveLayout(on: boolean): void;
-  setImmersiveBgUrl(value: string | null): Promise<void>;
-  setShouldUseWallpaperLayout(on: boolean): void;
-  setWallpaperBgUrl(url: string | null): Promise<void>;
-  setShouldRefresh3DComponents(value: boolean): void;
-
   setShowPointsOnStatsTab(on: boolean): void;
   setShowReleaseNotesModal(show: boolean): void;
   setShowReleaseNotesBadge(show: boolean): void;
@@ -93,7 +80,7 @@ export interface GlobalOperations {
 }
 
 /** The client store as views see it. */
-export type Global = GlobalState & GlobalOperations & { mainColor: string };
+export type Global = GlobalState & GlobalOperations;
 
 export interface GlobalStore {
   get(): Global;

@@ -66,7 +66,6 @@ export function startClientStore(): ClientStore {
   const savedUser = copy.show();
   void savedUser.then(() => loading.getPersistedState());
   loading.getDaysBetweenDates();
-  void look.checkExperienceMode();
   const timer = setTimeout(() => {
     void look.checkReleaseNotes();
     void person.updatePoints();
