@@ -150,7 +150,6 @@ export function setGlobalParameters(): void {
     norimAndroidChannel: 'norim_channel',
     automationName: 'N-Automator',
 
-    isOfflineMode: false,
     isProcessing: false,
 
     getBgColor: () => (isWeb() ? '#F8F8FA' : dark() ? registry.newDarkModeBgColor : registry.newLightModeBgColor),
@@ -161,7 +160,6 @@ export function setGlobalParameters(): void {
     getBoldFont: () => font('Bold'),
     getShadowStyle,
     getActionSheetTintColor: () => (device.os === 'ios' ? (device.dark ? 'white' : registry.mainColor) : undefined),
-    getCurrentUserId: () => registry.storedUserId,
     dissmissKeyboard: () => {
       if (!isWeb()) Keyboard.dismiss();
     },

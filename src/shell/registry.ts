@@ -1,6 +1,5 @@
 import type { ViewStyle } from 'react-native';
 import type { ScreenNavigation } from '@/navigation/navigation';
-import type { UserRecord } from '@/users/records';
 
 interface Point {
   x: number;
@@ -86,11 +85,6 @@ declare module '@/registry' {
     norimAndroidChannel: string;
     automationName: string;
 
-    // The signed-in user and the network
-    currentUser?: UserRecord;
-    /** The user of the persisted store, for the time before the backend knows who is signed in. */
-    storedUserId?: string | null;
-    isOfflineMode: boolean;
     /** Lock of the run that schedules reminders when the app is left. */
     isProcessing: boolean;
 
@@ -121,7 +115,6 @@ declare module '@/registry' {
       elevation?: number,
     ): ViewStyle;
     getActionSheetTintColor(): string | undefined;
-    getCurrentUserId(): string | null | undefined;
     dissmissKeyboard(): void;
     webWidth(): number;
     webWidthLarge(): number;

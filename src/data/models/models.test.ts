@@ -3,6 +3,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { dayText, localDay } from '@/dates/rules/days';
 import { models, registry } from '@/registry';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
+import { followSignIn } from '../../../journeys/signedIn';
 import { auth, firestore } from '../backend';
 
 const { AdminModel, CacheModel, DataModel, GenericModel, GlobalModel, HeavyProcessingModel, NorimORM, WebModel } =
@@ -28,9 +29,9 @@ const folder = (id: string, fields: object = {}, entry: object = {}) => ({
 beforeAll(async () => {
   sim.reset();
   backend = await startBackend();
+  followSignIn();
   const { user } = await auth().createUserWithEmailAndPassword('ann@norim.test', 'secret-1');
   uid = user?.uid ?? '';
-  registry.getCurrentUserId = () => uid;
   await write({ [`users/${uid}`]: { name: 'Ann' } });
   await write({
     ...folder('home', { totalRoutines: 1, totalNotes: 4, lastUpdated: Date.now() }),
