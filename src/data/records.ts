@@ -45,11 +45,12 @@ export type StoredLists = { [K in ListedKind as (typeof KINDS)[K]['list']]: Kind
 
 export type How = 'made' | 'edited' | 'removed' | 'done' | 'reopened';
 
-/** What has happened to a record. Only tasks are done and reopened. */
+/** Only tasks are done and reopened; a check-in takes the place of the day's last one. */
+type HowOf<K extends Kind> = K extends 'task' ? How : K extends 'checkin' ? 'made' : 'made' | 'edited' | 'removed';
+
+/** What has happened to a record. */
 export type RecordChange =
-  | {
-      [K in Kind]: { kind: K; item: KindRecords[K]; how: K extends 'task' ? How : 'made' | 'edited' | 'removed' };
-    }[Kind]
+  | { [K in Kind]: { kind: K; item: KindRecords[K]; how: HowOf<K> } }[Kind]
   | { kind: 'goal'; item: Pick<GoalRecord, 'id'>; how: 'removed' };
 
 /** A change made offline. */

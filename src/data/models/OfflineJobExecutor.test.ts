@@ -67,7 +67,7 @@ test('changes arrive once, in the order in which they were made', async () => {
 
 test('a check-in job holds nothing that was not given', async () => {
   const checkin = { routineId: 'run', goalId: 'home', dateRestrictedTo: '03-09-2026', total: 1 };
-  await Offline.add({ kind: 'checkin', item: checkin, how: 'edited' });
+  await Offline.add({ kind: 'checkin', item: checkin, how: 'made' });
   expect(await Offline.getOfflineJobs()).toEqual([
     { item: { ...checkin, timestamp: expect.any(Number) }, type: KINDS.checkin.jobType },
   ]);

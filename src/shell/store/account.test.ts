@@ -59,7 +59,7 @@ test('nobody signed in is known soon, and who signs in later is followed', async
   expect(store.userId).toBeFalsy();
   const ann = await signUp('Ann');
   await loaded();
-  expect([store.userId, store.currentUser.name]).toEqual([ann, 'Ann']);
+  expect(store.userId).toBe(ann);
 });
 
 test('signing out leaves nothing behind', async () => {

@@ -215,7 +215,7 @@ test('offline the progress follows ticks and check-ins by the same rule', async 
     dateRestrictedTo: dayText(localDay(Date.now())),
     total: 5,
   };
-  store.changed({ kind: 'checkin', item: checkin, how: 'edited' });
+  store.changed({ kind: 'checkin', item: checkin, how: 'made' });
   await store.getTodaysProgress();
   expect(store.get().todaysProgress.progress).toBe(1);
 });
