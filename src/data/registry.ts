@@ -20,14 +20,5 @@ declare module '@/registry' {
     mainPlusButton2?: PlusButton | null;
     /** A closing sheet doesn't bring the plus buttons back. */
     keepMainPlusHidden?: boolean;
-
-    // A card that is being dragged over a project board
-    currentYOffsetOfFocusedRow?: number | null;
-    startYPointForVerticalScrolling?: number;
-    currentScrollingColumnId?: string | number | null;
-    previousY?: number;
-    coeff?: number;
-    scrollYOffset?: number;
-    scrollInterval?: ReturnType<typeof setInterval> | null;
   }
 }

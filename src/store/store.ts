@@ -37,7 +37,7 @@ export interface StoreWork {
    * Shows a change at once and saves it by `write`, or by the offline queue where the backend can't be told. What the
    * backend refuses is taken back, and the person hears of it: then the answer is false.
    */
-  save(change: RecordChange, write: () => Promise<unknown>): Promise<boolean>;
+  save(change: Exclude<RecordChange, { kind: 'event' }>, write: () => Promise<unknown>): Promise<boolean>;
 
   /** Loads everything again. */
   reload(options?: ReloadOptions): Promise<void>;

@@ -4,6 +4,7 @@ import { device } from '@/device';
 import type { NewPhoneEvent, PhoneEventRepeat } from '@/device/types';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { models, registry } from '@/registry';
+import { report } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { EventDraftItem, EventRecord, PhoneCalendarEvent } from '../records';
@@ -71,7 +72,7 @@ export async function storeEvent(draft: EventDraftItem): Promise<PhoneCalendarEv
       ...recordOfDraft(draft, { title, start, colors, userId: store.userId ?? '', now: Date.now() }),
       phoneEventId,
     };
-    models.NorimORM.Events.saveEvent(record).catch(() => {});
+    models.NorimORM.Events.saveEvent(record).catch((error) => report(error, "saving an event's copy"));
     const info = { bgColors: colors[0] ?? null, categoryId: draft.categoryId ?? null };
     models.UserModel.saveEventInfoOnUserObject(phoneEventId, info);
   }

@@ -29,8 +29,4 @@ export class AdminModel {
     ]);
     return user.get('isAdmin') === true || (claims.email_verified === true && emails.includes(claims.email));
   }
-
-  static async shouldDisplayTemplates(): Promise<boolean> {
-    return !!(await firestore().doc('ADMIN/TEMPLATES_ADMINS').get()).get('showTemplatesToPublic');
-  }
 }

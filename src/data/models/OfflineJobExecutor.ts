@@ -1,4 +1,5 @@
 import { backendUrl } from '@/configuration';
+import { report } from '@/report';
 import { store } from '@/store/store';
 import { requestBackend } from '../backendCalls';
 import { inTime } from '../inTime';
@@ -89,7 +90,8 @@ async function readQueue(): Promise<QueuedJob[]> {
   try {
     const stored = JSON.parse((await LocalStore.getValue(KEY)) ?? '[]');
     return Array.isArray(stored) ? stored : [];
-  } catch {
+  } catch (error) {
+    report(error, 'reading the offline queue');
     return [];
   }
 }
@@ -118,8 +120,9 @@ async function sync(globalState: GlobalState, onSyncing: OnSyncing, onStored: On
       onStored(reply.ids ?? {});
       await dropAccepted(jobs, reply);
     }
-  } catch {
-    // No connection: everything is still in the queue.
+  } catch (error) {
+    // Everything is still in the queue.
+    report(error, 'sending the offline queue');
   } finally {
     onSyncing(false);
   }

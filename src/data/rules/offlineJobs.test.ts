@@ -81,6 +81,7 @@ test('reloaded lists show what still waits to be sent', () => {
     tasks: [
       { id: 'old', goalId: 'home', text: 'Old' },
       { id: 'done', goalId: 'home' },
+      { id: 'daily', goalId: 'home', isRecurrent: true },
       { id: 'inside', goalId: 'gone' },
       { id: 'real', goalId: 'home', offlineId: 'OFFLINE_2', text: 'Sent' },
     ],
@@ -90,6 +91,7 @@ test('reloaded lists show what still waits to be sent', () => {
     job('~old', { goalId: 'home', text: 'New' }),
     job('~deleted by somebody', { goalId: 'home' }),
     job('✓done', { goalId: 'home', isCompleted: true }),
+    job('✓daily', { goalId: 'home', isCompleted: true, isRecurrent: true, ann_completions: ['03-09-2026'] }),
     job('+OFFLINE_1', { goalId: 'home' }),
     job('+OFFLINE_2', { goalId: 'home', text: 'Edited' }),
     job('-gone', {}, 'goal'),
@@ -99,7 +101,12 @@ test('reloaded lists show what still waits to be sent', () => {
   expect(withOfflineChanges(lists, jobs)).toMatchObject({
     goals: [{ id: 'home' }],
     routines: [{ id: 'OFFLINE_3' }],
-    tasks: [{ id: 'old', text: 'New' }, { id: 'real', text: 'Edited' }, { id: 'OFFLINE_1' }],
+    tasks: [
+      { id: 'old', text: 'New' },
+      { id: 'daily', ann_completions: ['03-09-2026'] },
+      { id: 'real', text: 'Edited' },
+      { id: 'OFFLINE_1' },
+    ],
     notes: [],
   });
 });

@@ -25,7 +25,7 @@ afterAll(async () => {
 });
 
 test("a new folder is in its owner's list, and theirs", async () => {
-  const folder = await GoalModel.createInitialGoalOnSignup('New Folder', '', true);
+  const folder = await GoalModel.createInitialGoalOnSignup({ title: 'New Folder', description: '' });
   expect(store.get().goals).toMatchObject([{ id: folder?.id }]);
   expect(await GoalModel.getSingleGoal(folder?.id ?? '')).toMatchObject({ title: 'New Folder', description: '' });
   // As the home screen asks for them.

@@ -37,7 +37,10 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
   /** Gives a way back. */
   const show = (change: RecordChange, updateTimeline: boolean): (() => void) => {
     if (change.kind === 'checkin') return showCheckin(change.item);
-    if (change.kind === 'event') return showEvents(change.how);
+    if (change.kind === 'event') {
+      showEvents(change.how);
+      return () => {};
+    }
     const takeBack = lists.change(jobOf(change));
     copy.persistState();
     if (change.kind === 'goal') {
@@ -69,13 +72,11 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
       state.set({ totalEventsCreatedWithNorim: state.get().totalEventsCreatedWithNorim + 1 });
       copy.saveEventCount();
     }
-    const reload = async () => {
-      if (!(await loading.reloadEvents({ alsoSetEvents: true }))) return;
+    void loading.reloadEvents({ alsoSetEvents: true }).then((areRead) => {
+      if (!areRead) return;
       GlobalModel.updateTimeLine({ scrollToNow: true });
       copy.persistState();
-    };
-    void reload();
-    return () => void reload();
+    });
   };
 
   const changed: StoreWork['changed'] = (given, { updateTimeline = true } = {}) => {

@@ -14,6 +14,9 @@ export function listsIn(source: Partial<UserLists> = {}): UserLists {
 interface Change {
   job: OfflineJobItem;
   storedAt: number;
+  /** The record in its list: what a refusal leads back to, and from where. */
+  before?: { id: string };
+  after?: { id: string };
 }
 
 export interface Reload {
@@ -58,20 +61,24 @@ export function makeLists() {
 
   /** Gives a way back, for what the backend refuses. */
   const change = (job: OfflineJobItem): (() => void) => {
-    const made = remember(job);
     const name = listOfJob(job);
-    const find = () => name && current()[name].find(({ id }) => id === job.item.id);
-    const before = find();
+    const list = (): { id: string }[] => (name ? current()[name] : []);
+    const find = () => list().find(({ id }) => id === job.item.id);
+
+    const made = remember(job);
+    made.before = find();
     if (hidden) hidden = withOfflineChanges(hidden, [job]);
     state.set(withOfflineChanges(listsIn(state.get()), [job]));
-    const after = find();
+    made.after = find();
     return () => {
+      const { before, after } = made;
       changes = changes.filter((each) => each !== made);
-      // Somebody has changed it again.
-      if (!name || find() !== after) return;
-      const others = current()
-        [name].map((item) => (item === after ? before : item))
-        .filter((item) => !!item);
+      if (!name || find() !== after) {
+        // Changed again since. Should that be refused as well, its way back leads past this one.
+        for (const later of changes) if (after && later.before === after) later.before = before;
+        return;
+      }
+      const others = list().flatMap((item) => (item === after ? (before ?? []) : item));
       set({ [name]: after || !before ? others : [...others, before] });
     };
   };

@@ -105,7 +105,8 @@ function keep(key: string, value: unknown): void {
 async function readJson<T>(key: string): Promise<T | null> {
   try {
     return JSON.parse((await LocalStore.getValue(key)) ?? 'null');
-  } catch {
+  } catch (error) {
+    report(error, `reading ${key}`);
     return null;
   }
 }

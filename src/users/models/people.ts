@@ -8,7 +8,7 @@ export interface FolderMember extends GoalMemberRecord {
   user: UserRecord;
 }
 
-type Cursor = Parameters<typeof models.GenericModel.PaginateData>[2];
+type Cursor = Parameters<typeof models.GenericModel.paginateData>[1]['cursor'];
 
 export interface MembersPage {
   items: FolderMember[];
@@ -22,7 +22,11 @@ const PAGE = 20;
 /** A page of a folder's members. Those who have no account any more are left out. */
 export async function readFolderMembers(goalId: string, cursor?: Cursor): Promise<MembersPage> {
   const members = firestore().collection(`goals/${goalId}/users`);
-  const page = await models.GenericModel.PaginateData<GoalMemberRecord>(members, PAGE, cursor, false);
+  const page = await models.GenericModel.paginateData<GoalMemberRecord>(members, {
+    pageSize: PAGE,
+    cursor,
+    joinAuthors: false,
+  });
   const items = await Promise.all(
     page.items.map(async (member) => {
       const user = await models.UserModel.getUserDetails(member.id).catch(() => null);

@@ -14,7 +14,7 @@ const me = (): string => store.userId ?? '';
 const isRead = (uid: string) => device.os === 'web' && uid === me();
 
 export async function getUserGoals(isGetCompletedOnly = false, uid = me()): Promise<UserGoalItem[]> {
-  if (isRead(uid)) return models.WebModel.WEB_getAllUserGoals(uid, isGetCompletedOnly);
+  if (isRead(uid)) return models.WebModel.WEB_getAllUserGoals(uid, { isCompleted: isGetCompletedOnly });
   return (await callFunction<UserGoalItem[] | null>('getUserGoals', { userId: uid, isGetCompletedOnly })) ?? [];
 }
 
@@ -24,7 +24,7 @@ export async function getAllUserTasksOrNotes(
   completedOnly = false,
   uid = me(),
 ): Promise<(TaskRecord | NoteRecord)[] | null> {
-  if (isRead(uid)) return models.WebModel.WEB_getAllUserTasksOrNotes(uid, 1000, isTasks, completedOnly);
+  if (isRead(uid)) return models.WebModel.WEB_getAllUserTasksOrNotes(uid, { isTasks, isCompleted: completedOnly });
   const fields = { userId: uid, isTasks: isTasks || null, getIsCompleted: completedOnly || null };
   const items = await callFunction<TaskRecord[] | null>('getAllUserTasksOrNotesV4', fields, { method: 'GET' });
   return items?.length ? items : null;
@@ -46,17 +46,9 @@ export async function getMyOverDueTasks(uid = me()): Promise<TaskRecord[]> {
 
 export const getTodaysSnapshot = (
   uid = me(),
-  skipLists: boolean | null = null,
-  goalsOnly: boolean | null = null,
-  pageSize = 30,
+  options?: { skipLists?: boolean; goalsOnly?: boolean },
 ): Promise<TodaysSnapshot | null> =>
-  models.HeavyProcessingModel.getTodaysSnapshotLocal(
-    uid,
-    dayText(localDay(Date.now())),
-    skipLists,
-    pageSize,
-    goalsOnly,
-  );
+  models.HeavyProcessingModel.getTodaysSnapshotLocal(uid, dayText(localDay(Date.now())), options);
 
 export const getUsersReminders = async (): Promise<ReminderCounts | undefined> =>
   (await models.HeavyProcessingModel.getUsersReminders(me(), 50))?.returnObject;
