@@ -6,6 +6,7 @@ import { registry } from '@/registry';
 import type { DayProgressReply } from '@/users/models/userReads';
 import type { CurrentUser } from '@/users/records';
 import type { StripCalendarDay, UserLists } from './records';
+import { userLists } from './rules/userLists';
 
 export interface GlobalState extends UserLists {
   /** Who is signed in: with an empty `id` nobody. Until their record has come there is little more than the `id`. */
@@ -54,7 +55,7 @@ export type Global = GlobalState & { mainColor: string };
 
 /** What ends with the person who is signed in. */
 const personal = (): Partial<GlobalState> => ({
-  ...{ goals: [], routines: [], tasks: [], notes: [], events: [] },
+  ...userLists(),
   currentUser: { id: '', name: 'User' },
   isDataReady: false,
   isLoading: false,

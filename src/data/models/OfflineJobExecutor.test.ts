@@ -109,6 +109,21 @@ test("another person neither sees nor sends this one's changes", async () => {
   expect(await queue()).toEqual(['Private']);
 });
 
+test('who signs in while files are uploaded sends nothing of the person before', async () => {
+  const photo = await sim.device.files.write('late.txt', 'late');
+  await Offline.add(creation(newTask('Late', { filesArray: [{ name: 'a', type: 'jpg', uri: photo }] })));
+  const asked: string[] = [];
+  globalThis.fetch = async (input, init) => {
+    asked.push(String(input));
+    if (String(input).includes('/v0/b/')) state.changePerson('ben');
+    return realFetch(input, init);
+  };
+  await Offline.syncOfflineItems({});
+  expect(asked.filter((url) => url.includes('offline-sync'))).toEqual([]);
+  state.changePerson(uid);
+  expect(await queue()).toEqual(['Late']);
+});
+
 test('files are uploaded first, and keep their task back until they are', async () => {
   const photo = await sim.device.files.write('photo.txt', 'photo');
   const video = await sim.device.files.write('video.txt', 'video');

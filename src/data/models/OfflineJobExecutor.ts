@@ -115,7 +115,9 @@ async function sync(globalState: GlobalState, onSyncing: OnSyncing, onStored: On
   try {
     await uploadFiles(waiting.filter(({ item }) => hasLocalFile(item)));
     const jobs = await takeJobs((job) => isWaiting(job) && !hasLocalFile(job.item));
-    const reply = jobs.length ? await inTime(send(jobs, globalState, uid), REQUEST_MAY_TAKE) : null;
+    // Uploads take long: by now it may be somebody else whom the backend would take them from.
+    const isHere = uid === store.userId;
+    const reply = isHere && jobs.length ? await inTime(send(jobs, globalState, uid), REQUEST_MAY_TAKE) : null;
     if (reply) {
       onStored(reply.ids ?? {});
       await dropAccepted(jobs, reply);

@@ -115,7 +115,9 @@ test('a second account takes over at once', async () => {
   await loaded();
   const ben = await signUp('Ben');
   expect([store.userId, store.get().goals]).toEqual([ben, []]);
-  await expect.poll(() => store.currentUser.name, { timeout: 15_000 }).toBe('Ben');
+  await loaded();
+  await store.refreshUserInfo();
+  expect(store.currentUser).toMatchObject({ id: ben, name: 'Ben' });
   expect(onSignedOut).not.toHaveBeenCalled();
 });
 

@@ -4,10 +4,11 @@ import { device } from '@/device';
 import type { Stop } from '@/device/types';
 import { report } from '@/report';
 import type { UserLists } from '@/store/records';
+import { userLists } from '@/store/rules/userLists';
 import { state } from '@/store/state';
 import { store } from '@/store/store';
 import type { CurrentUser } from '@/users/records';
-import { type Lists, listsIn } from './lists';
+import type { Lists } from './lists';
 
 const COPY = 'PERSISTED_STATE';
 const LOOK_AHEAD = 'LOOK_AHEAD_STATE';
@@ -80,7 +81,7 @@ export function makeSavedCopy(lists: Lists) {
       }
 
       const created = Number.parseInt(count ?? '', 10);
-      lists.set(listsIn(copy), {
+      lists.set(userLists(copy), {
         currentUser: { ...copy.currentUser, id: userId },
         isDataReady: true,
         ...(Array.isArray(lookAhead) && { initialEventsForLookAhead: lookAhead }),
