@@ -1,8 +1,9 @@
 import type { RecordChange } from '@/data/records';
 import type { Stop } from '@/device/types';
 import type { GoalRecord } from '@/folders/records';
+import { report } from '@/report';
 import type { CurrentUser, UserCategoryRecord } from '@/users/records';
-import { type Global, state } from './state';
+import { type GlobalState, state } from './state';
 
 export interface ReloadOptions {
   /** Shows empty lists meanwhile. */
@@ -14,13 +15,12 @@ export interface ReloadOptions {
 
 /** Flags of views, from which nothing else follows. */
 type ViewFlags = Pick<
-  Global,
+  GlobalState,
   | 'activeScreen'
   | 'calendarMarkedDates'
   | 'isCalendarPermissionsGranted'
   | 'isOnBoarding'
   | 'notificationCount'
-  | 'shouldRefresh3DComponents'
   | 'showNewHabitWelcome'
   | 'showPointsOnStatsTab'
   | 'showReleaseNotesBadge'
@@ -57,10 +57,6 @@ export interface StoreWork {
   /** Shows them at once; answers whether they could be stored. */
   updateUserCategories(categories: UserCategoryRecord[]): Promise<boolean>;
 
-  setShouldUseImmersiveLayout(on: boolean): void;
-  setImmersiveBgUrl(value: string | null): Promise<void>;
-  setShouldUseWallpaperLayout(on: boolean): void;
-  setWallpaperBgUrl(url: string | null): Promise<void>;
   setShowReleaseNotesModal(show: boolean): void;
 }
 
@@ -71,8 +67,13 @@ const nothingYet = async () => {};
 const asleep: StoreWork = {
   changed: nothing,
   async save(_, write) {
-    await write();
-    return true;
+    try {
+      await write();
+      return true;
+    } catch (error) {
+      report(error, 'saving a change');
+      return false;
+    }
   },
   reload: nothingYet,
   restore: nothingYet,
@@ -84,15 +85,11 @@ const asleep: StoreWork = {
   updateNotificationCount: nothingYet,
   updateProfilePic: nothing,
   updateUserCategories: async () => false,
-  setShouldUseImmersiveLayout: nothing,
-  setImmersiveBgUrl: nothingYet,
-  setShouldUseWallpaperLayout: nothing,
-  setWallpaperBgUrl: nothingYet,
   setShowReleaseNotesModal: nothing,
 };
 
 const values = {
-  get: (): Global => state.get(),
+  get: (): GlobalState => state.get(),
   subscribe: (listener: () => void): Stop => state.subscribe(listener),
   set: (flags: Partial<ViewFlags>): void => state.set(flags),
 

@@ -6,7 +6,6 @@ import { device } from '@/device';
 import { store } from '@/store/store';
 import { disconnect, startBackend, type TestBackend } from '../../../journeys/backend';
 import { followNetwork } from '../followNetwork';
-import { setGlobalParameters } from '../globalParameters';
 import { type RunningStore, startClientStore } from './clientStore';
 
 const realFetch = globalThis.fetch;
@@ -37,7 +36,6 @@ async function restart(meanwhile: () => unknown = () => {}): Promise<void> {
   open();
 }
 function open(): void {
-  setGlobalParameters();
   running = startClientStore(onSignedOut);
 }
 const close = () => running.stop();

@@ -8,8 +8,8 @@ import { type Account, followAccount } from './account';
 import { makeChanges } from './changes';
 import { makeLists } from './lists';
 import { makeLoading } from './loading';
-import { makeLook } from './look';
 import { makePerson } from './person';
+import { checkReleaseNotes, setShowReleaseNotesModal } from './releaseNotes';
 import { makeSavedCopy } from './savedCopy';
 
 /** After the first screen has been drawn. */
@@ -29,7 +29,6 @@ export function startClientStore(onSignedOut: () => void = () => {}): RunningSto
   const copy = makeSavedCopy(lists);
   const loading = makeLoading(lists, copy, () => account);
   const person = makePerson(copy);
-  const look = makeLook();
 
   const savedUser = copy.show();
   const account = followAccount({
@@ -46,7 +45,7 @@ export function startClientStore(onSignedOut: () => void = () => {}): RunningSto
   const rest = putStoreToWork({
     ...makeChanges(lists, copy, loading),
     ...person,
-    ...look.operations,
+    setShowReleaseNotesModal,
     reload: loading.reload,
     restore: loading.restore,
     reloadEvents: loading.reloadEvents,
@@ -55,9 +54,8 @@ export function startClientStore(onSignedOut: () => void = () => {}): RunningSto
 
   void savedUser.then(() => loading.restore());
   loading.makeStripDays();
-  void look.checkExperienceMode();
   const timer = setTimeout(() => {
-    void look.checkReleaseNotes();
+    void checkReleaseNotes();
     void person.updatePoints();
   }, CHECK_AFTER_MS);
 

@@ -59,7 +59,7 @@ export async function award(
   if (!showNotice || uid !== store.userId) return;
   const isSignup = kind === 'signup';
   const text = isSignup ? Ntrans.getT(Ntrans.getAll().received_signup_points) : `${points > 0 ? '+' : ''}${points}`;
-  void showPointsNotification('', text, isSignup ? 3000 : 2000);
+  void showPointsNotification(text, isSignup ? 3000 : 2000);
 }
 
 const actionsOf = (uid: string) => firestore().collection(`users/${uid}/actions`);

@@ -3,7 +3,6 @@ import { useEffect } from 'react';
 import { expect, test, vi } from 'vitest';
 import { AppNavigator } from '@/shell/AppNavigator';
 import { allScreens } from '@/shell/allScreens';
-import { setGlobalParameters } from '@/shell/globalParameters';
 
 const onOpened = vi.fn();
 function FirstQuestion() {
@@ -12,7 +11,6 @@ function FirstQuestion() {
 }
 
 test('who goes back from the first question is asked again, and sees no empty screen', async () => {
-  setGlobalParameters();
   Object.assign(allScreens, { OnBoardingStep0: FirstQuestion });
   render(<AppNavigator />);
   await waitFor(() => expect(onOpened).toHaveBeenCalledOnce());

@@ -4,7 +4,6 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { auth, firestore } from '@/data/backend';
 import { LayerHost } from '@/kit/components/modals/Layer';
 import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
-import { setGlobalParameters } from '@/shell/globalParameters';
 import { startClientStore } from '@/shell/store/clientStore';
 import { store } from '@/store/store';
 import type { LabelRecord } from '@/tasks/records';
@@ -25,7 +24,6 @@ let uid: string;
 
 beforeAll(async () => {
   sim.reset();
-  setGlobalParameters();
   backend = await startBackend();
   uid = (await auth().createUserWithEmailAndPassword('ann@norim.test', 'secret-1')).user?.uid ?? '';
 });
