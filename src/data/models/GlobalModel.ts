@@ -63,7 +63,7 @@ export class GlobalModel {
     const age = Date.now() - Date.parse(auth().currentUser?.metadata.creationTime ?? '');
     if (!(Math.abs(age) >= DAY)) return;
     const remember = () => void keepSettings({ hasReviewedApp: true });
-    device.app.askReview().then(remember, () => {});
+    device.app.askReview().then(remember, (error) => report(error, 'asking for a review'));
   }
 
   static async switchDarkLightMode(isDarkMode: boolean): Promise<true> {

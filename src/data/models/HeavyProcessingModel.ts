@@ -9,7 +9,6 @@ import * as work from './searchedWork';
 /** Reads that gather many documents, and searches. */
 export class HeavyProcessingModel {
   static getTodaysSnapshotLocal = snapshot.getTodaysSnapshotLocal;
-  static fetchGoalRoutines = snapshot.fetchGoalRoutines;
   static getUsersReminders = snapshot.getUsersReminders;
 
   static SearchUserTasksAndDiaries = work.SearchUserTasksAndDiaries;

@@ -7,7 +7,6 @@ import { report } from '@/report';
 import { firestore } from '../backend';
 import type { GoalSummaryItem, ReminderCounts, TodaysSnapshot } from '../records';
 import { readFolderEntries, readFolders } from './activeFolders';
-import { GenericModel } from './GenericModel';
 
 /** The active folders, and with them today's habits. What can't be read stays 0 or empty. */
 export async function getTodaysSnapshotLocal(
@@ -65,13 +64,6 @@ async function routinesOfToday(): Promise<RoutineRecord[]> {
   const reply = await models.UserModel.getRoutinesProgress(true);
   if (!reply) throw new Error('The backend told no progress');
   return reply.allMyRoutines ?? [];
-}
-
-/** The newest 20. */
-export async function fetchGoalRoutines(goal: GoalRecord, joinUser = false): Promise<RoutineRecord[]> {
-  const query = firestore().collection(`goals/${goal.id}/routine`).orderBy('dateCreated', 'desc');
-  const { items } = await GenericModel.paginateData<RoutineRecord>(query, { pageSize: 20, joinAuthors: joinUser });
-  return items.map((routine) => ({ ...(routine as RoutineRecord), goal }));
 }
 
 export async function getUsersReminders(

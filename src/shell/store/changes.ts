@@ -98,6 +98,12 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
       }
       const uid = store.userId;
       const takeBack = show(completed(change), true);
+      // The connection goes while the write is under way: with the app it would be lost, in the queue it isn't.
+      const stopWatching = store.subscribe(() => {
+        if (!store.isOffline && uid === store.userId) return;
+        stopWatching();
+        if (uid === store.userId) void OfflineJobExecutor.add(completed(change));
+      });
       try {
         await write();
         return true;
@@ -111,6 +117,8 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
         // It may have been changed elsewhere since.
         void loading.reload();
         return false;
+      } finally {
+        stopWatching();
       }
     },
 

@@ -202,6 +202,15 @@ test('a day offline arrives exactly once, though the first sync fails and the ap
   expect(await storedTasks()).toEqual(['Made offline', 'Oat milk', 'Post']);
 });
 
+test('a change whose connection goes on the way outlives the app', async () => {
+  await loaded();
+  sim.network.offline();
+  const item = task('milk', { text: 'Oat milk' });
+  void store.save({ kind: 'task', item, how: 'edited' }, () => new Promise(() => {}));
+  state.set({ isOffline: true });
+  expect(await OfflineJobExecutor.getOfflineJobs()).toMatchObject([{ item: { text: 'Oat milk' }, isUpdate: true }]);
+});
+
 test('offline the progress follows ticks and check-ins by the same rule', async () => {
   const walk = { title: 'Walk', dailyGoal: 3, userId: uid, dateCreated: 1, goalId: `home-${uid}` };
   await write({ [`goals/home-${uid}/routine/walk`]: walk });
