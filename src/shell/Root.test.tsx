@@ -26,8 +26,8 @@ async function load() {
     ]);
   const { disconnect } = await import('../../journeys/backend');
 
-  const { SignUpScreen, ...others } = allScreens;
-  await SignUpScreen.preload();
+  const { start, ...others } = allScreens;
+  await start.preload();
   for (const name of Object.keys(others)) Object.assign(allScreens, { [name]: Tasks });
   return { Root, useGlobal, store, UserModel, OfflineJobExecutor, disconnect, ...client };
 }

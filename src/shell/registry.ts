@@ -1,4 +1,4 @@
-import type { ScreenNavigation } from '@/navigation/navigation';
+import type { ScreenNavigation } from '@/navigation/go';
 
 declare module '@/registry' {
   interface GlobalRegistry {

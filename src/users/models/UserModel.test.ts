@@ -39,7 +39,7 @@ test('a new person has a record and the points for joining', async () => {
 });
 
 test('somebody new in the browser begins at home, with a first folder', async () => {
-  const go = vi.spyOn(location, 'assign').mockReturnValue();
+  const go = vi.spyOn(location, 'replace').mockReturnValue();
   expect(await UserModel.registerOnWeb('lou@harbour.test', PASSWORD, 'Lou')).toBeNull();
   expect(go).toHaveBeenCalledWith('/home');
   expect(await UserModel.getUserGoals()).toMatchObject([{ title: 'New Folder', description: '' }]);

@@ -18,7 +18,7 @@ async function askBotCheck(): Promise<AccountProblem | null> {
   }
 }
 
-/** Signs in and loads the page that waited for it, else the home page. */
+/** Signs in and loads the page that waited for it, else the home page. Back doesn't lead to the sign-in page again. */
 export async function signInOnWeb(
   email: string,
   password: string,
@@ -32,7 +32,7 @@ export async function signInOnWeb(
   sessionStorage.removeItem(GUEST_KEY);
   const waiting = localStorage.getItem('REF');
   localStorage.removeItem('REF');
-  location.assign(returnPath(waiting ?? from, location.origin) ?? '/home');
+  location.replace(returnPath(waiting ?? from, location.origin) ?? '/home');
   return null;
 }
 
@@ -44,7 +44,7 @@ export async function registerOnWeb(email: string, password: string, name: strin
   await patiently(firestore().waitForPendingWrites());
   sessionStorage.removeItem(GUEST_KEY);
   sessionStorage.setItem(WELCOME_KEY, 'TRUE');
-  location.assign('/home');
+  location.replace('/home');
   return null;
 }
 

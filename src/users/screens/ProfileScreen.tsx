@@ -9,8 +9,9 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import { showInAppAlert } from '@/kit/models/showBanner';
-import { getRouteParams, type ScreenProps } from '@/navigation/navigation';
+import type { ScreenProps } from '@/navigation/go';
 import { useEachShowing } from '@/navigation/useEachShowing';
+import { usePlace } from '@/navigation/usePlace';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
@@ -22,11 +23,16 @@ import { UserModel } from '../models/UserModel';
 import type { UserRecord } from '../records';
 
 /** Anybody's profile. One's own can be edited here. */
-export function ProfileScreen(props: ScreenProps) {
-  const columnWidth = useColumnWidth();
-  const { navigation } = props;
+export function ProfileScreen({ navigation }: ScreenProps) {
   const me = useGlobal(({ currentUser }) => currentUser.id);
-  const [userId] = useState(() => getRouteParams<{ userId: string }>(props).userId ?? me);
+  const { userId = me } = usePlace('profile');
+  // On phones an open profile may be told to show somebody else.
+  return <Profile key={userId} userId={userId} navigation={navigation} />;
+}
+
+function Profile({ userId, navigation }: ScreenProps & { userId?: string | null }) {
+  const columnWidth = useColumnWidth();
+  const me = useGlobal(({ currentUser }) => currentUser.id);
   const { currentUser, change } = useProfile(userId, navigation);
   const [isLoading, setIsLoading] = useState(false);
   const [editing, setEditing] = useState<'name' | 'aboutMe' | null>(null);

@@ -11,7 +11,7 @@ function FirstQuestion() {
 }
 
 test('who goes back from the first question is asked again, and sees no empty screen', async () => {
-  Object.assign(allScreens, { OnBoardingStep0: FirstQuestion });
+  Object.assign(allScreens, { language: FirstQuestion });
   render(<AppNavigator />);
   await waitFor(() => expect(onOpened).toHaveBeenCalledOnce());
   act(() => void sim.app.back());
