@@ -74,7 +74,8 @@ export function createDemoAccount(): Promise<NewAccount> {
 /** Its display name marks a throw-away account for good. */
 const DEMO = 'DEMO';
 
-export const isDemoUser = (): boolean => auth().currentUser?.displayName === DEMO;
+/** At start the saved record tells it before the sign-in service does. */
+export const isDemoUser = (): boolean => !!store.currentUser.isDemo || auth().currentUser?.displayName === DEMO;
 
 /** Null when the person is signed in. */
 export async function signIn(email: string, password: string): Promise<AccountProblem | null> {
