@@ -1,4 +1,5 @@
 import { dayText, toDayNumber, type When } from '@/dates/rules/days';
+import { report } from '@/report';
 import { makeTurns } from '../inTurn';
 import { LocalStore } from '../LocalStore';
 
@@ -10,7 +11,8 @@ async function getTasksCompletionCache(date: When = Date.now()): Promise<string[
   try {
     const ids = JSON.parse((await LocalStore.getItem(getTaskCompletionKey(date))) ?? '[]');
     return Array.isArray(ids) ? ids : [];
-  } catch {
+  } catch (error) {
+    report(error, 'reading what was ticked off');
     return [];
   }
 }

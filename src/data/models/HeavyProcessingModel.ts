@@ -1,6 +1,6 @@
 import type { GoalRecord } from '@/folders/records';
 import { firestore } from '../backend';
-import { arrayContainsAny, chunkArrayIntoSmallerChunks, getRandomElementFromArray } from '../rules/lists';
+import { chunkArrayIntoSmallerChunks, getRandomElementFromArray } from '../rules/lists';
 import { searchArrayGlobal, searchTemplates } from '../rules/search';
 import * as snapshot from './daySnapshot';
 import * as posts from './postViews';
@@ -9,27 +9,18 @@ import * as work from './searchedWork';
 /** Reads that gather many documents, and searches. */
 export class HeavyProcessingModel {
   static getTodaysSnapshotLocal = snapshot.getTodaysSnapshotLocal;
-  static getTotalRoutinesForUser = snapshot.getTotalRoutinesForUser;
-  static fetchGoalRoutines = snapshot.fetchGoalRoutines;
   static getUsersReminders = snapshot.getUsersReminders;
 
   static searchUserTasksAndDiaries = work.searchUserTasksAndDiaries;
-  static checkIfDateIsDueOrPastDue = work.checkIfDateIsDueOrPastDue;
-  static getMyDueTasksForToday = work.getMyDueTasksForToday;
-  static getAllMyTasksNotes = work.getAllMyTasksNotes;
-  static getAllMyTasks = work.getAllMyTasks;
-  static getAllMyNotes = work.getAllMyNotes;
 
   static getMyPostData = posts.getMyPostData;
   static updatePostViewsAndImpressions = posts.updatePostViewsAndImpressions;
-  static updateImpressionsHttp = posts.updateImpressionsHttp;
   static updateImpressionsAndViewsForPost = posts.updateImpressionsAndViewsForPost;
 
   static searchTemplates = searchTemplates;
   static searchArrayGlobal = searchArrayGlobal;
   static chunkArrayIntoSmallerChunks = chunkArrayIntoSmallerChunks;
   static getRandomElementFromArray = getRandomElementFromArray;
-  static arrayContainsAny = arrayContainsAny;
 
   /** Stores the order of folders. Rejects when one can't be stored; the others may be by then. */
   static async reArrangeGoals<T extends Pick<GoalRecord, 'id' | 'rank'> & { index: number }>(

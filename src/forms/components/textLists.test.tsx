@@ -2,7 +2,6 @@ import { act, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LayerHost } from '@/kit/components/modals/Layer';
 import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
-import { setGlobalParameters } from '@/shell/globalParameters';
 import '@/shell/allModels';
 import { NorimAutoCompleteTextInput } from './NorimAutoCompleteTextInput';
 import { NorimTextInputWithListEditor } from './NorimTextInputWithListEditor';
@@ -10,7 +9,6 @@ import { NorimTextInputWithListEditor } from './NorimTextInputWithListEditor';
 beforeEach(() => {
   vi.useFakeTimers();
   sim.reset();
-  setGlobalParameters();
 });
 afterEach(() => {
   vi.useRealTimers();

@@ -42,7 +42,7 @@ export async function signInOnWeb(
 export async function registerOnWeb(email: string, password: string, name: string): Promise<AccountProblem | null> {
   const answer = await performSignup(email, password, name);
   if ('problem' in answer) return answer.problem;
-  await patiently(models.GoalModel.createInitialGoalOnSignup('New Folder', '', true));
+  await patiently(models.GoalModel.createInitialGoalOnSignup({ title: 'New Folder', description: '' }));
   await patiently(firestore().waitForPendingWrites());
   sessionStorage.removeItem(GUEST_KEY);
   sessionStorage.setItem(WELCOME_KEY, 'TRUE');
