@@ -1,5 +1,6 @@
 import type { Day, Milliseconds } from '@/agenda/records';
 import { DAY, type DayOf, dayAtOffset, dayInZone, dayNumber, dayText, MINUTE, offsetOf } from '@/agenda/rules/days';
+import { isZone } from '../access/calendar';
 import type { Plain } from '../access/caller';
 import { momentIn, numberIn } from './requests';
 
@@ -29,11 +30,3 @@ export function clockOf(request: Plain, user: Plain | null, now: Milliseconds): 
 
 /** No clock is more than a day away from UTC. */
 const isOffset = (difference: number) => Math.abs(difference) <= DAY;
-
-export function isZone(name: unknown): name is string {
-  try {
-    return typeof name === 'string' && name !== '' && !!new Intl.DateTimeFormat('en', { timeZone: name });
-  } catch {
-    return false;
-  }
-}

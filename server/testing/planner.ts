@@ -1,9 +1,7 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Plain } from '../access/caller';
 import { startBackend } from '../app';
 import { readSettings } from '../settings';
+import { temporaryFolder } from './temporaryFolder';
 
 export type Planner = Awaited<ReturnType<typeof startPlanner>>;
 export type Person = Awaited<ReturnType<Planner['signUp']>>;
@@ -11,7 +9,7 @@ export type Person = Awaited<ReturnType<Planner['signUp']>>;
 /** A backend on a free port, with people who ask it over HTTP. `clock.now` is its time. */
 export async function startPlanner(now: number) {
   const clock = { now };
-  const folder = mkdtempSync(join(tmpdir(), 'norim-planner-'));
+  const folder = temporaryFolder();
   const settings = readSettings({ NORIM_DATA: folder, NORIM_PORT: '0', NORIM_SEED: 'none' });
   const { backend, url, close } = await startBackend(settings, () => clock.now);
 

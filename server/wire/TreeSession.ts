@@ -3,10 +3,11 @@ import type { WebSocket } from 'ws';
 import type { Caller } from '../access/caller';
 import { mayReadTree, mayWriteTree } from '../access/tree';
 import type { Backend } from '../Backend';
+import { noteRefusedWrite } from '../noteRefusedWrite';
+import { findIn } from '../store/findIn';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange } from '../store/treeListeners';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
-import { findIn } from './findIn';
 import { FrameJoiner } from './frameJoiner';
 
 interface Body {
@@ -158,8 +159,10 @@ export class TreeSession {
     const { tree, documents } = this.backend;
     for (const [path, value] of Object.entries(values)) {
       const before = tree.get(path);
-      if (!mayWriteTree(caller, keysOf(path), before, cleanValue(value), documents.look, findIn(documents)))
+      if (!mayWriteTree(caller, keysOf(path), before, cleanValue(value), documents.look, findIn(documents))) {
+        noteRefusedWrite(path);
         return DENIED;
+      }
       if (typeof hash === 'string' && hash !== treeHash(before)) return { s: 'datastale', d: 'The value has changed' };
     }
     tree.update(values);

@@ -1,6 +1,3 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
 import { getApp } from 'firebase/app';
@@ -8,6 +5,7 @@ import { connectAuthEmulator, getAuth } from 'firebase/auth';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
+import { temporaryFolder } from '../testing/temporaryFolder';
 
 const MINUTE = 60_000;
 let folder: string;
@@ -20,7 +18,7 @@ const start = (port = 0) => startBackend(readSettings({ NORIM_DATA: folder, NORI
 
 beforeEach(async () => {
   time = Date.now();
-  folder = mkdtempSync(join(tmpdir(), 'norim-accounts-'));
+  folder = temporaryFolder();
   server = await start();
   auth = openClient();
 });

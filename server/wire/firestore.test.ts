@@ -321,8 +321,11 @@ describe('what a client sends again, as it heard no answer', () => {
   const send = (writes: object[], uid = 'ann') => {
     const answers: Record<string, unknown>[] = [];
     const caller = () => ({ uid, email: '', isVerified: true });
-    const stream = new WriteStream(server.documents, new Names('norim-local'), caller, (json) =>
-      answers.push(JSON.parse(json)),
+    const stream = new WriteStream(
+      { documents: server.documents, now: Date.now },
+      new Names('norim-local'),
+      caller,
+      (json) => answers.push(JSON.parse(json)),
     );
     stream.receive({ database: 'projects/norim-local/databases/(default)' });
     stream.receive({ streamToken: 'AA==', writes });

@@ -1,6 +1,4 @@
-import { mkdtempSync, readdirSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { readdirSync } from 'node:fs';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
 import 'firebase/compat/storage';
@@ -9,8 +7,9 @@ import { connectAuthEmulator, getAuth } from 'firebase/auth';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
+import { temporaryFolder } from '../testing/temporaryFolder';
 
-const folder = mkdtempSync(join(tmpdir(), 'norim-objects-'));
+const folder = temporaryFolder();
 let server: RunningBackend;
 let count = 0;
 

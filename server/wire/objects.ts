@@ -3,9 +3,9 @@ import { pipeline } from 'node:stream/promises';
 import type { Caller } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
+import { answerJson, bearerToken, type Call, type Route, readBody, readJson } from '../http';
 import { Refusal } from '../Refusal';
 import { MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
-import { answerJson, bearerToken, type Call, type Route, readBody, readJson } from './http';
 import { readParts } from './multipart';
 import { readRange } from './range';
 

@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http';
+import { readStart } from '../http';
 import { DocumentError } from '../store/DocumentError';
-import { readStart } from './http';
 
 /** A commit of ten million letters, as it may grow on its way. */
 const MOST_BYTES = 32 * 1024 * 1024;

@@ -1,6 +1,3 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
 import 'firebase/compat/database';
@@ -11,6 +8,7 @@ import { WebSocket } from 'ws';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
 import { toFields } from '../store/values';
+import { temporaryFolder } from '../testing/temporaryFolder';
 
 const HOUR = 60 * 60_000;
 let folder: string;
@@ -23,7 +21,7 @@ const start = (port = 0) =>
 
 beforeEach(async () => {
   time = Date.now();
-  folder = mkdtempSync(join(tmpdir(), 'norim-tree-'));
+  folder = temporaryFolder();
   server = await start();
 });
 afterEach(async () => {

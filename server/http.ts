@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { Refusal } from '../Refusal';
-import type { Settings } from '../settings';
+import { isDeeperThan } from './isDeeperThan';
+import { Refusal } from './Refusal';
+import type { Settings } from './settings';
 
 export interface Call {
   request: IncomingMessage;
@@ -38,7 +39,17 @@ export async function readStart(
   return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };
 }
 
-export function parseJson(text: string): unknown {
+/** Documents are the deepest that the app sends: a level of theirs takes three of these, and they have twenty. */
+const MOST_LEVELS = 100;
+
+export function parseJson(text: string, mostLevels = MOST_LEVELS): unknown {
+  const value = readText(text);
+  if (mostLevels < Number.POSITIVE_INFINITY && isDeeperThan(mostLevels, value))
+    throw new Refusal(400, 'The body is too deep');
+  return value;
+}
+
+function readText(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
@@ -47,14 +58,26 @@ export function parseJson(text: string): unknown {
 }
 
 /** An object, or a refusal. No body at all is an empty one. */
-export async function readJson(request: IncomingMessage, mostBytes?: number): Promise<Record<string, unknown>> {
-  const value = parseJson((await readBody(request, mostBytes)).toString('utf8') || '{}');
+export async function readJson(
+  request: IncomingMessage,
+  mostBytes?: number,
+  mostLevels?: number,
+): Promise<Record<string, unknown>> {
+  const value = parseJson((await readBody(request, mostBytes)).toString('utf8') || '{}', mostLevels);
   if (!value || typeof value !== 'object' || Array.isArray(value)) throw new Refusal(400, 'The body is not an object');
   return value as Record<string, unknown>;
 }
 
 export function answerJson(response: ServerResponse, status: number, value: unknown): void {
   response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' }).end(JSON.stringify(value));
+}
+
+/** For what a route threw. A refusal is an answer; anything else is a fault of ours, and logged. */
+export function answerFailure({ response, method, path }: Call, error: unknown): void {
+  const refusal = error instanceof Refusal ? error : null;
+  if (!refusal) console.error(`${method} ${path} failed:`, error);
+  if (response.headersSent) response.destroy();
+  else answerJson(response, refusal?.status ?? 500, { error: refusal?.message ?? 'Something went wrong here' });
 }
 
 export function answerHtml(response: ServerResponse, status: number, html: string): void {
