@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { isDeeperThan } from './isDeeperThan';
+import { hasTooManyValues, isDeeperThan } from './json';
 import { Refusal } from './Refusal';
+import { Share } from './Share';
 import type { Settings } from './settings';
 
 export interface Call {
@@ -26,16 +27,26 @@ export async function readStart(
   request: IncomingMessage,
   mostBytes: number,
 ): Promise<{ bytes: Buffer; isWhole: boolean }> {
-  const chunks: Buffer[] = [];
+  let chunks: Buffer[] = [];
   let size = 0;
+  let hasRoom = true;
+  const share = new Share();
   try {
     for await (const chunk of request) {
       size += chunk.length;
-      if (size <= mostBytes) chunks.push(chunk);
+      if (!hasRoom || size > mostBytes) continue;
+      chunks.push(chunk);
+      hasRoom = share.hold(size);
+      if (hasRoom) continue;
+      chunks = [];
+      share.hold(0);
     }
   } catch {
     throw new Refusal(400, 'The request broke off');
+  } finally {
+    share.hold(0);
   }
+  if (!hasRoom) throw new Refusal(503, 'Too much arrives at once. Please try again');
   return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };
 }
 
@@ -50,6 +61,7 @@ export function parseJson(text: string, mostLevels = MOST_LEVELS): unknown {
 }
 
 function readText(text: string): unknown {
+  if (hasTooManyValues(text)) throw new Refusal(413, 'The body holds too many values');
   try {
     return JSON.parse(text);
   } catch {

@@ -4,7 +4,7 @@ import { OFFLINE_JOB_TYPE, type OfflineJobType, type OfflineSyncReply } from '@/
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
 import { type DocumentChange, findRefused } from '../access/documents';
-import { isDeeperThan } from '../isDeeperThan';
+import { isDeeperThan } from '../json';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import type { Change, Reads } from '../store/Data';
 import { DocumentError } from '../store/DocumentError';

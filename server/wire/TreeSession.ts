@@ -3,6 +3,7 @@ import type { WebSocket } from 'ws';
 import type { Caller } from '../access/caller';
 import { mayReadTree, mayWriteTree } from '../access/tree';
 import type { Backend } from '../Backend';
+import { hasTooManyValues } from '../json';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { findIn } from '../store/findIn';
 import { treeHash } from '../store/treeHash';
@@ -49,7 +50,9 @@ export class TreeSession {
     if (this.isOver) return;
     try {
       const text = frame === null ? null : this.frames.take(frame);
-      if (text !== undefined) this.handle(JSON.parse(text ?? ''));
+      if (text === undefined) return;
+      if (text && hasTooManyValues(text)) throw new RangeError('The message holds too many values');
+      this.handle(JSON.parse(text ?? ''));
     } catch (error) {
       this.fail(error);
     }
@@ -57,6 +60,7 @@ export class TreeSession {
 
   end(): void {
     this.isOver = true;
+    this.frames.end();
     for (const stop of this.listens.values()) stop();
     this.listens.clear();
   }
