@@ -3,7 +3,7 @@ import 'firebase/compat/auth';
 import 'firebase/compat/database';
 import 'firebase/compat/firestore';
 import 'firebase/compat/storage';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -101,10 +101,13 @@ test('an upload that began under a free name can’t replace what came meanwhile
 test('an invitation opens a folder to who has proven the address, and to nobody else', async () => {
   await makeFolder('invited');
   await ann.store.doc(`goals/invited/users/${eve.uid}`).set({ status: 'PENDING', invitedBy: ann.uid });
+  const log = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const folder = eve.store.doc('goals/invited');
   const record = folder.collection('users').doc(eve.uid);
   await expect(folder.get()).rejects.toThrow(/permission/i);
   await expect(record.set({ status: 'ACCEPTED' }, { merge: true })).rejects.toThrow(/permission/i);
+  expect(log.mock.calls).toEqual([[`Refused to write "goals/invited/users/${eve.uid}"`]]);
+  log.mockRestore();
   // From this the app knows that a code would help.
   expect((await record.get()).data()).toMatchObject({ status: 'PENDING' });
 

@@ -13,11 +13,12 @@ export async function startPlanner(now: number) {
   const settings = readSettings({ NORIM_DATA: folder, NORIM_PORT: '0', NORIM_SEED: 'none' });
   const { backend, url, close } = await startBackend(settings, () => clock.now);
 
-  async function send(path: string, body?: object, token?: string) {
+  /** A text goes out as it is: JSON that no client could write. */
+  async function send(path: string, body?: object | string, token?: string) {
     const reply = await fetch(url + path, {
       method: body ? 'POST' : 'GET',
       headers: { 'content-type': 'application/json', ...(token && { authorization: `Bearer ${token}` }) },
-      body: body && JSON.stringify(body),
+      body: typeof body === 'object' ? JSON.stringify(body) : body,
     });
     const answer = await reply.json();
     if (!reply.ok) throw new Error(`${reply.status}`);
@@ -44,7 +45,7 @@ export async function startPlanner(now: number) {
       return {
         uid: uid as string,
         /** A function by its name, or a service by its path. */
-        ask: (name: string, request: object) =>
+        ask: (name: string, request: object | string) =>
           send(name.startsWith('/') ? name : `/norim-local/us-central1/${name}`, request, idToken),
         get: (name: string, query: Record<string, string>) => {
           const path = name.startsWith('/') ? name : `/norim-local/us-central1/${name}`;

@@ -85,6 +85,13 @@ test('sign-in tells what is wrong, and ends after ten wrong passwords', async ()
   const reasons = guesses.map((guess) => (guess as PromiseRejectedResult).reason.code).sort();
   expect(reasons).toEqual(['auth/too-many-requests', ...Array(10).fill('auth/wrong-password')]);
   await expect(signIn('ann@example.test', 'secret1')).rejects.toEqual(failing('too-many-requests'));
+  // The guesser locks out nobody but themselves.
+  const elsewhere = await fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword`, {
+    method: 'POST',
+    headers: { 'x-forwarded-for': '192.0.2.7' },
+    body: JSON.stringify({ email: 'ann@example.test', password: 'secret1' }),
+  });
+  expect(elsewhere.status).toBe(200);
   time += 16 * MINUTE;
   expect((await signIn('ann@example.test', 'secret1')).user?.email).toBe('ann@example.test');
 });

@@ -56,12 +56,12 @@ export function objectsRoute(backend: Backend): Route {
       return;
     }
     const { start, end } = range ?? { start: 0, end: object.size - 1 };
+    const bytes = method === 'HEAD' || !object.size ? null : objects.read(object.name, start, end);
     response.writeHead(range ? 206 : 200, {
       ...headers,
       'content-length': end - start + 1,
       ...(range && { 'content-range': `bytes ${start}-${end}/${object.size}` }),
     });
-    const bytes = method === 'HEAD' || !object.size ? null : objects.read(object.name, start, end);
     if (!bytes) response.end();
     // A reader who leaves early, as players do, is no failure.
     else await pipeline(bytes, response).catch(() => response.destroy());
