@@ -4,9 +4,9 @@ const MOST_TOGETHER = 512 * 1024 * 1024;
 let together = 0;
 
 /**
- * What one connection has sent of a message that isn't whole yet, and that this process must keep. Anybody may open
- * many connections, so there is a limit to all of it together. Small shares don't count: those who send a lot can't
- * keep the others from being heard.
+ * What this process must keep for one connection: a message that isn't whole yet, or an answer that nobody reads.
+ * Anybody may open many connections, so there is a limit to all of it together. Small shares don't count: those who send a lot can't
+ * keep the others from being served.
  */
 export class Share {
   private counted = 0;

@@ -2,7 +2,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { Backend } from './Backend';
-import { answerFailure, answerJson, type Call, passesOrigin, type Route } from './http';
+import { answerFailure, answerJson, type Call, keepWithinRoom, passesOrigin, type Route } from './http';
 import { openLimits } from './limits';
 import { startQueues } from './queues/startQueues';
 import { writeSeed } from './seed/writeSeed';
@@ -34,7 +34,9 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   const server = createServer((request, response) => {
     const [path = '/', query] = (request.url ?? '/').split('?', 2);
     const call = { request, response, method: request.method ?? 'GET', path, query: new URLSearchParams(query) };
-    serve(call, routes, settings).catch((error) => answerFailure(call, error));
+    serve(call, routes, settings)
+      .catch((error) => answerFailure(call, error))
+      .finally(() => keepWithinRoom(response));
   });
   await listen(server, wanted);
   const settings = withRealPort(wanted, (server.address() as AddressInfo).port);

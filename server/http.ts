@@ -92,6 +92,14 @@ export function answerFailure({ response, method, path }: Call, error: unknown):
   else answerJson(response, refusal?.status ?? 500, { error: refusal?.message ?? 'Something went wrong here' });
 }
 
+/** Whoever asks for much and doesn't read it loses the connection when there is no room for more of that. */
+export function keepWithinRoom(response: ServerResponse): void {
+  if (response.destroyed || !response.writableLength) return;
+  const share = new Share();
+  response.once('close', () => share.hold(0));
+  if (!share.hold(response.writableLength)) response.destroy();
+}
+
 export function answerHtml(response: ServerResponse, status: number, html: string): void {
   const headers = { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-cache' };
   response.writeHead(status, { ...headers, 'x-content-type-options': 'nosniff' }).end(html);

@@ -1,4 +1,5 @@
 import type { ServerResponse } from 'node:http';
+import { keepWithinRoom } from '../http';
 import { Share } from '../Share';
 import type { PostedMessage } from './postedMessages';
 
@@ -196,8 +197,10 @@ export class BrowserChannel {
   private endBack(): void {
     const { back } = this;
     this.back = null;
-    back?.end();
-    if (back) this.awaitReturn();
+    if (!back) return;
+    back.end();
+    keepWithinRoom(back);
+    this.awaitReturn();
   }
 
   private breathe(): void {

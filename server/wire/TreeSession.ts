@@ -5,6 +5,7 @@ import { mayReadTree, mayWriteTree } from '../access/tree';
 import type { Backend } from '../Backend';
 import { hasTooManyValues } from '../json';
 import { noteRefusedWrite } from '../noteRefusedWrite';
+import { Share } from '../Share';
 import { findIn } from '../store/findIn';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange } from '../store/treeListeners';
@@ -36,6 +37,7 @@ export class TreeSession {
   private isOver = false;
   private listens = new Map<string, () => void>();
   private frames = new FrameJoiner();
+  private readonly unsent = new Share();
 
   constructor(
     private backend: Backend,
@@ -61,6 +63,7 @@ export class TreeSession {
   end(): void {
     this.isOver = true;
     this.frames.end();
+    this.unsent.hold(0);
     for (const stop of this.listens.values()) stop();
     this.listens.clear();
   }
@@ -214,8 +217,13 @@ export class TreeSession {
   }
 
   private send(type: 'c' | 'd', data: unknown): void {
-    if (this.socket.bufferedAmount > MOST_BYTES_UNSENT) this.socket.terminate();
-    else this.socket.send(JSON.stringify({ t: type, d: data }));
+    const isSlow = this.socket.bufferedAmount > MOST_BYTES_UNSENT;
+    if (!isSlow) this.socket.send(JSON.stringify({ t: type, d: data }), () => this.hasRoom());
+    if (isSlow || !this.hasRoom()) this.socket.terminate();
+  }
+
+  private hasRoom(): boolean {
+    return this.unsent.hold(this.isOver ? 0 : this.socket.bufferedAmount);
   }
 }
 
