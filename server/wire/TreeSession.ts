@@ -9,7 +9,7 @@ import { Share } from '../Share';
 import { findIn } from '../store/findIn';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange } from '../store/treeListeners';
-import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
+import { cleanValue, countLeaves, keysOf, TreeFault } from '../store/treeValues';
 import { FrameJoiner } from './frameJoiner';
 
 interface Body {
@@ -26,6 +26,8 @@ interface Answer {
 }
 
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
+/** A person's order of ten thousand tasks. Each is stored by itself, and all others wait meanwhile. */
+const MOST_LEAVES = 20_000;
 const OK = { s: 'ok', d: '' };
 
 /** The sender's ID token holds no longer: the connection ends, and the client comes back with a new one. */
@@ -164,6 +166,8 @@ export class TreeSession {
   private write(values: Record<string, unknown>, hash?: unknown): Answer {
     const caller = this.caller();
     const { tree, documents } = this.backend;
+    const leaves = Object.values(values).reduce((sum: number, value) => sum + countLeaves(cleanValue(value)), 0);
+    if (leaves > MOST_LEAVES) throw new TreeFault('Too many values at once');
     for (const [path, value] of Object.entries(values)) {
       const before = tree.get(path);
       if (!mayWriteTree(caller, keysOf(path), before, cleanValue(value), documents.look, findIn(documents))) {
