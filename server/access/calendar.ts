@@ -1,4 +1,4 @@
-import { DAY, type DayOf, dayAtOffset, dayInZone, MINUTE } from '@/agenda/rules/days';
+import { DAY, type DayOf, dayAtOffset, dayInZone, MINUTE } from '@/dates/rules/days';
 import type { Plain } from './caller';
 
 export function isZone(name: unknown): name is string {

@@ -1,4 +1,4 @@
-import { MINUTE } from '@/agenda/rules/days';
+import { MINUTE } from '@/dates/rules/days';
 import { PRIVATE_USER_FIELDS } from '@/users/records';
 import { calendarOf } from './calendar';
 import {

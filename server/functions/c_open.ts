@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { DAY, dayInZone, momentInZone } from '@/agenda/rules/days';
+import { DAY, dayInZone, momentInZone } from '@/dates/rules/days';
 import { isZone } from '../access/calendar';
 import type { Plain } from '../access/caller';
 import { isMailSubject } from '../access/queueConditions';

@@ -1,5 +1,5 @@
 import type { Day, Milliseconds } from '@/agenda/records';
-import { DAY, type DayOf, dayAtOffset, dayInZone, dayNumber, dayText, MINUTE, offsetOf } from '@/agenda/rules/days';
+import { DAY, type DayOf, dayAtOffset, dayInZone, dayNumber, dayText, MINUTE, offsetOf } from '@/dates/rules/days';
 import { isZone } from '../access/calendar';
 import type { Plain } from '../access/caller';
 import { momentIn, numberIn } from './requests';

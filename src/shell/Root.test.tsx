@@ -18,7 +18,7 @@ async function load() {
     await Promise.all([
       import('./Root'),
       import('./allScreens'),
-      import('./GlobalContext'),
+      import('@/store/GlobalContext'),
       import('@/data/models/GlobalModel'),
       import('@/users/models/UserModel'),
       import('@/data/models/OfflineJobExecutor'),

@@ -1,6 +1,6 @@
 import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
+import type { ScreenProps } from '@/navigation/navigation';
 import { Ntrans } from '@/translations/Ntrans';
-import type { ScreenProps } from './models/navigation';
 
 const t = Ntrans.getAll();
 

@@ -1,5 +1,5 @@
 import { auth } from '@/data/backend';
-import { findPage, takeToken } from './rules/webAddress';
+import { findPage, takeToken } from '@/navigation/rules/webAddress';
 import { webPages } from './webPages';
 
 const IDLE_MS = 30 * 60_000;

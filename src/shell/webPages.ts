@@ -1,5 +1,5 @@
+import type { Addressed } from '@/navigation/rules/webAddress';
 import type { ScreenName } from './allScreens';
-import type { Addressed } from './rules/webAddress';
 
 export interface WebPage extends Addressed {
   screen: ScreenName;

@@ -1,5 +1,5 @@
-import { dayText } from '@/agenda/rules/days';
 import { OFFLINE_JOB_TYPE } from '@/data/records';
+import { dayText } from '@/dates/rules/days';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import type { Plain } from '../../access/caller';
 import { isId } from '../../access/people';

@@ -1,4 +1,4 @@
-import { dayText, toDayNumber, type When } from '@/agenda/rules/days';
+import { dayText, toDayNumber, type When } from '@/dates/rules/days';
 import { makeTurns } from '../inTurn';
 import { LocalStore } from '../LocalStore';
 

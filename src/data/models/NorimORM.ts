@@ -1,5 +1,5 @@
 import type { EventRecord } from '@/agenda/records';
-import { dayText, toDayNumber, type When } from '@/agenda/rules/days';
+import { dayText, toDayNumber, type When } from '@/dates/rules/days';
 import type { BoardImageRecord } from '@/folders/records';
 import type { CheckinRecord } from '@/habits/records';
 import { models, registry } from '@/registry';

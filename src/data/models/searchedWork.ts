@@ -1,5 +1,5 @@
 import type { Day } from '@/agenda/records';
-import { dayNumber, localDay, toDayNumber, type When } from '@/agenda/rules/days';
+import { dayNumber, localDay, toDayNumber, type When } from '@/dates/rules/days';
 import type { GoalRecord } from '@/folders/records';
 import { models, registry } from '@/registry';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';

@@ -1,6 +1,7 @@
 import moment from 'moment';
 import { FieldValue, firestore } from '@/data/backend';
 import { models, registry } from '@/registry';
+import { settings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { BOARD_TYPE, type GoalMemberRecord, type GoalRecord, type UserTimelineRecord } from '../records';
 
@@ -82,7 +83,7 @@ export async function createInitialGoalOnSignup(
     isChildGoal: false,
     hasDeadLine: true,
     deadLineDate: moment().add(40, 'months').valueOf(),
-    bgColors: registry.mainGradientColors,
+    bgColors: settings.get().colors,
     fixedGoalBackground: background,
     categoryId: null,
     categoryCode: null,

@@ -24,3 +24,10 @@ export function isDynamicIslandPhone(): { isDynamicIslandPhone: boolean; topPadd
   const hasIsland = device.os === 'ios' && !device.tablet && device.statusBarHeight > 50;
   return { isDynamicIslandPhone: hasIsland, topPadding: hasIsland ? device.statusBarHeight / 2 : null };
 }
+
+/** The centred column of pages. Even a narrow window keeps the width of a phone's page. Views take `useColumnWidth`. */
+export function columnWidth(window = device.window.width): number {
+  if (device.os !== 'web') return 500;
+  if (isRunningOnMobile()) return 360;
+  return Math.min(700, Math.max(window - 300, Math.min(window, 360)));
+}

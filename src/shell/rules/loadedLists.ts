@@ -1,8 +1,8 @@
 import type { CalendarEventItem } from '@/agenda/records';
 import type { GoalRecord } from '@/folders/records';
 import type { RoutineRecord } from '@/habits/records';
+import type { UserLists } from '@/store/records';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
-import type { UserLists } from '../records';
 
 export function firstOfEachId<T extends { id: string }>(items: readonly T[]): T[] {
   const known = new Set<string>();

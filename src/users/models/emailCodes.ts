@@ -1,6 +1,6 @@
+import { backendUrl, botSiteKey, proof } from '@/configuration';
 import { functions } from '@/data/backend';
 import { callFunction } from '@/data/backendCalls';
-import { backendUrl, botSiteKey, proof } from '@/data/settings';
 
 interface BotCheck {
   ready(then: () => void): void;
