@@ -1,3 +1,4 @@
+import type { Milliseconds } from '@/agenda/records';
 import { DAY, type DayOf, dayAtOffset, dayInZone, MINUTE } from '@/dates/rules/days';
 import type { Plain } from './caller';
 
@@ -9,9 +10,15 @@ export function isZone(name: unknown): name is string {
   }
 }
 
+/** No clock is more than a day away from UTC. */
+export const isOffset = (difference: Milliseconds): boolean => Math.abs(difference) <= DAY;
+
+export function offsetIn(user: Plain | null): Milliseconds {
+  const fromUtc = -Number(user?.timezoneOffset) * MINUTE;
+  return isOffset(fromUtc) ? fromUtc : 0;
+}
+
 /** The days of a person, as their own record tells them. */
 export function calendarOf(user: Plain | null): DayOf {
-  if (isZone(user?.timezone)) return dayInZone(user.timezone);
-  const fromUtc = -(Number(user?.timezoneOffset) || 0) * MINUTE;
-  return dayAtOffset(Math.abs(fromUtc) <= DAY ? fromUtc : 0);
+  return isZone(user?.timezone) ? dayInZone(user.timezone) : dayAtOffset(offsetIn(user));
 }

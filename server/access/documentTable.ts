@@ -133,11 +133,9 @@ const folderCounters = [
   'totalImpressions',
   'totalComments',
 ];
+const sharedFolderLists = ['labelsArray', 'columns', 'customFields'];
 const sharedFolderFields = [
   'rank',
-  'labelsArray',
-  'columns',
-  'customFields',
   'fixedGoalBackground',
   'hasComments',
   'latestComment',
@@ -171,7 +169,24 @@ const joining: Condition = (request) => {
 const owning: Condition = (request) =>
   request.lookAhead(`goals/${request.ids.g}`)?.userId === request.me && all(own, saying('status', 'OWNER'))(request);
 
-const inThisFolder = repeating('goalId', 'g');
+const itemLists = [
+  'usersArray',
+  'subTasks',
+  'filesArray',
+  'labelsArray',
+  'dependenciesArray',
+  'chosenDays',
+  'requiredDays',
+  'requiredDaysOfMonth',
+];
+
+const isList = (value: unknown) => value == null || (Array.isArray(value) && value.every((each) => each != null));
+
+/** Everybody's day is worked out from the items of their folders: one that can't be read would spoil it for all. */
+const readable: Condition = ({ stored, next }) =>
+  itemLists.every((field) => isList(next?.[field]) || isSame(stored, next, field));
+
+const inThisFolder = all(repeating('goalId', 'g'), readable);
 
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
 const hidingForMe: Condition = (request) => changesOnly(request.me)(request);
@@ -299,6 +314,7 @@ export const documentTable: Record<string, Rights> = {
         member,
         changing({
           ...forAll(sharedFolderFields, anything),
+          ...forAll(sharedFolderLists, (_, is) => isList(is)),
           ...forAll(folderCounters, number),
           isSharedByLink: becoming(true),
         }),

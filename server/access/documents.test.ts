@@ -149,6 +149,8 @@ describe('writing', () => {
     // What is in folders
     ['edits a task', () => put('goals/public/task/t', { text: 'Sow' }), 'owner member'],
     ['puts a task under a wrong folder', () => put('goals/public/task/new', { goalId: 'private' }), ''],
+    ['gives a task to nobody in particular', () => put('goals/public/task/t', { usersArray: null }), 'owner member'],
+    ['gives a task to what is no list', () => put('goals/public/task/t', { usersArray: 'all' }), ''],
     ['deletes another’s picture', () => remove('goals/public/images/mine'), 'member'],
     ['edits another’s habit', () => put('goals/public/routine/r', { title: 'Dry' }), 'owner member'],
     ['hides a habit for themselves', (me) => put('goals/public/routine/r', { [me]: true }), 'owner member'],
