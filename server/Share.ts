@@ -5,8 +5,8 @@ let together = 0;
 
 /**
  * What this process must keep for one connection: a message that isn't whole yet, or an answer that nobody reads.
- * Anybody may open many connections, so there is a limit to all of it together. Small shares don't count: those who send a lot can't
- * keep the others from being served.
+ * Anybody may open many connections, so there is a limit to all of it together. Small shares don't count: those who
+ * send a lot can't keep the others from being served.
  */
 export class Share {
   private counted = 0;
