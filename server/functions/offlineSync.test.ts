@@ -199,6 +199,18 @@ test('one broken item keeps nothing else from arriving', async () => {
   });
 });
 
+test('others are served while the work of weeks is taken over', async () => {
+  let isOver = false;
+  const jobs = Array.from({ length: 100 }, (_, i) => job(TYPE.TASK, { id: `OFFLINE week ${i}` }));
+  const reply = sync(jobs).finally(() => {
+    isOver = true;
+  });
+  await new Promise((done) => setTimeout(done, 20));
+  await ben.ask('getUserGoals', { userId: ben.uid });
+  expect(isOver).toBe(false);
+  await reply;
+});
+
 const nested = (levels: number) => `${'['.repeat(levels)}${']'.repeat(levels)}`;
 
 test.each([

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { setImmediate as othersTurn } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { OFFLINE_JOB_TYPE, type OfflineJobType, type OfflineSyncReply } from '@/data/records';
 import { askData } from '../access/askData';
@@ -57,6 +58,8 @@ export const offlineSync = forSignedIn(
       .map((sent: Plain | null, position) => ({ sent, position, turn: order.indexOf(sent?.type as OfflineJobType) }))
       .sort((a, b) => a.turn - b.turn || a.position - b.position);
     for (const { sent, position } of turns) {
+      // What a phone did in weeks must not hold up everybody else.
+      await othersTurn();
       const reason = await takeOver(sent, ids, call, clock.dayOf);
       if (reason) reply.rejected.push({ job: position, reason });
       else reply.accepted.push(position);
