@@ -44,6 +44,8 @@ export function WizardHeader({
   const { accent, inkSoft } = useTheme();
   const columnWidth = useColumnWidth();
   const t = Ntrans.getAll();
+  /** A bar alone takes all the room. */
+  const hasSides = hasSteps || !!onOk;
   const isLast = hasSteps && currentStep === totalSteps;
   const progress = hasSteps ? currentStep / totalSteps || 0.06 : progressPercentage;
   return (
@@ -61,7 +63,7 @@ export function WizardHeader({
         zIndex: 100,
       }}
     >
-      <View style={{ width: 88, alignItems: 'flex-start' }}>
+      <View style={hasSides && { width: 88, alignItems: 'flex-start' }}>
         {hasSteps && !(disableClose && isFirstStep) && (
           <TouchableButton
             accessibilityLabel={Ntrans.getT(isFirstStep ? t.close : t.back)}
@@ -73,7 +75,7 @@ export function WizardHeader({
         )}
       </View>
       <View style={{ flex: 1, alignItems: 'center', gap: 6 }}>
-        <Bar progress={progress} color={progressColor ?? accent} />
+        <Bar progress={progress} color={progressColor ?? accent} maxWidth={hasSides ? 200 : undefined} />
         {hasSteps && (
           <NorimText
             text={`${Ntrans.getT(t.step)}${currentStep}/${totalSteps}`}
@@ -81,7 +83,7 @@ export function WizardHeader({
           />
         )}
       </View>
-      <View style={{ width: 88, alignItems: 'flex-end' }}>
+      <View style={hasSides && { width: 88, alignItems: 'flex-end' }}>
         {hasSteps && !isLast ? (
           <TouchableButton
             accessibilityLabel={Ntrans.getT(t.next)}
@@ -117,7 +119,7 @@ export function WizardHeader({
   );
 }
 
-function Bar({ progress, color }: { progress: number; color: string }) {
+function Bar({ progress, color, maxWidth }: { progress: number; color: string; maxWidth?: number }) {
   const { sunk } = useTheme();
   const filled = useSharedValue(progress);
   useEffect(() => {
@@ -130,7 +132,7 @@ function Bar({ progress, color }: { progress: number; color: string }) {
       aria-valuenow={Math.round(progress * 100)}
       style={{
         width: '100%',
-        maxWidth: 200,
+        maxWidth,
         height: 4,
         borderRadius: 2,
         overflow: 'hidden',

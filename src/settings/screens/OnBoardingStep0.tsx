@@ -3,7 +3,7 @@ import { ScrollView, useWindowDimensions } from 'react-native';
 import Animated, { FadeInDown, ReduceMotion } from 'react-native-reanimated';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
-import type { ScreenProps } from '@/navigation/navigation';
+import { go, replace, type ScreenProps } from '@/navigation/go';
 import { localeCodesArray } from '@/translations/localeCodesArray';
 import { Ntrans } from '@/translations/Ntrans';
 import { aboveTheHills, Daybreak } from '@/users/components/Daybreak';
@@ -32,7 +32,7 @@ export function OnBoardingStep0({ navigation }: ScreenProps) {
         return;
       }
       hasLedOn = true;
-      navigation.navigate('AppIntro');
+      go(navigation, 'introduction');
     });
     // Whoever comes back wants to see something.
     return navigation.addListener('focus', () => hasLedOn && setIsAsking(true));
@@ -54,7 +54,7 @@ export function OnBoardingStep0({ navigation }: ScreenProps) {
                 props={{ role: 'heading' }}
                 style={[type('sheet'), { color: ink, textAlign: 'center' }]}
               />
-              <LanguageChoice onChange={() => navigation.replace('AppIntro')} />
+              <LanguageChoice onChange={() => replace(navigation, 'introduction')} />
             </Animated.View>
           </ScrollView>
         </>

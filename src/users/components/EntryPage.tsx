@@ -12,11 +12,13 @@ import { Daybreak } from './Daybreak';
 interface EntryPageProps {
   title?: string;
   onBack?: () => void;
+  /** Above the page; it stays while that scrolls. */
+  header?: ReactNode;
   children: ReactNode;
 }
 
 /** A phone's page before somebody is signed in: sunrise, a title, and room for the keyboard. */
-export function EntryPage({ title, onBack, children }: EntryPageProps) {
+export function EntryPage({ title, onBack, header, children }: EntryPageProps) {
   const { height } = useWindowDimensions();
   const { ink } = useTheme();
   return (
@@ -58,6 +60,7 @@ export function EntryPage({ title, onBack, children }: EntryPageProps) {
           </Pressable>
         </ScrollView>
       </KeyboardAvoidingView>
+      {header}
     </Daybreak>
   );
 }

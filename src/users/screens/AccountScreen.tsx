@@ -5,7 +5,7 @@ import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { NorimFlatButton } from '@/kit/components/NorimFlatButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
-import type { ScreenProps } from '@/navigation/navigation';
+import { go, type ScreenProps } from '@/navigation/go';
 import { LanguageSheet } from '@/settings/components/LanguageSheet';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
@@ -25,7 +25,7 @@ export function AccountScreen({ navigation }: ScreenProps) {
       <ScrollView contentContainerStyle={{ flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: 24 }}>
         <UserInfoHeader />
         <NorimText text={email} style={[type('long'), { color: inkSoft }]} />
-        <TextLink text={Ntrans.getT(t.profile)} onPress={() => navigation.navigate('ProfileScreen')} />
+        <TextLink text={Ntrans.getT(t.profile)} onPress={() => go(navigation, 'profile')} />
         {device.os !== 'web' && <TextLink text={Ntrans.getT(t.language)} onPress={() => setIsChoosingLanguage(true)} />}
         <NorimFlatButton text={Ntrans.getT(t.logout)} onPress={logout} />
       </ScrollView>

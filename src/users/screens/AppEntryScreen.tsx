@@ -6,7 +6,7 @@ import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
-import { resetTo, type ScreenProps } from '@/navigation/navigation';
+import { go, leaveAllFor, type ScreenProps } from '@/navigation/go';
 import { Ntrans } from '@/translations/Ntrans';
 import { accountWords } from '../components/accountWords';
 import { aboveTheHills, Daybreak } from '../components/Daybreak';
@@ -34,8 +34,8 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
       }
     }
     signUpProgress.isOn = false;
-    if (web) location.assign('/home');
-    else resetTo(navigation, 'Signup');
+    if (web) location.replace('/home');
+    else leaveAllFor(navigation, 'start');
   };
 
   return (
@@ -62,7 +62,7 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
           <Animated.View entering={FadeInLeft.delay(200).reduceMotion(ReduceMotion.System)}>
             <NorimOfficialButton
               text={Ntrans.getT(t.get_started)}
-              onPress={() => (web ? navigation.navigate('/login') : navigation.navigate('OnBoardingStep1'))}
+              onPress={() => go(navigation, web ? 'webSignIn' : 'signUp')}
               minWidth="100%"
               style={{ width: '100%' }}
             />
@@ -70,7 +70,7 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
           <Animated.View entering={FadeInRight.delay(200).reduceMotion(ReduceMotion.System)}>
             <NorimOfficialButton
               text={Ntrans.getT(t.login)}
-              onPress={() => (web ? navigation.navigate('/login', { isSignIn: true }) : navigation.navigate('Login'))}
+              onPress={() => (web ? go(navigation, 'webSignIn', { isSignIn: true }) : go(navigation, 'login'))}
               color={accentDeep}
               top={12}
               minWidth="100%"

@@ -8,7 +8,7 @@ import { Problem } from '@/kit/components/Problem';
 import { useTheme } from '@/kit/components/theme';
 import { useBackButton } from '@/kit/components/useBackButton';
 import { showInAppAlert } from '@/kit/models/showBanner';
-import { resetTo, type ScreenProps } from '@/navigation/navigation';
+import { go, leaveAllFor, type ScreenProps } from '@/navigation/go';
 import { Ntrans } from '@/translations/Ntrans';
 import { accountWords } from '../components/accountWords';
 import { EmailField } from '../components/EmailField';
@@ -45,7 +45,7 @@ export function LoginScreen({ navigation }: ScreenProps) {
       return;
     }
     signUpProgress.isOn = false;
-    resetTo(navigation, 'Signup');
+    leaveAllFor(navigation, 'start');
   };
 
   return (
@@ -80,7 +80,7 @@ export function LoginScreen({ navigation }: ScreenProps) {
       </Form>
       <View style={{ height: 20 }} />
       <TextLink text={Ntrans.getT(t.forgot_pass)} onPress={() => setIsResetting(true)} />
-      <TextLink text={Ntrans.getT(t.dont_have_an_account)} onPress={() => navigation.navigate('OnBoardingStep1')} />
+      <TextLink text={Ntrans.getT(t.dont_have_an_account)} onPress={() => go(navigation, 'signUp')} />
       <PasswordResetDialog visible={isResetting} email={email} onHide={() => setIsResetting(false)} />
     </EntryPage>
   );
