@@ -1,13 +1,13 @@
 import type { CalendarEventItem, EventRecord, Milliseconds } from '@/agenda/records';
-import { DAY, type DayNumber, dayInZone, MINUTE, momentInZone, monthAndDay } from '@/agenda/rules/days';
 import { eventDays } from '@/agenda/rules/eventDays';
-import { minutesOfTime } from '@/agenda/rules/times';
+import { DAY, type DayNumber, dayInZone, MINUTE, momentInZone, monthAndDay } from '@/dates/rules/days';
+import { minutesOfTime } from '@/dates/rules/times';
+import { isZone } from '../access/calendar';
 import type { Plain } from '../access/caller';
 import { calendlyBookings } from '../outside/calendly';
 import { googleEvents } from '../outside/google';
 import type { Reads } from '../store/Data';
 import type { FunctionCall } from './BackendFunction';
-import { isZone } from './clock';
 
 export interface BusyTime {
   start: Milliseconds;

@@ -1,9 +1,10 @@
+import { KINDS, type StoredLists } from '@/data/records';
 import type { GoalRecord, UserTimelineRecord } from '@/folders/records';
 import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { askData } from '../access/askData';
-import { isId, isReader } from '../access/people';
+import { isId, isMember, isOpenToAll } from '../access/people';
 import type { Find, Reads } from '../store/Data';
 
 export interface OwnFolder {
@@ -37,7 +38,9 @@ export async function foldersOf(data: Reads, uid: string, isCompleted = false): 
 
 /** Old copies of a shared folder only lead to the folder itself. */
 export async function readFolder(data: Reads, id: unknown, uid: string): Promise<GoalRecord | null> {
-  if (!isId(id) || !(await askData(data, (look) => isReader(look, id, uid)))) return null;
+  if (!isId(id)) return null;
+  const isTheirs = await askData(data, (look) => isMember(look, id, uid) || isOpenToAll(look(`goals/${id}`)));
+  if (!isTheirs) return null;
   const folder = await data.read(`goals/${id}`);
   if (!folder) return null;
   const isCopy = isId(folder.ownerGoalId) && folder.ownerGoalId !== id;
@@ -73,10 +76,23 @@ export async function openTasksIn(data: Reads, folders: readonly GoalRecord[]): 
 export const notesOf = (data: Reads, folders: readonly GoalRecord[], uid: string): Promise<NoteRecord[]> =>
   itemsIn<NoteRecord>(data, folders, 'diary', [['userId', '==', uid]]);
 
+/** A list for each kind of record that people keep for themselves in shared folders, too: notes. */
+export async function writtenBy(
+  uid: string,
+  data: Reads,
+  folders: readonly GoalRecord[],
+): Promise<Omit<StoredLists, 'goals' | 'routines' | 'tasks'>> {
+  const { goal: _, routine: __, task: ___, ...others } = KINDS;
+  const lists = Object.values(others).map(async (row) =>
+    'list' in row ? [[row.list, await itemsIn(data, folders, row.collection, [['userId', '==', uid]])]] : [],
+  );
+  return Object.fromEntries((await Promise.all(lists)).flat());
+}
+
 export async function itemsIn<T extends { id: string; goalId: string }>(
   data: Reads,
   folders: readonly GoalRecord[],
-  collection: 'task' | 'diary' | 'routine' | 'images',
+  collection: string,
   where: Find['where'] = [],
 ): Promise<T[]> {
   const found = await Promise.all(

@@ -1,4 +1,4 @@
-import { DAY } from '@/agenda/rules/days';
+import { DAY } from '@/dates/rules/days';
 import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { type GoogleEvent, googleEvents } from '../outside/google';

@@ -1,4 +1,4 @@
-import { dayNumber, dayText } from '@/agenda/rules/days';
+import { dayNumber, dayText } from '@/dates/rules/days';
 import type { DayProgressItem } from '@/folders/records';
 import type { RoutineRecord } from '@/habits/records';
 import { askData } from '../access/askData';

@@ -1,9 +1,12 @@
 import { createHash } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
-import { OFFLINE_JOB_TYPE, type OfflineJobType, type OfflineSyncReply } from '@/data/records';
+import { KINDS, type Kind, type OfflineSyncReply } from '@/data/records';
+import { kindOfJob } from '@/data/rules/offlineJobs';
 import { askData } from '../access/askData';
-import type { Plain } from '../access/caller';
-import { type DocumentChange, mayWriteDocuments } from '../access/documents';
+import type { Person, Plain } from '../access/caller';
+import { type DocumentChange, findRefused } from '../access/documents';
+import { isDeeperThan } from '../json';
+import { noteRefusedWrite } from '../noteRefusedWrite';
 import type { Change, Reads } from '../store/Data';
 import { DocumentError } from '../store/DocumentError';
 import { checkedFields, toFields } from '../store/values';
@@ -17,47 +20,50 @@ import type { Circumstances, Job, Refused, Work } from './offline/Job';
 import { drawRealIds, isOfflineId, readRealId, realIdPath, replaceIds } from './offline/realIds';
 import { listIn, momentIn } from './requests';
 
-/** In this order, as later ones lie in earlier ones. */
-const work = new Map<OfflineJobType, Work>([
-  [OFFLINE_JOB_TYPE.GOAL, syncFolder],
-  [OFFLINE_JOB_TYPE.ROUTINE, syncItem],
-  [OFFLINE_JOB_TYPE.TASK, syncItem],
-  [OFFLINE_JOB_TYPE.NOTE, syncItem],
-  [OFFLINE_JOB_TYPE.EVENT, syncEvent],
-  [OFFLINE_JOB_TYPE.ROUTINE_CHECKIN, syncCheckin],
-]);
-const order = [...work.keys()];
+/** All others are items of folders. */
+const ownWork: Partial<Record<Kind, Work>> = { goal: syncFolder, event: syncEvent, checkin: syncCheckin };
 
-type Person = FunctionCall<NonNullable<FunctionCall['caller']>>;
+/** In the table's order, as later ones lie in earlier ones. */
+const order = Object.keys(KINDS);
+
+type PersonsCall = FunctionCall<Person>;
+
+/** A stored document has twenty levels, and what the app joined to an item some more. */
+const MOST_LEVELS = 40;
 
 /**
  * Takes over what a phone did offline. Each job is stored together with a mark that it was, so a phone that
  * didn't hear the reply may send everything again. Served at /offline-sync/.
  */
-export const offlineSync = forSignedIn(async (request, call): Promise<OfflineSyncReply> => {
-  const { caller, data, now } = call;
-  const jobs = Array.isArray(request.storedJobs) ? request.storedJobs : [];
-  const ids = await drawRealIds(
-    data,
-    caller.uid,
-    listIn(jobs).map(({ item }) => item),
-  );
-  const clock = clockOf({}, await data.read(`users/${caller.uid}`), now());
+export const offlineSync = forSignedIn(
+  async (request, call): Promise<OfflineSyncReply> => {
+    const { caller, data, now } = call;
+    const sentJobs = Array.isArray(request.storedJobs) ? request.storedJobs : [];
+    // What is too deep to be stored is refused like anything else that is no job.
+    const jobs = sentJobs.map((job) => (isDeeperThan(MOST_LEVELS, job) ? null : job));
+    const ids = await drawRealIds(
+      data,
+      caller.uid,
+      listIn(jobs).map(({ item }) => item),
+    );
+    const clock = clockOf({}, await data.read(`users/${caller.uid}`), now());
 
-  const reply: OfflineSyncReply = { accepted: [], rejected: [], ids: {} };
-  const turns = jobs
-    .map((sent: Plain | null, position) => ({ sent, position, turn: order.indexOf(sent?.type as OfflineJobType) }))
-    .sort((a, b) => a.turn - b.turn || a.position - b.position);
-  for (const { sent, position } of turns) {
-    const reason = await takeOver(sent, ids, call, clock.dayOf);
-    if (reason) reply.rejected.push({ job: position, reason });
-    else reply.accepted.push(position);
-  }
-  for (const [offlineId, id] of ids) {
-    if (await isCreated(data, caller.uid, offlineId)) reply.ids[offlineId] = id;
-  }
-  return reply;
-});
+    const reply: OfflineSyncReply = { accepted: [], rejected: [], ids: {} };
+    const turns = jobs
+      .map((sent: Plain | null, position) => ({ sent, position, turn: order.indexOf(kindOfJob(sent?.type) ?? '') }))
+      .sort((a, b) => a.turn - b.turn || a.position - b.position);
+    for (const { sent, position } of turns) {
+      const reason = await takeOver(sent, ids, call, clock.dayOf);
+      if (reason) reply.rejected.push({ job: position, reason });
+      else reply.accepted.push(position);
+    }
+    for (const [offlineId, id] of ids) {
+      if (await isCreated(data, caller.uid, offlineId)) reply.ids[offlineId] = id;
+    }
+    return reply;
+  },
+  { takesParts: true },
+);
 
 const isCreated = async (stored: Reads, uid: string, id: string) => !!(await readRealId(stored, uid, id))?.isCreated;
 
@@ -65,12 +71,12 @@ const isCreated = async (stored: Reads, uid: string, id: string) => !!(await rea
 async function takeOver(
   sent: Plain | null,
   ids: Map<string, string>,
-  { caller, data, now }: Person,
+  { caller, data, now }: PersonsCall,
   dayOf: Circumstances['dayOf'],
 ): Promise<Refused | null> {
   const item = sent?.item as Plain | undefined;
-  const perform = work.get(sent?.type as OfflineJobType);
-  if (!sent || !perform || !item || typeof item !== 'object') return 'invalid';
+  const kind = kindOfJob(sent?.type);
+  if (!sent || !kind || !item || typeof item !== 'object') return 'invalid';
   if (hasLocalFile(item)) return 'local-file';
   const { uid } = caller;
   const newId = isOfflineId(item.id) ? item.id : null;
@@ -83,7 +89,7 @@ async function takeOver(
       // What it lies in was refused.
       for (const holder of holders) if (!(await isCreated(change, uid, holder))) return 'not-allowed';
       const job: Job = {
-        type: sent.type as OfflineJobType,
+        kind,
         item: replaceIds(item, (id) => ids.get(id) ?? id),
         isUpdate: !!sent.isUpdate,
         isDelete: !!sent.isDelete,
@@ -91,10 +97,10 @@ async function takeOver(
         isNew: !!newId && !(await isCreated(change, uid, newId)),
         timestamp: Math.min(momentIn(item.timestamp) || now(), now()),
       };
-      const effect = await perform(job, { stored: change, uid, now: now(), dayOf });
+      const effect = await (ownWork[kind] ?? syncItem)(job, { stored: change, uid, now: now(), dayOf });
       if (typeof effect === 'string') return effect;
       if (effect) {
-        const allowed = await allowedChanges(change, caller, effect.changes);
+        const allowed = await allowedChanges(change, { caller, now: now() }, effect.changes);
         if (!allowed) return 'not-allowed';
         for (const each of allowed) apply(change, each);
         for (const [path, value] of Object.entries(effect.tree ?? {})) change.setTree(path, value);
@@ -113,7 +119,7 @@ async function takeOver(
 }
 
 function fingerprint({ type, isUpdate, isDelete, isComplete }: Plain, item: Plain): string {
-  const subject = type === OFFLINE_JOB_TYPE.ROUTINE_CHECKIN ? [item.routineId, item.dateRestrictedTo] : [item.id];
+  const subject = type === KINDS.checkin.jobType ? [item.routineId, item.dateRestrictedTo] : [item.id];
   const known = [type, ...subject, item.timestamp, !!isUpdate, !!isDelete, !!isComplete];
   return createHash('sha256').update(JSON.stringify(known)).digest('base64url');
 }
@@ -130,18 +136,21 @@ function hasLocalFile({ filesArray, imageUrl, thumbnail }: Plain): boolean {
  */
 async function allowedChanges(
   change: Change,
-  caller: NonNullable<FunctionCall['caller']>,
+  { caller, now }: { caller: Person; now: number },
   changes: DocumentChange[],
 ): Promise<DocumentChange[] | null> {
-  const may = (some: DocumentChange[]) => askData(change, (look, find) => mayWriteDocuments(caller, some, look, find));
-  if (await may(changes)) return changes;
+  const refused = (some: DocumentChange[]) =>
+    askData(change, (look, find) => findRefused(caller, some, { look, find, now }));
+  const first = await refused(changes);
+  if (!first) return changes;
+  noteRefusedWrite(first.path);
   const [only, ...others] = changes;
   if (others.length || !only?.before || !only.after) return null;
   const { path, before, after } = only;
   const part: Plain = { ...before };
   for (const field of changedFields(only)) {
     const step = { ...before, [field]: after[field] };
-    if (await may([{ path, before, after: step }])) part[field] = after[field];
+    if (!(await refused([{ path, before, after: step }]))) part[field] = after[field];
   }
   return changedFields({ path, before, after: part }).length ? [{ path, before, after: part }] : null;
 }

@@ -1,5 +1,5 @@
-import { dayInZone, dayText, MINUTE, momentInZone } from '@/agenda/rules/days';
-import { minutesOfTime } from '@/agenda/rules/times';
+import { dayInZone, dayText, MINUTE, momentInZone } from '@/dates/rules/days';
+import { minutesOfTime } from '@/dates/rules/times';
 import type { TaskRecord } from '@/tasks/records';
 import { tasksByDay } from '@/tasks/rules/dayTasks';
 import type { Reads } from '../store/Data';

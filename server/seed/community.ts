@@ -1,4 +1,4 @@
-import { DAY } from '@/agenda/rules/days';
+import { DAY } from '@/dates/rules/days';
 import { BOARD_TYPE, type GoalRecord, NO_DEADLINE } from '@/folders/records';
 import type { PostRecord } from '@/social/records';
 import type { UserRecord } from '@/users/records';

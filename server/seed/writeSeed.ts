@@ -1,6 +1,6 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { extname, join, parse } from 'node:path';
-import { DAY } from '@/agenda/rules/days';
+import { DAY } from '@/dates/rules/days';
 import type { Backend } from '../Backend';
 import { compileQuery } from '../store/queries';
 import { catalogue } from './catalogue';

@@ -130,6 +130,8 @@ export function openDatabase(folder: string): Database {
     close() {
       if (!lock.open) return;
       while (queue.length) writeWaiting();
+      // Whoever copies the one file has everything.
+      sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
       sql.close();
       lock.exec('ROLLBACK');
       lock.close();

@@ -17,7 +17,7 @@ export class WriteStream {
   private isGreeted = false;
 
   constructor(
-    private readonly backend: Pick<Backend, 'database' | 'documents'>,
+    private readonly backend: Pick<Backend, 'database' | 'documents' | 'now'>,
     private readonly names: Names,
     private readonly callerNow: () => Caller,
     private readonly send: (json: string) => void,
@@ -33,10 +33,9 @@ export class WriteStream {
     const writes = await inSlices(parseWrites(message.writes, this.names));
     // An empty list is the client's goodbye.
     if (!writes.length) return;
-    const { database, documents } = this.backend;
-    const committed = await database.writeSoon(() => {
+    const committed = await this.backend.database.writeSoon(() => {
       const caller = this.callerNow();
-      return findEarlier(documents, caller, writes) ?? commit(documents, caller, writes);
+      return findEarlier(this.backend.documents, caller, writes) ?? commit(this.backend, caller, writes);
     });
     this.send(JSON.stringify({ streamToken, ...committedJson(committed) }));
   }
@@ -44,8 +43,8 @@ export class WriteStream {
   end(): void {}
 }
 
-export const commit = (documents: Documents, caller: Caller, writes: Write[]): Committed =>
-  documents.commit(writes, { writer: caller?.uid, mayChange: mayChange(caller, documents) });
+export const commit = (backend: Pick<Backend, 'documents' | 'now'>, caller: Caller, writes: Write[]): Committed =>
+  backend.documents.commit(writes, { writer: caller?.uid, mayChange: mayChange(caller, backend) });
 
 /**
  * A client whose connection broke before the answer sends its write again, without a word about it. Additions can

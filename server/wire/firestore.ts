@@ -1,13 +1,13 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
+import { bearerToken, type Call, type Route } from '../http';
 import { DocumentError } from '../store/DocumentError';
 import { openLive } from '../store/live';
 import { BrowserChannel } from './BrowserChannel';
 import { Names } from './firestoreForms';
 import { readerFor } from './firestoreReader';
 import { answerRest } from './firestoreRest';
-import { bearerToken, type Call, type Route } from './http';
 import { ListenStream } from './ListenStream';
 import { openStream } from './openStream';
 import { readPosted } from './postedMessages';

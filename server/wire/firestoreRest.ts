@@ -1,6 +1,7 @@
 import type { ServerResponse } from 'node:http';
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
+import { type Call, readJson } from '../http';
 import { Refusal } from '../Refusal';
 import { type Aggregation, aggregate } from '../store/aggregate';
 import { invalid } from '../store/DocumentError';
@@ -22,10 +23,9 @@ import {
   toFailure,
 } from './firestoreForms';
 import { readerFor } from './firestoreReader';
-import { type Call, readJson } from './http';
 import { commit, committedJson } from './WriteStream';
 
-interface Request extends Pick<Backend, 'database' | 'documents'> {
+interface Request extends Pick<Backend, 'database' | 'documents' | 'now'> {
   names: Names;
   caller: Caller;
   /** Full name of what the address points at. */
@@ -51,7 +51,7 @@ const methods: Record<string, (request: Request) => Promise<Answer>> = {
 /** Calls such as "POST /v1/projects/p/databases/(default)/documents:commit". */
 export async function answerRest(
   call: Call,
-  { database, documents }: Backend,
+  { database, documents, now }: Pick<Backend, 'database' | 'documents' | 'now'>,
   names: Names,
   callerNow: () => Caller,
 ): Promise<void> {
@@ -62,7 +62,7 @@ export async function answerRest(
     const { parent, method } = parseAddress(call.path);
     const serve = Object.hasOwn(methods, method) ? methods[method] : undefined;
     if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
-    const answer = await serve({ database, documents, names, caller: callerNow(), parent, body });
+    const answer = await serve({ database, documents, now, names, caller: callerNow(), parent, body });
     begin(200);
     if (typeof answer === 'string') response.end(answer);
     else await inSlices(sendList(response, answer));
@@ -130,10 +130,11 @@ function* readAll({ documents, names, caller }: Request, wanted: unknown[]): Sli
   return found;
 }
 
-async function commitAll({ database, documents, names, caller, parent, body }: Request): Promise<string> {
+async function commitAll({ database, documents, now, names, caller, parent, body }: Request): Promise<string> {
   if (parent !== names.root) throw invalid('There is no such database here');
   const writes = await inSlices(parseWrites(body.writes, names));
-  return JSON.stringify(committedJson(await database.writeSoon(() => commit(documents, caller, writes))));
+  const committed = await database.writeSoon(() => commit({ documents, now }, caller, writes));
+  return JSON.stringify(committedJson(committed));
 }
 
 async function runQuery(request: Request): Promise<Answer> {

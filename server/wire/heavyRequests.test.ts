@@ -61,6 +61,7 @@ test.each<[string, number, () => Promise<number>]>([
   ['looks for too many values', 400, () => search(listed(31))],
   ['looks for far too many values', 400, () => search(listed(50_000))],
   ['sends too many writes', 400, () => commit(numbers(20_000).map((n) => entry(`x${n}`, {})))],
+  ['sends the deepest JSON', 400, () => post(`${root}:commit`, '['.repeat(2_000_000))],
 ])('nobody waits long while somebody %s', async (_, status, work) => {
   let isOver = false;
   const waits: number[] = [];

@@ -1,4 +1,4 @@
-import { backendUrl, bucket, hostedProject, projectId } from './settings';
+import { backendUrl, bucket, hostedProject, projectId } from '@/configuration';
 
 export interface FirebaseConfig {
   apiKey: string;

@@ -1,4 +1,4 @@
-import { backendUrl } from '@/data/settings';
+import { backendUrl } from '@/configuration';
 import { simulatePhone } from './simulated/sim';
 
 export const sim = simulatePhone(location.search, () => new URL(backendUrl()).origin);

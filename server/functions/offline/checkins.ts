@@ -1,4 +1,4 @@
-import { dayNumber } from '@/agenda/rules/days';
+import { dayNumber } from '@/dates/rules/days';
 import type { CheckinRecord } from '@/habits/records';
 import { isId } from '../../access/people';
 import { checkinPath } from '../personalDay';

@@ -1,6 +1,6 @@
-import { scheduleOf } from '@/habits/rules/schedule';
+import { type DayNumber, dayNumber, monthAndDay, weekdayOf } from '@/dates/rules/days';
+import { scheduleOf } from '@/dates/rules/schedule';
 import type { EventRecord } from '../records';
-import { type DayNumber, dayNumber, monthAndDay, weekdayOf } from './days';
 
 type Event = Pick<EventRecord, 'startDate' | 'isRecurrent' | 'frequency' | 'interval' | 'chosenDays' | 'requiredDays'>;
 

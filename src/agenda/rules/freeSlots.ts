@@ -1,5 +1,5 @@
+import { minutesOfTime } from '@/dates/rules/times';
 import type { EmptySlot, Milliseconds } from '../records';
-import { minutesOfTime } from './times';
 
 const FIRST_HOUR = 7;
 const LAST_HOUR = 23;

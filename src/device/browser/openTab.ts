@@ -1,4 +1,4 @@
-import { isWebAddress } from '@/kit/rules/links';
+import { isWebAddress } from '../rules/links';
 
 /** Opens a web page, or a file that this page holds, in a tab of its own. */
 export function openTab(url: string): void {

@@ -1,4 +1,4 @@
-import { isWebAddress } from '@/kit/rules/links';
+import { isWebAddress } from '../rules/links';
 import type { Facts, Uri, Verbs } from '../types';
 
 const BLANK_PICTURE = Uint8Array.from(

@@ -1,3 +1,4 @@
+import { saveFolderLabels } from './folderLabels';
 import * as creation from './goalCreation';
 import * as reads from './goalReads';
 
@@ -5,5 +6,6 @@ export class GoalModel {
   static createNewGoal = creation.createNewGoal;
   static createInitialGoalOnSignup = creation.createInitialGoalOnSignup;
 
+  static saveFolderLabels = saveFolderLabels;
   static getSingleGoal = reads.getSingleGoal;
 }

@@ -1,7 +1,7 @@
-import { type DayOf, localDay, toDayNumber, type When } from '@/agenda/rules/days';
+import { type DayOf, localDay, toDayNumber, type When } from '@/dates/rules/days';
+import { scheduleOf, shouldShowRoutineBasedOnDate } from '@/dates/rules/schedule';
 import type { RoutineRankingItem } from '@/users/records';
 import type { RoutineRecord } from '../records';
-import { scheduleOf, shouldShowRoutineBasedOnDate } from './schedule';
 
 /** The habits due on a day, since the day they were made. */
 export function routinesDueOn<T extends RoutineRecord>(

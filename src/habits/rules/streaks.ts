@@ -1,7 +1,7 @@
 import { type Day, WEEK_DAYS } from '@/agenda/records';
-import { type DayNumber, type DayOf, dayNumber, dayText, localDay, toDayNumber, type When } from '@/agenda/rules/days';
+import { type DayNumber, type DayOf, dayNumber, dayText, localDay, toDayNumber, type When } from '@/dates/rules/days';
+import { type Repeating, scheduleOf } from '@/dates/rules/schedule';
 import type { CheckinRecord, RoutineRecord } from '../records';
-import { type Repeating, scheduleOf } from './schedule';
 
 /** Counted in days on which the habit is due. */
 export interface Streaks {

@@ -1,4 +1,4 @@
-import { webUrl } from '@/data/settings';
+import { webUrl } from '@/configuration';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import logo from '../../../assets/logo.svg';

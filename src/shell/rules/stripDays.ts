@@ -1,5 +1,5 @@
 import moment from 'moment';
-import type { StripCalendarDay } from '../records';
+import type { StripCalendarDay } from '@/store/records';
 
 const DAYS_AROUND = 7;
 

@@ -1,6 +1,6 @@
+import { backendUrl, botSiteKey, proof } from '@/configuration';
 import { functions } from '@/data/backend';
 import { callFunction } from '@/data/backendCalls';
-import { backendUrl, botSiteKey, proof } from '@/data/settings';
 
 interface BotCheck {
   ready(then: () => void): void;
@@ -31,7 +31,7 @@ export async function proveHuman(): Promise<string> {
 }
 
 /** Browser only. Rejects when the backend can't be asked. */
-export async function Web_checkIfUserExistsBasedOnEmail(email: string): Promise<boolean | undefined> {
+export async function checkIfUserExistsBasedOnEmail(email: string): Promise<boolean | undefined> {
   if (!email) return undefined;
   const fields = { email, pelqSec: `${proof().slice(0, 16)}${Date.now()}`, isPreflightCheck: true };
   const { data } = await functions().httpsCallable('WEB_getUserByEmail')(fields);

@@ -1,5 +1,5 @@
 import type { Milliseconds } from '@/agenda/records';
-import { localDay } from '@/agenda/rules/days';
+import { localDay } from '@/dates/rules/days';
 import type { PointFields } from '../records';
 
 const COUNTERS = {

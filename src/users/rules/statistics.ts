@@ -1,5 +1,5 @@
 import type { Day, Milliseconds } from '@/agenda/records';
-import { type DayNumber, dayNumber, dayText, toDayNumber, type When, weekdayOf } from '@/agenda/rules/days';
+import { type DayNumber, dayNumber, dayText, toDayNumber, type When, weekdayOf } from '@/dates/rules/days';
 import type { DayProgressItem } from '@/folders/records';
 
 /** A day of a chart. */

@@ -1,0 +1,149 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { parseSent, TooLargeJson } from './json';
+import { Refusal } from './Refusal';
+import { Share } from './Share';
+import type { Settings } from './settings';
+
+export interface Call {
+  request: IncomingMessage;
+  response: ServerResponse;
+  method: string;
+  /** As it came, still percent-encoded, without the query: take it apart first, decode the parts afterwards. */
+  path: string;
+  query: URLSearchParams;
+}
+
+/** Serves a call, or gives false to pass it on to the next one. */
+export type Route = (call: Call) => boolean | Promise<boolean>;
+
+export async function readBody(request: IncomingMessage, mostBytes = 10 * 1024 * 1024): Promise<Buffer> {
+  const { bytes, isWhole } = await readStart(request, mostBytes);
+  if (!isWhole) throw new Refusal(413, 'The request is too large');
+  return bytes;
+}
+
+/** Of a body that is too large, what came before the limit. The rest is read too, or the answer might not be heard. */
+export async function readStart(
+  request: IncomingMessage,
+  mostBytes: number,
+): Promise<{ bytes: Buffer; isWhole: boolean }> {
+  let chunks: Buffer[] = [];
+  let size = 0;
+  let hasRoom = true;
+  const share = new Share();
+  try {
+    for await (const chunk of request) {
+      size += chunk.length;
+      if (!hasRoom || size > mostBytes) continue;
+      chunks.push(chunk);
+      hasRoom = share.hold(size);
+      if (hasRoom) continue;
+      chunks = [];
+      share.hold(0);
+    }
+  } catch {
+    throw new Refusal(400, 'The request broke off');
+  } finally {
+    share.hold(0);
+  }
+  if (!hasRoom) throw new Refusal(503, 'Too much arrives at once. Please try again');
+  return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };
+}
+
+export function parseJson(text: string, mostLevels?: number): unknown {
+  try {
+    return parseSent(text, mostLevels);
+  } catch (error) {
+    throw new Refusal(400, error instanceof TooLargeJson ? error.message : 'The body is not JSON');
+  }
+}
+
+/** An object, or a refusal. No body at all is an empty one. */
+export async function readJson(
+  request: IncomingMessage,
+  mostBytes?: number,
+  mostLevels?: number,
+): Promise<Record<string, unknown>> {
+  const value = parseJson((await readBody(request, mostBytes)).toString('utf8') || '{}', mostLevels);
+  if (!value || typeof value !== 'object' || Array.isArray(value)) throw new Refusal(400, 'The body is not an object');
+  return value as Record<string, unknown>;
+}
+
+export function answerJson(response: ServerResponse, status: number, value: unknown): void {
+  response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' }).end(JSON.stringify(value));
+}
+
+/** For what a route threw. A refusal is an answer; anything else is a fault of ours, and logged. */
+export function answerFailure({ response, method, path }: Call, error: unknown): void {
+  const refusal = error instanceof Refusal ? error : null;
+  if (!refusal) console.error(`${method} ${path} failed:`, error);
+  if (response.headersSent) response.destroy();
+  else answerJson(response, refusal?.status ?? 500, { error: refusal?.message ?? 'Something went wrong here' });
+}
+
+/** Whoever asks for much and doesn't read it loses the connection when there is no room for more of that. */
+export function keepWithinRoom(response: ServerResponse): void {
+  if (response.destroyed || !response.writableLength) return;
+  const share = new Share();
+  response.once('close', () => share.hold(0));
+  if (!share.hold(response.writableLength)) response.destroy();
+}
+
+export function answerHtml(response: ServerResponse, status: number, html: string): void {
+  const headers = { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-cache' };
+  response.writeHead(status, { ...headers, 'x-content-type-options': 'nosniff' }).end(html);
+}
+
+export function bearerToken(request: IncomingMessage): string | undefined {
+  return /^(?:Bearer|Firebase) (.+)$/i.exec(request.headers.authorization ?? '')?.[1];
+}
+
+/** Sent from this machine itself, by a program here or a proxy. */
+export const isFromLoopback = ({ socket }: IncomingMessage): boolean =>
+  /^(127\.|::1$|::ffff:127\.)/.test(socket.remoteAddress ?? '');
+
+/** Programs send no origin; pages must be the app's own. */
+export function isAllowedOrigin(origin: string | undefined, settings: Settings, host: string | undefined): boolean {
+  if (!origin) return true;
+  if (origin === `http://${host}` || origin === `https://${host}`) return isOwnHost(host, settings);
+  if ([settings.url, settings.webUrl, ...settings.origins].some((own) => new URL(own).origin === origin)) return true;
+  return isLoopbackPage(origin);
+}
+
+/** A page opened under a foreign name that leads here is not ours, even though its origin equals the host. */
+function isOwnHost(host: string | undefined, settings: Settings): boolean {
+  const name = (host ?? '').replace(/:\d+$/, '');
+  return isLoopbackName(name) || [settings.url, settings.webUrl].some((own) => new URL(own).hostname === name);
+}
+
+const isLoopbackName = (name: string) => /^(localhost|127\.0\.0\.1|\[::1\]|[\w-]+\.localhost)$/i.test(name);
+
+/** The app served under another local name, or by a development server, which takes any port that is free. */
+const isLoopbackPage = (origin: string): boolean => URL.canParse(origin) && isLoopbackName(new URL(origin).hostname);
+
+/** Gives false when the call has been answered: a preliminary question, or a foreign page. */
+export function passesOrigin({ request, response, method }: Call, settings: Settings): boolean {
+  const { origin, host } = request.headers;
+  if (!isAllowedOrigin(origin, settings, host)) {
+    answerJson(response, 403, { error: { code: 403, status: 'PERMISSION_DENIED', message: 'Unknown origin' } });
+    return false;
+  }
+  if (origin) {
+    response.setHeader('access-control-allow-origin', origin);
+    response.setHeader('access-control-allow-credentials', 'true');
+    response.setHeader('vary', 'Origin');
+    response.setHeader(
+      'access-control-expose-headers',
+      'X-Goog-Upload-Status, X-Goog-Upload-URL, X-Goog-Upload-Size-Received, Content-Range, Accept-Ranges',
+    );
+  }
+  if (method !== 'OPTIONS') return true;
+  response
+    .writeHead(204, {
+      'access-control-allow-methods': 'GET, POST, PATCH, PUT, DELETE',
+      'access-control-allow-headers': request.headers['access-control-request-headers'] ?? '',
+      'access-control-max-age': '7200',
+    })
+    .end();
+  return false;
+}

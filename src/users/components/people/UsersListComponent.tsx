@@ -1,0 +1,143 @@
+import moment from 'moment';
+import { memo, useCallback, useEffect, useRef, useState } from 'react';
+import { FlatList, Text, View } from 'react-native';
+import type { GoalRecord } from '@/folders/records';
+import { FeatherIcon } from '@/kit/components/FeatherIcon';
+import { SkeletonView } from '@/kit/components/modals/SkeletonView';
+import { NorimText } from '@/kit/components/NorimText';
+import { font, type, useTheme } from '@/kit/components/theme';
+import { go, type ScreenNavigation } from '@/navigation/go';
+import { Ntrans } from '@/translations/Ntrans';
+import { type FolderMember, type MembersPage, readFolderMembers } from '../../models/people';
+import type { UserRecord } from '../../records';
+import { rankMembers } from '../../rules/memberRanking';
+import { PersonRow } from './PersonRow';
+
+interface UsersListComponentProps {
+  goal: Pick<GoalRecord, 'id'>;
+  /** Numbers, points, and a trophy for the first. */
+  showPoints?: boolean;
+  title?: string;
+  canAdd?: boolean;
+  /** Without the explanation below the list. */
+  noHeader?: boolean;
+  /** Picks somebody; without it a tap opens their profile. */
+  onSelectUser?: (user: UserRecord) => void;
+  closeModal?: () => void;
+  navigation?: ScreenNavigation;
+}
+
+/** The members of a folder, best first. */
+export function UsersListComponent({
+  goal,
+  showPoints = false,
+  title = Ntrans.getT(Ntrans.getAll().invite_people_to_join),
+  canAdd = false,
+  noHeader = false,
+  onSelectUser,
+  closeModal,
+  navigation,
+}: UsersListComponentProps) {
+  const { inkSoft, line } = useTheme();
+  const { members, isLoading, loadMore } = useFolderMembers(goal.id);
+  const open = useCallback(
+    ({ id, user }: FolderMember) => {
+      if (onSelectUser) return onSelectUser(user);
+      closeModal?.();
+      if (navigation) go(navigation, 'profile', { userId: id });
+    },
+    [onSelectUser, closeModal, navigation],
+  );
+  return (
+    <View style={{ flex: 1, width: '100%' }}>
+      {(title || !canAdd) && (
+        <Text style={[font(), { fontSize: 13, color: inkSoft, textAlign: 'center', paddingHorizontal: 20 }]}>
+          {title}
+          {!canAdd && <Text style={font('bold')}>{`\n${Ntrans.getT(Ntrans.getAll().join_to_add)}`}</Text>}
+        </Text>
+      )}
+      <FlatList
+        data={members}
+        keyExtractor={({ id }) => id}
+        onEndReached={loadMore}
+        onEndReachedThreshold={0.1}
+        showsVerticalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        style={{ flex: 1 }}
+        contentContainerStyle={{ gap: 8, padding: 12 }}
+        ListEmptyComponent={isLoading ? SkeletonView : null}
+        ListFooterComponent={
+          noHeader ? null : (
+            <View style={{ padding: 16, borderWidth: 1, borderColor: line, borderRadius: 12 }}>
+              <NorimText
+                text={Ntrans.getT(Ntrans.getAll().this_user_list)}
+                style={[type('note'), { color: inkSoft, textAlign: 'center' }]}
+              />
+            </View>
+          )
+        }
+        renderItem={({ item, index }) => (
+          <MemberRow member={item} place={showPoints ? index + 1 : undefined} onPress={open} />
+        )}
+      />
+    </View>
+  );
+}
+
+interface MemberRowProps {
+  member: FolderMember;
+  /** From 1. Missing where points don't count. */
+  place?: number;
+  onPress: (member: FolderMember) => void;
+}
+
+/** A further page leaves the rows that keep their place as they are. */
+const MemberRow = memo(function MemberRow({ member, place, onPress }: MemberRowProps) {
+  const { accentDisplay } = useTheme();
+  return (
+    <PersonRow
+      user={member.user}
+      subtitle={standing(member, !!place)}
+      onPress={() => onPress(member)}
+      lead={place && <NorimText text={`${place}. `} style={type('strong')} />}
+    >
+      {place === 1 && (member.totalPoints ?? 0) > 0 && <FeatherIcon name="award" size={25} color={accentDisplay} />}
+    </PersonRow>
+  );
+});
+
+function standing({ status, isCompleted, dateCreated, totalPoints }: FolderMember, showPoints: boolean) {
+  const t = Ntrans.getAll();
+  const since = `${Ntrans.getT(t.joined_since)} ${moment(dateCreated ?? 0).format('ddd MMM DD YYYY')}`;
+  const line =
+    status === 'PENDING' ? Ntrans.getT(t.invited) : isCompleted ? Ntrans.getT(t.completed) : dateCreated ? since : '';
+  return showPoints ? `${line}\n${Ntrans.getT(t.points_earned_in_this_goal)}: ${totalPoints}` : line;
+}
+
+function useFolderMembers(goalId: string) {
+  const [members, setMembers] = useState<FolderMember[]>([]);
+  const [isLoading, setLoading] = useState(true);
+  const next = useRef<{ goalId: string; cursor?: MembersPage['lastDocument']; isReading?: boolean; isAtEnd?: boolean }>(
+    { goalId },
+  );
+
+  const loadMore = useCallback(async () => {
+    const list = next.current;
+    if (list.isReading || list.isAtEnd) return;
+    list.isReading = true;
+    const page = await readFolderMembers(list.goalId, list.cursor);
+    // Another folder is shown by now.
+    if (list !== next.current) return;
+    Object.assign(list, { cursor: page.lastDocument, isAtEnd: !page.canLoadMore, isReading: false });
+    setMembers((shown) => rankMembers(shown, page.items));
+    setLoading(false);
+  }, []);
+
+  useEffect(() => {
+    next.current = { goalId };
+    setMembers([]);
+    setLoading(true);
+    void loadMore();
+  }, [goalId, loadMore]);
+  return { members, isLoading, loadMore };
+}
