@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import Libsql from 'libsql';
+import { runTransaction } from './runTransaction';
 
 /** The one SQLite file under all stores. Each store makes its own tables in it. */
 export interface Database {
@@ -37,7 +38,7 @@ export function openDatabase(folder: string): Database {
       isWriting = true;
       let result: ReturnType<typeof work>;
       try {
-        result = sql.transaction(work)();
+        result = runTransaction(sql, work);
       } catch (error) {
         waiting = [];
         for (const undo of undoing.reverse()) undo();
@@ -60,6 +61,8 @@ export function openDatabase(folder: string): Database {
     },
     close() {
       if (!lock.open) return;
+      // Whoever copies the one file has everything.
+      sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
       sql.close();
       lock.exec('ROLLBACK');
       lock.close();

@@ -3,10 +3,13 @@ import type { WebSocket } from 'ws';
 import type { Caller } from '../access/caller';
 import { mayReadTree, mayWriteTree } from '../access/tree';
 import type { Backend } from '../Backend';
+import { hasTooManyValues } from '../json';
+import { noteRefusedWrite } from '../noteRefusedWrite';
+import { Share } from '../Share';
+import { findIn } from '../store/findIn';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange } from '../store/treeListeners';
-import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
-import { findIn } from './findIn';
+import { cleanValue, countLeaves, keysOf, TreeFault } from '../store/treeValues';
 import { FrameJoiner } from './frameJoiner';
 
 interface Body {
@@ -23,6 +26,8 @@ interface Answer {
 }
 
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
+/** A person's order of ten thousand tasks. Each is stored by itself, and all others wait meanwhile. */
+const MOST_LEAVES = 20_000;
 const OK = { s: 'ok', d: '' };
 
 /** The sender's ID token holds no longer: the connection ends, and the client comes back with a new one. */
@@ -34,6 +39,7 @@ export class TreeSession {
   private isOver = false;
   private listens = new Map<string, () => void>();
   private frames = new FrameJoiner();
+  private readonly unsent = new Share();
 
   constructor(
     private backend: Backend,
@@ -48,7 +54,9 @@ export class TreeSession {
     if (this.isOver) return;
     try {
       const text = frame === null ? null : this.frames.take(frame);
-      if (text !== undefined) this.handle(JSON.parse(text ?? ''));
+      if (text === undefined) return;
+      if (text && hasTooManyValues(text)) throw new RangeError('The message holds too many values');
+      this.handle(JSON.parse(text ?? ''));
     } catch (error) {
       this.fail(error);
     }
@@ -56,6 +64,8 @@ export class TreeSession {
 
   end(): void {
     this.isOver = true;
+    this.frames.end();
+    this.unsent.hold(0);
     for (const stop of this.listens.values()) stop();
     this.listens.clear();
   }
@@ -156,10 +166,14 @@ export class TreeSession {
   private write(values: Record<string, unknown>, hash?: unknown): Answer {
     const caller = this.caller();
     const { tree, documents } = this.backend;
+    const leaves = Object.values(values).reduce((sum: number, value) => sum + countLeaves(cleanValue(value)), 0);
+    if (leaves > MOST_LEAVES) throw new TreeFault('Too many values at once');
     for (const [path, value] of Object.entries(values)) {
       const before = tree.get(path);
-      if (!mayWriteTree(caller, keysOf(path), before, cleanValue(value), documents.look, findIn(documents)))
+      if (!mayWriteTree(caller, keysOf(path), before, cleanValue(value), documents.look, findIn(documents))) {
+        noteRefusedWrite(path);
         return DENIED;
+      }
       if (typeof hash === 'string' && hash !== treeHash(before)) return { s: 'datastale', d: 'The value has changed' };
     }
     tree.update(values);
@@ -207,8 +221,13 @@ export class TreeSession {
   }
 
   private send(type: 'c' | 'd', data: unknown): void {
-    if (this.socket.bufferedAmount > MOST_BYTES_UNSENT) this.socket.terminate();
-    else this.socket.send(JSON.stringify({ t: type, d: data }));
+    const isSlow = this.socket.bufferedAmount > MOST_BYTES_UNSENT;
+    if (!isSlow) this.socket.send(JSON.stringify({ t: type, d: data }), () => this.hasRoom());
+    if (isSlow || !this.hasRoom()) this.socket.terminate();
+  }
+
+  private hasRoom(): boolean {
+    return this.unsent.hold(this.isOver ? 0 : this.socket.bufferedAmount);
   }
 }
 

@@ -1,4 +1,5 @@
 import type { Caller } from '../access/caller';
+import type { Backend } from '../Backend';
 import type { Committed, Documents } from '../store/documents';
 import { valueAt } from '../store/fieldPaths';
 import type { StoredDocument } from '../store/StoredDocument';
@@ -15,7 +16,7 @@ export class WriteStream {
   private isGreeted = false;
 
   constructor(
-    private readonly documents: Documents,
+    private readonly backend: Pick<Backend, 'documents' | 'now'>,
     private readonly names: Names,
     private readonly callerNow: () => Caller,
     private readonly send: (json: string) => void,
@@ -32,15 +33,15 @@ export class WriteStream {
     // An empty list is the client's goodbye.
     if (!writes.length) return;
     const caller = this.callerNow();
-    const committed = findEarlier(this.documents, caller, writes) ?? commit(this.documents, caller, writes);
+    const committed = findEarlier(this.backend.documents, caller, writes) ?? commit(this.backend, caller, writes);
     this.send(JSON.stringify({ streamToken, ...committedJson(committed) }));
   }
 
   end(): void {}
 }
 
-export const commit = (documents: Documents, caller: Caller, writes: Write[]): Committed =>
-  documents.commit(writes, { writer: caller?.uid, mayChange: mayChange(caller, documents) });
+export const commit = (backend: Pick<Backend, 'documents' | 'now'>, caller: Caller, writes: Write[]): Committed =>
+  backend.documents.commit(writes, { writer: caller?.uid, mayChange: mayChange(caller, backend) });
 
 /**
  * A client whose connection broke before the answer sends its write again, without a word about it. Additions can

@@ -1,3 +1,4 @@
+import { connect } from 'node:net';
 import firebase from 'firebase/compat/app';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { Point, toValue, type Value } from '../store/values';
@@ -321,8 +322,11 @@ describe('what a client sends again, as it heard no answer', () => {
   const send = (writes: object[], uid = 'ann') => {
     const answers: Record<string, unknown>[] = [];
     const caller = () => ({ uid, email: '', isVerified: true });
-    const stream = new WriteStream(server.documents, new Names('norim-local'), caller, (json) =>
-      answers.push(JSON.parse(json)),
+    const stream = new WriteStream(
+      { documents: server.documents, now: Date.now },
+      new Names('norim-local'),
+      caller,
+      (json) => answers.push(JSON.parse(json)),
     );
     stream.receive({ database: 'projects/norim-local/databases/(default)' });
     stream.receive({ streamToken: 'AA==', writes });
@@ -367,6 +371,29 @@ test('a commit that is too large fails alone', async () => {
     ['after', 1],
     ['before', 1],
   ]);
+});
+
+test('a channel ends when much waits for a missing message', async () => {
+  const address = `http://127.0.0.1:${server.port}/google.firestore.v1.Firestore/Write/channel?VER=8`;
+  const post = async (query: string, first: number, message: string) => {
+    const body = new URLSearchParams({ count: '1', ofs: String(first), req0___data__: message });
+    return (await fetch(address + query, { method: 'POST', body })).text();
+  };
+  const id = /"c","([^"]+)"/.exec(await post('&RID=1', 0, '{}'))?.[1];
+  const answers: string[] = [];
+  for (let first = 2; first < 12; first++) answers.push(await post(`&SID=${id}`, first, `"${'x'.repeat(1_000_000)}"`));
+  expect(answers[1]).not.toContain('Unknown SID');
+  expect(answers.at(-1)).toContain('Unknown SID');
+});
+
+test('a request that breaks off does no harm', async () => {
+  const socket = connect(server.port, '127.0.0.1');
+  socket.write('POST /google.firestore.v1.Firestore/Write/channel HTTP/1.1\r\nHost: x\r\nContent-Length: 9\r\n\r\na');
+  await new Promise((done) => setTimeout(done, 50));
+  socket.resetAndDestroy();
+  // A rejection that nobody handles would end the run.
+  await new Promise((done) => setTimeout(done, 50));
+  expect(await post(`/v1/${root}:batchGet`, { documents: [] }, 'ann')).toEqual([]);
 });
 
 test('an idle channel waits until its last answer was heard', async () => {

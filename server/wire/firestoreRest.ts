@@ -1,8 +1,9 @@
 import type { Caller } from '../access/caller';
+import type { Backend } from '../Backend';
+import { type Call, readJson } from '../http';
 import { Refusal } from '../Refusal';
 import { type Aggregation, aggregate } from '../store/aggregate';
 import { invalid } from '../store/DocumentError';
-import type { Documents } from '../store/documents';
 import { parseFieldPath } from '../store/fieldPaths';
 import { compileQuery } from '../store/queries';
 import { findFor } from '../store/reading';
@@ -18,11 +19,9 @@ import {
   toFailure,
 } from './firestoreForms';
 import { readerFor } from './firestoreReader';
-import { type Call, readJson } from './http';
 import { commit, committedJson } from './WriteStream';
 
-interface Request {
-  documents: Documents;
+interface Request extends Pick<Backend, 'documents' | 'now'> {
   names: Names;
   caller: Caller;
   /** Full name of what the address points at. */
@@ -41,7 +40,7 @@ const methods: Record<string, (request: Request) => string> = {
 /** Calls such as "POST /v1/projects/p/databases/(default)/documents:commit". */
 export async function answerRest(
   call: Call,
-  documents: Documents,
+  { documents, now }: Pick<Backend, 'documents' | 'now'>,
   names: Names,
   callerNow: () => Caller,
 ): Promise<void> {
@@ -52,7 +51,7 @@ export async function answerRest(
     const body = await readJson(call.request);
     const { parent, method } = parseAddress(call.path);
     if (call.method !== 'POST' || !Object.hasOwn(methods, method)) throw invalid('There is no such call');
-    const request = { documents, names, caller: callerNow(), parent, body };
+    const request = { documents, now, names, caller: callerNow(), parent, body };
     answer(200, (methods[method] as (request: Request) => string)(request));
   } catch (error) {
     const { error: failure } = toFailure(error instanceof Refusal ? invalid(error.message) : error);
@@ -90,10 +89,10 @@ function batchGet({ documents, names, caller, parent, body }: Request): string {
   return `[${answers}]`;
 }
 
-function commitAll({ documents, names, caller, parent, body }: Request): string {
+function commitAll({ documents, now, names, caller, parent, body }: Request): string {
   if (parent !== names.root) throw invalid('There is no such database here');
   const writes = asList(body.writes, '"writes"').map((write) => parseWrite(write, names));
-  return JSON.stringify(committedJson(commit(documents, caller, writes)));
+  return JSON.stringify(committedJson(commit({ documents, now }, caller, writes)));
 }
 
 function runQuery(request: Request): string {

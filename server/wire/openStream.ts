@@ -1,6 +1,6 @@
-import { DocumentError } from '../store/DocumentError';
 import type { BrowserChannel, Stream } from './BrowserChannel';
 import { asJson, type Json, toFailure } from './firestoreForms';
+import { readMessage } from './postedMessages';
 
 /** An idle write channel holds one of the few connections that a browser has. It ends after two such pauses. */
 const WRITE_PAUSE = 750;
@@ -54,9 +54,9 @@ export function openStream(
     receive(message) {
       idle?.refresh();
       attempt(() => {
-        if (message instanceof DocumentError) throw message;
+        const json = asJson(readMessage(message), 'A message');
         stream ??= open();
-        stream.receive(asJson(message, 'A message'));
+        stream.receive(json);
       });
     },
     checkIdentity: () => attempt(checkIdentity),
