@@ -1,5 +1,26 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+export const counted: CountedTexts = {
+  routines_to_check: { one: 'offene Gewohnheit' },
+  tasks_due: { one: 'Aufgabe fällig' },
+  events: { one: 'Termin' },
+  tasks: { one: 'Aufgabe' },
+  routines: { one: 'Gewohnheit' },
+  notes: { one: 'Notiz' },
+  boards: {},
+  points: { one: 'Punkt' },
+  points_to_go: { one: 'Punkt fehlt noch' },
+  days: { one: 'Tag' },
+  days_left: { one: 'Tag übrig' },
+  days_overdue: { one: 'Tag überfällig' },
+  more_days: { one: 'weiterer Tag' },
+  Day_Streak_cap: { one: 'Tag in Folge' },
+  hours: { one: 'Stunde' },
+  minutes: { one: 'Minute' },
+  minutes_before: { one: 'Minute vorher' },
+};
 
 export const table: LanguageTable = {
   personal_Business: 'Privat & beruflich',
@@ -1517,4 +1538,9 @@ export const table: LanguageTable = {
   habit_icon_names:
     'Auto;Herz;Schwimmen;Kinderwagen;Basketball;Globus;Aktentasche;Laufen;Reisepass;Hantel;Skifahren;Eislaufen;Radfahren;Raute;Kamera;Glocke;Umfrage;Bett;Besen;Farbpalette;Helfende Hände;Schule;Doktorhut;Gehen;Besteck;Pokal;Offenes Buch;Befund;Auge;Kuss;Herzaugen;Computer;Posteingang;Flugzeug;Geburtstagstorte;Musik;Stethoskop;Verboten;Kalender;Papierkorb;Liste;Person mit Krawatte;Beten;Gemeinsam tragen;Uhr;Heiße Tasse;Baum;Gebärdensprache;Glühbirne;Kaffee;Brille;Saubere Hand;Kapseln;Podcast;Briefumschlag;Dusche;Trinkglas;Pfote;Katze;Hund;Toilette;Berg;Handy;Mikrofon;Schallplatte;Gruppe;Sonne;Wandern;Hamburger;Kompass;Lächeln;Geldschein;Homeoffice;Zeitung;Tropfen;Kind;Zahn;Fußspuren;T-Shirt;Socken;Pizza;Chili;Angebissener Apfel;Roboter;Geschenke;Einkaufskorb;Einkaufstasche;Anstoßen;Gamecontroller;Gitarre;Buch;Dolmetschen;Torbogen;Atom;Waage;Bier;Knochen;Bowlingkugel;Gehirn;Käfer;Bürste;Bitcoin;Arbeitszeit;Gebäude;Karotte;Kasse;Tafel;Balkendiagramm;Springer;Kirche;Wolke;Sprechblase;Keks;Schere;Kreditkarte;Wegweiser;Dollar;Spende;Trommel;Ei;Fisch;Kolben;Trauriges Gesicht;Edelstein;Zapfsäule;Richterhammer;Festplatte;Kopfhörer;Pferd;Whirlpool;Bild;Tastatur;Pinguin;Medaille;Pinsel;Frieden;Klingelndes Telefon;Sparschwein;Arztrezept;Seifenspender;Rakete;Einkaufswagen;Rauchen;Snowboarden;Stern;U-Bahn;Tacho;Ampel;Zwei Personen;WLAN;Yin und Yang;Apfel;Stift;Mann;Blatt;Haus mit Person;Bilder;Erhobene Hand;Herz schenken;Mixer',
   selected_day: 'ausgewählt',
+  try_again: 'Erneut versuchen',
+  send_again: 'Erneut senden',
+  code_sent_again: 'Wir haben Ihnen einen neuen Code geschickt.',
+  code_again_soon: 'Noch keine E-Mail? In einer halben Minute können Sie eine weitere anfordern.',
+  code_no_longer_counts: 'Dieser Code gilt nicht mehr. Fordern Sie einen neuen an.',
 };

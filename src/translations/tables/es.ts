@@ -1,5 +1,26 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+export const counted: CountedTexts = {
+  routines_to_check: { one: 'hábito por completar' },
+  tasks_due: { one: 'tarea por hacer' },
+  events: { one: 'Evento' },
+  tasks: { one: 'Tarea' },
+  routines: { one: 'Hábito' },
+  notes: { one: 'Nota' },
+  boards: { one: 'Carpeta' },
+  points: { one: 'Punto' },
+  points_to_go: { one: 'punto por ganar' },
+  days: { one: 'Día' },
+  days_left: { one: 'día restante' },
+  days_overdue: { one: 'día de retraso' },
+  more_days: { one: 'día más' },
+  Day_Streak_cap: { one: 'día de racha' },
+  hours: { one: 'hora' },
+  minutes: { one: 'minuto' },
+  minutes_before: { one: 'minuto antes' },
+};
 
 export const table: LanguageTable = {
   personal_Business: 'Vida personal y trabajo',
@@ -1504,4 +1525,9 @@ export const table: LanguageTable = {
   habit_icon_names:
     'coche;corazón;natación;cochecito de bebé;baloncesto;globo terráqueo;maletín;correr;pasaporte;mancuerna;esquí;patinaje;ciclismo;almohadilla;cámara;campana;encuesta;cama;escoba;paleta;manos que ayudan;escuela;birrete;caminar;cubiertos;trofeo;libro abierto;informe médico;ojo;beso;ojos de corazón;ordenador;bandeja de entrada;avión;tarta de cumpleaños;música;estetoscopio;prohibido;calendario;papelera;lista;persona con corbata;rezar;cargar entre todos;reloj;taza caliente;árbol;lengua de signos;bombilla;café;gafas;mano limpia;cápsulas;pódcast;sobre;ducha;vaso;huella de animal;gato;perro;inodoro;montaña;móvil;micrófono;disco de vinilo;grupo;sol;senderismo;hamburguesa;brújula;sonrisa;billete;teletrabajo;periódico;gota;niño;diente;huellas de zapatos;camiseta;calcetines;pizza;chile;manzana mordida;robot;regalos;cesta de la compra;bolsa de la compra;brindis;mando de videojuegos;guitarra;libro;interpretación;arco;átomo;balanza;cerveza;hueso;bola de bolos;cerebro;insecto;cepillo;bitcoin;horario de trabajo;edificio;zanahoria;caja registradora;pizarra;gráfico de barras;caballo de ajedrez;iglesia;nube;bocadillo de diálogo;galleta;tijeras;tarjeta de crédito;señal de dirección;dólar;donativo;tambor;huevo;pez;matraz;cara triste;gema;surtidor de gasolina;mazo de juez;disco duro;auriculares;caballo;jacuzzi;imagen;teclado;pingüino;medalla;pincel;paz;teléfono sonando;hucha;receta médica;dispensador de jabón;cohete;carrito de la compra;fumar;snowboard;estrella;metro;velocímetro;semáforo;dos personas;wifi;yin y yang;manzana;bolígrafo;hombre;hoja;casa con una persona;imágenes;mano levantada;regalar un corazón;batidora',
   selected_day: 'seleccionado',
+  try_again: 'Intentar de nuevo',
+  send_again: 'Enviar de nuevo',
+  code_sent_again: 'Le hemos enviado otro código.',
+  code_again_soon: '¿Aún no llegó el correo? Podrá pedir otro en medio minuto.',
+  code_no_longer_counts: 'Este código ya no es válido. Pida uno nuevo.',
 };

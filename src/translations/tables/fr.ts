@@ -1,5 +1,26 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+export const counted: CountedTexts = {
+  routines_to_check: { one: 'habitude à cocher' },
+  tasks_due: { one: 'tâche à faire' },
+  events: { one: 'Événement' },
+  tasks: { one: 'Tâche' },
+  routines: { one: 'Habitude' },
+  notes: { one: 'Note' },
+  boards: { one: 'Dossier' },
+  points: { one: 'Point' },
+  points_to_go: { one: 'point à gagner' },
+  days: { one: 'Jour' },
+  days_left: { one: 'jour restant' },
+  days_overdue: { one: 'jour de retard' },
+  more_days: { one: 'autre jour' },
+  Day_Streak_cap: { one: 'jour d’affilée' },
+  hours: { one: 'heure' },
+  minutes: { one: 'minute' },
+  minutes_before: { one: 'minute avant' },
+};
 
 export const table: LanguageTable = {
   personal_Business: 'Vie perso et pro',
@@ -1529,4 +1550,9 @@ export const table: LanguageTable = {
   habit_icon_names:
     'voiture;cœur;natation;poussette;basket;globe;mallette;course à pied;passeport;haltère;ski;patinage;vélo;dièse;appareil photo;cloche;sondage;lit;balai;palette de peintre;mains qui s’entraident;école;toque de diplômé;marche;couverts;trophée;livre ouvert;dossier médical;œil;bisou;yeux en cœur;ordinateur;boîte de réception;avion;gâteau d’anniversaire;musique;stéthoscope;interdit;calendrier;poubelle;liste;personne en cravate;prière;porter à plusieurs;horloge;tasse chaude;arbre;langue des signes;ampoule;café;lunettes;main propre;gélules;podcast;enveloppe;douche;verre;patte;chat;chien;toilettes;montagne;téléphone portable;micro;disque vinyle;groupe;soleil;randonnée;hamburger;boussole;sourire;billet de banque;télétravail;journal;goutte;enfant;dent;traces de pas;tee-shirt;chaussettes;pizza;piment;pomme croquée;robot;cadeaux;panier de courses;sac de courses;verres qui trinquent;manette de jeu;guitare;livre;interprétation;arche;atome;balance;bière;os;boule de bowling;cerveau;insecte;brosse;bitcoin;heures de travail;immeuble;carotte;caisse enregistreuse;tableau noir;graphique en barres;cavalier d’échecs;église;nuage;bulle de dialogue;biscuit;ciseaux;carte bancaire;panneau de direction;dollar;don;tambour;œuf;poisson;fiole;visage triste;pierre précieuse;pompe à essence;marteau de juge;disque dur;casque audio;cheval;jacuzzi;image;clavier;manchot;médaille;pinceau;paix;téléphone qui sonne;tirelire;ordonnance;distributeur de savon;fusée;chariot de courses;fumer;snowboard;étoile;métro;compteur de vitesse;feu tricolore;deux personnes;Wi-Fi;yin et yang;pomme;stylo;homme;feuille;maison avec une personne;images;main levée;offrir un cœur;mixeur',
   selected_day: 'sélectionné',
+  try_again: 'Réessayer',
+  send_again: 'Renvoyer',
+  code_sent_again: 'Nous vous avons envoyé un autre code.',
+  code_again_soon: 'Pas encore d’e-mail ? Vous pourrez en demander un autre dans une demi-minute.',
+  code_no_longer_counts: 'Ce code n’est plus valable. Demandez-en un nouveau.',
 };

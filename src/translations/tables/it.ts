@@ -1,5 +1,26 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+export const counted: CountedTexts = {
+  routines_to_check: { one: 'abitudine da spuntare' },
+  tasks_due: {},
+  events: { one: 'Evento' },
+  tasks: {},
+  routines: { one: 'Abitudine' },
+  notes: { one: 'Nota' },
+  boards: { one: 'Cartella' },
+  points: { one: 'Punto' },
+  points_to_go: { one: 'punto mancante' },
+  days: { one: 'Giorno' },
+  days_left: { one: 'Giorno rimasto' },
+  days_overdue: { one: 'Giorno di ritardo' },
+  more_days: { one: 'altro giorno' },
+  Day_Streak_cap: { one: 'giorno di fila' },
+  hours: { one: 'Ora' },
+  minutes: { one: 'minuto' },
+  minutes_before: { one: 'minuto prima' },
+};
 
 export const table: LanguageTable = {
   personal_Business: 'Vita privata e lavoro',
@@ -1506,4 +1527,9 @@ export const table: LanguageTable = {
   habit_icon_names:
     'auto;cuore;nuoto;passeggino;basket;mappamondo;valigetta;corsa;passaporto;manubrio;sci;pattinaggio;ciclismo;cancelletto;fotocamera;campana;sondaggio;letto;scopa;tavolozza;mani che aiutano;scuola;tocco di laurea;camminata;posate;trofeo;libro aperto;referto medico;occhio;bacio;occhi a cuore;computer;posta in arrivo;aereo;torta di compleanno;musica;stetoscopio;vietato;calendario;cestino;elenco;persona con cravatta;preghiera;trasportare insieme;orologio;tazza calda;albero;lingua dei segni;lampadina;caffè;occhiali;mano pulita;capsule;podcast;busta;doccia;bicchiere;zampa;gatto;cane;water;montagna;cellulare;microfono;disco in vinile;gruppo;sole;escursionismo;hamburger;bussola;sorriso;banconota;lavoro da casa;giornale;goccia;bambino;dente;impronte di scarpe;maglietta;calzini;pizza;peperoncino;mela morsicata;robot;regali;cestino della spesa;borsa della spesa;brindisi;controller di gioco;chitarra;libro;interpretariato;arco;atomo;bilancia;birra;osso;palla da bowling;cervello;insetto;spazzola;bitcoin;orario di lavoro;edificio;carota;registratore di cassa;lavagna;grafico a barre;cavallo degli scacchi;chiesa;nuvola;fumetto;biscotto;forbici;carta di credito;cartello stradale;dollaro;donazione;tamburo;uovo;pesce;beuta;faccina triste;gemma;pompa di benzina;martelletto;disco rigido;cuffie;cavallo;vasca idromassaggio;immagine;tastiera;pinguino;medaglia;pennello;pace;telefono che squilla;salvadanaio;ricetta medica;dispenser di sapone;razzo;carrello della spesa;fumare;snowboard;stella;metropolitana;tachimetro;semaforo;due persone;Wi-Fi;yin e yang;mela;penna;uomo;foglia;casa con una persona;immagini;mano alzata;donare un cuore;frullatore',
   selected_day: 'selezionato',
+  try_again: 'Riprova',
+  send_again: 'Invia di nuovo',
+  code_sent_again: 'Ti abbiamo inviato un altro codice.',
+  code_again_soon: "Non è ancora arrivata l'email? Potrai chiederne un'altra tra mezzo minuto.",
+  code_no_longer_counts: 'Questo codice non è più valido. Chiedine uno nuovo.',
 };

@@ -1,5 +1,26 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+export const counted: CountedTexts = {
+  routines_to_check: { one: 'hábito para marcar' },
+  tasks_due: { one: 'tarefa para fazer' },
+  events: { one: 'Evento' },
+  tasks: { one: 'Tarefa' },
+  routines: { one: 'Hábito' },
+  notes: { one: 'Nota' },
+  boards: { one: 'Pasta' },
+  points: { one: 'Ponto' },
+  points_to_go: { one: 'ponto restante' },
+  days: { one: 'dia' },
+  days_left: { one: 'dia restante' },
+  days_overdue: { one: 'dia de atraso' },
+  more_days: { one: 'dia a mais' },
+  Day_Streak_cap: { one: 'dia seguido' },
+  hours: { one: 'hora' },
+  minutes: { one: 'minuto' },
+  minutes_before: { one: 'minuto antes' },
+};
 
 export const table: LanguageTable = {
   personal_Business: 'Vida pessoal e trabalho',
@@ -1496,4 +1517,9 @@ export const table: LanguageTable = {
   habit_icon_names:
     'carro;coração;natação;carrinho de bebê;basquete;globo;maleta;corrida;passaporte;halter;esqui;patinação;ciclismo;jogo da velha;câmera;sino;enquete;cama;vassoura;paleta de tintas;mãos que ajudam;escola;capelo de formatura;caminhada;talheres;troféu;livro aberto;anotações médicas;olho;beijo;olhos de coração;computador;caixa de entrada;avião;bolo de aniversário;música;estetoscópio;proibido;calendário;lixeira;lista;pessoa de gravata;oração;carregar em grupo;relógio;caneca quente;árvore;língua de sinais;lâmpada;café;óculos;mão limpa;cápsulas;podcast;envelope;chuveiro;copo;pata;gato;cachorro;vaso sanitário;montanha;celular;microfone;disco de vinil;grupo;sol;trilha;hambúrguer;bússola;sorriso;cédula;trabalho em casa;jornal;gota;criança;dente;pegadas;camiseta;meias;pizza;pimenta;maçã mordida;robô;presentes;cesta de compras;sacola de compras;brinde;controle de videogame;violão;livro;interpretação;arco;átomo;balança;cerveja;osso;bola de boliche;cérebro;inseto;escova;bitcoin;horário de trabalho;prédio;cenoura;caixa registradora;quadro-negro;gráfico de barras;cavalo de xadrez;igreja;nuvem;balão de fala;biscoito;tesoura;cartão de crédito;placa de direção;dólar;doação;tambor;ovo;peixe;frasco de laboratório;rosto triste;pedra preciosa;bomba de gasolina;martelo de juiz;disco rígido;fones de ouvido;cavalo;banheira de hidromassagem;imagem;teclado;pinguim;medalha;pincel;paz;telefone tocando;cofrinho;receita médica;saboneteira;foguete;carrinho de compras;fumar;snowboard;estrela;metrô;velocímetro;semáforo;duas pessoas;Wi-Fi;yin e yang;maçã;caneta;homem;folha;casa com uma pessoa;imagens;mão levantada;doar um coração;liquidificador',
   selected_day: 'selecionado',
+  try_again: 'Tentar novamente',
+  send_again: 'Enviar novamente',
+  code_sent_again: 'Enviamos outro código para você.',
+  code_again_soon: 'O e-mail ainda não chegou? Você poderá pedir outro em meio minuto.',
+  code_no_longer_counts: 'Este código não vale mais. Peça um novo.',
 };

@@ -1,5 +1,9 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+/** The words stay the same after any number. */
+export const counted: CountedTexts = {};
 
 export const table: LanguageTable = {
   personal_Business: '个人与工作',
@@ -1454,4 +1458,9 @@ export const table: LanguageTable = {
   habit_icon_names:
     '汽车;心形;游泳;婴儿车;篮球;地球仪;公文包;跑步;护照;哑铃;滑雪;滑冰;骑行;井号;相机;铃铛;投票;床;扫帚;调色板;互助的手;学校;学位帽;步行;餐具;奖杯;翻开的书;病历;眼睛;亲吻;爱心眼;电脑;收件箱;飞机;生日蛋糕;音乐;听诊器;禁止;日历;垃圾桶;列表;系领带的人;祈祷;一起搬运;时钟;热饮杯;树;手语;灯泡;咖啡;眼镜;洁净的手;胶囊;播客;信封;淋浴;玻璃杯;爪印;猫;狗;马桶;山;手机;麦克风;黑胶唱片;群组;太阳;徒步;汉堡;指南针;微笑;钞票;居家办公;报纸;水滴;儿童;牙齿;脚印;T 恤;袜子;披萨;辣椒;咬过的苹果;机器人;礼物;购物篮;购物袋;碰杯;游戏手柄;吉他;书;手语翻译;拱门;原子;天平;啤酒;骨头;保龄球;大脑;虫子;刷子;比特币;工作时间;楼房;胡萝卜;收银机;黑板;柱状图;国际象棋的马;教堂;云;对话气泡;饼干;剪刀;信用卡;路标;美元;捐款;鼓;鸡蛋;鱼;烧瓶;难过的脸;宝石;加油机;法槌;硬盘;耳机;马;按摩浴缸;图片;键盘;企鹅;奖牌;画笔;和平;响铃的电话;存钱罐;处方;皂液器;火箭;购物车;吸烟;单板滑雪;星星;地铁;速度表;红绿灯;两个人;无线网络;阴阳;苹果;钢笔;男士;叶子;有人的房子;多张图片;举起的手;送出爱心;搅拌机',
   selected_day: '已选',
+  try_again: '重试',
+  send_again: '重新发送',
+  code_sent_again: '我们已向您发送新的验证码。',
+  code_again_soon: '还没收到邮件？半分钟后可以重新发送。',
+  code_no_longer_counts: '此验证码已失效，请重新获取。',
 };

@@ -6,6 +6,7 @@ import * as history from './history';
 import * as people from './otherPeople';
 import * as points from './points';
 import * as pictures from './profilePictures';
+import * as proofs from './proveAddress';
 import * as push from './pushRegistration';
 import * as fields from './userFields';
 import * as reads from './userReads';
@@ -26,6 +27,8 @@ export class UserModel {
   static Web_checkIfUserExistsBasedOnEmail = codes.Web_checkIfUserExistsBasedOnEmail;
   static sendVerificationCode = codes.sendVerificationCode;
   static checkVerificationCode = codes.checkVerificationCode;
+  static proveAddress = proofs.proveAddress;
+  static sendOwnCode = proofs.sendOwnCode;
   static signInOnWeb = web.signInOnWeb;
   static registerOnWeb = web.registerOnWeb;
   static isFirstPage = web.isFirstPage;
