@@ -229,12 +229,15 @@ test('the next person on this device sees nothing of the last one', async () => 
   await loaded();
   sim.app.leave();
   store.stop();
-  await auth().createUserWithEmailAndPassword(`ben${people}@norim.test`, 'secret-1');
+  const { user } = await auth().createUserWithEmailAndPassword(`ben${people}@norim.test`, 'secret-1');
   store = await start();
+  await store.get().getAllOfUserData();
+  // Without a record there is nobody to show yet.
   expect([texts(), store.get().isDataReady]).toEqual([[], false]);
   expect(await LocalStore.getValue('PERSISTED_STATE')).toBeNull();
+  await write({ [`users/${user?.uid}`]: { name: 'Ben' } });
   await loaded();
-  expect(store.get().goals).toEqual([]);
+  expect([store.get().goals, store.get().currentUser.name]).toEqual([[], 'Ben']);
 });
 
 test('at midnight the strip moves on', async () => {

@@ -16,6 +16,7 @@ import * as work from './workReads';
 export class UserModel {
   static performSignup = accounts.performSignup;
   static createDemoAccount = accounts.createDemoAccount;
+  static finishSignUp = accounts.finishSignUp;
   static isDemoUser = accounts.isDemoUser;
   static signIn = accounts.signIn;
   static signOut = accounts.signOut;
