@@ -1509,7 +1509,7 @@ export const AllAppStrings = {
   try_again: 'Try again',
   send_again: 'Send again',
   code_sent_again: "We've sent you another code.",
-  code_again_soon: 'No mail yet? You can ask for another one in half a minute.',
+  code_again_soon: 'No mail yet? Ask again in half a minute.',
   code_no_longer_counts: 'This code no longer counts. Ask for a new one.',
 };
 
