@@ -1,17 +1,7 @@
 import type { ScreenNavigation } from '@/navigation/go';
-import type { UserRecord } from '@/users/records';
 
 declare module '@/registry' {
   interface GlobalRegistry {
-    // The signed-in user and the network
-    currentUser?: UserRecord;
-    /** The user of the persisted store, for the time before the backend knows who is signed in. */
-    storedUserId?: string | null;
-    getCurrentUserId(): string | null | undefined;
-    isOfflineMode: boolean;
-    /** Lock of the run that schedules reminders when the app is left. */
-    isProcessing: boolean;
-
     /** Of the folders screen: loads its list again. */
     refreshGoalContainer?: () => void;
 

@@ -35,7 +35,7 @@ export class Ntrans {
 
   /** Chooses the language of the run. Phones wait for it before they draw anything; browsers stay English. */
   static async translateTheEntireCatalog(): Promise<void> {
-    if ((await LocalStore.getValue(STAY_ENGLISH)) === 'TRUE') return;
+    if ((await LocalStore.getItem(STAY_ENGLISH)) === 'TRUE') return;
     const code = Ntrans.getSimplifiedLocaleStr(await Ntrans.getCurrentLocale());
     if (code.startsWith('en')) return;
     const loaded = [getValuesForLocale(code), getCountedForLocale(code), setDateLanguage(code)] as const;
@@ -43,8 +43,8 @@ export class Ntrans {
     if (table === AllAppStrings) return;
     const found = new Map<string, string>();
     for (const key of Object.keys(AllAppStrings) as TextKey[]) {
-      const english = AllAppStrings[key];
-      if (!found.has(english)) found.set(english, table[key] ?? english);
+      const text = table[key];
+      if (text && !found.has(AllAppStrings[key])) found.set(AllAppStrings[key], text);
     }
     translations = found;
     counting = { language: code, forms };
@@ -55,12 +55,12 @@ export class Ntrans {
     translations = new Map();
     counting = { language: 'en', forms: countedTexts };
     setDateLanguage('en');
-    LocalStore.setValue(STAY_ENGLISH, 'TRUE');
+    LocalStore.setItem(STAY_ENGLISH, 'TRUE');
   }
 
   /** Takes effect at the next start. */
   static async setDefaultLanguageAsDeviceLanguage(): Promise<void> {
-    await LocalStore.removeValue(STAY_ENGLISH);
+    await LocalStore.removeItem(STAY_ENGLISH);
   }
 
   static async getCurrentLocale(): Promise<string> {

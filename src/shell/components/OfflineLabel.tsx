@@ -24,15 +24,15 @@ const pill: ViewStyle = {
 /** Says that the app works without network, or is just telling the backend what was done meanwhile. */
 export function OfflineLabel() {
   const { darkInk } = useTheme();
-  const isOfflineMode = useGlobal((global) => global.isOfflineMode);
+  const isOffline = useGlobal((global) => global.isOffline);
   const isSyncing = useGlobal((global) => global.isSyncingOfflineJobs);
   // The first screens fill the whole display.
   const isSignedIn = useGlobal((global) => !!global.currentUser.id);
   const texts = Ntrans.getAll();
-  const backgroundColor = isOfflineMode ? ColorsModel.STICKY_NOTE_DEFAULT_COLOR : ColorsModel.GREEN_COLOR;
+  const backgroundColor = isOffline ? ColorsModel.STICKY_NOTE_DEFAULT_COLOR : ColorsModel.GREEN_COLOR;
   return (
     <>
-      {(isOfflineMode || isSyncing) && (
+      {(isOffline || isSyncing) && (
         <View
           role="status"
           style={[

@@ -35,7 +35,7 @@ export class ScreenBoundary extends Component<ScreenBoundaryProps, ScreenBoundar
   }
 
   override componentDidCatch(error: unknown) {
-    report(error, 'opening a screen');
+    report(error, 'loading or drawing a screen');
     void device.app.isOutdated().then((isOutdated) => {
       if (isOutdated) device.app.restart();
       else this.setState(({ failure }) => ({ failure: failure && 'shown' }));

@@ -32,7 +32,7 @@ const rows = (email: string): Row[] => [
 export function SideBar({ id }: { id: string }) {
   const name = useGlobal(({ currentUser }) => currentUser.name);
   const email = useGlobal(({ currentUser }) => currentUser.email);
-  const hasNews = useGlobal(({ notificationTotal }) => notificationTotal > 0);
+  const hasNews = useGlobal(({ notificationCount }) => notificationCount > 0);
   const greeting = `Hello, ${name ?? ''}`;
   const { pathname } = useLocation();
   const page = findPage(places, pathname)?.name;

@@ -6,6 +6,7 @@ import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
+import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import { accountProblem } from '../rules/accountProblem';
 import { accountWords } from './accountWords';
@@ -75,7 +76,8 @@ function CodeForm({ check, onPassed, sendAgain }: CodeFormProps) {
       }
       setFailures(failures + 1);
       setError(failures + 1 < TRIES ? words().mismatch : Ntrans.getT(t.code_no_longer_counts));
-    } catch {
+    } catch (error) {
+      report(error, 'checking a code');
       setError(Ntrans.getT(t.norim_not_reached));
     }
     setIsLoading(false);

@@ -80,7 +80,7 @@ export function RegistrationForm({ cardWidth, typed, onType, onSignIn }: Registr
       await wholeApp();
       const { UserModel } = models;
       const botToken = await UserModel.proveHuman();
-      if (await UserModel.Web_checkIfUserExistsBasedOnEmail(email.trim())) setErrors({ email: ACCOUNT_FOUND });
+      if (await UserModel.checkIfUserExistsBasedOnEmail(email.trim())) setErrors({ email: ACCOUNT_FOUND });
       else {
         await sendCode(email, botToken);
         setIsCodeAsked(true);

@@ -8,7 +8,9 @@ import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, useTheme } from '@/kit/components/theme';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
+import { reported } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
+import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '../models/UserModel';
 import { NorimProfilePic } from './NorimProfilePic';
@@ -19,7 +21,6 @@ export function UserInfoHeader() {
   const { green } = useTheme();
   const currentUser = useGlobal((global) => global.currentUser);
   const pointsCount = useGlobal((global) => global.pointsCount);
-  const refreshUserInfo = useGlobal((global) => global.refreshUserInfo);
   const [isEditing, setIsEditing] = useState(false);
   const t = Ntrans.getAll();
   const { name, profilePic } = currentUser;
@@ -30,9 +31,9 @@ export function UserInfoHeader() {
       return;
     }
     setIsEditing(false);
-    const isSaved = await UserModel.updateUserName(text).catch(() => null);
+    const isSaved = await UserModel.updateUserName(text).catch(reported('saving a name', null));
     showInAppNotification(Ntrans.getT(isSaved ? t.saved : t.error_occurred_try_again));
-    void refreshUserInfo();
+    void store.refreshUserInfo();
   };
 
   return (
