@@ -1,3 +1,5 @@
+import { setImmediate as othersTurn } from 'node:timers/promises';
+import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import type { Plain } from '../../access/caller';
 import type { Data, Reads } from '../../store/Data';
 import { newDocumentId } from '../../store/documents';
@@ -29,17 +31,27 @@ export async function drawRealIds(data: Data, uid: string, items: readonly unkno
     return offlineId;
   };
   for (const item of items) replaceIds(item, note);
-  return data.change(async (change) => {
-    const ids = new Map<string, string>();
-    for (const offlineId of offlineIds) {
-      const known = await readRealId(change, uid, offlineId);
-      const id = known?.id ?? newDocumentId();
-      if (!known) change.set(realIdPath(uid, offlineId), { id });
-      ids.set(offlineId, id);
-    }
-    return ids;
-  });
+  const ids = new Map<string, string>();
+  for (const some of chunkArrayIntoSmallerChunks([...offlineIds], DRAWN_AT_ONCE)) {
+    await othersTurn();
+    for (const [offlineId, id] of await draw(data, uid, some)) ids.set(offlineId, id);
+  }
+  return ids;
 }
+
+const DRAWN_AT_ONCE = 200;
+
+const draw = (data: Data, uid: string, offlineIds: string[]): Promise<[offlineId: string, id: string][]> =>
+  data.change((change) =>
+    Promise.all(
+      offlineIds.map(async (offlineId): Promise<[string, string]> => {
+        const known = await readRealId(change, uid, offlineId);
+        const id = known?.id ?? newDocumentId();
+        if (!known) change.set(realIdPath(uid, offlineId), { id });
+        return [offlineId, id];
+      }),
+    ),
+  );
 
 /** A copy in which all offline ids are replaced. */
 export function replaceIds<T>(value: T, realId: (offlineId: string) => string): T {
