@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { hasTooManyValues, isDeeperThan } from './json';
+import { parseSent, TooLargeJson } from './json';
 import { Refusal } from './Refusal';
 import { Share } from './Share';
 import type { Settings } from './settings';
@@ -50,22 +50,11 @@ export async function readStart(
   return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };
 }
 
-/** Documents are the deepest that the app sends: a level of theirs takes three of these, and they have twenty. */
-const MOST_LEVELS = 100;
-
-export function parseJson(text: string, mostLevels = MOST_LEVELS): unknown {
-  const value = readText(text);
-  if (mostLevels < Number.POSITIVE_INFINITY && isDeeperThan(mostLevels, value))
-    throw new Refusal(400, 'The body is too deep');
-  return value;
-}
-
-function readText(text: string): unknown {
-  if (hasTooManyValues(text)) throw new Refusal(413, 'The body holds too many values');
+export function parseJson(text: string, mostLevels?: number): unknown {
   try {
-    return JSON.parse(text);
-  } catch {
-    throw new Refusal(400, 'The body is not JSON');
+    return parseSent(text, mostLevels);
+  } catch (error) {
+    throw new Refusal(400, error instanceof TooLargeJson ? error.message : 'The body is not JSON');
   }
 }
 

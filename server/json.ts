@@ -1,30 +1,38 @@
-/**
- * More than anybody's day, board or queue holds. Reading JSON takes its time for each value, and all others wait
- * meanwhile.
- */
-const MOST_VALUES = 200_000;
+const MOST_DEPTH = 100;
+const MOST_PARTS = 200_000;
 
 const [QUOTE, COMMA, BACKSLASH] = [34, 44, 92];
-const [LIST, MAP] = [91, 123];
+const opening = new Set([91, 123]);
+const closing = new Set([93, 125]);
 
-/** Looks only at the text, which is much quicker than reading it. */
-export function hasTooManyValues(text: string): boolean {
-  // Each value takes a letter and a comma.
-  if (text.length < 2 * MOST_VALUES) return false;
-  let values = 0;
+export class TooLargeJson extends SyntaxError {}
+
+/** Parses what came from outside, unless it lies deeper or has more parts than the app ever sends. */
+export function parseSent(text: string, mostDepth = MOST_DEPTH): unknown {
+  if (text.length > MOST_DEPTH) checkForm(text, mostDepth);
+  return JSON.parse(text);
+}
+
+/** A look at each letter takes a fraction of the time that parsing does, which nothing can interrupt. */
+function checkForm(text: string, mostDepth: number): void {
+  let depth = 0;
+  let parts = 0;
   for (let i = 0; i < text.length; i++) {
     const letter = text.charCodeAt(i);
     if (letter === QUOTE) i = endOfText(text, i);
-    else if ((letter === COMMA || letter === LIST || letter === MAP) && ++values > MOST_VALUES) return true;
+    else if (closing.has(letter)) depth -= 1;
+    else if (opening.has(letter)) depth += 1;
+    if (letter === COMMA || opening.has(letter)) parts += 1;
+    if (depth > mostDepth || parts > MOST_PARTS) throw new TooLargeJson('The JSON is too deep or has too many parts');
   }
-  return false;
 }
 
 function endOfText(text: string, start: number): number {
-  for (let end = text.indexOf('"', start + 1); end > 0; end = text.indexOf('"', end + 1)) {
-    let first = end;
-    while (text.charCodeAt(first - 1) === BACKSLASH) first--;
-    if ((end - first) % 2 === 0) return end;
+  for (let end = text.indexOf('"', start + 1); end >= 0; end = text.indexOf('"', end + 1)) {
+    let before = end - 1;
+    while (text.charCodeAt(before) === BACKSLASH) before -= 1;
+    const isEscaped = (end - before) % 2 === 0;
+    if (!isEscaped) return end;
   }
   return text.length;
 }

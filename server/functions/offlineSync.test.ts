@@ -215,7 +215,7 @@ const nested = (levels: number) => `${'['.repeat(levels)}${']'.repeat(levels)}`;
 test.each([
   ['too deep', nested(20_000), '400'],
   ['too long', `"${'x'.repeat(3_000_000)}"`, '413'],
-  ['of too many values', `[${'0,'.repeat(300_000)}0]`, '413'],
+  ['of too many values', `[${'0,'.repeat(300_000)}0]`, '400'],
 ])('a request that is %s is refused', async (_, data, status) => {
   await expect(ann.ask('getIntelligentSlots', `{"data":${data}}`)).rejects.toThrow(status);
 });

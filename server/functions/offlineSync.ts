@@ -1,5 +1,4 @@
 import { createHash } from 'node:crypto';
-import { setImmediate as othersTurn } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { KINDS, type Kind, type OfflineSyncReply } from '@/data/records';
 import { kindOfJob } from '@/data/rules/offlineJobs';
@@ -54,8 +53,6 @@ export const offlineSync = forSignedIn(
       .map((sent: Plain | null, position) => ({ sent, position, turn: order.indexOf(kindOfJob(sent?.type) ?? '') }))
       .sort((a, b) => a.turn - b.turn || a.position - b.position);
     for (const { sent, position } of turns) {
-      // What a phone did in weeks must not hold up everybody else.
-      await othersTurn();
       const reason = await takeOver(sent, ids, call, clock.dayOf);
       if (reason) reply.rejected.push({ job: position, reason });
       else reply.accepted.push(position);

@@ -72,10 +72,9 @@ export function cleanValue(value: unknown, level = 0): TreeValue | null {
   return isEmpty ? null : branch;
 }
 
-/** Texts, numbers and booleans: each has a row of its own in the store. */
 export function countLeaves(value: TreeValue | null): number {
-  if (!isBranch(value)) return value === null ? 0 : 1;
-  return Object.values(value).reduce((sum: number, child) => sum + countLeaves(child), 0);
+  if (!isBranch(value)) return 1;
+  return Object.values(value).reduce<number>((sum, child) => sum + countLeaves(child), 0);
 }
 
 export function valueAt(value: TreeValue | null, keys: string[]): TreeValue | null {

@@ -4,7 +4,7 @@ import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
 import { answerFailure, passesOrigin } from '../http';
 import { readSettings } from '../settings';
-import { openDatabase } from '../store/database';
+import { type Database, openDatabase } from '../store/database';
 import { type Documents, openDocuments } from '../store/documents';
 import { firestoreRoute } from '../wire/firestore';
 import { temporaryFolder } from './temporaryFolder';
@@ -12,6 +12,7 @@ import { temporaryFolder } from './temporaryFolder';
 export interface DocumentServer {
   port: number;
   folder: string;
+  database: Database;
   documents: Documents;
   /** Cuts every connection, as a lost network does. */
   cutConnections(): void;
@@ -37,6 +38,7 @@ export async function startDocumentServer(
   return {
     port: (server.address() as AddressInfo).port,
     folder,
+    database,
     documents,
     cutConnections: () => server.closeAllConnections(),
     async close() {

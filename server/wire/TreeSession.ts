@@ -3,13 +3,13 @@ import type { WebSocket } from 'ws';
 import type { Caller } from '../access/caller';
 import { mayReadTree, mayWriteTree } from '../access/tree';
 import type { Backend } from '../Backend';
-import { hasTooManyValues } from '../json';
+import { parseSent } from '../json';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Share } from '../Share';
 import { findIn } from '../store/findIn';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange } from '../store/treeListeners';
-import { cleanValue, countLeaves, keysOf, TreeFault } from '../store/treeValues';
+import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
 import { FrameJoiner } from './frameJoiner';
 
 interface Body {
@@ -20,14 +20,14 @@ interface Body {
   cred?: unknown;
 }
 
+type Message = { t?: unknown; d?: { t?: unknown; r?: unknown; a?: unknown; b?: Body } } | null;
+
 interface Answer {
   s: string;
   d: unknown;
 }
 
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
-/** A person's order of ten thousand tasks. Each is stored by itself, and all others wait meanwhile. */
-const MOST_LEAVES = 20_000;
 const OK = { s: 'ok', d: '' };
 
 /** The sender's ID token holds no longer: the connection ends, and the client comes back with a new one. */
@@ -54,9 +54,7 @@ export class TreeSession {
     if (this.isOver) return;
     try {
       const text = frame === null ? null : this.frames.take(frame);
-      if (text === undefined) return;
-      if (text && hasTooManyValues(text)) throw new RangeError('The message holds too many values');
-      this.handle(JSON.parse(text ?? ''));
+      if (text !== undefined) this.handle(parseSent(text ?? '') as Message);
     } catch (error) {
       this.fail(error);
     }
@@ -70,7 +68,7 @@ export class TreeSession {
     this.listens.clear();
   }
 
-  private handle(message: { t?: unknown; d?: { t?: unknown; r?: unknown; a?: unknown; b?: Body } } | null): void {
+  private handle(message: Message): void {
     const data = message?.d;
     if (!data) return;
     if (message.t === 'c') {
@@ -136,7 +134,9 @@ export class TreeSession {
     if (!this.mayRead(this.caller(), path)) return DENIED;
     this.unlisten(path);
     const value = this.backend.tree.get(path);
-    if (typeof body.h !== 'string' || body.h !== treeHash(value)) this.push({ path, value });
+    // A client that has nothing yet sends "", and the hash of a large value takes long.
+    const isKnown = body.h === '' ? value === null : body.h === treeHash(value);
+    if (!isKnown) this.push({ path, value });
     this.listens.set(
       path,
       this.backend.tree.listen(path, (change) => this.tell(path, change)),
@@ -166,8 +166,6 @@ export class TreeSession {
   private write(values: Record<string, unknown>, hash?: unknown): Answer {
     const caller = this.caller();
     const { tree, documents } = this.backend;
-    const leaves = Object.values(values).reduce((sum: number, value) => sum + countLeaves(cleanValue(value)), 0);
-    if (leaves > MOST_LEAVES) throw new TreeFault('Too many values at once');
     for (const [path, value] of Object.entries(values)) {
       const before = tree.get(path);
       if (!mayWriteTree(caller, keysOf(path), before, cleanValue(value), documents.look, findIn(documents))) {

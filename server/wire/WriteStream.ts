@@ -3,9 +3,10 @@ import type { Backend } from '../Backend';
 import type { Committed, Documents } from '../store/documents';
 import { valueAt } from '../store/fieldPaths';
 import type { StoredDocument } from '../store/StoredDocument';
+import { inSlices } from '../store/slices';
 import { formatVersion } from '../store/values';
 import { transformResult, type Write } from '../store/writes';
-import { asList, type Json, type Names, parseWrite } from './firestoreForms';
+import { type Json, type Names, parseWrites } from './firestoreForms';
 import { mayChange, readerFor } from './firestoreReader';
 
 /** The client asks for nothing of it, but takes no empty one. */
@@ -16,24 +17,26 @@ export class WriteStream {
   private isGreeted = false;
 
   constructor(
-    private readonly backend: Pick<Backend, 'documents' | 'now'>,
+    private readonly backend: Pick<Backend, 'database' | 'documents' | 'now'>,
     private readonly names: Names,
     private readonly callerNow: () => Caller,
     private readonly send: (json: string) => void,
   ) {}
 
-  receive(message: Json): void {
+  async receive(message: Json): Promise<void> {
     if (!this.isGreeted) {
       this.names.checkDatabase(message.database);
       this.isGreeted = true;
       this.send(JSON.stringify({ streamId: 'writes', streamToken }));
       return;
     }
-    const writes = asList(message.writes, '"writes"').map((write) => parseWrite(write, this.names));
+    const writes = await inSlices(parseWrites(message.writes, this.names));
     // An empty list is the client's goodbye.
     if (!writes.length) return;
-    const caller = this.callerNow();
-    const committed = findEarlier(this.backend.documents, caller, writes) ?? commit(this.backend, caller, writes);
+    const committed = await this.backend.database.writeSoon(() => {
+      const caller = this.callerNow();
+      return findEarlier(this.backend.documents, caller, writes) ?? commit(this.backend, caller, writes);
+    });
     this.send(JSON.stringify({ streamToken, ...committedJson(committed) }));
   }
 

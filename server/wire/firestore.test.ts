@@ -319,42 +319,38 @@ describe('what a client sends again, as it heard no answer', () => {
     updateTransforms: [increment],
     currentDocument: { exists: false },
   });
-  const send = (writes: object[], uid = 'ann') => {
+  const send = async (writes: object[], uid = 'ann') => {
     const answers: Record<string, unknown>[] = [];
     const caller = () => ({ uid, email: '', isVerified: true });
-    const stream = new WriteStream(
-      { documents: server.documents, now: Date.now },
-      new Names('norim-local'),
-      caller,
-      (json) => answers.push(JSON.parse(json)),
-    );
-    stream.receive({ database: 'projects/norim-local/databases/(default)' });
-    stream.receive({ streamToken: 'AA==', writes });
+    const backend = { database: server.database, documents: server.documents, now: Date.now };
+    const stream = new WriteStream(backend, new Names('norim-local'), caller, (json) => answers.push(JSON.parse(json)));
+    await stream.receive({ database: 'projects/norim-local/databases/(default)' });
+    await stream.receive({ streamToken: 'AA==', writes });
     return answers[1];
   };
 
-  test('is added once, even if somebody changed or removed it meanwhile', () => {
+  test('is added once, even if somebody changed or removed it meanwhile', async () => {
     const path = 'users/ann/agenda/drawnAtRandom1234567';
-    const answer = send([addition('drawnAtRandom1234567')]);
+    const answer = await send([addition('drawnAtRandom1234567')]);
     server.documents.commit([{ kind: 'set', path, fields: { changed: { booleanValue: true } }, mask: [['changed']] }]);
-    expect(send([addition('drawnAtRandom1234567')])).toEqual(answer);
+    expect(await send([addition('drawnAtRandom1234567')])).toEqual(answer);
     expect(server.documents.look(path)).toEqual({ n: 1, changed: true });
     server.documents.commit([{ kind: 'delete', path }]);
-    expect(send([addition('drawnAtRandom1234567')])).toMatchObject({ commitTime: answer?.commitTime });
+    expect(await send([addition('drawnAtRandom1234567')])).toMatchObject({ commitTime: answer?.commitTime });
     expect(server.documents.look(path)).toBeNull();
   });
 
-  test('tells nobody what they may not read', () => {
+  test('tells nobody what they may not read', async () => {
     const secret = {
       kind: 'set',
       path: 'users/bob/agenda/secretSecretSecret12',
       fields: { n: { integerValue: '7' } },
     } as const;
     server.documents.commit([secret]);
-    send([addition('mineMineMineMineMine')]);
+    await send([addition('mineMineMineMineMine')]);
     const read = { update: { name: `${root}/${secret.path}`, fields: {} }, updateTransforms: [increment] };
-    expect(() => send([addition('mineMineMineMineMine'), read])).toThrow(/exists/);
-    expect(() => send([{ ...read, currentDocument: { exists: false } }])).toThrow(/exists/);
+    await expect(send([addition('mineMineMineMineMine'), read])).rejects.toThrow(/exists/);
+    await expect(send([{ ...read, currentDocument: { exists: false } }])).rejects.toThrow(/exists/);
   });
 });
 

@@ -1,12 +1,13 @@
 import type { IncomingMessage } from 'node:http';
 import { readStart } from '../http';
-import { hasTooManyValues } from '../json';
+import { parseSent, TooLargeJson } from '../json';
 import { DocumentError, invalid } from '../store/DocumentError';
+import { inSlices, type Sliced } from '../store/slices';
 
-/** A commit of ten million letters, as it may grow on its way. */
+/** Several commits that waited for a connection. */
 const MOST_BYTES = 32 * 1024 * 1024;
-/** Clients send up to a thousand messages at once. */
-const MOST_FIELDS = 1100;
+/** A commit of four million letters, as it may grow on its way. */
+const MOST_BYTES_OF_MESSAGE = 12 * 1024 * 1024;
 
 /** JSON text, read in its turn. A DocumentError stands for a message that can't be taken, and ends the stream. */
 export type PostedMessage = string | DocumentError;
@@ -22,34 +23,35 @@ export interface PostedMessages {
 /** What one POST of a channel brings; null when it is malformed. */
 export async function readPosted(request: IncomingMessage): Promise<PostedMessages | null> {
   const { bytes, isWhole } = await readStart(request, MOST_BYTES);
-  const form = readForm(bytes.toString('utf8'), isWhole);
-  if (!form) return null;
-  const messages: PostedMessage[] = [];
-  for (let text = form.get('req0___data__'); text !== undefined; text = form.get(`req${messages.length}___data__`))
-    messages.push(text);
-  if (!isWhole) messages.push(tooLarge(messages.length === 0));
+  const { form, messages, isCut } = await inSlices(readForm(bytes, isWhole));
+  if (isCut) messages.push(tooLarge(messages.length === 0));
   else if (messages.length !== Number(form.get('count') ?? 0)) return null;
   return { first: Number(form.get('ofs')) || 0, messages, headers: form.get('headers') ?? '' };
 }
 
-/** For large forms several times as fast as URLSearchParams. All others wait meanwhile. */
-function readForm(text: string, isWhole: boolean): Map<string, string> | null {
+interface Form {
+  form: Map<string, string>;
+  messages: PostedMessage[];
+  /** Something that is too large stands behind the messages. */
+  isCut: boolean;
+}
+
+/** Field by field, as a large form takes long to decode. Messages stand last, in their order. */
+function* readForm(bytes: Buffer, isWhole: boolean): Sliced<Form> {
   const form = new Map<string, string>();
-  for (let start = 0; start < text.length; ) {
-    const next = text.indexOf('&', start);
-    // Of a text that was cut off, the last field is not whole.
-    if (next < 0 && !isWhole) break;
-    const field = text.slice(start, next < 0 ? text.length : next).replaceAll('+', ' ');
-    const equals = field.indexOf('=');
-    if (form.size >= MOST_FIELDS) return null;
-    try {
-      if (equals > 0) form.set(decodeURIComponent(field.slice(0, equals)), decodeURIComponent(field.slice(equals + 1)));
-    } catch {
-      return null;
-    }
-    start = next < 0 ? text.length : next + 1;
+  const messages: PostedMessage[] = [];
+  for (let start = 0, end = 0; start < bytes.length; start = end + 1) {
+    end = bytes.indexOf('&', start);
+    // Of a body that was cut off, the last field is not whole.
+    if (end < 0 && !isWhole) break;
+    if (end < 0) end = bytes.length;
+    if (end - start > MOST_BYTES_OF_MESSAGE) return { form, messages, isCut: true };
+    const [[name = '', text = ''] = []] = new URLSearchParams(bytes.toString('utf8', start, end));
+    if (name === `req${messages.length}___data__`) messages.push(text);
+    else form.set(name, text);
+    yield;
   }
-  return form;
+  return { form, messages, isCut: !isWhole };
 }
 
 /**
@@ -62,10 +64,9 @@ const tooLarge = (isOldest: boolean) =>
 /** Throws a DocumentError for what is no message. */
 export function readMessage(message: PostedMessage): unknown {
   if (message instanceof DocumentError) throw message;
-  if (hasTooManyValues(message)) throw invalid('The message holds too many values');
   try {
-    return JSON.parse(message);
-  } catch {
-    throw invalid('The message is not JSON');
+    return parseSent(message);
+  } catch (error) {
+    throw invalid(error instanceof TooLargeJson ? error.message : 'The message is not JSON');
   }
 }

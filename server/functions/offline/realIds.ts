@@ -1,5 +1,3 @@
-import { setImmediate as othersTurn } from 'node:timers/promises';
-import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import type { Plain } from '../../access/caller';
 import type { Data, Reads } from '../../store/Data';
 import { newDocumentId } from '../../store/documents';
@@ -32,26 +30,23 @@ export async function drawRealIds(data: Data, uid: string, items: readonly unkno
   };
   for (const item of items) replaceIds(item, note);
   const ids = new Map<string, string>();
-  for (const some of chunkArrayIntoSmallerChunks([...offlineIds], DRAWN_AT_ONCE)) {
-    await othersTurn();
-    for (const [offlineId, id] of await draw(data, uid, some)) ids.set(offlineId, id);
-  }
+  const waiting = [...offlineIds];
+  // A phone that was offline for long would hold up everybody with all at once.
+  while (waiting.length)
+    await Promise.all(
+      waiting.splice(0, 100).map(async (offlineId) => ids.set(offlineId, await drawRealId(data, uid, offlineId))),
+    );
   return ids;
 }
 
-const DRAWN_AT_ONCE = 200;
-
-const draw = (data: Data, uid: string, offlineIds: string[]): Promise<[offlineId: string, id: string][]> =>
-  data.change((change) =>
-    Promise.all(
-      offlineIds.map(async (offlineId): Promise<[string, string]> => {
-        const known = await readRealId(change, uid, offlineId);
-        const id = known?.id ?? newDocumentId();
-        if (!known) change.set(realIdPath(uid, offlineId), { id });
-        return [offlineId, id];
-      }),
-    ),
-  );
+function drawRealId(data: Data, uid: string, offlineId: string): Promise<string> {
+  return data.change(async (change) => {
+    const known = await readRealId(change, uid, offlineId);
+    const id = known?.id ?? newDocumentId();
+    if (!known) change.set(realIdPath(uid, offlineId), { id });
+    return id;
+  });
+}
 
 /** A copy in which all offline ids are replaced. */
 export function replaceIds<T>(value: T, realId: (offlineId: string) => string): T {
