@@ -21,7 +21,10 @@ export class Listener {
   /** What the client knows to be the result. */
   private members = new Map<string, StoredDocument>();
   /** What happens from the first search until `catchUp`. */
-  private missed: { changes: Change[]; isRightChanged: boolean } | null = { changes: [], isRightChanged: false };
+  private missed: { changes: Map<string, Change>; isRightChanged: boolean } | null = {
+    changes: new Map(),
+    isRightChanged: false,
+  };
   private isEnded = false;
 
   constructor(
@@ -45,9 +48,10 @@ export class Listener {
   }
 
   catchUp(): CaughtUp | null {
-    const { changes, isRightChanged } = this.missed ?? { changes: [], isRightChanged: false };
+    const { missed } = this;
     this.missed = null;
-    const change = changes.length || isRightChanged ? this.follow(changes, isRightChanged) : null;
+    const isFollowing = !!missed && (missed.changes.size > 0 || missed.isRightChanged);
+    const change = isFollowing ? this.follow([...missed.changes.values()], missed.isRightChanged) : null;
     return change?.isRefused ? null : { change, count: this.members.size };
   }
 
@@ -60,7 +64,8 @@ export class Listener {
   /** A fault with one listener must not keep the others from hearing. */
   followOrEnd(changes: Change[], isRightChanged: boolean): LiveChange | null {
     if (this.missed) {
-      this.missed.changes.push(...changes);
+      // Only the last change of each document counts: one that left and came back has never left.
+      for (const change of changes) this.missed.changes.set(change.path, change);
       this.missed.isRightChanged ||= isRightChanged;
       return null;
     }

@@ -53,6 +53,11 @@ const listed = (count: number) => ({
 test.each<[string, number, () => Promise<number>]>([
   ['adds much to a long list', 200, () => commit([entry('long', {}, { appendMissingElements: listOf(20_000, 9000) })])],
   ['takes much from a long list', 200, () => commit([entry('long', {}, { removeAllFromArray: listOf(20_000) })])],
+  [
+    'changes a long list 500 times',
+    400,
+    () => commit(numbers(500).map((n) => entry('long', {}, { appendMissingElements: listOf(1, -n) }))),
+  ],
   ['sorts a large collection', 200, () => search({ orderBy: [{ field: { fieldPath: 'n' } }] })],
   ['looks for too many values', 400, () => search(listed(31))],
   ['looks for far too many values', 400, () => search(listed(50_000))],
