@@ -2,7 +2,7 @@ import { afterAll, beforeEach, expect, test } from 'vitest';
 import { openDatabase } from '../store/database';
 import { openDocuments } from '../store/documents';
 import { openLive } from '../store/live';
-import { compileQuery } from '../store/queries';
+import { compileQuery, type Filter } from '../store/queries';
 import { toFields, toValue } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { Names } from './firestoreForms';
@@ -24,7 +24,7 @@ beforeEach(() => {
 
 test('a document that leaves and comes back while a listener starts has never left', async () => {
   const reader = live.open(everything, () => {});
-  const filter = { field: ['kind'], test: '==', value: toValue('wanted') } as const;
+  const filter: Filter = { field: ['kind'], test: '==', value: toValue('wanted') };
   expect((await reader.listen(1, compileQuery({ parent: '', collection: 'notes', filter })))?.documents).toHaveLength(
     3,
   );
