@@ -84,7 +84,7 @@ export class Listener {
     if (isRightChanged) this.lookedAt = this.lookAnew();
     const change = nothingNew(this.id);
     const isAllowed =
-      hasLimit || isRightChanged ? this.compareAll(change) : changes.every((each) => this.followOne(each, change));
+      isRightChanged || (hasLimit && !this.hasRoom()) ? this.compareAll(change) : this.followAll(changes, change);
     if (!isAllowed) return { ...nothingNew(this.id), isRefused: true };
     const { changed, left, hidden, deleted } = change;
     return changed.length + left.length + hidden.length + deleted.length ? change : null;
@@ -106,6 +106,29 @@ export class Listener {
     for (const document of found) if (before.get(document.path) !== document) change.changed.push(document);
     for (const path of before.keys()) if (!this.members.has(path)) this.sortOut(path, change);
     return true;
+  }
+
+  private followAll(changes: Change[], change: LiveChange): boolean {
+    const known = isLimited(this.subject) ? new Set(this.members.keys()) : null;
+    if (!changes.every((each) => this.followOne(each, change))) return false;
+    if (known) this.keepFirst(known, change);
+    return true;
+  }
+
+  /** A limited result that isn't full holds all that match: then nothing has to be searched for. */
+  private hasRoom(): boolean {
+    const { subject, members } = this;
+    return typeof subject !== 'string' && !subject.offset && members.size < (subject.limit ?? 0);
+  }
+
+  /** Puts the members into their order, and lets go of those that are now beyond the limit. */
+  private keepFirst(known: Set<string>, change: LiveChange): void {
+    const { subject, members } = this;
+    if (typeof subject === 'string') return;
+    const ordered = [...members.values()].sort(subject.compare);
+    this.members = byPath(ordered.slice(0, subject.limit));
+    change.changed = change.changed.filter(({ path }) => this.members.has(path));
+    for (const { path } of ordered.slice(subject.limit)) if (known.has(path)) this.sortOut(path, change);
   }
 
   private followOne({ path, after }: Change, change: LiveChange): boolean {
