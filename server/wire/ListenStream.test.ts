@@ -55,3 +55,29 @@ test('a client can’t resume from a moment when it had only a part of the docum
   expect(places('notes/elsewhere')).toBeLessThan(places('notes/c'));
   expect(places('resumeToken')).toBe(places('"CURRENT"'));
 });
+
+test('nobody waits for the searches that one write sets off', async () => {
+  const numbered = Array.from({ length: 20_000 }, (_, n) => ({ n, isRare: n >= 19_990 }));
+  documents.commit(numbered.map((plain) => ({ kind: 'set', path: `many/${plain.n}`, fields: toFields(plain) })));
+  const query = compileQuery({
+    parent: '',
+    collection: 'many',
+    filter: { field: ['isRare'], test: '==', value: toValue(true) },
+    orderBy: [{ field: ['n'], isDescending: false }],
+    limit: 5,
+  });
+  const heard = new Map<number, string[]>();
+  const reader = live.open(everything, (changes) => {
+    for (const { id, changed, deleted } of changes) heard.set(id, [...changed.map((each) => each.id), ...deleted]);
+  });
+  for (let id = 0; id < 300; id++) {
+    await reader.listen(id, query);
+    reader.catchUp(id);
+  }
+  const start = performance.now();
+  documents.commit([{ kind: 'delete', path: 'many/19990' }]);
+  expect(performance.now() - start).toBeLessThan(500);
+  await expect.poll(() => heard.size, { timeout: 60_000 }).toBe(300);
+  for (const changes of heard.values()) expect(changes).toEqual(['19995', 'many/19990']);
+  reader.close();
+}, 120_000);
