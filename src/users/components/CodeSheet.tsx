@@ -26,7 +26,6 @@ export function CodeSheet({ visible, onHide, check, onPassed }: CodeSheetProps) 
       description={
         "Please enter the verification code we just sent to your email.\nHint: check your spam/junk mail as well if you can't find it in your inbox."
       }
-      avoidKeyboard
     >
       <CodeForm check={check} onPassed={onPassed} />
     </BottomHalfModal>

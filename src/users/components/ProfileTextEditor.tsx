@@ -28,7 +28,6 @@ export function ProfileTextEditor(props: ProfileTextEditorProps) {
       rightButtonAction={() => onSave(draft)}
       onHide={onHide}
       showInitialLoading={false}
-      avoidKeyboard
     >
       <TextInput
         aria-label={title}
