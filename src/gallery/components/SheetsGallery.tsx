@@ -125,7 +125,14 @@ export function SheetsGallery() {
         title="Where everybody finds it again"
         onSave={close}
       />
-      <ContainerModal isVisible={open === 'container'} title="Arrange" onHide={close} rightButtonAction={close}>
+      <ContainerModal
+        isVisible={open === 'container'}
+        title="Arrange"
+        onHide={close}
+        rightButtonAction={close}
+        hasOwnScroll={body === 'List'}
+        contentStyle={{ paddingHorizontal: 20 }}
+      >
         {content}
       </ContainerModal>
       <CuteBottomModalForSmallModals

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
-import { KeyboardAvoidingView, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KeyboardAvoidingView, Pressable, type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import Animated, {
   Easing,
   useAnimatedStyle,
@@ -83,6 +83,7 @@ function Frame({
   opened,
   ms,
 }: FrameProps) {
+  const { height } = useWindowDimensions();
   const back = useEffectEvent(() => onHardwareBackPress?.());
   useEffect(() => {
     if (!shown) return;
@@ -139,7 +140,7 @@ function Frame({
           enabled={device.os !== 'web'}
           style={[
             styles.place,
-            { justifyContent: from === 'center' ? 'center' : 'flex-end', paddingTop: device.statusBarHeight },
+            { justifyContent: from === 'center' ? 'center' : 'flex-end', paddingTop: height < 500 ? 12 : device.statusBarHeight },
           ]}
         >
           <PullDown pulled={pulled} onPulledAway={onPulledAway}>

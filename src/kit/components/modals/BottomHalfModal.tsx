@@ -179,7 +179,7 @@ function CreationHeader(props: BottomHalfModalProps) {
         role="heading"
         numberOfLines={2}
         adjustsFontSizeToFit
-        style={[type('sheet'), { color: ink, marginHorizontal: 12 }]}
+        style={[type('sheet'), { color: ink, marginHorizontal: 8 }]}
       >
         {web ? '' : `${Ntrans.getT(Ntrans.getAll().edit)} `}
         <Text style={{ color: accentDisplay }}>{newStyleHeaderTitle || title}</Text>

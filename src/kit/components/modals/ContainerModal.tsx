@@ -40,6 +40,7 @@ export function ContainerModal({
   showLoading = false,
   showInitialLoading = true,
   loadingDelay = 500,
+  hasOwnScroll = true,
   children,
   ...rest
 }: ContainerModalProps) {
@@ -58,13 +59,12 @@ export function ContainerModal({
   return (
     <BottomHalfModal
       tallScreen
-      hasOwnScroll
+      hasOwnScroll={hasOwnScroll}
       {...rest}
       visible={isVisible}
       padding={0}
       paddingBottom={0}
       title={title}
-      showDescriptionAndTitle
       showTopCloseButton={showCloseButton !== false}
       showTopSaveButton={!!rightButtonAction && !showLoading}
       saveButtonTitle={rightButtonTitle}
@@ -73,7 +73,8 @@ export function ContainerModal({
     >
       <View
         style={[
-          { height: boxHeight, flexShrink: 1, width: '100%', alignSelf: 'center', alignItems: 'center' },
+          { flexShrink: 1, width: '100%', alignSelf: 'center', alignItems: 'center' },
+          hasOwnScroll ? { height: boxHeight } : { minHeight: boxHeight },
           contentStyle,
         ]}
       >
