@@ -20,6 +20,11 @@ export class Ntrans {
     return (text && translations.get(text)) ?? text;
   }
 
+  /** Whether the language of the run is written from right to left. */
+  static isRightToLeft(): boolean {
+    return /[\u0590-\u08ff]/.test(Ntrans.getT(AllAppStrings.cancel));
+  }
+
   /** For keys put together from data, such as a weekday's English name; undefined when there is no such text. */
   static getByBuiltKey(key: string): string | undefined {
     return Object.hasOwn(AllAppStrings, key) ? Ntrans.getT(AllAppStrings[key as TextKey]) : undefined;

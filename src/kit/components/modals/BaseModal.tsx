@@ -1,5 +1,13 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
-import { KeyboardAvoidingView, Pressable, type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import {
+  KeyboardAvoidingView,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import Animated, {
   Easing,
   useAnimatedStyle,
@@ -140,7 +148,10 @@ function Frame({
           enabled={device.os !== 'web'}
           style={[
             styles.place,
-            { justifyContent: from === 'center' ? 'center' : 'flex-end', paddingTop: height < 500 ? 12 : device.statusBarHeight },
+            {
+              justifyContent: from === 'center' ? 'center' : 'flex-end',
+              paddingTop: height < 500 ? 12 : device.statusBarHeight,
+            },
           ]}
         >
           <PullDown pulled={pulled} onPulledAway={onPulledAway}>
