@@ -16,6 +16,9 @@ import { NorimProfilePic, useTodaysRuby } from './NorimProfilePic';
 import { PointsBadge } from './PointsBadge';
 import { UserInfoSummaryView } from './UserInfoSummaryView';
 
+/** Room for the pencil and today's points. */
+const BESIDE_NAME = 92;
+
 /** One's own name, picture and earnings, with today's points. */
 export function UserInfoHeader() {
   const { green, iconSoft } = useTheme();
@@ -51,31 +54,35 @@ export function UserInfoHeader() {
         <Animated.View entering={SlideInUp.reduceMotion(ReduceMotion.System)}>
           <NorimProfilePic isTransparent imageUrl={profilePic} profileName={name} profilePicDims={80} borderWidth={2} />
         </Animated.View>
-        <View style={{ maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: 8 }}>
-          <TouchableButton
-            accessibilityHint={Ntrans.getT(t.edit_name)}
-            onPress={() => setIsEditing(true)}
-            style={{ flexShrink: 1, minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 }}
-          >
-            <NorimText
-              text={name || Ntrans.getT(t.unnamed_user)}
-              props={{ numberOfLines: 1 }}
-              style={[type('title'), { flexShrink: 1 }]}
-            />
-            <FeatherIcon name="edit-2" size={14} color={iconSoft} />
-          </TouchableButton>
-          {(pointsCount > 0 || isRuby) && (
-            <PointsBadge
-              badgeText={pointsCount > 0 ? ` +${pointsCount}` : ''}
-              badgeHeight={26}
-              badgeFontSize={12}
-              badgeColor={green}
-              isRuby={isRuby}
-              showPointsIcon={pointsCount > 0}
-              animation={FadeInUp.delay(500).reduceMotion(ReduceMotion.System)}
-              onPress={() => showInAppAlert(Ntrans.getT(t.todays_point_badge))}
-            />
-          )}
+        <View style={{ width: '100%', flexDirection: 'row', alignItems: 'center' }}>
+          {/* Keeps the name under the picture, as far as it is short enough. */}
+          <View style={{ flexGrow: 1, flexShrink: 100, flexBasis: BESIDE_NAME }} />
+          <NorimText
+            text={name || Ntrans.getT(t.unnamed_user)}
+            props={{ numberOfLines: 1 }}
+            style={[type('title'), { flexShrink: 1 }]}
+          />
+          <View style={{ flexGrow: 1, flexBasis: BESIDE_NAME, flexDirection: 'row', alignItems: 'center' }}>
+            <TouchableButton
+              accessibilityLabel={Ntrans.getT(t.edit_name)}
+              onPress={() => setIsEditing(true)}
+              style={{ width: 34, height: 44, alignItems: 'center', justifyContent: 'center' }}
+            >
+              <FeatherIcon name="edit-2" size={14} color={iconSoft} />
+            </TouchableButton>
+            {(pointsCount > 0 || isRuby) && (
+              <PointsBadge
+                badgeText={pointsCount > 0 ? ` +${pointsCount}` : ''}
+                badgeHeight={26}
+                badgeFontSize={12}
+                badgeColor={green}
+                isRuby={isRuby}
+                showPointsIcon={pointsCount > 0}
+                animation={FadeInUp.delay(500).reduceMotion(ReduceMotion.System)}
+                onPress={() => showInAppAlert(Ntrans.getT(t.todays_point_badge))}
+              />
+            )}
+          </View>
         </View>
       </View>
       <UserInfoSummaryView

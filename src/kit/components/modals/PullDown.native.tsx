@@ -24,7 +24,7 @@ export function PullDown({ pulled, onPulledAway, children }: PullDownProps) {
     .failOffsetX([-24, 24])
     .simultaneousWithExternalGesture(scroll)
     .onStart(() => {
-      isPulling.set(scrolledBy.get() <= 0);
+      isPulling.set(scrolledBy.get() < 1);
     })
     .onUpdate(({ translationY }) => {
       if (isPulling.get()) pulled.set(Math.max(0, translationY));

@@ -5,7 +5,7 @@ let start: { x: number; y: number } | undefined;
 
 function isScrolled(from: Element, upTo: Element): boolean {
   for (let element: Element | null = from; element && element !== upTo; element = element.parentElement) {
-    if (element.scrollTop > 0 && element.tagName !== 'INPUT') return true;
+    if (element.scrollTop >= 1 && element.tagName !== 'INPUT') return true;
   }
   return false;
 }
