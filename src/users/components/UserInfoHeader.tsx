@@ -55,15 +55,15 @@ export function UserInfoHeader() {
         <Animated.View entering={SlideInUp.reduceMotion(ReduceMotion.System)}>
           <NorimProfilePic isTransparent imageUrl={profilePic} profileName={name} profilePicDims={80} borderWidth={2} />
         </Animated.View>
-        <View style={{ width: '100%', flexDirection: 'row', alignItems: 'center' }}>
+        <View style={{ width: '100%', flexDirection: 'row', alignItems: 'center', justifyContent: 'center' }}>
           {/* Keeps the name under the picture, as far as it is short enough. */}
-          <View style={{ flexGrow: 1, flexShrink: 100, flexBasis: BESIDE_NAME }} />
+          <View style={{ flexGrow: 1, flexBasis: 0, maxWidth: BESIDE_NAME }} />
           <NorimText
             text={name || Ntrans.getT(t.unnamed_user)}
             props={{ numberOfLines: 1 }}
             style={[type('title'), { flexShrink: 1 }]}
           />
-          <View style={{ flexGrow: 1, flexBasis: BESIDE_NAME, flexDirection: 'row', alignItems: 'center' }}>
+          <View style={{ width: BESIDE_NAME, flexDirection: 'row', alignItems: 'center' }}>
             <TouchableButton
               accessibilityLabel={Ntrans.getT(t.edit_name)}
               onPress={() => setIsEditing(true)}

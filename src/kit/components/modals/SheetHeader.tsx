@@ -16,23 +16,25 @@ export function SheetHeader({ title, titleStyle, left, right }: SheetHeaderProps
   const { ink } = useTheme();
   const [rightWidth, setRightWidth] = useState(0);
   if (!title && !left && !right) return null;
-  const side = Math.max(left ? 44 : 0, rightWidth);
+  const leftWidth = left ? 44 : 0;
+  // They grow to the same width before the title gets more than it needs.
+  const side = { flexGrow: 1000, maxWidth: Math.max(leftWidth, rightWidth) };
   return (
-    <View style={{ flexDirection: 'row', alignItems: 'flex-start', gap: 4 }}>
-      <View
-        style={{ flexGrow: 1, flexShrink: 100, flexBasis: side, minWidth: left ? 44 : 0, alignItems: 'flex-start' }}
-      >
-        {left}
-      </View>
+    <View style={{ flexDirection: 'row', alignItems: 'flex-start', justifyContent: 'space-between', gap: 4 }}>
+      <View style={{ ...side, flexBasis: leftWidth, alignItems: 'flex-start' }}>{left}</View>
       {title ? (
         <Text
           role="heading"
-          style={[type('title'), { flexShrink: 1, paddingVertical: 8, textAlign: 'center', color: ink }, titleStyle]}
+          style={[
+            type('title'),
+            { flexGrow: 1, flexShrink: 1, paddingVertical: 8, textAlign: 'center', color: ink },
+            titleStyle,
+          ]}
         >
           {title}
         </Text>
       ) : null}
-      <View style={{ flexGrow: 1, flexShrink: 100, flexBasis: side, minWidth: rightWidth, alignItems: 'flex-end' }}>
+      <View style={{ ...side, flexBasis: rightWidth, alignItems: 'flex-end' }}>
         <View onLayout={({ nativeEvent }) => setRightWidth(nativeEvent.layout.width)}>{right}</View>
       </View>
     </View>
