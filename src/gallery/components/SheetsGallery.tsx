@@ -17,7 +17,9 @@ import { NorimText } from '@/kit/components/NorimText';
 import { type } from '@/kit/components/theme';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { concatOpenedAndPrepared } from '@/kit/rules/sheetStack';
+import type { ScreenNavigation } from '@/navigation/go';
 import { Ntrans } from '@/translations/Ntrans';
+import { UserModel } from '@/users/models/UserModel';
 import { GalleryRow, GallerySection } from './GallerySection';
 
 type Open = 'sheet' | 'tall' | 'container' | 'cute' | 'custom' | 'creation' | 'right' | 'dialog' | 'card';
@@ -53,6 +55,9 @@ function Row({ text }: { text: string }) {
   );
 }
 
+/** The gallery has no other screens. */
+const NOWHERE = { navigate: () => {} } as unknown as ScreenNavigation;
+
 /** All that lies over the screens, to open and to close in every way. */
 export function SheetsGallery() {
   const [open, setOpen] = useState<Open>();
@@ -60,6 +65,7 @@ export function SheetsGallery() {
   const [stack, setStack] = useState<string[]>([]);
   const menu = useRef<NorimBottomHalfSheetHandle>(null);
   const remove = Ntrans.getT(Ntrans.getAll().delete);
+  const [proof, setProof] = useState('Prove my address');
   const close = () => setOpen(undefined);
   const button = (name: Open, text: string) => <NorimOpacityButton text={text} onPress={() => setOpen(name)} />;
   const content = (
@@ -96,6 +102,10 @@ export function SheetsGallery() {
           <NorimOpacityButton
             text="Question"
             onPress={() => showGlobalConfirm({ message: 'Proceed to delete?', okTitle: remove })}
+          />
+          <NorimOpacityButton
+            text={proof}
+            onPress={async () => setProof((await UserModel.proveAddress(NOWHERE)) ? 'Proven' : 'Not proven')}
           />
           <NorimOpacityButton
             text="Two questions"

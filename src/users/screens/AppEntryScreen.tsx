@@ -26,6 +26,7 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
   const web = device.os === 'web';
 
   const lookAround = async () => {
+    if (isLoading) return;
     if (!UserModel.isDemoUser()) {
       setIsLoading(true);
       const answer = await UserModel.createDemoAccount();
@@ -70,6 +71,7 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
             <NorimOfficialButton
               text={Ntrans.getT(t.get_started)}
               onPress={() => go(navigation, web ? 'webSignIn' : 'signUp')}
+              disabled={isLoading}
               minWidth="100%"
               style={{ width: '100%' }}
             />

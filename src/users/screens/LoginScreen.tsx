@@ -31,6 +31,7 @@ export function LoginScreen({ navigation }: ScreenProps) {
 
   useBackButton({ handleBackButtonPress: () => true });
   const handleLogin = async () => {
+    if (isLoading) return;
     if (!email.trim() || !password.trim()) {
       const required = Ntrans.getT(t.required);
       setErrors({ email: email.trim() ? undefined : required, password: password.trim() ? undefined : required });
