@@ -36,15 +36,19 @@ export async function foldersOf(data: Reads, uid: string, isCompleted = false): 
   return [...byId.values()];
 }
 
-/** Old copies of a shared folder only lead to the folder itself. */
+/** Old copies of a shared folder only lead to the folder itself. Only one step: two may lead to each other. */
 export async function readFolder(data: Reads, id: unknown, uid: string): Promise<GoalRecord | null> {
+  const folder = await readOpenFolder(data, id, uid);
+  const isCopy = isId(folder?.ownerGoalId) && folder.ownerGoalId !== id;
+  return isCopy ? readOpenFolder(data, folder.ownerGoalId, uid) : folder;
+}
+
+async function readOpenFolder(data: Reads, id: unknown, uid: string): Promise<GoalRecord | null> {
   if (!isId(id)) return null;
   const isTheirs = await askData(data, (look) => isMember(look, id, uid) || isOpenToAll(look(`goals/${id}`)));
   if (!isTheirs) return null;
   const folder = await data.read(`goals/${id}`);
-  if (!folder) return null;
-  const isCopy = isId(folder.ownerGoalId) && folder.ownerGoalId !== id;
-  return isCopy ? readFolder(data, folder.ownerGoalId, uid) : ({ ...folder, id } as GoalRecord);
+  return folder && ({ ...folder, id } as GoalRecord);
 }
 
 /** Without those that the person hides; each with its folder. */

@@ -50,6 +50,17 @@ async function planDay() {
   );
 }
 
+test('copies of folders that lead to each other keep nobody busy', async () => {
+  await planner.write({
+    ...folderOf('egg', [ann.uid], { ownerGoalId: 'hen' }),
+    ...folderOf('hen', [ann.uid], { ownerGoalId: 'egg' }),
+    ...folderOf('copy', [ann.uid], { ownerGoalId: 'real' }),
+    ...folderOf('real', [ann.uid]),
+  });
+  const folders: { id: string }[] = await ann.ask('getUserGoals', { userId: ann.uid });
+  expect(folders.map(({ id }) => id).sort()).toEqual(['egg', 'hen', 'real']);
+});
+
 test('all data of a person comes at once, with the progress that the app itself would count', async () => {
   await planDay();
   const reply = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
