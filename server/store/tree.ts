@@ -39,7 +39,8 @@ export function openTree(database: Database): Tree {
   const readLeaf = sql.prepare('SELECT value FROM tree WHERE path = ?').pluck();
   // "0" follows "/": between the two lies all that is below a path.
   const below = "path >= ? || '/' AND path < ? || '0'";
-  const readBelow = sql.prepare(`SELECT path, value FROM tree WHERE ${below} LIMIT ${MOST_LEAVES_READ + 1}`).raw();
+  const readBelow = sql.prepare(`SELECT path, value FROM tree WHERE ${below}`).raw();
+  const findTooMany = sql.prepare(`SELECT 1 FROM tree WHERE ${below} LIMIT 1 OFFSET ${MOST_LEAVES_READ}`);
   const findAny = sql.prepare(`SELECT 1 FROM tree WHERE path = ? OR (${below}) LIMIT 1`);
   const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
   const removeBelow = sql.prepare(`DELETE FROM tree WHERE ${below}`);
@@ -50,9 +51,9 @@ export function openTree(database: Database): Tree {
     // Not `get`: this driver gives a whole row there, even for a single column.
     const [leaf] = readLeaf.all(path) as string[];
     if (leaf !== undefined) return JSON.parse(leaf);
+    if (findTooMany.all(path, path).length) throw new TreeFault('The value is too large. Ask for its parts');
     const rows = readBelow.all(path, path) as [string, string][];
     if (!rows.length) return null;
-    if (rows.length > MOST_LEAVES_READ) throw new TreeFault('The value is too large. Ask for its parts');
     const branch = newBranch();
     for (const [place, value] of rows) plant(branch, place.slice(path.length + 1).split('/'), JSON.parse(value));
     return branch;
