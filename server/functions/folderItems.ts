@@ -60,9 +60,18 @@ export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid:
   );
 }
 
+/** Letters of all folders in a list, where each of them stands beside every one of its items. */
+const MOST_OF_FOLDERS = 20_000_000;
+
+/** Guests ask for such lists, too: when huge folders fill one, the rest goes without. */
 export function withFolders<T extends { goalId: string }>(items: readonly T[], folders: readonly GoalRecord[]) {
-  const byId = new Map(folders.map((folder) => [folder.id, folder]));
-  return items.map((item) => ({ ...item, goal: byId.get(item.goalId) ?? null }));
+  const byId = new Map(folders.map((folder) => [folder.id, { folder, length: JSON.stringify(folder).length }]));
+  let room = MOST_OF_FOLDERS;
+  return items.map((item) => {
+    const found = byId.get(item.goalId);
+    room -= found?.length ?? 0;
+    return { ...item, goal: found && room >= 0 ? found.folder : null };
+  });
 }
 
 /** Repeating tasks stay open whatever they say: they are done for one person and day. */
