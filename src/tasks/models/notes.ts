@@ -45,7 +45,7 @@ export async function onSaveNewDiaryGlobal({
     ...(!stored && { dateCreated: Date.now() }),
     id: stored?.id ?? (isQueued ? offlineId : notes.doc().id),
     goalId: folder.id,
-    userId: note.userId ?? uid,
+    userId: note.userId ?? stored?.userId ?? uid,
     filesArray: [],
     color: note.cover || DEFAULT_COLOR,
     ...(isQueued && { offlineId }),

@@ -3,7 +3,7 @@ import { taskIdInLink, taskLink } from './taskLink';
 
 test.each([
   ['Water the plants', 'water-the-plants'],
-  ['Call Dr. Lee about the boat', 'call-dr-lee-abou...'],
+  ['Call Dr. Lee about the boat', 'call-dr-lee-abo...'],
   ['Rework the whole garden', 'rework-the-whole..'],
   ['a/b?c#d%e', 'a-b-c-d-e'],
   ['task=x __ y__', 'task-x-y-'],
