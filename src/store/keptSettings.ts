@@ -6,7 +6,7 @@ import { settings } from './settings';
 /** Brings back what people chose on this device. */
 export async function loadSettings(): Promise<void> {
   const keys = Object.values(storedAs).map(({ key }) => key);
-  const texts = await Promise.all(keys.map(LocalStore.getValue));
+  const texts = await Promise.all(keys.map(LocalStore.getItem));
   const stored = Object.fromEntries(keys.map((key, at) => [key, texts[at]]));
   settings.set(settingsFrom(stored, device.os === 'web'));
 }
@@ -19,7 +19,7 @@ export async function keepSettings(changes: Partial<Settings>): Promise<void> {
     names.map((name) => {
       const { key, write } = storedAs[name];
       const text = (write as (value: unknown) => string | null)(changes[name]);
-      return text === null ? LocalStore.removeValue(key) : LocalStore.setValue(key, text);
+      return text === null ? LocalStore.removeItem(key) : LocalStore.setItem(key, text);
     }),
   );
 }

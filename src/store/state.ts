@@ -2,8 +2,7 @@ import type { CalendarEventItem } from '@/agenda/records';
 import type { Stop } from '@/device/types';
 import type { DayProgressItem } from '@/folders/records';
 import type { KnownCheckins } from '@/habits/rules/checkins';
-import type { DayProgressReply } from '@/users/models/userReads';
-import type { CurrentUser } from '@/users/records';
+import type { CurrentUser, DayProgressReply } from '@/users/records';
 import type { StripCalendarDay, UserLists } from './records';
 import { userLists } from './rules/userLists';
 

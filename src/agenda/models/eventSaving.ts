@@ -97,7 +97,7 @@ function phoneRepeat(draft: EventDraftItem, start: Date): PhoneEventRepeat {
 
 /** The chosen one, else on Android the first that takes events; iPhones know a default. */
 async function calendarToSaveTo(): Promise<string | null> {
-  const chosen = await LocalStore.getValue('SAVED_CALENDAR_ID');
+  const chosen = await LocalStore.getItem('SAVED_CALENDAR_ID');
   if (chosen || device.os !== 'android') return chosen;
   return (await device.calendar.calendars()).find(({ allowsModifications }) => allowsModifications)?.id ?? null;
 }

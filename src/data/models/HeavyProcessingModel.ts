@@ -11,7 +11,7 @@ export class HeavyProcessingModel {
   static getTodaysSnapshotLocal = snapshot.getTodaysSnapshotLocal;
   static getUsersReminders = snapshot.getUsersReminders;
 
-  static SearchUserTasksAndDiaries = work.SearchUserTasksAndDiaries;
+  static searchUserTasksAndDiaries = work.searchUserTasksAndDiaries;
 
   static getMyPostData = posts.getMyPostData;
   static updatePostViewsAndImpressions = posts.updatePostViewsAndImpressions;

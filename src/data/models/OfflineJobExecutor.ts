@@ -45,7 +45,7 @@ export class OfflineJobExecutor {
   }
 
   static clearAllJobs(): void {
-    void inTurn(() => LocalStore.removeValue(KEY));
+    void inTurn(() => LocalStore.removeItem(KEY));
   }
 
   /** For signing out: of all that is stored on this device only unsent changes stay, and what else the caller names. */
@@ -88,7 +88,7 @@ const refused = new Set<string>();
 
 async function readQueue(): Promise<QueuedJob[]> {
   try {
-    const stored = JSON.parse((await LocalStore.getValue(KEY)) ?? '[]');
+    const stored = JSON.parse((await LocalStore.getItem(KEY)) ?? '[]');
     return Array.isArray(stored) ? stored : [];
   } catch (error) {
     report(error, 'reading the offline queue');
@@ -97,7 +97,7 @@ async function readQueue(): Promise<QueuedJob[]> {
 }
 
 const changeQueue = (change: (queue: QueuedJob[]) => QueuedJob[]): Promise<true> =>
-  inTurn(async () => LocalStore.setValue(KEY, JSON.stringify(change(await readQueue()))));
+  inTurn(async () => LocalStore.setItem(KEY, JSON.stringify(change(await readQueue()))));
 
 const isOf =
   (uid?: string | null) =>

@@ -124,12 +124,12 @@ test("today's snapshot counts active folders and today's check-ins", async () =>
 });
 
 test('search finds the words in any order, tasks first', async () => {
-  const hits = await HeavyProcessingModel.SearchUserTasksAndDiaries(uid, ' fast Run ');
+  const hits = await HeavyProcessingModel.searchUserTasksAndDiaries(uid, ' fast Run ');
   expect(hits.map(({ attachmentType, attachmentId, goalId }) => [attachmentType, attachmentId, goalId])).toEqual([
     ['TASK', 'a', 'home'],
     ['NOTE', 'n', 'home'],
   ]);
-  expect(await HeavyProcessingModel.SearchUserTasksAndDiaries(uid, ' ')).toEqual([]);
+  expect(await HeavyProcessingModel.searchUserTasksAndDiaries(uid, ' ')).toEqual([]);
 });
 
 test('the order of folders is kept, and a deleted folder stays deleted', async () => {

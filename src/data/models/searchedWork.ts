@@ -3,7 +3,7 @@ import type { SearchHitItem } from '../records';
 import { filterByWords } from '../rules/search';
 
 /** Among all tasks and notes that the person made. The database can't look into texts, so they are read whole. */
-export async function SearchUserTasksAndDiaries(userId: string, text = ''): Promise<SearchHitItem[]> {
+export async function searchUserTasksAndDiaries(userId: string, text = ''): Promise<SearchHitItem[]> {
   if (!text.trim()) return [];
   const hits = await Promise.all([hitsIn('task', 'TASK', userId), hitsIn('diary', 'NOTE', userId)]);
   return filterByWords(hits.flat(), text, (hit) => hit.text);

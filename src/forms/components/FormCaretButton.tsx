@@ -25,6 +25,3 @@ export function FormCaretButton({ text = '', onPress, iconName, showCaret = true
     </FormArea>
   );
 }
-
-/** The same row under the name that the settings and profile pages know. */
-export const NorimCaretButton = FormCaretButton;

@@ -13,8 +13,7 @@ import { keepFocus } from './keepFocus';
 import { type InputHandle, useInputHandle } from './useInputHandle';
 
 interface NorimAutoCompleteTextInputProps {
-  /** The suggestions. */
-  anyTemplates?: string[];
+  suggestions?: string[];
   /** Replaces the shown text, unless it is empty. */
   value?: string;
   /** Gets texts without emoji. */
@@ -27,8 +26,7 @@ interface NorimAutoCompleteTextInputProps {
   maxLength?: number;
   autoCorrect?: boolean;
   autoFocus?: boolean;
-  /** Of the suggestions. */
-  height?: number;
+  suggestionsHeight?: number;
   isFullHeight?: boolean;
   bgColor?: string;
   noShadow?: boolean;
@@ -40,7 +38,7 @@ interface NorimAutoCompleteTextInputProps {
 
 /** A large field for a title, with ideas that match what is being typed. */
 export function NorimAutoCompleteTextInput({
-  anyTemplates = [],
+  suggestions = [],
   value = '',
   onChangeText,
   placeHolder = Ntrans.getT(Ntrans.getAll().i_want_to_dot_dot),
@@ -51,7 +49,7 @@ export function NorimAutoCompleteTextInput({
   maxLength = 50,
   autoCorrect = false,
   autoFocus = true,
-  height = 200,
+  suggestionsHeight = 200,
   isFullHeight = true,
   bgColor,
   noShadow = false,
@@ -88,7 +86,7 @@ export function NorimAutoCompleteTextInput({
     isTouched.current = false;
     closeSoon();
   };
-  const ideas = isOpen ? matchingSuggestions(anyTemplates, input.text) : [];
+  const ideas = isOpen ? matchingSuggestions(suggestions, input.text) : [];
 
   return (
     <NorimGlowingView
@@ -158,7 +156,7 @@ export function NorimAutoCompleteTextInput({
                 zIndex: 20,
                 top: isFullHeight ? 100 : '100%',
                 width: '95%',
-                maxHeight: height,
+                maxHeight: suggestionsHeight,
                 alignSelf: 'center',
                 overflow: 'hidden',
               },

@@ -12,8 +12,7 @@ interface NorimItemsSearchBoxProps<Item> {
   items?: Item[];
   /** The text that is searched. */
   searchField?: keyof Item & string;
-  /** The query at first. */
-  value?: string;
+  initialQuery?: string;
   onSubmitEditing?: (query: string) => void;
   onResult?: (items: Item[]) => void;
 }
@@ -22,13 +21,13 @@ interface NorimItemsSearchBoxProps<Item> {
 export function NorimItemsSearchBox<Item extends object>({
   items = [],
   searchField = 'text' as keyof Item & string,
-  value = '',
+  initialQuery = '',
   onSubmitEditing,
   onResult,
 }: NorimItemsSearchBoxProps<Item>) {
   const { surface, accent } = useTheme();
   const columnWidth = useColumnWidth();
-  const [query, setQuery] = useState(value);
+  const [query, setQuery] = useState(initialQuery);
   // The clear icon empties the field and sends it off in one go.
   const latest = useRef(query);
   const search = () => {

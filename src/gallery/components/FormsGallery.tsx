@@ -11,7 +11,7 @@ import { FormButton } from '@/forms/components/FormButton';
 import { FormCaretButton } from '@/forms/components/FormCaretButton';
 import { FormColorPicker } from '@/forms/components/FormColorPicker';
 import { FormInput } from '@/forms/components/FormInput';
-import { FormSWitch } from '@/forms/components/FormSWitch';
+import { FormSwitch } from '@/forms/components/FormSwitch';
 import { FormArea, FormLabel, FormSection, FormSeparator } from '@/forms/components/formRows';
 import { GenericPillSelector } from '@/forms/components/GenericPillSelector';
 import { GlobalCalendarSelectorModal } from '@/forms/components/GlobalCalendarSelectorModal';
@@ -107,7 +107,7 @@ function Rows() {
           <FormSeparator />
           <FormSection>
             <FormLabel text="Repeats" />
-            <FormSWitch value={repeats} onSwitch={setRepeats} />
+            <FormSwitch value={repeats} onSwitch={setRepeats} />
           </FormSection>
         </FormArea>
         <FormCaretButton text="Notifications" iconName="bell" />

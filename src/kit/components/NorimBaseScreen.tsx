@@ -16,8 +16,7 @@ interface NorimBaseScreenProps {
   containerStyle?: StyleProp<ViewStyle>;
   /** False: no gradients on this screen. */
   followImmersive?: boolean;
-  /** Of the top corners. */
-  borderRadius?: number;
+  topCornerRadius?: number;
   isModal?: boolean;
   /** Lets the wallpaper of an outer screen show through. */
   ignoreImageBgMode?: boolean;
@@ -30,7 +29,7 @@ export function NorimBaseScreen({
   style,
   containerStyle,
   followImmersive = true,
-  borderRadius = 0,
+  topCornerRadius = 0,
   isModal = false,
   ignoreImageBgMode = false,
   respectDynamicIsland = true,
@@ -42,7 +41,7 @@ export function NorimBaseScreen({
   const immersive = isImmersive && followImmersive;
   const isSignedIn = useGlobal(({ currentUser }) => !!currentUser.id);
   const avoidsIsland = island.isDynamicIslandPhone && isSignedIn && respectDynamicIsland && !isModal;
-  const top = { borderTopLeftRadius: borderRadius, borderTopRightRadius: borderRadius };
+  const top = { borderTopLeftRadius: topCornerRadius, borderTopRightRadius: topCornerRadius };
   const panel = isImmersive ? veil : ground;
 
   return (

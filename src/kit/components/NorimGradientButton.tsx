@@ -8,18 +8,17 @@ interface NorimGradientButtonProps {
   text?: string;
   /** Before the text. */
   icon?: ReactNode;
-  /** The least width. */
-  width?: DimensionValue;
+  minWidth?: DimensionValue;
   onPress?: () => void;
 }
 
-export function NorimGradientButton({ text, icon, width = 100, onPress }: NorimGradientButtonProps) {
+export function NorimGradientButton({ text, icon, minWidth = 100, onPress }: NorimGradientButtonProps) {
   const { accentGradient } = useTheme();
   return (
     <TouchableButton
       onPress={onPress}
       activeOpacity={0.9}
-      style={{ height: 40, minWidth: width, borderRadius: 25, overflow: 'hidden' }}
+      style={{ height: 40, minWidth, borderRadius: 25, overflow: 'hidden' }}
     >
       <LinearGradient
         colors={accentGradient}

@@ -6,7 +6,7 @@ import { endless } from './endless';
 import { NorimText } from './NorimText';
 import { TouchableButton } from './TouchableButton';
 import { font, useTheme } from './theme';
-import { WEB_ProgressBar } from './WEB_ProgressBar';
+import { WebProgressBar } from './WebProgressBar';
 
 interface NorimProgressBarProps {
   /** 1 means done. */
@@ -48,7 +48,7 @@ export function NorimProgressBar({
         <NorimText text={text} style={[label, { maxWidth: '40%', marginRight: 10 }]} props={{ numberOfLines: 2 }} />
       ) : null}
       {device.os === 'web' ? (
-        <WEB_ProgressBar percent={progress} isLoading={isLoading} width={barWidth} />
+        <WebProgressBar percent={progress} isLoading={isLoading} width={barWidth} />
       ) : (
         <Bar
           progress={progress}

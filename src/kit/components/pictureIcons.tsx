@@ -21,11 +21,6 @@ export const GoalsIcon = (props: PictureIconProps) => <Picture {...props} name="
 export const PaperclipIcon = (props: PictureIconProps) => <Picture {...props} name="paperclip" />;
 export const MenuIcon = (props: PictureIconProps) => <Picture {...props} name="menu" />;
 export const TaskIcon = (props: PictureIconProps) => <Picture size={30} {...props} name="check-square" />;
-export const ClapIcon = ({ isIcon, ...props }: PictureIconProps & { isIcon?: boolean }) => (
-  <Picture size={30} {...props} name={isIcon ? 'clipboard' : 'thumbs-up'} />
-);
-/** Always of one size. */
-export const ChallengesIcon = (props: PictureIconProps) => <Picture {...props} name="zap" size={33} />;
 
 export function ChevronIcon({ size = 30, color }: PictureIconProps) {
   const { accent } = useTheme();

@@ -10,10 +10,6 @@ export function isPureWeb(): boolean {
   return device.os === 'web' && !isRunningOnMobile() && device.window.width >= 760;
 }
 
-export function isWebOnSmallDevices(): boolean {
-  return device.os === 'web' && !isPureWeb();
-}
-
 /** Of the whole screen, so that an open keyboard doesn't turn the phone. */
 export function isLandscape(): boolean {
   return device.os !== 'web' && device.screen.width >= device.screen.height;

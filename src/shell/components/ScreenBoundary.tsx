@@ -4,6 +4,7 @@ import { device } from '@/device';
 import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { type, useTheme } from '@/kit/components/theme';
+import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 
 interface ScreenBoundaryProps {
@@ -18,6 +19,10 @@ export class ScreenBoundary extends Component<ScreenBoundaryProps, { hasFailed: 
 
   static getDerivedStateFromError() {
     return { hasFailed: true };
+  }
+
+  componentDidCatch(error: unknown) {
+    report(error, 'loading or drawing a screen');
   }
 
   render() {

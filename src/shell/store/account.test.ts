@@ -65,12 +65,12 @@ test('signing out leaves nothing behind', async () => {
   await loaded();
   sim.app.leave();
   sim.app.comeBack();
-  expect(await LocalStore.getValue('PERSISTED_STATE')).toContain(ann);
+  expect(await LocalStore.getItem('PERSISTED_STATE')).toContain(ann);
   await auth().signOut();
   expect(store.userId).toBeFalsy();
   await vi.waitFor(() => expect(onSignedOut).toHaveBeenCalled());
   expect([store.userId, store.get().isDataReady]).toEqual([null, false]);
-  expect(await LocalStore.getValue('PERSISTED_STATE')).toBeNull();
+  expect(await LocalStore.getItem('PERSISTED_STATE')).toBeNull();
 });
 
 test.each([

@@ -106,7 +106,7 @@ test('changes in quick succession all count, also after a restart', async () => 
   store.changed({ kind: 'task', item: task('Eggs'), how: 'done' });
   expect(texts()).toEqual(['Bread', 'Green tea', 'Milk']);
   sim.app.leave();
-  const copy = JSON.parse((await LocalStore.getValue('PERSISTED_STATE')) ?? '');
+  const copy = JSON.parse((await LocalStore.getItem('PERSISTED_STATE')) ?? '');
   expect(copy.tasks).toHaveLength(3);
 });
 
@@ -245,7 +245,7 @@ test('the next person on this device sees nothing of the last one', async () => 
   await auth().createUserWithEmailAndPassword(`ben${people}@norim.test`, 'secret-1');
   running = await start();
   expect([texts(), store.get().isDataReady]).toEqual([[], false]);
-  expect(await LocalStore.getValue('PERSISTED_STATE')).toBeNull();
+  expect(await LocalStore.getItem('PERSISTED_STATE')).toBeNull();
   await loaded();
   expect(store.get().goals).toEqual([]);
 });

@@ -8,10 +8,10 @@ const hasNotes = (): boolean => !!Ntrans.getT(Ntrans.getAll().new_release_notes_
 
 /** Shows the badge until the notes of this version have been seen. */
 export async function checkReleaseNotes(): Promise<void> {
-  if (hasNotes()) state.set({ showReleaseNotesBadge: !(await LocalStore.getValue(APP_VERSION)) });
+  if (hasNotes()) state.set({ showReleaseNotesBadge: !(await LocalStore.getItem(APP_VERSION)) });
 }
 
 export const setShowReleaseNotesModal: StoreWork['setShowReleaseNotesModal'] = (showReleaseNotesModal) => {
   state.set({ showReleaseNotesModal });
-  if (!showReleaseNotesModal && hasNotes()) void LocalStore.setValue(APP_VERSION, 'TRUE');
+  if (!showReleaseNotesModal && hasNotes()) void LocalStore.setItem(APP_VERSION, 'TRUE');
 };

@@ -52,7 +52,7 @@ export function makeSavedCopy(lists: Lists) {
     timer = null;
     timesForgotten++;
     const tickedOff = CacheModel.Tasks.getTaskCompletionKey(Date.now());
-    await Promise.all([...PERSONAL, tickedOff].map((key) => LocalStore.removeValue(key)));
+    await Promise.all([...PERSONAL, tickedOff].map((key) => LocalStore.removeItem(key)));
   };
 
   return {
@@ -69,7 +69,7 @@ export function makeSavedCopy(lists: Lists) {
         readJson<Copy>(COPY),
         readJson<object>(LOOK_AHEAD),
         readJson<object>(CHECKINS),
-        LocalStore.getValue(EVENT_COUNT),
+        LocalStore.getItem(EVENT_COUNT),
       ]);
       const userId = copy?.userId || copy?.currentUser?.id;
       if (!copy || typeof userId !== 'string' || state.get().isDataReady) return null;
@@ -99,13 +99,13 @@ export function makeSavedCopy(lists: Lists) {
 }
 
 function keep(key: string, value: unknown): void {
-  LocalStore.setValue(key, JSON.stringify(value)).catch((error) => report(error, `keeping ${key} on the device`));
+  LocalStore.setItem(key, JSON.stringify(value)).catch((error) => report(error, `keeping ${key} on the device`));
 }
 
 /** Null also for what can't be read. */
 async function readJson<T>(key: string): Promise<T | null> {
   try {
-    return JSON.parse((await LocalStore.getValue(key)) ?? 'null');
+    return JSON.parse((await LocalStore.getItem(key)) ?? 'null');
   } catch (error) {
     report(error, `reading ${key}`);
     return null;

@@ -71,7 +71,7 @@ export function RegistrationForm({ cardWidth, typed, onType }: AccountFormProps)
       await wholeApp();
       const { UserModel } = models;
       const botToken = await UserModel.proveHuman();
-      if (await UserModel.Web_checkIfUserExistsBasedOnEmail(email.trim())) setErrors({ email: ACCOUNT_FOUND });
+      if (await UserModel.checkIfUserExistsBasedOnEmail(email.trim())) setErrors({ email: ACCOUNT_FOUND });
       else {
         await UserModel.sendVerificationCode(email, 'SIGN_UP', botToken);
         setIsCodeAsked(true);

@@ -8,6 +8,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, useTheme } from '@/kit/components/theme';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
+import { reported } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
@@ -30,7 +31,7 @@ export function UserInfoHeader() {
       return;
     }
     setIsEditing(false);
-    const isSaved = await UserModel.updateUserName(text).catch(() => null);
+    const isSaved = await UserModel.updateUserName(text).catch(reported('saving a name', null));
     showInAppNotification(Ntrans.getT(isSaved ? t.saved : t.error_occurred_try_again));
     void store.refreshUserInfo();
   };

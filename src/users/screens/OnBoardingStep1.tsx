@@ -15,6 +15,7 @@ import { type, useTheme } from '@/kit/components/theme';
 import { useBackButton } from '@/kit/components/useBackButton';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { go, type ScreenProps } from '@/navigation/go';
+import { reported } from '@/report';
 import { OnboardingHeader } from '@/settings/components/OnboardingHeader';
 import { Ntrans } from '@/translations/Ntrans';
 import { accountWords } from '../components/accountWords';
@@ -69,7 +70,8 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
       setProblem(answer.problem);
       return;
     }
-    if (isAgreedToNewsLetter) NorimORM.User.enrollInNewsLetter(answer.uid, fullName.trim()).catch(() => {});
+    if (isAgreedToNewsLetter)
+      NorimORM.User.enrollInNewsLetter(answer.uid, fullName.trim()).catch(reported('ordering the newsletter'));
     go(navigation, stepAfterAccount(device.os === 'ios'), { newUserId: answer.uid });
   };
 

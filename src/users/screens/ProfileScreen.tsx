@@ -12,6 +12,7 @@ import { showInAppAlert } from '@/kit/models/showBanner';
 import type { ScreenProps } from '@/navigation/go';
 import { useEachShowing } from '@/navigation/useEachShowing';
 import { usePlace } from '@/navigation/usePlace';
+import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
@@ -64,7 +65,8 @@ function Profile({ userId, navigation }: ScreenProps & { userId?: string | null 
       if (!url) return;
       change({ [field]: url });
       if (field === 'profilePic') store.updateProfilePic(url);
-    } catch {
+    } catch (error) {
+      report(error, 'changing a profile picture');
       change({ [field]: before });
       showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
     } finally {

@@ -10,7 +10,7 @@ import { onMakeHapticImpact } from '@/kit/models/onMakeHapticImpact';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import { Ntrans } from '@/translations/Ntrans';
 import { resetsOf } from '../../rules/recurrence';
-import { FormSWitch } from '../FormSWitch';
+import { FormSwitch } from '../FormSwitch';
 import { FormLabel, FormSection } from '../formRows';
 import { NorimNumericInput } from '../NorimNumericInput';
 import { RadioGroup } from '../RadioGroup';
@@ -52,7 +52,7 @@ export function RecurrenceControl(props: RecurrenceControlProps) {
       {showRecurrenceToggler ? (
         <FormSection>
           <FormLabel text={Ntrans.getT(t.recurrent)} />
-          <FormSWitch value={isRecurrent} onSwitch={props.setIsRecurrent} />
+          <FormSwitch value={isRecurrent} onSwitch={props.setIsRecurrent} />
         </FormSection>
       ) : (
         showTitle && (

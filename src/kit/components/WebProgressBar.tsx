@@ -13,7 +13,7 @@ interface WebProgressBarProps {
 }
 
 /** The browser's bar: it fills from the left, in the theme's colour. */
-export function WEB_ProgressBar({ percent = 0, isLoading, width: givenWidth }: WebProgressBarProps) {
+export function WebProgressBar({ percent = 0, isLoading, width: givenWidth }: WebProgressBarProps) {
   const { accent } = useTheme();
   const columnWidth = useColumnWidth();
   const width = givenWidth ?? columnWidth * 0.7;

@@ -3,7 +3,7 @@ import { Toggle } from '@/kit/components/Toggle';
 import { useTheme } from '@/kit/components/theme';
 import { formStyles, useRowLabel } from './formRows';
 
-interface FormSWitchProps {
+interface FormSwitchProps {
   value?: boolean;
   disabled?: boolean;
   onSwitch?: (isOn: boolean) => void;
@@ -12,13 +12,13 @@ interface FormSWitchProps {
   accessibilityLabel?: string;
 }
 
-export function FormSWitch({
+export function FormSwitch({
   value = false,
   disabled = false,
   onSwitch,
   gradients,
   accessibilityLabel,
-}: FormSWitchProps) {
+}: FormSwitchProps) {
   const { accentGradient, accent } = useTheme();
   const rowLabel = useRowLabel();
   return (
