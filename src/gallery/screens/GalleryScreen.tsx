@@ -38,6 +38,7 @@ import calendarCheck from '../../../assets/animations/calendarCheck.json';
 import { FormsGallery } from '../components/FormsGallery';
 import { GalleryRow, GallerySection } from '../components/GallerySection';
 import { PickersGallery } from '../components/PickersGallery';
+import { PiecesGallery } from '../components/PiecesGallery';
 import { SheetsGallery } from '../components/SheetsGallery';
 
 const LONG =
@@ -206,6 +207,7 @@ function Pieces() {
             <AnimatedNumber toValue={5} />
           </GallerySection>
 
+          <PiecesGallery />
           <FormsGallery />
           <PickersGallery />
         </View>
