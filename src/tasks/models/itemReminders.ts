@@ -24,13 +24,13 @@ export async function setItemReminder(item: Item): Promise<void> {
   const times = reminderTimes(item, Date.now());
   const ids = await Promise.all(times.map((time) => device.notifications.schedule(content, time)));
   const scheduled = ids.filter(Boolean).join();
-  if (scheduled) await Promise.all(keysOf(item).map((key) => LocalStore.setValue(key, scheduled)));
+  if (scheduled) await Promise.all(keysOf(item).map((key) => LocalStore.setItem(key, scheduled)));
 }
 
 export async function clearItemReminder(item: Item): Promise<void> {
   for (const key of keysOf(item)) {
-    const scheduled = (await LocalStore.getValue(key))?.split(',') ?? [];
+    const scheduled = (await LocalStore.getItem(key))?.split(',') ?? [];
     await Promise.all(scheduled.map((id) => device.notifications.cancel(id)));
-    if (scheduled.length) await LocalStore.removeValue(key);
+    if (scheduled.length) await LocalStore.removeItem(key);
   }
 }

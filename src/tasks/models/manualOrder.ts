@@ -13,7 +13,7 @@ export async function onSaveTaskRankings(kind: RankedKind, rankings: TaskRanking
   if (!store.userId || store.isOffline) return false;
   try {
     await database().ref(`${PLACES[kind]}/${store.userId}`).set(rankings);
-    await LocalStore.setValue(PLACES[kind], JSON.stringify(rankings));
+    await LocalStore.setItem(PLACES[kind], JSON.stringify(rankings));
     return true;
   } catch (error) {
     report(error, 'saving the order');
@@ -23,12 +23,12 @@ export async function onSaveTaskRankings(kind: RankedKind, rankings: TaskRanking
 
 /** By rank. This device's own copy, if it has one. */
 export async function onGetTaskRankings(kind: RankedKind): Promise<TaskRankingRecord[]> {
-  const known = parsed(await LocalStore.getValue(PLACES[kind]));
+  const known = parsed(await LocalStore.getItem(PLACES[kind]));
   if (known.length || !store.userId || store.isOffline) return known;
   try {
     const stored = (await database().ref(`${PLACES[kind]}/${store.userId}`).once('value')).val() ?? {};
     const rankings = (Object.values(stored) as TaskRankingRecord[]).sort((a, b) => a.rank - b.rank);
-    await LocalStore.setValue(PLACES[kind], JSON.stringify(rankings));
+    await LocalStore.setItem(PLACES[kind], JSON.stringify(rankings));
     return rankings;
   } catch (error) {
     report(error, 'reading the order');
