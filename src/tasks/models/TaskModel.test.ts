@@ -176,11 +176,9 @@ test('offline, everything waits in the queue, and reaches the backend', async ()
   expect(made.id).toMatch(/^OFFLINE_\d+$/);
   await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true, canEdit: true });
   expect(await TaskModel.onArchiveTask(task)).toBe(false);
-  sim.network.online();
-  await expect
-    .poll(() => store.get().tasks.some(({ offlineId, id }) => offlineId === made.id && id !== made.id), {
-      timeout: 15_000,
-    })
-    .toBe(true);
+  state.set({ isOffline: false });
+  await store.reload();
+  expect(store.get().tasks).toContainEqual(expect.objectContaining({ text: 'Made at sea', offlineId: made.id }));
+  expect(store.get().tasks.some(({ id }) => id === made.id)).toBe(false);
   expect(await stored(task)).toMatchObject({ isCompleted: false, [`${me}_completions`]: [today] });
 });
