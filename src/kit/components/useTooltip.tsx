@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Text, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import { type Box, boxOf } from './boxOf';
 import { Floating } from './Floating';
 import type { TouchableButtonProps } from './TouchableButton';
 import { liftedShadow, type, useTheme } from './theme';
@@ -11,13 +12,6 @@ const READING_MS = 1500;
 const WIDTH = 240;
 const GAP = 8;
 
-interface Anchor {
-  left: number;
-  right: number;
-  top: number;
-  bottom: number;
-}
-
 /**
  * Says what a button without words is for: under a resting mouse, as soon as a key reaches it, and to a finger that
  * holds it. Spread `anchor` on the button, which has the same text as its label, and put `bubble` anywhere beside it.
@@ -25,15 +19,14 @@ interface Anchor {
 export function useTooltip(text: string): { anchor: Partial<TouchableButtonProps>; bubble: ReactNode } {
   const button = useRef<View>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const [place, setPlace] = useState<Anchor | null>(null);
+  const [place, setPlace] = useState<Box | null>(null);
   useEffect(() => () => clearTimeout(timer.current), []);
 
   const later = (ms: number, change: () => void) => {
     clearTimeout(timer.current);
     timer.current = setTimeout(change, ms);
   };
-  // Phones answer at once too, which React Native's types don't tell.
-  const show = () => setPlace((button.current as unknown as Element | null)?.getBoundingClientRect() ?? null);
+  const show = () => setPlace(boxOf(button));
   const hide = () => {
     clearTimeout(timer.current);
     setPlace(null);
@@ -45,8 +38,8 @@ export function useTooltip(text: string): { anchor: Partial<TouchableButtonProps
     const stop = new AbortController();
     const hideByKey = ({ key }: KeyboardEvent) => key === 'Escape' && setPlace(null);
     document.addEventListener('keydown', hideByKey, { capture: true, signal: stop.signal });
-    // The button has moved away from under it.
-    document.addEventListener('scroll', () => setPlace(null), { capture: true, signal: stop.signal });
+    // A key that reaches the button often scrolls to it, too.
+    document.addEventListener('scroll', () => setPlace(boxOf(button)), { capture: true, signal: stop.signal });
     return () => stop.abort();
   }, [isOpen]);
 
@@ -69,7 +62,7 @@ export function useTooltip(text: string): { anchor: Partial<TouchableButtonProps
   };
 }
 
-function Bubble({ text, anchor }: { text: string; anchor: Anchor }) {
+function Bubble({ text, anchor }: { text: string; anchor: Box }) {
   const window = useWindowDimensions();
   const { ink, ground } = useTheme();
   return (
@@ -87,13 +80,13 @@ function Bubble({ text, anchor }: { text: string; anchor: Anchor }) {
 }
 
 /** Below the button, or above it at the window's foot; centred on it, or in line with its edge at the sides. */
-function placeBy(anchor: Anchor, window: { width: number; height: number }): ViewStyle {
-  const middle = (anchor.left + anchor.right) / 2;
-  const isLow = anchor.bottom + 60 > window.height;
-  const height = isLow ? { bottom: window.height - anchor.top + GAP } : { top: anchor.bottom + GAP };
-  if (middle < WIDTH / 2 + GAP) return { ...height, left: Math.max(GAP, anchor.left), alignItems: 'flex-start' };
+function placeBy({ left, top, width, height }: Box, window: { width: number; height: number }): ViewStyle {
+  const middle = left + width / 2;
+  const isLow = top + height + 60 > window.height;
+  const level = isLow ? { bottom: window.height - top + GAP } : { top: top + height + GAP };
+  if (middle < WIDTH / 2 + GAP) return { ...level, left: Math.max(GAP, left), alignItems: 'flex-start' };
   if (middle > window.width - WIDTH / 2 - GAP) {
-    return { ...height, right: Math.max(GAP, window.width - anchor.right), alignItems: 'flex-end' };
+    return { ...level, right: Math.max(GAP, window.width - left - width), alignItems: 'flex-end' };
   }
-  return { ...height, left: middle - WIDTH / 2, alignItems: 'center' };
+  return { ...level, left: middle - WIDTH / 2, alignItems: 'center' };
 }
