@@ -16,6 +16,8 @@ export interface NoteRowsProps {
   canAccess: boolean;
   isSticky: boolean;
   isInFolder?: boolean;
+  /** The first few in a tile, which don't scroll. */
+  isCompact?: boolean;
   isLoading?: boolean;
   topic?: string;
   onRefresh?: () => Promise<unknown>;
@@ -36,6 +38,7 @@ export function NoteRows({
   canAccess,
   isSticky: wantsSticky,
   isInFolder,
+  isCompact = false,
   onMoveToTop,
   onDeleted,
   ...list
@@ -52,7 +55,7 @@ export function NoteRows({
   const sections = useMemo(() => [{ rows: shelves(notes, columns) }], [notes, columns]);
   const renderRow = useCallback(
     ({ notes: side }: Shelf) => (
-      <View style={{ flexDirection: 'row', gap: 12 }}>
+      <View key={side[0]?.id} style={{ flexDirection: 'row', gap: 12 }}>
         {side.map((note) => (
           <View key={note.id} style={{ flex: 1 }}>
             <NoteCard note={note} isSticky={isSticky} onOpen={onOpen} onMore={canAccess ? onMore : undefined} />
@@ -68,14 +71,20 @@ export function NoteRows({
   );
   return (
     <>
-      <ReadingList
-        key={columns}
-        {...list}
-        sections={sections}
-        keyOf={keyOf}
-        renderRow={renderRow}
-        gap={isSticky ? 12 : 10}
-      />
+      {isCompact ? (
+        <View style={{ gap: 12 }}>
+          {notes.length ? shelves(notes, columns).map(renderRow) : !list.isLoading && list.empty}
+        </View>
+      ) : (
+        <ReadingList
+          key={columns}
+          {...list}
+          sections={sections}
+          keyOf={keyOf}
+          renderRow={renderRow}
+          gap={isSticky ? 12 : 10}
+        />
+      )}
       <NoteSheet note={read} onClose={() => setRead(null)} />
       <ItemMenu
         ref={menu}

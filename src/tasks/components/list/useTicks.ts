@@ -27,7 +27,12 @@ interface Tick {
 const isDoneToday = (task: TaskRecord): boolean =>
   task.isRecurrent ? isTaskCompletedForSelectedDate(task, Date.now(), store.userId ?? '') : !!task.isCompleted;
 
-const painted = () => new Promise((resolve) => setTimeout(resolve));
+/** The box first, then the work. A page that has gone to the background isn't painted. */
+const painted = () =>
+  new Promise((resolve) => {
+    requestAnimationFrame(() => setTimeout(resolve));
+    setTimeout(resolve, 100);
+  });
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /**
