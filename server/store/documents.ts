@@ -1,11 +1,12 @@
 import { randomBytes } from 'node:crypto';
 import type { Plain } from '../access/caller';
 import { openCollections } from './collections';
-import { DocumentError } from './DocumentError';
+import { DocumentError, invalid } from './DocumentError';
 import type { Database } from './database';
 import type { CompiledQuery } from './queries';
 import { openRemovedDocuments } from './removedDocuments';
 import type { StoredDocument } from './StoredDocument';
+import { atOnce, type Sliced, sorted } from './slices';
 import type { Value } from './values';
 import { checkPrecondition, type Write, writeDocument } from './writes';
 
@@ -16,7 +17,9 @@ export interface Documents {
   get(path: string): StoredDocument | null;
   look(path: string): Plain | null;
   /** Documents that `mayRead` leaves out don't count for the limit. */
-  find(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): StoredDocument[];
+  search(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]>;
+  /** The same at once, for what must not be interrupted. */
+  find(query: CompiledQuery): StoredDocument[];
   /** All writes or, with a DocumentError, none. Each one sees those before it. */
   commit(writes: Write[], options?: CommitOptions): Committed;
   /** When a document with a drawn id was made, also if it was removed within its first day. */
@@ -45,6 +48,9 @@ export interface Committed {
   version: number;
   results: { updated: number; transforms: Value[] }[];
 }
+
+/** Letters. All others wait while a commit is written to the disk. */
+const MOST_OF_COMMIT = 4 * 1024 * 1024;
 
 export function openDocuments(database: Database, now: () => number): Documents {
   const collections = openCollections(database);
@@ -95,26 +101,36 @@ export function openDocuments(database: Database, now: () => number): Documents 
     }
   }
 
+  function* search(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]> {
+    const { offset = 0, limit = Number.POSITIVE_INFINITY } = query;
+    const most = offset + limit;
+    const isReadable = mayRead ?? (() => true);
+    const inOrder = limit < Number.POSITIVE_INFINITY ? yield* collections.inOrder(query) : null;
+    if (inOrder) {
+      const isWanted = (document: StoredDocument) => query.matches(document) && isReadable(document);
+      return (yield* firstOf(inOrder, isWanted, most)).slice(offset);
+    }
+    const all = yield* collections.all(query);
+    const matching = yield* sortedMatches(all, query, mayRead ? Number.POSITIVE_INFINITY : most);
+    return (yield* firstOf(matching, isReadable, most)).slice(offset);
+  }
+
   return {
     get version() {
       return version;
     },
     get: collections.get,
     look: (path) => collections.get(path)?.plain ?? null,
-    find(query, mayRead) {
-      const { offset = 0, limit = Number.POSITIVE_INFINITY } = query;
-      const most = offset + limit;
-      const found: StoredDocument[] = [];
-      for (const document of collections.all(query)) if (query.matches(document)) found.push(document);
-      found.sort(query.compare);
-      return (mayRead ? allowed(found, mayRead, most) : found).slice(offset, most);
-    },
+    search,
+    find: (query) => atOnce(search(query)),
     commit(writes, { writer = null, mayChange } = {}) {
       const next = nextVersion();
       const { changes, results } = prepare(writes, collections.get, next, writer);
       if (mayChange && !mayChange(changes))
         throw new DocumentError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
       const real = changes.filter(({ before, after }) => before !== after);
+      if (real.reduce((sum, { after }) => sum + (after?.text.length ?? 0), 0) > MOST_OF_COMMIT)
+        throw invalid('The commit is too large');
       database.write(() => store(real, next));
       return { version: next, results };
     },
@@ -124,17 +140,38 @@ export function openDocuments(database: Database, now: () => number): Documents 
   };
 }
 
-function allowed(
-  found: StoredDocument[],
-  mayRead: (document: StoredDocument) => boolean,
-  most: number,
-): StoredDocument[] {
-  const readable: StoredDocument[] = [];
-  for (const document of found) {
-    if (readable.length >= most) break;
-    if (mayRead(document)) readable.push(document);
+/** How many documents are looked at before others may come in between. */
+const PORTION = 200;
+
+/** Whatever can't be among the first `most` is let go early, not sorted. */
+function* sortedMatches(all: StoredDocument[], query: CompiledQuery, most: number): Sliced<StoredDocument[]> {
+  let first: StoredDocument[] = [];
+  let last: StoredDocument | undefined;
+  for (const [i, document] of all.entries()) {
+    if (i % PORTION === 0) yield;
+    if (!query.matches(document) || (last && query.compare(document, last) > 0)) continue;
+    first.push(document);
+    if (first.length < 2 * most + PORTION) continue;
+    first = (yield* sorted(first, query.compare)).slice(0, most);
+    last = first.at(-1);
   }
-  return readable;
+  return yield* sorted(first, query.compare);
+}
+
+function* firstOf(
+  documents: Iterable<StoredDocument>,
+  isWanted: (document: StoredDocument) => boolean,
+  most: number,
+): Sliced<StoredDocument[]> {
+  const first: StoredDocument[] = [];
+  let seen = 0;
+  for (const document of documents) {
+    if (first.length >= most) break;
+    if (isWanted(document)) first.push(document);
+    seen += 1;
+    if (seen % PORTION === 0) yield;
+  }
+  return first;
 }
 
 function prepare(writes: Write[], get: Documents['get'], version: number, writer: string | null) {
