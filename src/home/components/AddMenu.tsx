@@ -124,11 +124,13 @@ export function AddMenu(props: AddMenuProps) {
       >
         <CloseButton onPress={onClose} />
         {isReadOnly ? (
-          <TopLink
-            text={Ntrans.getT(task?.archivedByUserId ? t.unarchive : t.edit)}
-            color={color}
-            onPress={task?.archivedByUserId ? unarchive : edit}
-          />
+          !props.isGuestMode && (
+            <TopLink
+              text={Ntrans.getT(task?.archivedByUserId ? t.unarchive : t.edit)}
+              color={color}
+              onPress={task?.archivedByUserId ? unarchive : edit}
+            />
+          )
         ) : isWeb ? (
           <NorimOfficialButton
             text={saveTitle}
@@ -163,6 +165,11 @@ export function AddMenu(props: AddMenuProps) {
           dueAt={dueAt}
           isReadOnly={isReadOnly}
           onEdit={edit}
+          isGuest={props.isGuestMode}
+          canAccess={props.canAccess}
+          columnId={props.columnId}
+          isOnBoard={props.isFromProjectBoard}
+          onGone={onClose}
           staysOpen={staysOpen}
           onSaving={setSaving}
           onColor={setColor}

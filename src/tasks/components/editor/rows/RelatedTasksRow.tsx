@@ -37,10 +37,7 @@ export function RelatedTasksRow({ draft, change, isReadOnly, onEdit, folder, can
           <FormButton
             color={draft.cover ?? undefined}
             text={`+ ${Ntrans.getT(t.add)}`}
-            onPress={() => {
-              onEdit();
-              setOpen(true);
-            }}
+            onPress={() => onEdit() && setOpen(true)}
           />
         )}
       </FormSection>
