@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { GoalRecord } from '@/folders/records';
 import { EmptyListContainerForFolders } from '@/kit/components/emptyViews';
 import type { ScreenNavigation } from '@/navigation/go';
@@ -73,25 +73,19 @@ function useFolderItems(kind: ItemKind, goalId: string, isWanted: boolean) {
     const { items } = await read(goalId, { pageSize: MOST });
     return { items, before };
   }, [kind, goalId]);
-  const read = useEffectEvent(load);
+  const hasRead = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: of what belongs to others the client store says only that something has changed
   useEffect(() => {
     if (!isWanted) return;
     let isCurrent = true;
-    const timer = setTimeout(() => void read().then((fresh) => isCurrent && setReading(fresh)), READ_AGAIN_MS);
+    const read = () => void load().then((fresh) => isCurrent && setReading(fresh));
+    const timer = setTimeout(read, hasRead.current ? READ_AGAIN_MS : 0);
+    hasRead.current = true;
     return () => {
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [own]);
-  useEffect(() => {
-    if (!isWanted) return;
-    let isCurrent = true;
-    void load().then((fresh) => isCurrent && setReading(fresh));
-    return () => {
-      isCurrent = false;
-    };
-  }, [load, isWanted]);
+  }, [own, load, isWanted]);
   /** It is done, and the store may never have known it. */
   const forget = useCallback(
     ({ id }: Item) => setReading((now) => now && { ...now, items: now.items.filter((item) => item.id !== id) }),
