@@ -47,8 +47,10 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
   const t = Ntrans.getAll();
   const isTask = kind === 'task';
 
+  // The next task begins with its title, and so does what is missing in this one.
+  const saveItem = () => void save().then(() => !item && title.current?.focus());
   useImperativeHandle(ref, () => ({
-    onSaveItem: () => void save().then(() => !item && title.current?.focus()),
+    onSaveItem: saveItem,
     hasUnsavedWords: editor.hasUnsavedWords,
   }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when it opens; later the touched field has the focus
@@ -78,6 +80,8 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
           onChangeText={(text) => change({ text })}
           isTask={isTask}
           submitOnReturn={isTask}
+          // A phone's return key only closes the keyboard.
+          onSubmit={device.os === 'web' ? saveItem : undefined}
           isReadOnlyMode={isReadOnly}
           onToggleEditMode={onEdit}
           showLabel={isTask}
@@ -93,7 +97,7 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
             onChangeText={(text) => change({ details: text })}
             isReadOnlyMode={isReadOnly}
             onToggleEditMode={onEdit}
-            inputStyle={{ minHeight: 72 }}
+            inputStyle={{ minHeight: 48 }}
           />
         </FormArea>
       ) : (

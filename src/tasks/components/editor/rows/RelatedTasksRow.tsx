@@ -55,6 +55,7 @@ export function RelatedTasksRow({ draft, change, isReadOnly, onEdit, folder, can
       {folder && (
         <BottomHalfModal
           tallScreen
+          hasOwnScroll
           visible={isOpen}
           title={Ntrans.getT(t.tap_a_task_to_select)}
           onHide={() => setOpen(false)}

@@ -14,7 +14,7 @@ import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { NorimProgressBar } from '@/kit/components/NorimProgressBar';
 import { NorimRichText } from '@/kit/components/NorimRichText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { type, useTheme } from '@/kit/components/theme';
+import { font, type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { keepSettings } from '@/store/keptSettings';
@@ -208,7 +208,7 @@ const SubTaskLine = memo(
           <NorimRichText
             text={text}
             isLineThrough={isCompleted}
-            textStyle={[type('item'), { color: isCompleted ? inkSoft : ink }]}
+            textStyle={[type('item'), font(), { color: isCompleted ? inkSoft : ink }]}
           />
         </TouchableButton>
         {onMore && (
