@@ -16,8 +16,6 @@ export interface NoteRowsProps {
   canAccess: boolean;
   isSticky: boolean;
   isInFolder?: boolean;
-  /** The first few in a tile, which don't scroll. */
-  isCompact?: boolean;
   isLoading?: boolean;
   topic?: string;
   onRefresh?: () => Promise<unknown>;
@@ -38,7 +36,6 @@ export function NoteRows({
   canAccess,
   isSticky: wantsSticky,
   isInFolder,
-  isCompact = false,
   onMoveToTop,
   onDeleted,
   ...list
@@ -55,7 +52,7 @@ export function NoteRows({
   const sections = useMemo(() => [{ rows: shelves(notes, columns) }], [notes, columns]);
   const renderRow = useCallback(
     ({ notes: side }: Shelf) => (
-      <View key={side[0]?.id} style={{ flexDirection: 'row', gap: 12 }}>
+      <View style={{ flexDirection: 'row', gap: 12 }}>
         {side.map((note) => (
           <View key={note.id} style={{ flex: 1 }}>
             <NoteCard note={note} isSticky={isSticky} onOpen={onOpen} onMore={canAccess ? onMore : undefined} />
@@ -71,20 +68,14 @@ export function NoteRows({
   );
   return (
     <>
-      {isCompact ? (
-        <View style={{ gap: 12 }}>
-          {notes.length ? shelves(notes, columns).map(renderRow) : !list.isLoading && list.empty}
-        </View>
-      ) : (
-        <ReadingList
-          key={columns}
-          {...list}
-          sections={sections}
-          keyOf={keyOf}
-          renderRow={renderRow}
-          gap={isSticky ? 12 : 10}
-        />
-      )}
+      <ReadingList
+        key={columns}
+        {...list}
+        sections={sections}
+        keyOf={keyOf}
+        renderRow={renderRow}
+        gap={isSticky ? 12 : 10}
+      />
       <NoteSheet note={read} onClose={() => setRead(null)} />
       <ItemMenu
         ref={menu}
