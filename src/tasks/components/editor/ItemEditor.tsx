@@ -29,7 +29,7 @@ import { RepeatRow } from './rows/RepeatRow';
 import { SubTasksRow } from './rows/SubTasksRow';
 import { useEditor } from './useEditor';
 
-/** The sheet has to arrive first. */
+/** A phone's keyboard would push the sheet while it comes. */
 const FOCUS_AFTER_MS = 350;
 
 /**
@@ -57,6 +57,8 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when it opens; later the touched field has the focus
   useEffect(() => {
     if (isReadOnly) return;
+    // In the browser the first letters may come at once.
+    if (device.os === 'web') return title.current?.focus();
     const timer = setTimeout(() => title.current?.focus(), FOCUS_AFTER_MS);
     return () => clearTimeout(timer);
   }, []);
