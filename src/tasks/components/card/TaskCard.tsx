@@ -55,6 +55,7 @@ export const TaskCard = memo(function TaskCard({
   const isAlone = !labels.length && !marks.length;
   const middle = isAlone ? Math.min(look.height, 60) / 2 : labels.length ? 30 : 25;
   const text = task.text ?? '';
+  // LATER: phone reminders. They have an apple for a mark, and no menu.
   const hasBox = !task.archivedByUserId && !task.isPlaceholder;
 
   return (
