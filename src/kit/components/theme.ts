@@ -62,6 +62,8 @@ export function theme(): Theme {
   return fresh;
 }
 
+export const useTheme = theme;
+
 type Weight = 'regular' | 'medium' | 'bold';
 
 /**
