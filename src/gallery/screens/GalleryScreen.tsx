@@ -36,6 +36,7 @@ import { registry } from '@/registry';
 import calendarCheck from '../../../assets/animations/calendarCheck.json';
 import { FormsGallery } from '../components/FormsGallery';
 import { GalleryRow, GallerySection } from '../components/GallerySection';
+import { MediaGallery } from '../components/MediaGallery';
 import { PickersGallery } from '../components/PickersGallery';
 import { SheetsGallery } from '../components/SheetsGallery';
 
@@ -235,6 +236,7 @@ function Pieces({ appearance, redraw }: { appearance: Appearance; redraw: (chang
 
           <FormsGallery />
           <PickersGallery />
+          <MediaGallery />
         </View>
       </ScrollView>
 

@@ -9,6 +9,8 @@ export class MediaModel {
   static storeFile = uploads.storeFile;
   static keepPicture = uploads.keepPicture;
   static openOnPhone = opening.openOnPhone;
+  static openInWindow = opening.openInWindow;
+  static findVideo = videos.findVideo;
   static getVideoDetailsFromThumbnail = videos.getVideoDetailsFromThumbnail;
 
   static findImages = pages.findImages;

@@ -59,10 +59,11 @@ async function storeFromBrowser(file: PickedFile): Promise<StoredFileItem | null
   return { name: file.name, url, thumbnail: null };
 }
 
-async function storeFromPhone({ uri, name }: PickedFile, kind: FileKind): Promise<StoredFileItem> {
+async function storeFromPhone({ uri, name, type }: PickedFile, kind: FileKind): Promise<StoredFileItem> {
   if (kind === 'document') return { name, url: await uploadImageAsyncGlobal(uri), thumbnail: null };
-  const small = device.files.smaller(uri, kind).catch(() => uri);
-  if (kind === 'photo') {
+  const isVideo = type.startsWith('video/');
+  const small = device.files.smaller(uri, isVideo ? 'video' : 'photo').catch(() => uri);
+  if (!isVideo) {
     const url = await uploadImageAsyncGlobal(await small, `800__800__${randomUuid()}`);
     return { name, url, thumbnail: null };
   }

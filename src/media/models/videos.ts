@@ -1,6 +1,6 @@
 import { storage } from '@/data/backend';
 import type { VideoDetails } from '../records';
-import { videoOfThumbnail } from '../rules/mediaAddress';
+import { isBareVideo, type ShownMedia, videoOfThumbnail } from '../rules/mediaAddress';
 
 const found = new Map<string, VideoDetails>();
 
@@ -18,4 +18,12 @@ export async function getVideoDetailsFromThumbnail(address?: string | null): Pro
   } catch {
     return null;
   }
+}
+
+/** The address that plays; null for a picture. */
+export async function findVideo(media: ShownMedia): Promise<string | null> {
+  const { imageUrl, thumbnail, uri } = media;
+  if (thumbnail) return uri ?? null;
+  if (isBareVideo(media)) return imageUrl ?? null;
+  return (await getVideoDetailsFromThumbnail(imageUrl))?.url ?? null;
 }

@@ -16,6 +16,7 @@ test.each([
   ],
   ['a picture that waits', { imageUrl: 'file:///p.jpg', thumbnail: null }, 'file:///p.jpg'],
   ['something that is no address', { imageUrl: 'javascript:alert(1)' }, null],
+  ['no picture of a video without one', { imageUrl: 'https://a.test/VIDEO_400__400__1' }, null],
   ['nothing', {}, null],
 ])('shown is %s', (_, media, address) => {
   expect(pictureAddress(media)).toBe(address);

@@ -21,14 +21,14 @@ export const isLocalAddress = (url: string): boolean => /^(file:\/|blob:)/i.test
 export const canBeOpened = (url: string): boolean => isWebAddress(url) || isLocalAddress(url);
 
 /** The address that is drawn; null when there is nothing that may be. */
-export function pictureAddress({ imageUrl, thumbnail }: ShownMedia): string | null {
-  const address = thumbnail || imageUrl?.split(ADDRESS_SPLITTER)[0];
-  return address && canBeOpened(address) ? address : null;
+export function pictureAddress(media: ShownMedia): string | null {
+  const address = media.thumbnail || media.imageUrl?.split(ADDRESS_SPLITTER)[0];
+  return address && canBeOpened(address) && !isBareVideo(media) ? address : null;
 }
 
-/** Only a guess: whether the video is there, the storage knows. */
-export const looksLikeVideo = ({ imageUrl, thumbnail }: ShownMedia): boolean =>
-  !!thumbnail || /THUMBNAIL_|VIDEO_/.test(imageUrl ?? '');
+/** Browsers store videos without a still picture, under names that say so. */
+export const isBareVideo = ({ imageUrl, thumbnail }: ShownMedia): boolean =>
+  !thumbnail && !!imageUrl?.includes('VIDEO_');
 
 /** A still picture is named after its video, whose name begins with the size at which it is shown. */
 export function videoOfThumbnail(address: string): { name: string; height: string; width: string } | null {

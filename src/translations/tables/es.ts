@@ -1504,4 +1504,12 @@ export const table: LanguageTable = {
   habit_icon_names:
     'coche;corazón;natación;cochecito de bebé;baloncesto;globo terráqueo;maletín;correr;pasaporte;mancuerna;esquí;patinaje;ciclismo;almohadilla;cámara;campana;encuesta;cama;escoba;paleta;manos que ayudan;escuela;birrete;caminar;cubiertos;trofeo;libro abierto;informe médico;ojo;beso;ojos de corazón;ordenador;bandeja de entrada;avión;tarta de cumpleaños;música;estetoscopio;prohibido;calendario;papelera;lista;persona con corbata;rezar;cargar entre todos;reloj;taza caliente;árbol;lengua de signos;bombilla;café;gafas;mano limpia;cápsulas;pódcast;sobre;ducha;vaso;huella de animal;gato;perro;inodoro;montaña;móvil;micrófono;disco de vinilo;grupo;sol;senderismo;hamburguesa;brújula;sonrisa;billete;teletrabajo;periódico;gota;niño;diente;huellas de zapatos;camiseta;calcetines;pizza;chile;manzana mordida;robot;regalos;cesta de la compra;bolsa de la compra;brindis;mando de videojuegos;guitarra;libro;interpretación;arco;átomo;balanza;cerveza;hueso;bola de bolos;cerebro;insecto;cepillo;bitcoin;horario de trabajo;edificio;zanahoria;caja registradora;pizarra;gráfico de barras;caballo de ajedrez;iglesia;nube;bocadillo de diálogo;galleta;tijeras;tarjeta de crédito;señal de dirección;dólar;donativo;tambor;huevo;pez;matraz;cara triste;gema;surtidor de gasolina;mazo de juez;disco duro;auriculares;caballo;jacuzzi;imagen;teclado;pingüino;medalla;pincel;paz;teléfono sonando;hucha;receta médica;dispensador de jabón;cohete;carrito de la compra;fumar;snowboard;estrella;metro;velocímetro;semáforo;dos personas;wifi;yin y yang;manzana;bolígrafo;hombre;hoja;casa con una persona;imágenes;mano levantada;regalar un corazón;batidora',
   selected_day: 'seleccionado',
+  type_website_url: 'Escribe la dirección de una web...',
+  invalid_url: 'Dirección no válida',
+  enter_valid_url: 'Escribe una dirección válida e inténtalo de nuevo',
+  loading_video: 'Cargando el vídeo',
+  playing_video: 'Reproduciendo el vídeo',
+  play: 'Reproducir',
+  play_again: 'Reproducir de nuevo',
+  mute: 'Silenciar',
 };

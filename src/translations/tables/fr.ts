@@ -1529,4 +1529,12 @@ export const table: LanguageTable = {
   habit_icon_names:
     'voiture;cœur;natation;poussette;basket;globe;mallette;course à pied;passeport;haltère;ski;patinage;vélo;dièse;appareil photo;cloche;sondage;lit;balai;palette de peintre;mains qui s’entraident;école;toque de diplômé;marche;couverts;trophée;livre ouvert;dossier médical;œil;bisou;yeux en cœur;ordinateur;boîte de réception;avion;gâteau d’anniversaire;musique;stéthoscope;interdit;calendrier;poubelle;liste;personne en cravate;prière;porter à plusieurs;horloge;tasse chaude;arbre;langue des signes;ampoule;café;lunettes;main propre;gélules;podcast;enveloppe;douche;verre;patte;chat;chien;toilettes;montagne;téléphone portable;micro;disque vinyle;groupe;soleil;randonnée;hamburger;boussole;sourire;billet de banque;télétravail;journal;goutte;enfant;dent;traces de pas;tee-shirt;chaussettes;pizza;piment;pomme croquée;robot;cadeaux;panier de courses;sac de courses;verres qui trinquent;manette de jeu;guitare;livre;interprétation;arche;atome;balance;bière;os;boule de bowling;cerveau;insecte;brosse;bitcoin;heures de travail;immeuble;carotte;caisse enregistreuse;tableau noir;graphique en barres;cavalier d’échecs;église;nuage;bulle de dialogue;biscuit;ciseaux;carte bancaire;panneau de direction;dollar;don;tambour;œuf;poisson;fiole;visage triste;pierre précieuse;pompe à essence;marteau de juge;disque dur;casque audio;cheval;jacuzzi;image;clavier;manchot;médaille;pinceau;paix;téléphone qui sonne;tirelire;ordonnance;distributeur de savon;fusée;chariot de courses;fumer;snowboard;étoile;métro;compteur de vitesse;feu tricolore;deux personnes;Wi-Fi;yin et yang;pomme;stylo;homme;feuille;maison avec une personne;images;main levée;offrir un cœur;mixeur',
   selected_day: 'sélectionné',
+  type_website_url: "Saisissez l'adresse d'un site...",
+  invalid_url: 'Adresse non valide',
+  enter_valid_url: 'Saisissez une adresse valide et réessayez',
+  loading_video: 'Chargement de la vidéo',
+  playing_video: 'Lecture de la vidéo',
+  play: 'Lire',
+  play_again: 'Relire',
+  mute: 'Couper le son',
 };

@@ -1506,4 +1506,12 @@ export const table: LanguageTable = {
   habit_icon_names:
     'auto;cuore;nuoto;passeggino;basket;mappamondo;valigetta;corsa;passaporto;manubrio;sci;pattinaggio;ciclismo;cancelletto;fotocamera;campana;sondaggio;letto;scopa;tavolozza;mani che aiutano;scuola;tocco di laurea;camminata;posate;trofeo;libro aperto;referto medico;occhio;bacio;occhi a cuore;computer;posta in arrivo;aereo;torta di compleanno;musica;stetoscopio;vietato;calendario;cestino;elenco;persona con cravatta;preghiera;trasportare insieme;orologio;tazza calda;albero;lingua dei segni;lampadina;caffè;occhiali;mano pulita;capsule;podcast;busta;doccia;bicchiere;zampa;gatto;cane;water;montagna;cellulare;microfono;disco in vinile;gruppo;sole;escursionismo;hamburger;bussola;sorriso;banconota;lavoro da casa;giornale;goccia;bambino;dente;impronte di scarpe;maglietta;calzini;pizza;peperoncino;mela morsicata;robot;regali;cestino della spesa;borsa della spesa;brindisi;controller di gioco;chitarra;libro;interpretariato;arco;atomo;bilancia;birra;osso;palla da bowling;cervello;insetto;spazzola;bitcoin;orario di lavoro;edificio;carota;registratore di cassa;lavagna;grafico a barre;cavallo degli scacchi;chiesa;nuvola;fumetto;biscotto;forbici;carta di credito;cartello stradale;dollaro;donazione;tamburo;uovo;pesce;beuta;faccina triste;gemma;pompa di benzina;martelletto;disco rigido;cuffie;cavallo;vasca idromassaggio;immagine;tastiera;pinguino;medaglia;pennello;pace;telefono che squilla;salvadanaio;ricetta medica;dispenser di sapone;razzo;carrello della spesa;fumare;snowboard;stella;metropolitana;tachimetro;semaforo;due persone;Wi-Fi;yin e yang;mela;penna;uomo;foglia;casa con una persona;immagini;mano alzata;donare un cuore;frullatore',
   selected_day: 'selezionato',
+  type_website_url: "Scrivi l'indirizzo di un sito...",
+  invalid_url: 'Indirizzo non valido',
+  enter_valid_url: 'Inserisci un indirizzo valido e riprova',
+  loading_video: 'Caricamento del video',
+  playing_video: 'Riproduzione del video',
+  play: 'Riproduci',
+  play_again: 'Riproduci di nuovo',
+  mute: 'Disattiva audio',
 };

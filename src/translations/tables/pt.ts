@@ -1496,4 +1496,12 @@ export const table: LanguageTable = {
   habit_icon_names:
     'carro;coração;natação;carrinho de bebê;basquete;globo;maleta;corrida;passaporte;halter;esqui;patinação;ciclismo;jogo da velha;câmera;sino;enquete;cama;vassoura;paleta de tintas;mãos que ajudam;escola;capelo de formatura;caminhada;talheres;troféu;livro aberto;anotações médicas;olho;beijo;olhos de coração;computador;caixa de entrada;avião;bolo de aniversário;música;estetoscópio;proibido;calendário;lixeira;lista;pessoa de gravata;oração;carregar em grupo;relógio;caneca quente;árvore;língua de sinais;lâmpada;café;óculos;mão limpa;cápsulas;podcast;envelope;chuveiro;copo;pata;gato;cachorro;vaso sanitário;montanha;celular;microfone;disco de vinil;grupo;sol;trilha;hambúrguer;bússola;sorriso;cédula;trabalho em casa;jornal;gota;criança;dente;pegadas;camiseta;meias;pizza;pimenta;maçã mordida;robô;presentes;cesta de compras;sacola de compras;brinde;controle de videogame;violão;livro;interpretação;arco;átomo;balança;cerveja;osso;bola de boliche;cérebro;inseto;escova;bitcoin;horário de trabalho;prédio;cenoura;caixa registradora;quadro-negro;gráfico de barras;cavalo de xadrez;igreja;nuvem;balão de fala;biscoito;tesoura;cartão de crédito;placa de direção;dólar;doação;tambor;ovo;peixe;frasco de laboratório;rosto triste;pedra preciosa;bomba de gasolina;martelo de juiz;disco rígido;fones de ouvido;cavalo;banheira de hidromassagem;imagem;teclado;pinguim;medalha;pincel;paz;telefone tocando;cofrinho;receita médica;saboneteira;foguete;carrinho de compras;fumar;snowboard;estrela;metrô;velocímetro;semáforo;duas pessoas;Wi-Fi;yin e yang;maçã;caneta;homem;folha;casa com uma pessoa;imagens;mão levantada;doar um coração;liquidificador',
   selected_day: 'selecionado',
+  type_website_url: 'Digite o endereço de um site...',
+  invalid_url: 'Endereço inválido',
+  enter_valid_url: 'Digite um endereço válido e tente novamente',
+  loading_video: 'Carregando o vídeo',
+  playing_video: 'Reproduzindo o vídeo',
+  play: 'Reproduzir',
+  play_again: 'Reproduzir de novo',
+  mute: 'Silenciar',
 };
