@@ -32,9 +32,11 @@ function Attachments() {
   const [isReadOnly, setReadOnly] = useState(false);
   return (
     <GallerySection title="Attachments">
-      <FormArea>
-        <FormFilePicker isTask isReadOnlyMode={isReadOnly} filesArray={files} setFilesArray={setFiles} />
-      </FormArea>
+      <View testID="attachments">
+        <FormArea>
+          <FormFilePicker isTask isReadOnlyMode={isReadOnly} filesArray={files} setFilesArray={setFiles} />
+        </FormArea>
+      </View>
       <FormArea>
         <FormFilePicker justPhotos isReadOnlyMode={isReadOnly} filesArray={picture} setFilesArray={setPicture} />
       </FormArea>

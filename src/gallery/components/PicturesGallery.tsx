@@ -1,5 +1,6 @@
+import { FlashList } from '@shopify/flash-list';
 import { useCallback, useRef } from 'react';
-import { FlatList, useWindowDimensions, View } from 'react-native';
+import { useWindowDimensions, View } from 'react-native';
 import { useTheme } from '@/kit/components/theme';
 import { MultimediaComponent } from '@/media/components/MultimediaComponent';
 
@@ -9,7 +10,9 @@ export function PicturesGallery() {
   const width = Math.min(window.width - 36, 600);
   const query = new URLSearchParams(globalThis.location.search);
   const address = query.get('pictures') ?? '';
-  const pictures = Array.from({ length: Number(query.get('count')) }, (_, n) => address.replace('{n}', `${n}`));
+  const pictures = Array.from({ length: Number(query.get('count')) }, (_, n) =>
+    address.replace('{n}', String(n).padStart(4, '0')),
+  );
   const heights = useRef(new Map<string, number>());
 
   const renderPicture = useCallback(
@@ -28,7 +31,7 @@ export function PicturesGallery() {
     [width],
   );
   return (
-    <FlatList
+    <FlashList
       data={pictures}
       keyExtractor={(item) => item}
       renderItem={renderPicture}

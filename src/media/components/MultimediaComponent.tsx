@@ -44,7 +44,8 @@ export function MultimediaComponent(props: MultimediaComponentProps) {
   const { sunk } = useTheme();
   const address = item ? pictureAddress(item) : null;
   const video = useVideo(isFromProjectBoard ? null : item);
-  const [isOpen, setOpen] = useState(false);
+  /** Null until it was opened once: long lists have many tiles, and most are only looked at. */
+  const [isOpen, setOpen] = useState<boolean | null>(null);
   const [measured, setMeasured] = useState<{ address: string; height: number }>();
 
   if (isFromProjectBoard) {
@@ -53,7 +54,9 @@ export function MultimediaComponent(props: MultimediaComponentProps) {
   }
   if (!item?.imageUrl) return null;
 
-  const usual = height ?? (device.os === 'web' ? 200 : window.width / 2);
+  // Most photos are 4 : 3, so most tiles stay as they are when their picture comes.
+  const likely = props.calculateHeight && width ? width * 0.75 * SHOWN_PART : undefined;
+  const usual = height ?? likely ?? (device.os === 'web' ? 200 : window.width / 2);
   const own = props.calculateHeight && measured?.address === address ? measured?.height : undefined;
   const measure = (picture: { width: number; height: number }) => {
     if (!props.calculateHeight || props.heightFromPrevCalc || !width || !address || !picture.width) return;
@@ -100,22 +103,23 @@ export function MultimediaComponent(props: MultimediaComponentProps) {
         />
         {video && isFillHeight && <PlayBadge size={usual < 150 ? 36 : 50} />}
       </TouchableButton>
-      {video ? (
-        <FullScreenVideo
-          showVideoPlayer={isOpen}
-          videoUrl={video}
-          closeModal={() => setOpen(false)}
-          renderHeader={props.renderHeader}
-        />
-      ) : (
-        <FullScreenPicture
-          isVisible={isOpen}
-          address={address}
-          onClose={() => setOpen(false)}
-          renderHeader={props.renderHeader}
-          renderFooter={props.renderFooter}
-        />
-      )}
+      {isOpen !== null &&
+        (video ? (
+          <FullScreenVideo
+            showVideoPlayer={isOpen}
+            videoUrl={video}
+            closeModal={() => setOpen(false)}
+            renderHeader={props.renderHeader}
+          />
+        ) : (
+          <FullScreenPicture
+            isVisible={isOpen}
+            address={address}
+            onClose={() => setOpen(false)}
+            renderHeader={props.renderHeader}
+            renderFooter={props.renderFooter}
+          />
+        ))}
     </>
   );
 }
