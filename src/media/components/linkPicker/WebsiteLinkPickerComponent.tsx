@@ -147,10 +147,10 @@ interface AddressFieldProps {
 
 function AddressField({ text, isLoading, onChange, onSubmit }: AddressFieldProps) {
   const t = Ntrans.getAll();
-  const { ink, inkSoft, iconSoft, line, accent } = useTheme();
+  const { ink, inkSoft, iconSoft, line, accent, surface } = useTheme();
   const placeholder = Ntrans.getT(t.type_website_url);
   return (
-    <View style={{ borderBottomWidth: 1, borderBottomColor: line }}>
+    <View style={{ borderBottomWidth: 1, borderBottomColor: line, backgroundColor: surface }}>
       <TextInput
         aria-label={placeholder}
         autoFocus
