@@ -29,6 +29,8 @@ export const linkScheme = (): string => process.env.EXPO_PUBLIC_NORIM_SCHEME || 
 export const proof = (): string => process.env.EXPO_PUBLIC_NORIM_PROOF || 'n'.repeat(30);
 export const botSiteKey = (): string => process.env.EXPO_PUBLIC_NORIM_BOT_SITE_KEY || '';
 
+export const APP_VERSION = '12.7.6';
+
 /** Web configurations of hosted projects, as JSON text; without them the local backend is used. */
 export const hostedProject = (isDev: boolean): string | undefined =>
   isDev ? process.env.EXPO_PUBLIC_NORIM_FIREBASE_DEV : process.env.EXPO_PUBLIC_NORIM_FIREBASE;

@@ -2,7 +2,7 @@ import type { Plain } from '../access/caller';
 import { googleEvents } from '../outside/google';
 import { type FunctionCall, forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
-import { notesOf } from './folderItems';
+import { writtenBy } from './folderItems';
 import { limitIn } from './getGCalendarEventsV3';
 import { dayItemsOf, progressByDay } from './personalDay';
 import { isWaking, momentIn } from './requests';
@@ -19,15 +19,15 @@ export const allUserData = forSignedIn(
       dayItemsOf(data, uid),
     ]);
     const clock = clockOf(request, user, now());
-    const [{ routines: _, ...progress }, notes, gCalendarEvents] = await Promise.all([
+    const [{ routines: _, ...progress }, written, gCalendarEvents] = await Promise.all([
       progressByDay(data, uid, items, clock)(clock.today),
-      notesOf(data, items.folders, uid),
+      writtenBy(uid, data, items.folders),
       ownGoogleEvents(request, call, integrations),
     ]);
     return {
       todaysProgress: { ...progress, allMyGoals: items.folders, allMyRoutines: items.habits },
       tasks: items.tasks,
-      notes,
+      ...written,
       currentUser: { ...user, ...integrations, id: uid },
       gCalendarEvents,
     };

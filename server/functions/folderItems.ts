@@ -1,3 +1,4 @@
+import { KINDS, type StoredLists } from '@/data/records';
 import type { GoalRecord, UserTimelineRecord } from '@/folders/records';
 import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
@@ -73,10 +74,23 @@ export async function openTasksIn(data: Reads, folders: readonly GoalRecord[]): 
 export const notesOf = (data: Reads, folders: readonly GoalRecord[], uid: string): Promise<NoteRecord[]> =>
   itemsIn<NoteRecord>(data, folders, 'diary', [['userId', '==', uid]]);
 
+/** A list for each kind of record that people keep for themselves in shared folders, too: notes. */
+export async function writtenBy(
+  uid: string,
+  data: Reads,
+  folders: readonly GoalRecord[],
+): Promise<Omit<StoredLists, 'goals' | 'routines' | 'tasks'>> {
+  const { goal: _, routine: __, task: ___, ...others } = KINDS;
+  const lists = Object.values(others).map(async (row) =>
+    'list' in row ? [[row.list, await itemsIn(data, folders, row.collection, [['userId', '==', uid]])]] : [],
+  );
+  return Object.fromEntries((await Promise.all(lists)).flat());
+}
+
 export async function itemsIn<T extends { id: string; goalId: string }>(
   data: Reads,
   folders: readonly GoalRecord[],
-  collection: 'task' | 'diary' | 'routine' | 'images',
+  collection: string,
   where: Find['where'] = [],
 ): Promise<T[]> {
   const found = await Promise.all(

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { OFFLINE_JOB_TYPE as TYPE } from '@/data/records';
+import { KINDS, type Kind } from '@/data/records';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
 
 const now = Date.parse('2026-04-14T10:00:00Z');
@@ -26,29 +26,29 @@ const read = (path: string) => planner.data.read(path);
 const tasksAtHome = () => planner.data.find({ collection: 'goals/home/task' });
 
 let moment = now - 3_600_000;
-const job = (type: number, item: object, flag?: 'isUpdate' | 'isDelete' | 'isComplete') => ({
-  type,
+const job = (kind: Kind, item: object, flag?: 'isUpdate' | 'isDelete' | 'isComplete') => ({
+  type: KINDS[kind].jobType,
   item: { goalId: 'home', timestamp: moment++, ...item },
   ...(flag && { [flag]: true }),
 });
 
 test('a day offline arrives exactly once, however often it is sent', async () => {
   const day = [
-    job(TYPE.ROUTINE_CHECKIN, {
+    job('checkin', {
       routineId: 'OFFLINE_2',
       dateRestrictedTo: '04-14-2026',
       total: 1,
       goalId: 'OFFLINE_1',
     }),
-    job(TYPE.TASK, { id: 'OFFLINE_3', text: 'New', rank: 4, user: { name: 'Ann' }, goal: { id: 'home' } }),
-    job(TYPE.TASK, { id: 'OFFLINE_4', text: 'After', dependenciesArray: [{ taskId: 'OFFLINE_3', goalId: 'home' }] }),
-    job(TYPE.TASK, { id: 'OFFLINE_3', text: 'New', isCompleted: true }, 'isComplete'),
-    job(TYPE.TASK, { id: 'old', text: 'Renamed' }, 'isUpdate'),
-    job(TYPE.TASK, { id: 'doomed' }, 'isDelete'),
-    job(TYPE.NOTE, { id: 'OFFLINE_5', text: 'Note', filesArray: [{ uri: 'https://x' }] }),
-    job(TYPE.EVENT, { id: 'phone.1', title: 'Lunch', date: '2026-04-14', bgColors: ['red', 'red'] }),
-    job(TYPE.ROUTINE, { id: 'OFFLINE_2', title: 'Read', goalId: 'OFFLINE_1', total: 1 }),
-    job(TYPE.GOAL, { id: 'OFFLINE_1', title: 'Away', access_level: 'PRIVATE' }),
+    job('task', { id: 'OFFLINE_3', text: 'New', rank: 4, user: { name: 'Ann' }, goal: { id: 'home' } }),
+    job('task', { id: 'OFFLINE_4', text: 'After', dependenciesArray: [{ taskId: 'OFFLINE_3', goalId: 'home' }] }),
+    job('task', { id: 'OFFLINE_3', text: 'New', isCompleted: true }, 'isComplete'),
+    job('task', { id: 'old', text: 'Renamed' }, 'isUpdate'),
+    job('task', { id: 'doomed' }, 'isDelete'),
+    job('note', { id: 'OFFLINE_5', text: 'Note', filesArray: [{ uri: 'https://x' }] }),
+    job('event', { id: 'phone.1', title: 'Lunch', date: '2026-04-14', bgColors: ['red', 'red'] }),
+    job('routine', { id: 'OFFLINE_2', title: 'Read', goalId: 'OFFLINE_1', total: 1 }),
+    job('goal', { id: 'OFFLINE_1', title: 'Away', access_level: 'PRIVATE' }),
   ];
   const everything = day.map((_, position) => position);
   const first = await sync(day);
@@ -83,10 +83,10 @@ test('a day offline arrives exactly once, however often it is sent', async () =>
   await check();
 
   // Still under its offline id, as the phone hadn't heard of the real one.
-  await sync([job(TYPE.TASK, { id: 'OFFLINE_4', text: 'Later' })]);
+  await sync([job('task', { id: 'OFFLINE_4', text: 'Later' })]);
   expect(await read(`goals/home/task/${first.ids.OFFLINE_4}`)).toMatchObject({ text: 'Later' });
   await planner.write({ [`goals/home/task/${first.ids.OFFLINE_4}`]: null });
-  expect((await sync([job(TYPE.TASK, { id: 'OFFLINE_4', text: 'Back' })])).accepted).toEqual([0]);
+  expect((await sync([job('task', { id: 'OFFLINE_4', text: 'Back' })])).accepted).toEqual([0]);
   expect(await tasksAtHome()).toHaveLength(2);
 });
 
@@ -96,16 +96,16 @@ test('refuses what the person may not do, and takes the rest', async () => {
     'goals/foreign/task/t': { text: 'Mine', goalId: 'foreign' },
   });
   const jobs = [
-    job(TYPE.TASK, { id: 't', goalId: 'foreign', text: 'Hacked' }, 'isUpdate'),
-    job(TYPE.TASK, { id: 'OFFLINE_9', goalId: 'foreign', text: 'Smuggled' }),
-    job(TYPE.TASK, { id: 'OFFLINE_10', text: 'Photo', filesArray: [{ uri: 'file:///photo.jpg' }] }),
-    job(TYPE.TASK, { id: '../../users/x', text: 'Odd' }),
-    job(TYPE.TASK, { id: 'OFFLINE_11', text: 'Odd', __name__: 'x' }),
-    job(TYPE.ROUTINE, { id: 'OFFLINE_12', goalId: 'OFFLINE_unknown' }),
+    job('task', { id: 't', goalId: 'foreign', text: 'Hacked' }, 'isUpdate'),
+    job('task', { id: 'OFFLINE_9', goalId: 'foreign', text: 'Smuggled' }),
+    job('task', { id: 'OFFLINE_10', text: 'Photo', filesArray: [{ uri: 'file:///photo.jpg' }] }),
+    job('task', { id: '../../users/x', text: 'Odd' }),
+    job('task', { id: 'OFFLINE_11', text: 'Odd', __name__: 'x' }),
+    job('routine', { id: 'OFFLINE_12', goalId: 'OFFLINE_unknown' }),
     { type: 99, item: {} },
     null,
-    job(TYPE.TASK, { id: 'old', text: 'Fine' }, 'isUpdate'),
-    job(TYPE.TASK, { id: 'deleted meanwhile', text: 'Fine' }, 'isUpdate'),
+    job('task', { id: 'old', text: 'Fine' }, 'isUpdate'),
+    job('task', { id: 'deleted meanwhile', text: 'Fine' }, 'isUpdate'),
   ];
   const { accepted, rejected, ids } = await sync(jobs);
   const reasons = Object.fromEntries(rejected.map((each: { job: number; reason: string }) => [each.job, each.reason]));
@@ -134,7 +134,7 @@ test('members keep their own days of a repeating task', async () => {
     },
   });
   const item = { id: 'daily', isRecurrent: true, isCompleted: true, [`${ann.uid}_completions`]: ['04-14-2026'] };
-  await sync([job(TYPE.TASK, { ...item, [`${ben.uid}_completions`]: [] }, 'isUpdate')]);
+  await sync([job('task', { ...item, [`${ben.uid}_completions`]: [] }, 'isUpdate')]);
   expect(await read('goals/home/task/daily')).toMatchObject({
     isCompleted: false,
     [`${ann.uid}_completions`]: ['04-14-2026'],
@@ -145,8 +145,7 @@ test('members keep their own days of a repeating task', async () => {
 
 test('a newer check-in stands, and an older one makes way', async () => {
   const path = `goals/home/routine/walk/users/${ann.uid}/checkins/04-14-2026`;
-  const checkin = (total: number) =>
-    job(TYPE.ROUTINE_CHECKIN, { routineId: 'walk', dateRestrictedTo: '04-14-2026', total });
+  const checkin = (total: number) => job('checkin', { routineId: 'walk', dateRestrictedTo: '04-14-2026', total });
   const old = checkin(1);
   await planner.write({ [path]: { total: 2, note: 'Rain', lastUpdated: moment++ } });
   await sync([old]);
@@ -161,33 +160,33 @@ test('a habit that others follow is hidden, not deleted', async () => {
     [`goals/home/routine/walk/users/${ann.uid}`]: streaks,
     [`goals/home/routine/walk/users/${ben.uid}`]: streaks,
   });
-  await sync([job(TYPE.ROUTINE, { id: 'walk' }, 'isDelete')]);
+  await sync([job('routine', { id: 'walk' }, 'isDelete')]);
   expect(await read('goals/home/routine/walk')).toMatchObject({ title: 'Walk', [ann.uid]: true });
 });
 
 test('folders: members change what is theirs to change, leave, and complete; owners delete', async () => {
   const edit = { id: 'home', title: 'Taken over', rank: 3, totalTasks: 99 };
-  expect((await sync([job(TYPE.GOAL, edit, 'isUpdate')], ben)).accepted).toEqual([0]);
+  expect((await sync([job('goal', edit, 'isUpdate')], ben)).accepted).toEqual([0]);
   expect(await read('goals/home')).toMatchObject({ title: 'home', rank: 3, totalTasks: 2 });
 
-  await sync([job(TYPE.GOAL, { id: 'home', myGoalData: { isCompleted: true } }, 'isDelete')], ben);
+  await sync([job('goal', { id: 'home', myGoalData: { isCompleted: true } }, 'isDelete')], ben);
   expect(await read(`users/${ben.uid}/timeline/home`)).toMatchObject({ isCompleted: true });
   expect(await read('goals/home')).not.toHaveProperty('isMarkedCompletedByOwner');
 
-  await sync([job(TYPE.GOAL, { id: 'home' }, 'isDelete')], ben);
+  await sync([job('goal', { id: 'home' }, 'isDelete')], ben);
   expect([await read(`goals/home/users/${ben.uid}`), await read(`users/${ben.uid}/timeline/home`)]).toEqual([
     null,
     null,
   ]);
   expect(await read('goals/home')).toMatchObject({ totalUsers: 1 });
 
-  await sync([job(TYPE.GOAL, { id: 'home' }, 'isDelete')]);
+  await sync([job('goal', { id: 'home' }, 'isDelete')]);
   expect([await read('goals/home'), await read('deleted_goals/home')]).toMatchObject([null, { title: 'home' }]);
 });
 
 test('one broken item keeps nothing else from arriving', async () => {
-  const broken = job(TYPE.EVENT, { id: 'phone.2', title: 'Lunch', date: '2026-04-14', bgColors: 'red' });
-  const reply = await sync([broken, null, job(TYPE.TASK, { id: 'old', text: 'Renamed' }, 'isUpdate')]);
+  const broken = job('event', { id: 'phone.2', title: 'Lunch', date: '2026-04-14', bgColors: 'red' });
+  const reply = await sync([broken, null, job('task', { id: 'old', text: 'Renamed' }, 'isUpdate')]);
   expect(reply.accepted).toEqual([2]);
   expect(reply.rejected).toHaveLength(2);
 });

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
-import { OFFLINE_JOB_TYPE, type OfflineJobType, type OfflineSyncReply } from '@/data/records';
+import { KINDS, type Kind, type OfflineSyncReply } from '@/data/records';
+import { kindOfJob } from '@/data/rules/offlineJobs';
 import { askData } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { type DocumentChange, mayWriteDocuments } from '../access/documents';
@@ -17,16 +18,11 @@ import type { Circumstances, Job, Refused, Work } from './offline/Job';
 import { drawRealIds, isOfflineId, readRealId, realIdPath, replaceIds } from './offline/realIds';
 import { listIn, momentIn } from './requests';
 
-/** In this order, as later ones lie in earlier ones. */
-const work = new Map<OfflineJobType, Work>([
-  [OFFLINE_JOB_TYPE.GOAL, syncFolder],
-  [OFFLINE_JOB_TYPE.ROUTINE, syncItem],
-  [OFFLINE_JOB_TYPE.TASK, syncItem],
-  [OFFLINE_JOB_TYPE.NOTE, syncItem],
-  [OFFLINE_JOB_TYPE.EVENT, syncEvent],
-  [OFFLINE_JOB_TYPE.ROUTINE_CHECKIN, syncCheckin],
-]);
-const order = [...work.keys()];
+/** All others are items of folders. */
+const ownWork: Partial<Record<Kind, Work>> = { goal: syncFolder, event: syncEvent, checkin: syncCheckin };
+
+/** In the table's order, as later ones lie in earlier ones. */
+const order = Object.keys(KINDS);
 
 type Person = FunctionCall<NonNullable<FunctionCall['caller']>>;
 
@@ -46,7 +42,7 @@ export const offlineSync = forSignedIn(async (request, call): Promise<OfflineSyn
 
   const reply: OfflineSyncReply = { accepted: [], rejected: [], ids: {} };
   const turns = jobs
-    .map((sent: Plain | null, position) => ({ sent, position, turn: order.indexOf(sent?.type as OfflineJobType) }))
+    .map((sent: Plain | null, position) => ({ sent, position, turn: order.indexOf(kindOfJob(sent?.type) ?? '') }))
     .sort((a, b) => a.turn - b.turn || a.position - b.position);
   for (const { sent, position } of turns) {
     const reason = await takeOver(sent, ids, call, clock.dayOf);
@@ -69,8 +65,8 @@ async function takeOver(
   dayOf: Circumstances['dayOf'],
 ): Promise<Refused | null> {
   const item = sent?.item as Plain | undefined;
-  const perform = work.get(sent?.type as OfflineJobType);
-  if (!sent || !perform || !item || typeof item !== 'object') return 'invalid';
+  const kind = kindOfJob(sent?.type);
+  if (!sent || !kind || !item || typeof item !== 'object') return 'invalid';
   if (hasLocalFile(item)) return 'local-file';
   const { uid } = caller;
   const newId = isOfflineId(item.id) ? item.id : null;
@@ -83,7 +79,7 @@ async function takeOver(
       // What it lies in was refused.
       for (const holder of holders) if (!(await isCreated(change, uid, holder))) return 'not-allowed';
       const job: Job = {
-        type: sent.type as OfflineJobType,
+        kind,
         item: replaceIds(item, (id) => ids.get(id) ?? id),
         isUpdate: !!sent.isUpdate,
         isDelete: !!sent.isDelete,
@@ -91,7 +87,7 @@ async function takeOver(
         isNew: !!newId && !(await isCreated(change, uid, newId)),
         timestamp: Math.min(momentIn(item.timestamp) || now(), now()),
       };
-      const effect = await perform(job, { stored: change, uid, now: now(), dayOf });
+      const effect = await (ownWork[kind] ?? syncItem)(job, { stored: change, uid, now: now(), dayOf });
       if (typeof effect === 'string') return effect;
       if (effect) {
         const allowed = await allowedChanges(change, caller, effect.changes);
@@ -113,7 +109,7 @@ async function takeOver(
 }
 
 function fingerprint({ type, isUpdate, isDelete, isComplete }: Plain, item: Plain): string {
-  const subject = type === OFFLINE_JOB_TYPE.ROUTINE_CHECKIN ? [item.routineId, item.dateRestrictedTo] : [item.id];
+  const subject = type === KINDS.checkin.jobType ? [item.routineId, item.dateRestrictedTo] : [item.id];
   const known = [type, ...subject, item.timestamp, !!isUpdate, !!isDelete, !!isComplete];
   return createHash('sha256').update(JSON.stringify(known)).digest('base64url');
 }

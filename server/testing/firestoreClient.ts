@@ -1,6 +1,4 @@
-// biome-ignore lint/style/noRestrictedImports: tests speak to the backend as the app does
 import firebase from 'firebase/compat/app';
-// biome-ignore lint/style/noRestrictedImports: tests speak to the backend as the app does
 import 'firebase/compat/firestore';
 import { afterEach } from 'vitest';
 

@@ -75,7 +75,7 @@ export function isAllowedOrigin(origin: string | undefined, settings: Settings, 
   if (!origin) return true;
   if (origin === `http://${host}` || origin === `https://${host}`) return isOwnHost(host, settings);
   if ([settings.url, settings.webUrl, ...settings.origins].some((own) => new URL(own).origin === origin)) return true;
-  return isLoopbackPage(origin, settings);
+  return isLoopbackPage(origin);
 }
 
 /** A page opened under a foreign name that leads here is not ours, even though its origin equals the host. */
@@ -86,11 +86,8 @@ function isOwnHost(host: string | undefined, settings: Settings): boolean {
 
 const isLoopbackName = (name: string) => /^(localhost|127\.0\.0\.1|\[::1\]|[\w-]+\.localhost)$/i.test(name);
 
-/** The app served by this process under another local name, or by the development server. */
-function isLoopbackPage(origin: string, settings: Settings): boolean {
-  const page = URL.canParse(origin) ? new URL(origin) : null;
-  return !!page && isLoopbackName(page.hostname) && ['8081', String(settings.port)].includes(page.port);
-}
+/** The app served under another local name, or by a development server, which takes any port that is free. */
+const isLoopbackPage = (origin: string): boolean => URL.canParse(origin) && isLoopbackName(new URL(origin).hostname);
 
 /** Gives false when the call has been answered: a preliminary question, or a foreign page. */
 export function passesOrigin({ request, response, method }: Call, settings: Settings): boolean {

@@ -143,7 +143,15 @@ test('bad frames do no harm', async () => {
   for (const socket of sockets) socket.terminate();
 });
 
-test('a foreign page gets no connection', async () => {
-  const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws`, { origin: 'https://elsewhere.example' });
-  await expect(new Promise((done, fail) => socket.once('open', done).once('error', fail))).rejects.toThrow('403');
+test.each([
+  ['https://elsewhere.example', 'refused'],
+  ['http://localhost.elsewhere.example:8081', 'refused'],
+  ['http://localhost:8097', 'connected'],
+])('a page from %s is %s', async (origin, expected) => {
+  const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws`, { origin });
+  const answer = await new Promise((done) => {
+    socket.once('open', () => done('connected')).once('error', ({ message }) => done(message));
+  });
+  socket.terminate();
+  expect(answer).toContain(expected === 'refused' ? '403' : expected);
 });

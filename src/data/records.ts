@@ -1,18 +1,59 @@
-import type { Milliseconds } from '@/agenda/records';
+import type { CalendarEventItem, Milliseconds } from '@/agenda/records';
 import type { GoalRecord } from '@/folders/records';
-import type { RoutineRecord } from '@/habits/records';
+import type { RoutineCheckinCacheItem, RoutineRecord } from '@/habits/records';
+import type { NoteRecord, TaskRecord } from '@/tasks/records';
 
-export const OFFLINE_JOB_TYPE = Object.freeze({
-  ROUTINE: 1,
-  TASK: 2,
-  NOTE: 3,
-  EVENT: 4,
-  ROUTINE_CHECKIN: 5,
-  GOAL: 6,
-} as const);
-export type OfflineJobType = (typeof OFFLINE_JOB_TYPE)[keyof typeof OFFLINE_JOB_TYPE];
+interface KindRow {
+  /** Its `type` in the offline queue. */
+  jobType: number;
+  /** The client store's list of it, under the same name in the saved copy and in the backend's replies. */
+  list?: string;
+  /** Where its documents lie inside of a folder, and the folder's field that counts them. */
+  collection?: string;
+  counter?: string;
+}
 
-/** A change made offline. A flag that wasn't given is missing, not false. */
+/**
+ * What a person's work is made of. Lists, saved copy, offline queue and the backend's sync all read this table: a new
+ * kind is a new row, with its record in `KindRecords`. What lies in something else stands below it.
+ */
+export const KINDS = Object.freeze({
+  goal: { jobType: 6, list: 'goals' },
+  routine: { jobType: 1, list: 'routines', collection: 'routine', counter: 'totalRoutines' },
+  task: { jobType: 2, list: 'tasks', collection: 'task', counter: 'totalTasks' },
+  note: { jobType: 3, list: 'notes', collection: 'diary', counter: 'totalNotes' },
+  /** Calendars keep them. */
+  event: { jobType: 4 },
+  checkin: { jobType: 5 },
+} as const satisfies Record<string, KindRow>);
+
+export interface KindRecords {
+  goal: GoalRecord;
+  routine: RoutineRecord;
+  task: TaskRecord;
+  note: NoteRecord;
+  event: Partial<CalendarEventItem>;
+  checkin: RoutineCheckinCacheItem;
+}
+
+export type Kind = keyof typeof KINDS;
+export type OfflineJobType = (typeof KINDS)[Kind]['jobType'];
+type ListedKind = { [K in Kind]: (typeof KINDS)[K] extends { list: string } ? K : never }[Kind];
+
+/** Of a person's work what the backend keeps; their events lie in calendars. */
+export type StoredLists = { [K in ListedKind as (typeof KINDS)[K]['list']]: KindRecords[K][] };
+
+export type How = 'made' | 'edited' | 'removed' | 'done' | 'reopened';
+
+/** Only tasks are done and reopened; a check-in takes the place of the day's last one. */
+type HowOf<K extends Kind> = K extends 'task' ? How : K extends 'checkin' ? 'made' : 'made' | 'edited' | 'removed';
+
+/** What has happened to a record. */
+export type RecordChange =
+  | { [K in Kind]: { kind: K; item: KindRecords[K]; how: HowOf<K> } }[Kind]
+  | { kind: 'goal'; item: Pick<GoalRecord, 'id'>; how: 'removed' };
+
+/** A change made offline. */
 export interface OfflineJobItem {
   /** The changed record as the store holds it, with the moment it was queued. */
   item: { id?: string; timestamp?: Milliseconds; [field: string]: unknown };

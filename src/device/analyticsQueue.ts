@@ -7,7 +7,7 @@ export interface AnalyticsEvent {
   time: number;
 }
 
-const MOST = 50;
+const MOST_IN_A_BATCH = 50;
 const PAUSE = 10_000;
 
 let send: ((events: AnalyticsEvent[]) => Promise<unknown>) | null = null;
@@ -15,8 +15,8 @@ let waiting: AnalyticsEvent[] = [];
 let timer: ReturnType<typeof setTimeout> | null = null;
 
 /** `data` knows the backend and who is signed in, which this layer doesn't. */
-export function sendAnalyticsWith(way: typeof send): void {
-  send = way;
+export function sendAnalyticsWith(newSend: typeof send): void {
+  send = newSend;
 }
 
 function flush(): void {
@@ -30,7 +30,7 @@ function flush(): void {
 
 function add(name: string, params: AnalyticsEvent['params']): void {
   waiting.push({ name, params, time: Date.now() });
-  if (waiting.length >= MOST) flush();
+  if (waiting.length >= MOST_IN_A_BATCH) flush();
   else timer ??= setTimeout(flush, PAUSE);
 }
 

@@ -14,22 +14,22 @@ let app: Awaited<ReturnType<typeof load>>;
 /** The app's code as a new process has it: of the last one only what the phone keeps is left. */
 async function load() {
   vi.resetModules();
-  const [{ Root }, { allScreens }, { useGlobal }, { GlobalModel }, { UserModel }, { OfflineJobExecutor }, client] =
+  const [{ Root }, { allScreens }, { useGlobal }, { store }, { UserModel }, { OfflineJobExecutor }, client] =
     await Promise.all([
       import('./Root'),
       import('./allScreens'),
       import('@/store/GlobalContext'),
-      import('@/data/models/GlobalModel'),
+      import('@/store/store'),
       import('@/users/models/UserModel'),
       import('@/data/models/OfflineJobExecutor'),
       import('@/data/backend'),
     ]);
   const { disconnect } = await import('../../journeys/backend');
 
-  const { SignUpScreen, ...others } = allScreens;
-  await SignUpScreen.preload();
+  const { start, ...others } = allScreens;
+  await start.preload();
   for (const name of Object.keys(others)) Object.assign(allScreens, { [name]: Tasks });
-  return { Root, useGlobal, GlobalModel, UserModel, OfflineJobExecutor, disconnect, ...client };
+  return { Root, useGlobal, store, UserModel, OfflineJobExecutor, disconnect, ...client };
 }
 
 /** Stands in for all screens: the store's tasks, as any of them sees them. */
@@ -113,14 +113,14 @@ test('a day without network arrives exactly once, however often the app is kille
 
   act(() => sim.network.offline());
   await waitFor(() => expect(document.body.textContent).toContain('Offline Mode'), SOON);
-  const { refreshTasksAndNotes } = app.GlobalModel;
+  const { changed } = app.store;
   const made = task(uid, 'Bread', { id: `OFFLINE_${Date.now()}` });
   act(() => {
-    refreshTasksAndNotes(made);
-    refreshTasksAndNotes({ ...made, text: 'Rye bread' }, true, true);
-    refreshTasksAndNotes(task(uid, 'Milk', { text: 'Oat milk' }), true, true);
-    refreshTasksAndNotes(task(uid, 'Post', { isCompleted: true }), true, false, false, true);
-    refreshTasksAndNotes(task(uid, 'Call'), true, false, true);
+    changed({ kind: 'task', item: made, how: 'made' });
+    changed({ kind: 'task', item: { ...made, text: 'Rye bread' }, how: 'edited' });
+    changed({ kind: 'task', item: task(uid, 'Milk', { text: 'Oat milk' }), how: 'edited' });
+    changed({ kind: 'task', item: task(uid, 'Post'), how: 'done' });
+    changed({ kind: 'task', item: task(uid, 'Call'), how: 'removed' });
   });
   await shows('Oat milk, Rye bread');
   await app.OfflineJobExecutor.getOfflineJobs();
@@ -145,7 +145,8 @@ test('the next person on this phone sees nothing of the last one, whose unsent w
   const ann = await begin('Eve');
   act(() => sim.network.offline());
   await waitFor(() => expect(document.body.textContent).toContain('Offline Mode'), SOON);
-  act(() => app.GlobalModel.refreshTasksAndNotes(task(ann, 'Secret', { id: 'OFFLINE_1' })));
+  const secret = task(ann, 'Secret', { id: 'OFFLINE_1' });
+  act(() => app.store.changed({ kind: 'task', item: secret, how: 'made' }));
   await shows('Call, Milk, Post, Secret');
   await app.OfflineJobExecutor.getOfflineJobs();
   await act(() => app.UserModel.signOut());

@@ -14,10 +14,10 @@ export function followNetwork(onChange: (isOffline: boolean) => void): Stop {
 
   const check = async (hasNetwork: boolean): Promise<void> => {
     clearTimeout(timer);
-    const mine = ++newest;
+    const turn = ++newest;
     const isReached = hasNetwork && (await isConnectedToInternet());
     // A newer report decides.
-    if (mine !== newest) return;
+    if (turn !== newest) return;
     if (hasNetwork && !isReached) timer = setTimeout(() => void check(true), TRY_AGAIN_MS);
     if (isOffline === !isReached) return;
     isOffline = !isReached;

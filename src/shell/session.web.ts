@@ -1,6 +1,6 @@
 import { auth } from '@/data/backend';
+import { places } from '@/navigation/places';
 import { findPage, takeToken } from '@/navigation/rules/webAddress';
-import { webPages } from './webPages';
 
 const IDLE_MS = 30 * 60_000;
 
@@ -39,7 +39,7 @@ export function leaveWhenSignedOut(): void {
   auth().onIdTokenChanged((user) => {
     if (!user?.uid) window.location.assign('/login');
     // The sign-in page goes on by itself.
-    else if (owner && owner !== user.uid && findPage(webPages, window.location.pathname)?.isGuarded)
+    else if (owner && owner !== user.uid && findPage(places, window.location.pathname)?.isGuarded)
       window.location.assign('/home');
     owner = user?.uid;
   });

@@ -1,5 +1,5 @@
 import type { CalendarEventItem, Day } from '@/agenda/records';
-import type { StoredLists } from '@/data/rules/offlineJobs';
+import type { StoredLists } from '@/data/records';
 
 /** The client's copy of what a person has. One-off tasks that are done aren't in it. */
 export interface UserLists extends StoredLists {

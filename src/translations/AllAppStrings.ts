@@ -1518,5 +1518,8 @@ export const AllAppStrings = {
 
 export type TextKey = keyof typeof AllAppStrings;
 
-/** The texts of one language, each under its key and in the order above. */
-export type LanguageTable = Readonly<Record<TextKey, string>>;
+/**
+ * The texts of one language, each under its key and in the order above. A new text shows in English until its
+ * translation is there; the tests name what is missing.
+ */
+export type LanguageTable = Readonly<Partial<Record<TextKey, string>>>;

@@ -58,7 +58,7 @@ test('English by choice holds at once and after a restart, until the device deci
   expect([Ntrans.getT(may), moment.locale()]).toEqual([may, 'en']);
   await startWith('fr-FR');
   expect(Ntrans.getT(may)).toBe(may);
-  await LocalStore.removeValue('DEFAULT_ENGLISH');
+  await LocalStore.removeItem('DEFAULT_ENGLISH');
   await startWith('fr-FR');
   expect(Ntrans.getT(may)).not.toBe(may);
 });

@@ -27,15 +27,15 @@ export class Ntrans {
 
   /** Chooses the language of the run. Phones wait for it before they draw anything; browsers stay English. */
   static async translateTheEntireCatalog(): Promise<void> {
-    if ((await LocalStore.getValue(STAY_ENGLISH)) === 'TRUE') return;
+    if ((await LocalStore.getItem(STAY_ENGLISH)) === 'TRUE') return;
     const code = Ntrans.getSimplifiedLocaleStr(await Ntrans.getCurrentLocale());
     if (code.startsWith('en')) return;
     const [table] = await Promise.all([getValuesForLocale(code), setDateLanguage(code)]);
     if (table === AllAppStrings) return;
     const found = new Map<string, string>();
     for (const key of Object.keys(AllAppStrings) as TextKey[]) {
-      const english = AllAppStrings[key];
-      if (!found.has(english)) found.set(english, table[key] ?? english);
+      const text = table[key];
+      if (text && !found.has(AllAppStrings[key])) found.set(AllAppStrings[key], text);
     }
     translations = found;
   }
@@ -44,12 +44,12 @@ export class Ntrans {
   static setDefaultLanguageToEnglish(): void {
     translations = new Map();
     setDateLanguage('en');
-    LocalStore.setValue(STAY_ENGLISH, 'TRUE');
+    LocalStore.setItem(STAY_ENGLISH, 'TRUE');
   }
 
   /** Takes effect at the next start. */
   static async setDefaultLanguageAsDeviceLanguage(): Promise<void> {
-    await LocalStore.removeValue(STAY_ENGLISH);
+    await LocalStore.removeItem(STAY_ENGLISH);
   }
 
   static async getCurrentLocale(): Promise<string> {

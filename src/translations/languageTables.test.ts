@@ -65,12 +65,16 @@ const kept = (text: string) =>
 
 describe.each(Object.entries(languages))('the %s texts', async (code, own) => {
   const { table }: { table: LanguageTable } = await import(`./tables/${code}.ts`);
+  const there = keys.filter((key) => table[key]?.trim());
   const wrong = (isWrong: (text: string, english: string, key: TextKey) => boolean) =>
-    keys.filter((key) => isWrong(table[key] ?? '', AllAppStrings[key], key)).map((key) => `${key}: ${table[key]}`);
+    there.filter((key) => isWrong(table[key] ?? '', AllAppStrings[key], key)).map((key) => `${key}: ${table[key]}`);
 
-  test('are there for every key, in the order of the English ones', () => {
-    expect(Object.keys(table)).toEqual(keys);
-    expect(wrong((text) => !text.trim())).toEqual([]);
+  test('lack none', () => {
+    expect(keys.filter((key) => !there.includes(key))).toEqual([]);
+  });
+
+  test('stand in the order of the English ones', () => {
+    expect(Object.keys(table)).toEqual(keys.filter((key) => key in table));
   });
 
   test('keep what is joined to them, links, emoji and the name of the product', () => {

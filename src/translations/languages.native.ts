@@ -61,10 +61,10 @@ function nameCalendarDays(dateCode: string, today: string): void {
 /** Writes dates in a language from now on. Dates of languages without texts stay English, as the texts do. */
 export async function setDateLanguage(code: string): Promise<void> {
   const language = find(code);
-  let { today }: Pick<LanguageTable, 'today'> = AllAppStrings;
+  let today: string = AllAppStrings.today;
   if (language) {
     const [{ table }] = await Promise.all([language.table(), language.dates()]);
-    today = table.today;
+    today = table.today ?? today;
     moment.updateLocale(language.dateCode, storedForms);
   }
   const dateCode = language?.dateCode ?? 'en';

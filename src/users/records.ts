@@ -1,4 +1,6 @@
 import type { Day, Milliseconds } from '@/agenda/records';
+import type { GoalRecord } from '@/folders/records';
+import type { RoutineRecord } from '@/habits/records';
 import type { LabelRecord } from '@/tasks/records';
 
 /** Raised together by each award: on the user, on their day, and on folder membership. */
@@ -137,4 +139,15 @@ export interface FocusHistoryRecord {
   dateCreated: Milliseconds;
   dateCreatedFormatted: Day;
   sessions: { totalSeconds: number; timeLogged: Milliseconds }[];
+}
+
+/** How much of a day is done, and of what it is made. */
+export interface DayProgressReply {
+  /** 0 to 1. */
+  progress: number;
+  totalRoutines: number;
+  totalRoutinesCompleted: number;
+  /** Older backends wrap each folder as `details`. */
+  allMyGoals: (GoalRecord & { details?: GoalRecord })[];
+  allMyRoutines: RoutineRecord[];
 }

@@ -1,5 +1,5 @@
 import type { Milliseconds } from '@/agenda/records';
-import type { OfflineJobType, OfflineSyncReply } from '@/data/records';
+import type { Kind, OfflineSyncReply } from '@/data/records';
 import type { DayOf } from '@/dates/rules/days';
 import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
@@ -9,7 +9,7 @@ export type Refused = OfflineSyncReply['rejected'][number]['reason'];
 
 /** A change from a phone's queue, its offline ids replaced by real ones. */
 export interface Job {
-  type: OfflineJobType;
+  kind: Kind;
   item: Plain;
   isUpdate: boolean;
   isDelete: boolean;

@@ -1,21 +1,15 @@
-import { OFFLINE_JOB_TYPE } from '@/data/records';
+import { KINDS } from '@/data/records';
 import { dayText } from '@/dates/rules/days';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import type { Plain } from '../../access/caller';
 import { isId } from '../../access/people';
 import { type Circumstances, type Effect, edited, type Job, raised, type Work } from './Job';
 
-const places: Record<number, { collection: string; counter: string } | undefined> = {
-  [OFFLINE_JOB_TYPE.ROUTINE]: { collection: 'routine', counter: 'totalRoutines' },
-  [OFFLINE_JOB_TYPE.TASK]: { collection: 'task', counter: 'totalTasks' },
-  [OFFLINE_JOB_TYPE.NOTE]: { collection: 'diary', counter: 'totalNotes' },
-};
-
-/** Habits, tasks and notes. */
+/** Habits, tasks, notes and whatever else lies in folders. */
 export const syncItem: Work = async (job, circumstances) => {
   const { id, goalId } = job.item;
-  const place = places[job.type];
-  if (!place || !isId(id) || !isId(goalId)) return 'invalid';
+  const place = KINDS[job.kind];
+  if (!('collection' in place) || !isId(id) || !isId(goalId)) return 'invalid';
   const path = `goals/${goalId}/${place.collection}/${id}`;
   const before = await circumstances.stored.read(path);
   if (job.isDelete) return before && remove(job, path, before, place.counter, circumstances);
@@ -32,14 +26,14 @@ async function create(job: Job, path: string, counter: string, { stored, uid, no
     lastUpdated: now,
   }));
   const changes = [{ path, before: null, after }, folder];
-  if (job.type === OFFLINE_JOB_TYPE.ROUTINE)
+  if (job.kind === 'routine')
     changes.push(await edited(stored, `users/${uid}`, (user) => ({ totalRoutines: raised(user.totalRoutines, 1) })));
   return { changes };
 }
 
 function update(job: Job, path: string, before: Plain, circumstances: Circumstances): Effect {
   const { uid, now } = circumstances;
-  if (job.type !== OFFLINE_JOB_TYPE.TASK) {
+  if (job.kind !== 'task') {
     const { userId: _, ...fields } = storable(job, uid);
     return { changes: [{ path, before, after: { ...before, ...fields, lastUpdated: now } }] };
   }
@@ -71,7 +65,7 @@ async function remove(
   counter: string,
   { stored, uid }: Circumstances,
 ): Promise<Effect> {
-  const isHabit = job.type === OFFLINE_JOB_TYPE.ROUTINE;
+  const isHabit = job.kind === 'routine';
   const isShared = isHabit && (await stored.find({ collection: `${path}/users`, limit: 2 })).length > 1;
   if (isShared) return { changes: [{ path, before, after: { ...before, [uid]: true } }] };
   const folderPath = `goals/${job.item.goalId}`;
@@ -97,10 +91,10 @@ export function withoutScreen(item: Plain, ...more: string[]): Plain {
   return Object.fromEntries(Object.entries(item).filter(([field]) => !left.includes(field)));
 }
 
-function storable({ type, item }: Job, uid: string): Plain {
-  if (type === OFFLINE_JOB_TYPE.ROUTINE) return withoutScreen(item, 'rank', 'total', 'isFrozen');
+function storable({ kind, item }: Job, uid: string): Plain {
+  if (kind === 'routine') return withoutScreen(item, 'rank', 'total', 'isFrozen');
   // Notes keep the picture alone.
-  if (type === OFFLINE_JOB_TYPE.NOTE) return { ...withoutScreen(item, 'rank'), filesArray: [] };
+  if (kind === 'note') return { ...withoutScreen(item, 'rank'), filesArray: [] };
   const ofOthers = Object.keys(item).filter(
     (field) => field.endsWith('_completions') && field !== `${uid}_completions`,
   );

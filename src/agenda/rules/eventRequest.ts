@@ -45,8 +45,8 @@ function parsed(text: unknown): Fields {
 
 const textIn = (value: unknown): string => (typeof value === 'string' ? value : '');
 
-const numberIn = (value: unknown, least: number, most: number): number | null =>
-  typeof value === 'number' && value >= least && value <= most ? value : null;
+const numberIn = (value: unknown, lowest: number, highest: number): number | null =>
+  typeof value === 'number' && value >= lowest && value <= highest ? value : null;
 
 const listIn = (value: unknown): Fields[] =>
   Array.isArray(value) ? value.filter((each) => each && typeof each === 'object') : [];

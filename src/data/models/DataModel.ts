@@ -27,10 +27,11 @@ export type ReadRecord<T> = T & { id: string };
 
 /** One operation on what a path names. All reject when it fails, also for a path that names nothing. */
 export class DataModel {
-  static async read<T>(path: DataPathItem, single?: false): Promise<ReadRecord<T>[]>;
-  static async read<T>(path: DataPathItem, single: true): Promise<ReadRecord<T> | null>;
-  static async read<T>(path: DataPathItem, single = false): Promise<ReadRecord<T>[] | ReadRecord<T> | null> {
-    if (!single) return DataModel.convertSnapshotToArray<T>(await (DataModel.formulateRef(path) as Query).get());
+  static async read<T>(path: DataPathItem): Promise<ReadRecord<T>[]> {
+    return DataModel.convertSnapshotToArray<T>(await (DataModel.formulateRef(path) as Query).get());
+  }
+
+  static async readOne<T>(path: DataPathItem): Promise<ReadRecord<T> | null> {
     const stored = await (DataModel.formulateRef(path) as Document).get();
     return stored.exists ? { ...(stored.data() as T), id: stored.id } : null;
   }

@@ -1,4 +1,5 @@
 import type firebase from 'firebase/compat/app';
+import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import type { UserRecord } from '@/users/records';
 import { firestore } from '../backend';
@@ -15,24 +16,33 @@ export interface Page<T> {
   canLoadMore: boolean;
 }
 
+export interface PageOptions {
+  pageSize: number;
+  /** The `lastDocument` of the page before. */
+  cursor?: Cursor;
+  joinAuthors?: boolean;
+}
+
 type Author = { user?: Partial<UserRecord> };
+
+const failed =
+  <Answer>(what: string, answer: Answer) =>
+  (error: unknown): Answer => {
+    report(error, what);
+    return answer;
+  };
 
 const FOLDER_COUNTERS = ['totalImages', 'totalNotes', 'totalUsers'];
 
 /** None of these rejects. */
 export class GenericModel {
-  /** A failed page looks like an empty one. Authors are joined as `user`, unless the last argument is false. */
-  static async PaginateData<T extends { dateCreated?: number; userId?: string }>(
+  /** A failed page looks like an empty one. Authors come as `user`. */
+  static async paginateData<T extends { dateCreated?: number; userId?: string }>(
     query: firebase.firestore.Query,
-    pageSize: number,
-    cursor?: Cursor,
-    joinAuthors = true,
+    { pageSize, cursor, joinAuthors = true }: PageOptions,
   ): Promise<Page<ReadRecord<T> & Author>> {
     const page = cursor ? query.startAfter(cursor) : query;
-    const snapshot = await page
-      .limit(pageSize)
-      .get()
-      .catch(() => null);
+    const snapshot = await page.limit(pageSize).get().catch(failed('reading a page', null));
     const records = DataModel.convertSnapshotToArray<T>(snapshot);
     const items: (ReadRecord<T> & Author)[] = joinAuthors ? await withAuthors(records) : records;
     return {
@@ -43,7 +53,7 @@ export class GenericModel {
   }
 
   static async checkIfDocExists(document: firebase.firestore.DocumentReference): Promise<boolean> {
-    const stored = await document.get().catch(() => null);
+    const stored = await document.get().catch(failed('looking for a document', null));
     return stored?.exists ?? false;
   }
 
@@ -55,12 +65,8 @@ export class GenericModel {
         transaction.update(document, { [field]: (Number(stored.get(field)) || 0) + 1 });
       return stored.exists;
     };
-    return firestore()
-      .runTransaction(raise)
-      .catch(() => false);
+    return firestore().runTransaction(raise).catch(failed('counting up', false));
   }
-
-  static convertSnapshotToArrayGlobal = DataModel.convertSnapshotToArray;
 }
 
 /** Each author is read once. */
@@ -75,11 +81,6 @@ function withAuthors<T extends { userId?: string }>(records: T[]): Promise<(T & 
 }
 
 async function readAuthor(uid?: string): Promise<Partial<UserRecord>> {
-  const user = uid
-    ? await firestore()
-        .doc(`users/${uid}`)
-        .get()
-        .catch(() => null)
-    : null;
+  const user = uid ? await firestore().doc(`users/${uid}`).get().catch(failed('reading an author', null)) : null;
   return user?.exists ? { ...user.data(), id: user.id } : { name: Ntrans.getT(Ntrans.getAll().unknown_user) };
 }

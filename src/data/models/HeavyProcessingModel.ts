@@ -1,7 +1,7 @@
 import type { GoalRecord } from '@/folders/records';
 import { firestore } from '../backend';
-import { ArrayContainsAny, chunkArrayIntoSmallerChunks, getRandomElementFromArray } from '../rules/lists';
-import { disectString, searchArrayGlobal, searchTemplates } from '../rules/search';
+import { chunkArrayIntoSmallerChunks, getRandomElementFromArray } from '../rules/lists';
+import { searchArrayGlobal, searchTemplates } from '../rules/search';
 import * as snapshot from './daySnapshot';
 import * as posts from './postViews';
 import * as work from './searchedWork';
@@ -9,28 +9,18 @@ import * as work from './searchedWork';
 /** Reads that gather many documents, and searches. */
 export class HeavyProcessingModel {
   static getTodaysSnapshotLocal = snapshot.getTodaysSnapshotLocal;
-  static getTotalRouintesForUser = snapshot.getTotalRouintesForUser;
-  static fetchGoalRoutines = snapshot.fetchGoalRoutines;
   static getUsersReminders = snapshot.getUsersReminders;
 
-  static SearchUserTasksAndDiaries = work.SearchUserTasksAndDiaries;
-  static checkIfDateIsDueOrPastDue = work.checkIfDateIsDueOrPastDue;
-  static getMyDueTasksForToday = work.getMyDueTasksForToday;
-  static getAllMyTasksNotes = work.getAllMyTasksNotes;
-  static getAllMyTasks = work.getAllMyTasks;
-  static getAllMyNotes = work.getAllMyNotes;
+  static searchUserTasksAndDiaries = work.searchUserTasksAndDiaries;
 
   static getMyPostData = posts.getMyPostData;
   static updatePostViewsAndImpressions = posts.updatePostViewsAndImpressions;
-  static updateImpressionsHttp = posts.updateImpressionsHttp;
   static updateImpressionsAndViewsForPost = posts.updateImpressionsAndViewsForPost;
 
-  static disectString = disectString;
   static searchTemplates = searchTemplates;
   static searchArrayGlobal = searchArrayGlobal;
   static chunkArrayIntoSmallerChunks = chunkArrayIntoSmallerChunks;
   static getRandomElementFromArray = getRandomElementFromArray;
-  static ArrayContainsAny = ArrayContainsAny;
 
   /** Stores the order of folders. Rejects when one can't be stored; the others may be by then. */
   static async reArrangeGoals<T extends Pick<GoalRecord, 'id' | 'rank'> & { index: number }>(

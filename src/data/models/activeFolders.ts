@@ -14,7 +14,7 @@ export async function readFolderEntries(
     .collection(`users/${uid}/timeline`)
     .where('type', '>', 'GOALMATES')
     .where('isCompleted', '==', isCompleted);
-  return (await GenericModel.PaginateData<UserTimelineRecord>(query, pageSize, null, joinAuthors)).items;
+  return (await GenericModel.paginateData<UserTimelineRecord>(query, { pageSize, joinAuthors })).items;
 }
 
 /** In one request for every ten. Missing folders, and those that are closed to the person, are left out. */

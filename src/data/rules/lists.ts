@@ -6,6 +6,3 @@ export function chunkArrayIntoSmallerChunks<T>(list: readonly T[], size: number)
 export function getRandomElementFromArray<T>(list: readonly T[] = []): T | null {
   return list[Math.floor(Math.random() * list.length)] ?? null;
 }
-
-export const ArrayContainsAny = (list: readonly unknown[], candidates: readonly unknown[]): boolean =>
-  candidates.some((candidate) => list.includes(candidate));

@@ -1,7 +1,5 @@
 import type { GoalRecord } from '@/folders/records';
-import type { RoutineRecord } from '@/habits/records';
-import type { NoteRecord, TaskRecord } from '@/tasks/records';
-import { OFFLINE_JOB_TYPE, type OfflineJobItem } from '../records';
+import { type How, KINDS, type Kind, type OfflineJobItem, type RecordChange, type StoredLists } from '../records';
 import { isOfflineId } from './offlineIds';
 
 /** A job as the device keeps it. */
@@ -11,6 +9,35 @@ export interface QueuedJob extends OfflineJobItem {
   /** The backend may know the item although it was made offline: it was sent, and maybe only the reply was lost. */
   mayBeStored?: boolean;
 }
+
+const flagsOf: Record<How, Partial<OfflineJobItem>> = {
+  made: {},
+  edited: { isUpdate: true },
+  removed: { isDelete: true },
+  done: { isComplete: true },
+  reopened: { isComplete: true },
+};
+
+/** A change in the form in which it waits for the backend. */
+export function jobOf({ kind, item, how }: RecordChange): OfflineJobItem {
+  // A repeating task is done for a day, never as a whole.
+  const isTick = flagsOf[how].isComplete && !('isRecurrent' in item && item.isRecurrent);
+  const record = { ...item, ...(isTick && { isCompleted: how === 'done' }) };
+  return { item: record, type: KINDS[kind].jobType, ...flagsOf[how] };
+}
+
+const kinds = Object.keys(KINDS) as Kind[];
+
+/** Undefined for jobs of a kind that this version doesn't know. */
+export const kindOfJob = (type: unknown): Kind | undefined => kinds.find((kind) => KINDS[kind].jobType === type);
+
+/** The client store's list that a job changes. */
+export function listOfJob({ type }: Pick<OfflineJobItem, 'type'>): keyof StoredLists | undefined {
+  const row = Object.values(KINDS).find(({ jobType }) => jobType === type);
+  return row && 'list' in row ? row.list : undefined;
+}
+
+export const LIST_NAMES = Object.values(KINDS).flatMap((row) => ('list' in row ? row.list : []));
 
 /** What makes it this job and no other; the backend knows jobs by the same. */
 export function keyOfJob({ type, item, isUpdate, isDelete, isComplete }: OfflineJobItem): string {
@@ -36,7 +63,7 @@ export function withJob(queue: readonly QueuedJob[], job: QueuedJob): QueuedJob[
     const rest = without((each) => isOfItem(each) || each.item.goalId === id || each.item.routineId === id);
     return isOnlyHere ? rest : [...rest, job];
   }
-  if (job.type === OFFLINE_JOB_TYPE.ROUTINE_CHECKIN) {
+  if (job.type === KINDS.checkin.jobType) {
     const isSameDay = ({ type, item }: QueuedJob) =>
       type === job.type && item.routineId === routineId && item.dateRestrictedTo === dateRestrictedTo;
     return [...without(isSameDay), job];
@@ -46,7 +73,7 @@ export function withJob(queue: readonly QueuedJob[], job: QueuedJob): QueuedJob[
 
 /** Completing a folder takes it out of the person's lists, too, but it stays stored. */
 const isCompletedFolder = ({ type, item }: OfflineJobItem) =>
-  type === OFFLINE_JOB_TYPE.GOAL && !!(item as Partial<GoalRecord>).myGoalData?.isCompleted;
+  type === KINDS.goal.jobType && !!(item as Partial<GoalRecord>).myGoalData?.isCompleted;
 
 const isCreation = ({ isUpdate, isDelete, isComplete }: OfflineJobItem) => !isUpdate && !isDelete && !isComplete;
 
@@ -58,31 +85,15 @@ export function hasLocalFile({ filesArray, imageUrl, thumbnail }: OfflineJobItem
 
 export const isLocalFile = (uri: unknown): uri is string => typeof uri === 'string' && uri.includes('file:/');
 
-/** Of a person's work what the backend keeps; their events lie in calendars. */
-export interface StoredLists {
-  goals: GoalRecord[];
-  routines: RoutineRecord[];
-  tasks: TaskRecord[];
-  notes: NoteRecord[];
-}
-
-const listOfType: { [type: number]: keyof StoredLists | undefined } = {
-  [OFFLINE_JOB_TYPE.GOAL]: 'goals',
-  [OFFLINE_JOB_TYPE.ROUTINE]: 'routines',
-  [OFFLINE_JOB_TYPE.TASK]: 'tasks',
-  [OFFLINE_JOB_TYPE.NOTE]: 'notes',
-};
-
 /** The backend's lists as the person left them: with the changes that it hasn't taken over yet. */
 export function withOfflineChanges<Lists extends StoredLists>(lists: Lists, jobs: readonly OfflineJobItem[]): Lists {
   const changed: Record<keyof StoredLists, Item[]> = { ...lists };
   for (const job of jobs) {
-    const name = listOfType[job.type];
+    const name = listOfJob(job);
     if (!name) continue;
     changed[name] = withChange(changed[name], job);
-    if (job.type !== OFFLINE_JOB_TYPE.GOAL || !job.isDelete) continue;
-    for (const inside of ['routines', 'tasks', 'notes'] as const)
-      changed[inside] = changed[inside].filter(({ goalId }) => goalId !== job.item.id);
+    if (job.type !== KINDS.goal.jobType || !job.isDelete) continue;
+    for (const inside of LIST_NAMES) changed[inside] = changed[inside].filter(({ goalId }) => goalId !== job.item.id);
   }
   return changed as unknown as Lists;
 }
@@ -96,8 +107,8 @@ interface Item {
 function withChange(list: Item[], { item, isUpdate, isDelete, isComplete }: OfflineJobItem): Item[] {
   // Taken over, though the reply was lost: what was made offline keeps its first id in `offlineId`.
   const isSame = ({ id, offlineId }: Item) => id === item.id || (isOfflineId(item.id) && offlineId === item.id);
-  // A task that is done leaves the list.
-  if (isDelete || (isComplete && item.isCompleted)) return list.filter((each) => !isSame(each));
+  // A task that is done leaves the list, unless it comes again.
+  if (isDelete || (isComplete && item.isCompleted && !item.isRecurrent)) return list.filter((each) => !isSame(each));
   if (list.some(isSame)) return list.map((each) => (isSame(each) ? ({ ...item, id: each.id } as Item) : each));
   return isUpdate ? list : [...list, item as unknown as Item];
 }

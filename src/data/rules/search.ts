@@ -1,5 +1,5 @@
 /** Two blanks in a row leave an empty word, which every text contains. */
-export function disectString(text?: string | null): string[] {
+export function splitIntoWords(text?: string | null): string[] {
   return text ? text.trim().toLowerCase().split(' ') : [];
 }
 
@@ -11,7 +11,7 @@ function holdsWords(text: unknown, words: string[]): boolean {
 }
 
 export const filterByWords = <T>(items: readonly T[], query: string, textOf: (item: T) => unknown): T[] => {
-  const words = disectString(query);
+  const words = splitIntoWords(query);
   return items.filter((item) => holdsWords(textOf(item), words));
 };
 
@@ -19,7 +19,7 @@ export function searchTemplates<T extends { title?: string; description?: string
   templates: readonly T[] = [],
   text = '',
 ): T[] {
-  const words = disectString(text);
+  const words = splitIntoWords(text);
   return templates.filter(({ title, description }) => holdsWords(title, words) || holdsWords(description, words));
 }
 

@@ -10,7 +10,7 @@ export function simulateApp(facts: Pick<Facts, 'os'>) {
   const pass = (...passed: AppState[]) => {
     for (const state of passed) states.tell(state);
   };
-  const hand = {
+  const controls = {
     leave: () => {
       if (isAway) return;
       isAway = true;
@@ -28,7 +28,7 @@ export function simulateApp(facts: Pick<Facts, 'os'>) {
     /** Android's button. False: nobody took it, and the phone would leave the app. */
     back: () => [...backHandlers].reverse().some((handler) => handler() === true),
     openLink: (url: string) => {
-      hand.comeBack();
+      controls.comeBack();
       links.tell(url);
     },
   };
@@ -52,5 +52,5 @@ export function simulateApp(facts: Pick<Facts, 'os'>) {
   const reset = () => {
     isAway = false;
   };
-  return { device: app, hand, isAway: () => isAway, reset };
+  return { device: app, controls, isAway: () => isAway, reset };
 }

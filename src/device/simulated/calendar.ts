@@ -25,9 +25,9 @@ const fresh = () => ({
 });
 
 export function simulateCalendar(facts: Pick<Facts, 'os'>) {
-  const hand = fresh();
+  const controls = fresh();
   const isIos = () => facts.os === 'ios';
-  const isAllowed = () => hand.access === 'granted';
+  const isAllowed = () => controls.access === 'granted';
 
   /** All-day events begin at midnight UTC on Android, at local midnight on iOS. */
   const told = (event: SavedEvent, start: Date): PhoneCalendarEvent => {
@@ -39,7 +39,7 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
     } else if (event.allDay) {
       [first, last] = [new Date(Date.UTC(year, month, day)), new Date(Date.UTC(year, month, day + days))];
     }
-    const calendar = hand.calendars.find(({ id }) => id === event.calendarId) ?? hand.calendars[0];
+    const calendar = controls.calendars.find(({ id }) => id === event.calendarId) ?? controls.calendars[0];
     return {
       id: event.id,
       title: event.title,
@@ -67,69 +67,69 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
     return occurrences({ ...event, repeat }, new Date(from.getTime() - DAY), new Date(to.getTime() + DAY))
       .map((start) => told(event, start))
       .filter(({ startDate, endDate }) => new Date(startDate) < to && new Date(endDate) > from)
-      .filter(({ startDate }) => !hand.removed[event.id]?.includes(Date.parse(startDate)));
+      .filter(({ startDate }) => !controls.removed[event.id]?.includes(Date.parse(startDate)));
   };
 
   const calendar: Calendar = {
-    access: async () => hand.access,
+    access: async () => controls.access,
     ask: async () => {
-      if (hand.access === 'undetermined') hand.access = 'granted';
-      return hand.access;
+      if (controls.access === 'undetermined') controls.access = 'granted';
+      return controls.access;
     },
-    calendars: async () => (isAllowed() ? hand.calendars : []),
+    calendars: async () => (isAllowed() ? controls.calendars : []),
     makeCalendar: async (title) => {
       if (!isAllowed()) return null;
-      const id = `calendar-${++hand.lastId}`;
-      hand.calendars.push({ id, title, allowsModifications: true });
+      const id = `calendar-${++controls.lastId}`;
+      controls.calendars.push({ id, title, allowsModifications: true });
       return id;
     },
     events: async (from, to) =>
       isAllowed()
-        ? hand.events
+        ? controls.events
             .flatMap((event) => toldBetween(event, from, to))
             .sort((one, other) => one.startDate.localeCompare(other.startDate))
         : [],
     find: async (id) => {
-      const event = isAllowed() && hand.events.find((each) => each.id === id);
+      const event = isAllowed() && controls.events.find((each) => each.id === id);
       return event ? told(event, event.start) : null;
     },
     save: async (event) => {
       if (!isAllowed()) throw new Error('The calendar may not be changed');
       if (!isIos() && event.repeat && !androidRepeat(event))
         throw new Error("Android's calendar can't repeat an event on these days");
-      const id = `event-${++hand.lastId}`;
-      hand.events.push({ ...event, id });
+      const id = `event-${++controls.lastId}`;
+      controls.events.push({ ...event, id });
       return id;
     },
     remove: async (id, { occurrence, following }) => {
-      const event = isAllowed() && hand.events.find((each) => each.id === id);
+      const event = isAllowed() && controls.events.find((each) => each.id === id);
       if (!event) throw new Error('No such event');
       const isAll = !event.repeat || (isIos() ? following && !occurrence : following || !occurrence);
       if (isAll) {
-        hand.events = hand.events.filter((each) => each !== event);
+        controls.events = controls.events.filter((each) => each !== event);
       } else if (following && occurrence && event.repeat) {
         event.repeat = { ...event.repeat, until: new Date(occurrence.getTime() - 1) };
       } else {
         const first = Date.parse(told(event, event.start).startDate);
-        hand.removed[id] = [...(hand.removed[id] ?? []), occurrence?.getTime() ?? first];
+        controls.removed[id] = [...(controls.removed[id] ?? []), occurrence?.getTime() ?? first];
       }
     },
-    reminderLists: async () => (isIos() && isAllowed() ? hand.reminderLists : []),
-    reminders: async () => (isIos() && isAllowed() ? hand.reminders : []),
+    reminderLists: async () => (isIos() && isAllowed() ? controls.reminderLists : []),
+    reminders: async () => (isIos() && isAllowed() ? controls.reminders : []),
     completeReminder: async (id) => {
-      const reminder = hand.reminders.find((each) => each.id === id);
+      const reminder = controls.reminders.find((each) => each.id === id);
       if (reminder) reminder.isComplete = true;
     },
   };
 
   /** Kept as text, dates have to be made again. */
-  const restore = (kept: Partial<typeof hand>) => {
-    Object.assign(hand, kept);
-    hand.events = hand.events.map(({ start, repeat, ...event }) => ({
+  const restore = (kept: Partial<typeof controls>) => {
+    Object.assign(controls, kept);
+    controls.events = controls.events.map(({ start, repeat, ...event }) => ({
       ...event,
       start: new Date(start),
       ...(repeat && { repeat: { ...repeat, until: new Date(repeat.until) } }),
     }));
   };
-  return { device: calendar, hand, restore, reset: () => void Object.assign(hand, fresh()) };
+  return { device: calendar, controls, restore, reset: () => void Object.assign(controls, fresh()) };
 }

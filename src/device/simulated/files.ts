@@ -84,7 +84,7 @@ export function simulateFiles(kept: KeptFiles) {
   };
   return {
     device: files,
-    hand: { nextPick: (...picks: (File | 'cancel')[]) => void next.push(...picks) },
+    controls: { nextPick: (...picks: (File | 'cancel')[]) => void next.push(...picks) },
     keep,
     reset,
   };

@@ -42,22 +42,22 @@ export function simulateNotifications(facts: Pick<Facts, 'os'>, app: { isAway():
   let missedTap: Message | null = null;
 
   const ringOf = ({ identifier, trigger }: SimulatedNotification) =>
-    nextRing(trigger, new Date(hand.lastRings[identifier] ?? Date.now()));
+    nextRing(trigger, new Date(controls.lastRings[identifier] ?? Date.now()));
 
   const forget = (identifier: string) => {
-    hand.scheduled = hand.scheduled.filter((each) => each.identifier !== identifier);
-    delete hand.lastRings[identifier];
+    controls.scheduled = controls.scheduled.filter((each) => each.identifier !== identifier);
+    delete controls.lastRings[identifier];
   };
 
   const deliver = (identifier: string, content: Message) => {
-    hand.shown.push({ identifier, content });
+    controls.shown.push({ identifier, content });
     if (!app.isAway()) received.tell(content);
   };
 
   /** `onRing` hears each moment before its notification rings. */
   const ringUntil = (when: Date, onRing: (at: Date) => void = () => {}) => {
     for (;;) {
-      const due = hand.scheduled
+      const due = controls.scheduled
         .flatMap((each) => {
           const at = ringOf(each);
           return at && at <= when ? [{ ...each, at }] : [];
@@ -65,56 +65,56 @@ export function simulateNotifications(facts: Pick<Facts, 'os'>, app: { isAway():
         .sort((one, other) => one.at.getTime() - other.at.getTime())[0];
       if (!due) return;
       onRing(due.at);
-      if (due.trigger.repeats) hand.lastRings[due.identifier] = due.at.getTime();
+      if (due.trigger.repeats) controls.lastRings[due.identifier] = due.at.getTime();
       else forget(due.identifier);
-      if (hand.access === 'granted') deliver(due.identifier, asMessage(due.content));
+      if (controls.access === 'granted') deliver(due.identifier, asMessage(due.content));
     }
   };
 
   /** After the clock was put back, what has rung since rings again. */
   const ringAgainFrom = (now: Date) => {
-    for (const [identifier, last] of Object.entries(hand.lastRings))
-      hand.lastRings[identifier] = Math.min(last, now.getTime());
+    for (const [identifier, last] of Object.entries(controls.lastRings))
+      controls.lastRings[identifier] = Math.min(last, now.getTime());
   };
 
-  const hand = {
+  const controls = {
     ...fresh(),
     fireUntil: (when: Date) => ringUntil(when),
     open: (identifier: string) => {
-      const waiting = hand.shown.find((each) => each.identifier === identifier);
-      const scheduled = hand.scheduled.find((each) => each.identifier === identifier);
+      const waiting = controls.shown.find((each) => each.identifier === identifier);
+      const scheduled = controls.scheduled.find((each) => each.identifier === identifier);
       const message = waiting?.content ?? (scheduled && asMessage(scheduled.content));
       if (!message) throw new Error(`No notification has the identifier ${identifier}`);
-      hand.shown = hand.shown.filter((each) => each !== waiting);
+      controls.shown = controls.shown.filter((each) => each !== waiting);
       app.comeBack();
       if (opened.hasListeners()) opened.tell(message);
       else missedTap = message;
     },
-    push: (message: Omit<Message, 'isPush'>) => deliver(`push-${++hand.lastId}`, { ...message, isPush: true }),
+    push: (message: Omit<Message, 'isPush'>) => deliver(`push-${++controls.lastId}`, { ...message, isPush: true }),
   };
 
   const notifications: Notifications = {
-    access: async () => hand.access,
+    access: async () => controls.access,
     ask: async () => {
-      if (hand.access === 'undetermined') hand.access = 'granted';
-      return hand.access;
+      if (controls.access === 'undetermined') controls.access = 'granted';
+      return controls.access;
     },
     makeChannel: async () => {},
     schedule: async (content, trigger) => {
       const now = new Date();
       if (isRefused(trigger, facts.os, now)) return null;
-      const identifier = `notification-${++hand.lastId}`;
-      hand.scheduled.push({ identifier, content, trigger });
-      hand.lastRings[identifier] = now.getTime();
-      if (facts.os === 'ios' && hand.scheduled.length > MOST_ON_IOS) {
+      const identifier = `notification-${++controls.lastId}`;
+      controls.scheduled.push({ identifier, content, trigger });
+      controls.lastRings[identifier] = now.getTime();
+      if (facts.os === 'ios' && controls.scheduled.length > MOST_ON_IOS) {
         const ring = (each: SimulatedNotification) => ringOf(each)?.getTime() ?? Number.POSITIVE_INFINITY;
-        const latest = hand.scheduled.reduce((last, each) => (ring(each) > ring(last) ? each : last));
+        const latest = controls.scheduled.reduce((last, each) => (ring(each) > ring(last) ? each : last));
         forget(latest.identifier);
       }
       return identifier;
     },
     scheduled: async () =>
-      hand.scheduled.map(({ identifier, content }) => ({ identifier, content: asMessage(content) })),
+      controls.scheduled.map(({ identifier, content }) => ({ identifier, content: asMessage(content) })),
     cancel: async (identifier) => forget(identifier),
     clearBadge: () => {},
     pushTokens: async () => ({ device: 'simulated-device', relay: 'simulated-relay' }),
@@ -128,8 +128,8 @@ export function simulateNotifications(facts: Pick<Facts, 'os'>, app: { isAway():
   };
 
   const reset = () => {
-    Object.assign(hand, fresh());
+    Object.assign(controls, fresh());
     missedTap = null;
   };
-  return { device: notifications, hand, ringUntil, ringAgainFrom, reset };
+  return { device: notifications, controls, ringUntil, ringAgainFrom, reset };
 }

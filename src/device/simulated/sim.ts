@@ -36,13 +36,13 @@ export function simulatePhone(address: string, backendOrigin: () => string) {
   const clock = simulateClock();
   const network = simulateNetwork();
   const app = simulateApp(facts);
-  const notifications = simulateNotifications(facts, { isAway: app.isAway, comeBack: app.hand.comeBack });
+  const notifications = simulateNotifications(facts, { isAway: app.isAway, comeBack: app.controls.comeBack });
   const calendar = simulateCalendar(facts);
   const files = simulateFiles(keptFiles(name));
   const widget = { values: {} as Record<string, unknown>, state: 'none' as WidgetState };
   const verbs = simulateVerbs({
     facts,
-    openLink: app.hand.openLink,
+    openLink: app.controls.openLink,
     keepPicture: (picture) => files.keep('cache', 'snapshot.png', picture),
     shown: files.device.shown,
     backendOrigin,
@@ -77,19 +77,19 @@ export function simulatePhone(address: string, backendOrigin: () => string) {
 
   const restore = () => {
     const kept = JSON.parse(memory.get('phone') ?? '{}');
-    Object.assign(notifications.hand, kept.notifications);
+    Object.assign(notifications.controls, kept.notifications);
     Object.assign(widget, kept.widget);
     calendar.restore(kept.calendar ?? {});
-    if (kept.isOffline) network.hand.offline();
+    if (kept.isOffline) network.controls.offline();
   };
   const remember = () => {
-    const { isOffline } = network.hand;
-    const phone = { notifications: notifications.hand, calendar: calendar.hand, widget, isOffline };
+    const { isOffline } = network.controls;
+    const phone = { notifications: notifications.controls, calendar: calendar.controls, widget, isOffline };
     memory.set('phone', JSON.stringify(phone));
   };
   restore();
   listen(window, ['pagehide'], remember);
-  listen(document, ['visibilitychange'], () => (document.hidden ? app.hand.leave() : app.hand.comeBack()));
+  listen(document, ['visibilitychange'], () => (document.hidden ? app.controls.leave() : app.controls.comeBack()));
   setInterval(() => notifications.ringUntil(new Date()), 1000);
 
   return {
@@ -97,7 +97,7 @@ export function simulatePhone(address: string, backendOrigin: () => string) {
     /** A new phone; before each unit test. */
     reset: (changed: Partial<Facts> = {}) => {
       clock.reset();
-      network.hand.online();
+      network.controls.online();
       for (const texts of [store, oldStore, memory]) texts.clear();
       for (const facility of [app, notifications, calendar, files, recorder]) facility.reset();
       Object.assign(widget, { values: {}, state: 'none' });
@@ -120,11 +120,11 @@ export function simulatePhone(address: string, backendOrigin: () => string) {
         notifications.ringAgainFrom(when);
       },
     },
-    network: network.hand,
-    app: app.hand,
-    notifications: notifications.hand,
-    calendar: calendar.hand,
-    files: files.hand,
+    network: network.controls,
+    app: app.controls,
+    notifications: notifications.controls,
+    calendar: calendar.controls,
+    files: files.controls,
     widget,
   };
 }

@@ -1,6 +1,8 @@
 import moment from 'moment';
 import { FieldValue, firestore } from '@/data/backend';
-import { models, registry } from '@/registry';
+import { report } from '@/report';
+import { settings } from '@/store/settings';
+import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { BOARD_TYPE, type GoalMemberRecord, type GoalRecord, type UserTimelineRecord } from '../records';
 
@@ -8,7 +10,7 @@ type NewGoal = Omit<GoalRecord, 'id'>;
 
 /** Writes a new folder of any kind for the signed-in person. Null when it could not be stored. */
 export async function createNewGoal(goal: NewGoal): Promise<GoalRecord | null> {
-  const uid = registry.getCurrentUserId();
+  const uid = store.userId;
   if (!uid) return null;
   const now = Date.now();
   const folder = firestore().collection('goals').doc();
@@ -33,11 +35,12 @@ export async function createNewGoal(goal: NewGoal): Promise<GoalRecord | null> {
   writes.set(folder, goal).set(folder.collection('users').doc(uid), member).set(timeline, entry);
   try {
     await writes.commit();
-  } catch {
+  } catch (error) {
+    report(error, 'creating a folder');
     return null;
   }
   const created = { ...goal, id: folder.id, myGoalData: { ...member, id: uid }, timelineId: timeline.id };
-  models.GlobalModel.refreshGoals(created);
+  store.changed({ kind: 'goal', item: created, how: 'made' });
   return created;
 }
 
@@ -59,17 +62,13 @@ function newFolderFields(uid: string, now = Date.now()): NewGoal {
   };
 }
 
-/**
- * A blank folder. Null when it could not be stored. Nothing fills it with pictures and a first note yet, so callers
- * have to say that they want it bare.
- */
-export async function createInitialGoalOnSignup(
+/** A blank folder. Null when it could not be stored. */
+export async function createInitialGoalOnSignup({
   title = Ntrans.getT(Ntrans.getAll().new_folder),
   description = Ntrans.getT(Ntrans.getAll().initial_board_desc),
-  _returnAtOnce: true,
-  background: string | null = null,
-): Promise<GoalRecord | null> {
-  const uid = registry.getCurrentUserId();
+  background = null as string | null,
+} = {}): Promise<GoalRecord | null> {
+  const uid = store.userId;
   if (!uid) return null;
   const folder = await createNewGoal({
     ...newFolderFields(uid),
@@ -82,7 +81,7 @@ export async function createInitialGoalOnSignup(
     isChildGoal: false,
     hasDeadLine: true,
     deadLineDate: moment().add(40, 'months').valueOf(),
-    bgColors: registry.mainGradientColors,
+    bgColors: settings.get().colors,
     fixedGoalBackground: background,
     categoryId: null,
     categoryCode: null,
@@ -99,6 +98,6 @@ export async function createInitialGoalOnSignup(
   await firestore()
     .doc(`users/${uid}`)
     .update(count)
-    .catch(() => {});
+    .catch((error) => report(error, 'counting folders'));
   return folder;
 }

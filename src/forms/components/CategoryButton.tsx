@@ -2,7 +2,7 @@ import type { StyleProp, ViewStyle } from 'react-native';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { font, theme } from '@/kit/components/theme';
+import { font, useTheme } from '@/kit/components/theme';
 import { readable } from '@/kit/rules/readable';
 import { useGlobal } from '@/store/GlobalContext';
 import type { UserCategoryRecord } from '@/users/records';
@@ -26,7 +26,7 @@ export function CategoryButton({ isItemRelated, ...props }: CategoryButtonProps)
 
 function CategoryChip({ cat = {}, onPress, extraStyle, isChosen }: CategoryButtonProps) {
   const { color = 'gray', title } = cat;
-  const { surface, accentTint } = theme();
+  const { surface, accentTint } = useTheme();
   return (
     <TouchableButton
       onPress={onPress}

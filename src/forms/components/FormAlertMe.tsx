@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { Ntrans } from '@/translations/Ntrans';
 import { FormButton } from './FormButton';
-import { FormSWitch } from './FormSWitch';
+import { FormSwitch } from './FormSwitch';
 import { FormLabel, FormSection, FormSeparator } from './formRows';
 import { MonthYearOrDurationPicker } from './MonthYearOrDurationPicker';
 import { useFollowing } from './useFollowing';
@@ -30,7 +30,7 @@ export function FormAlertMe({
     <>
       <FormSection>
         <FormLabel text={Ntrans.getT(t.alert_me)} />
-        <FormSWitch
+        <FormSwitch
           value={isAlerting}
           gradients={gradients}
           onSwitch={(next) => {

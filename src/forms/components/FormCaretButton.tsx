@@ -1,6 +1,6 @@
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { font, theme } from '@/kit/components/theme';
+import { font, useTheme } from '@/kit/components/theme';
 import { FormArea, FormLabel, FormSection } from './formRows';
 
 interface FormCaretButtonProps {
@@ -12,7 +12,7 @@ interface FormCaretButtonProps {
 
 /** A whole row that leads somewhere. */
 export function FormCaretButton({ text = '', onPress, iconName, showCaret = true }: FormCaretButtonProps) {
-  const { accentTint, iconSoft } = theme();
+  const { accentTint, iconSoft } = useTheme();
   return (
     <FormArea style={{ paddingHorizontal: 0 }}>
       <TouchableButton accessibilityLabel={text} onPress={onPress} hoverStyle={{ backgroundColor: accentTint }}>
@@ -25,6 +25,3 @@ export function FormCaretButton({ text = '', onPress, iconName, showCaret = true
     </FormArea>
   );
 }
-
-/** The same row under the name that the settings and profile pages know. */
-export const NorimCaretButton = FormCaretButton;

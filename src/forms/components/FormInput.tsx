@@ -11,7 +11,7 @@ import { device } from '@/device';
 import { NorimRichText } from '@/kit/components/NorimRichText';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { font, theme, type } from '@/kit/components/theme';
+import { font, type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import { useFollowing } from './useFollowing';
 
@@ -65,7 +65,7 @@ export function FormInput({
   autoFocus,
 }: FormInputProps) {
   const t = Ntrans.getAll();
-  const { ink, inkSoft, accent } = theme();
+  const { ink, inkSoft, accent } = useTheme();
   const { height } = useWindowDimensions();
   const input = useRef<TextInput>(null);
   const wantsFocus = useRef(false);

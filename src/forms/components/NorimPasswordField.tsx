@@ -3,9 +3,9 @@ import { type StyleProp, TextInput, type TextStyle, View } from 'react-native';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { Problem } from '@/kit/components/Problem';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { theme } from '@/kit/components/theme';
+import { useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
-import { type FieldHints, fieldLook, focusAfterEnter } from './fieldLook';
+import { type FieldHints, focusAfterEnter, useFieldLook } from './fieldLook';
 import { keepFocus } from './keepFocus';
 import { type InputHandle, useInputHandle } from './useInputHandle';
 
@@ -42,9 +42,10 @@ export function NorimPasswordField({
   ...hints
 }: NorimPasswordFieldProps) {
   const t = Ntrans.getAll();
-  const { inkSoft, line, accent } = theme();
+  const { inkSoft, line, accent } = useTheme();
   const [isFocused, setIsFocused] = useState(false);
   const [isHidden, setIsHidden] = useState(true);
+  const look = useFieldLook({ isFocused, isWrong: !!error, isBare: !followsColorScheme });
   const input = useInputHandle(password, onRef);
   const soft = followsColorScheme ? inkSoft : 'rgba(255,255,255,.8)';
 
@@ -73,7 +74,7 @@ export function NorimPasswordField({
         onBlur={() => setIsFocused(false)}
         style={[
           { width: '100%', height: 56, paddingLeft: 16, paddingRight: 52 },
-          fieldLook({ isFocused, isWrong: !!error, isBare: !followsColorScheme }),
+          look,
           thinBorder && !isFocused && !error && { borderColor: line },
           !followsColorScheme && { color: 'white' },
           fontFamily !== undefined && { fontFamily },

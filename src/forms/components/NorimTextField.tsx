@@ -4,9 +4,9 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { theme, type } from '@/kit/components/theme';
+import { type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
-import { type FieldHints, fieldLook, focusAfterEnter } from './fieldLook';
+import { type FieldHints, focusAfterEnter, useFieldLook } from './fieldLook';
 import { keepFocus } from './keepFocus';
 import { type InputHandle, useInputHandle } from './useInputHandle';
 
@@ -18,15 +18,13 @@ export interface NorimTextFieldProps extends FieldHints {
   /** False on pictures and coloured grounds: white words without a box. */
   followsColorScheme?: boolean;
   label?: string;
-  /** Of the label. */
-  fontSize?: number;
+  labelSize?: number;
   isGrayLabel?: boolean;
   /** Why what was typed can't be taken. */
   error?: string | null;
   hint?: string;
   hintColor?: string;
-  /** Above the hint. */
-  marginTop?: number;
+  hintMargin?: number;
   /** Takes a change only if the whole text reads as a number. */
   isNumeric?: boolean;
   isUrl?: boolean;
@@ -60,12 +58,12 @@ export function NorimTextField({
   placeholderTextColor,
   followsColorScheme = true,
   label,
-  fontSize = 16,
+  labelSize = 16,
   isGrayLabel = false,
   error,
   hint,
-  hintColor = theme().inkSoft,
-  marginTop = 8,
+  hintColor,
+  hintMargin = 8,
   isNumeric = false,
   isUrl = false,
   isPassword = false,
@@ -86,9 +84,10 @@ export function NorimTextField({
   _style,
   ...hints
 }: NorimTextFieldProps) {
-  const { ink, inkSoft, line, accentText, surface, accent } = theme();
+  const { inkSoft, ink, line, accentText, surface, accent } = useTheme();
   const [isFocused, setIsFocused] = useState(false);
   const [isTyped, setIsTyped] = useState(false);
+  const look = useFieldLook({ isFocused, isWrong: !!error, isBare: noBorder || !followsColorScheme });
   const input = useInputHandle(value, onRef);
   const add = Ntrans.getT(Ntrans.getAll().add);
 
@@ -104,7 +103,7 @@ export function NorimTextField({
       {label ? (
         <NorimText
           text={label}
-          style={{ width: '100%', marginBottom: 8, fontSize, color: isGrayLabel ? inkSoft : ink }}
+          style={{ width: '100%', marginBottom: 8, fontSize: labelSize, color: isGrayLabel ? inkSoft : ink }}
         />
       ) : null}
       <View style={{ width: '100%', alignItems: 'center' }}>
@@ -137,7 +136,7 @@ export function NorimTextField({
           }}
           style={[
             { width: '100%', height: multiline ? 120 : 56, paddingHorizontal: 16, paddingVertical: multiline ? 14 : 0 },
-            fieldLook({ isFocused, isWrong: !!error, isBare: noBorder || !followsColorScheme }),
+            look,
             thinBorder && !noBorder && !isFocused && !error && { borderColor: line },
             multiline && { textAlignVertical: 'top' },
             !followsColorScheme && { color: 'white' },
@@ -183,7 +182,10 @@ export function NorimTextField({
       </View>
       {error ? <Problem text={error} /> : null}
       {hint ? (
-        <NorimText text={hint} style={[type('note'), { marginTop, color: hintColor, textAlign: 'center' }]} />
+        <NorimText
+          text={hint}
+          style={[type('note'), { marginTop: hintMargin, color: hintColor ?? inkSoft, textAlign: 'center' }]}
+        />
       ) : null}
     </View>
   );

@@ -2,9 +2,6 @@ import { act, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LayerHost } from '@/kit/components/modals/Layer';
 import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
-import { setGlobalParameters } from '@/shell/globalParameters';
-import { startClientStore } from '@/shell/store/clientStore';
-import { GlobalContext } from '@/store/GlobalContext';
 import '@/shell/allModels';
 import { GenericPillSelector } from './GenericPillSelector';
 import { GlobalInputModal } from './GlobalInputModal';
@@ -13,7 +10,6 @@ import { NorimNumericInput } from './NorimNumericInput';
 beforeEach(() => {
   vi.useFakeTimers();
   sim.reset();
-  setGlobalParameters();
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -75,13 +71,12 @@ test('a held button counts on until it is let go or gone', () => {
 test('editing the choices of a read-only row keeps those that it hides', () => {
   const choices = ['Low', 'High', 'None'].map((title, id) => ({ id, title, text: title, color: '#123456' }));
   const onPersistChanges = vi.fn();
-  const store = startClientStore();
   render(
-    <GlobalContext value={store}>
+    <>
       <GenericPillSelector isReadOnly valuesArray={choices} value={{ id: 1 }} onPersistChanges={onPersistChanges} />
       <NorimAlertModal />
       <LayerHost />
-    </GlobalContext>,
+    </>,
   );
   expect(screen.getAllByRole('radio').map((pill) => pill.textContent)).toEqual(['High']);
   fireEvent.click(screen.getByText('Edit values'));
@@ -91,5 +86,4 @@ test('editing the choices of a read-only row keeps those that it hides', () => {
   expect(onPersistChanges).not.toHaveBeenCalled();
   fireEvent.click(screen.getByText('OK'));
   expect(onPersistChanges).toHaveBeenCalledWith(choices);
-  store.stop();
 });

@@ -2,7 +2,6 @@ import { act, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LayerHost } from '@/kit/components/modals/Layer';
 import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
-import { setGlobalParameters } from '@/shell/globalParameters';
 import '@/shell/allModels';
 import { NorimAutoCompleteTextInput } from './NorimAutoCompleteTextInput';
 import { NorimTextInputWithListEditor } from './NorimTextInputWithListEditor';
@@ -10,7 +9,6 @@ import { NorimTextInputWithListEditor } from './NorimTextInputWithListEditor';
 beforeEach(() => {
   vi.useFakeTimers();
   sim.reset();
-  setGlobalParameters();
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -19,7 +17,7 @@ const pass = (ms: number) => act(() => vi.advanceTimersByTime(ms));
 
 test('a suggestion can be tapped slowly, although the field has lost the focus by then', () => {
   const onChangeText = vi.fn();
-  render(<NorimAutoCompleteTextInput anyTemplates={['Learn to swim']} onChangeText={onChangeText} />);
+  render(<NorimAutoCompleteTextInput suggestions={['Learn to swim']} onChangeText={onChangeText} />);
   const field = screen.getByRole('textbox');
   fireEvent.change(field, { target: { value: 'swim \u{1F3CA}' } });
   expect(onChangeText).toHaveBeenLastCalledWith('swim ');
@@ -36,7 +34,7 @@ test('a suggestion can be tapped slowly, although the field has lost the focus b
 });
 
 test('the suggestions go with the focus', () => {
-  render(<NorimAutoCompleteTextInput anyTemplates={['Learn to swim']} onChangeText={() => {}} />);
+  render(<NorimAutoCompleteTextInput suggestions={['Learn to swim']} onChangeText={() => {}} />);
   fireEvent.change(screen.getByRole('textbox'), { target: { value: 'learn' } });
   act(() => screen.getByRole('textbox').blur());
   pass(1000);

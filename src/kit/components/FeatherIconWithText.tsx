@@ -1,7 +1,7 @@
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { FeatherIcon, type IconName } from './FeatherIcon';
 import { NorimText } from './NorimText';
-import { theme } from './theme';
+import { useTheme } from './theme';
 
 interface FeatherIconWithTextProps {
   text?: string;
@@ -16,10 +16,12 @@ export function FeatherIconWithText({
   text = '',
   iconName,
   fontSize = 12,
-  color = theme().inkSoft,
-  iconColor = color,
+  color: givenColor,
+  iconColor,
   extraStyle,
 }: FeatherIconWithTextProps) {
+  const { inkSoft } = useTheme();
+  const color = givenColor ?? inkSoft;
   return (
     <View
       style={[
@@ -27,7 +29,7 @@ export function FeatherIconWithText({
         extraStyle,
       ]}
     >
-      <FeatherIcon name={iconName} size={fontSize} color={iconColor} />
+      <FeatherIcon name={iconName} size={fontSize} color={iconColor ?? color} />
       <NorimText text={text} style={{ marginLeft: 5, fontSize, color }} />
     </View>
   );

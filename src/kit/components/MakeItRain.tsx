@@ -26,7 +26,7 @@ const BOX = { width: 49, height: 26 };
 export function MakeItRain({
   count = 15,
   duration = 3000,
-  colors = ['white', 'pink', 'purple', '#eeeeee'],
+  colors = ['white', 'pink', 'purple', 'whitesmoke'],
 }: MakeItRainProps) {
   const [hearts] = useState(() =>
     Array.from({ length: count }, (_, i) => ({

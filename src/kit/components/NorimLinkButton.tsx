@@ -1,6 +1,7 @@
 import { type StyleProp, Text, type TextStyle } from 'react-native';
 import { siteLinks } from '@/translations/siteLinks';
 import { openLink } from '../models/openLink';
+import { palette } from '../rules/palette';
 import { font } from './theme';
 
 interface NorimLinkButtonProps {
@@ -19,7 +20,7 @@ export function NorimLinkButton({
   url = '',
   isPrivacy,
   isEULA,
-  color = '#eeeeee',
+  color = palette.whiteSoft,
   style,
   onPress,
 }: NorimLinkButtonProps) {

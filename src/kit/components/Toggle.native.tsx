@@ -1,5 +1,6 @@
 import { Switch } from 'react-native';
 import { convertHexToRgbA } from '../rules/colors';
+import { palette } from '../rules/palette';
 import type { ToggleProps } from './toggleProps';
 
 /** The phone's own switch. */
@@ -10,8 +11,8 @@ export function Toggle({ label, value, color, disabled, onChange }: ToggleProps)
       value={value}
       disabled={disabled}
       onValueChange={onChange}
-      thumbColor={value ? color : '#ffffff'}
-      trackColor={{ true: convertHexToRgbA(color, 0.5), false: '#9A9DA3' }}
+      thumbColor={value ? color : 'white'}
+      trackColor={{ true: convertHexToRgbA(color, 0.5), false: palette.off }}
     />
   );
 }

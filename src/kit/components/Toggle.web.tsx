@@ -1,5 +1,6 @@
 import { View, type ViewStyle } from 'react-native';
 import { convertHexToRgbA } from '../rules/colors';
+import { palette } from '../rules/palette';
 import { TouchableButton } from './TouchableButton';
 import type { ToggleProps } from './toggleProps';
 
@@ -22,13 +23,13 @@ export function Toggle({ label, value, color, disabled = false, onChange }: Togg
       onPress={() => onChange?.(!value)}
       style={[
         { width: 50, height: 28, padding: 2, borderRadius: 14, opacity: disabled ? 0.5 : 1 },
-        { backgroundColor: value ? convertHexToRgbA(color, 0.5) : '#9A9DA3' },
+        { backgroundColor: value ? convertHexToRgbA(color, 0.5) : palette.off },
       ]}
     >
       <View
         style={[
           { width: 24, height: 24, borderRadius: 12, boxShadow: '0 1px 3px rgba(0,0,0,.35)' },
-          { backgroundColor: value ? color : '#ffffff', transform: [{ translateX: value ? 22 : 0 }] },
+          { backgroundColor: value ? color : 'white', transform: [{ translateX: value ? 22 : 0 }] },
           MOVE,
         ]}
       />

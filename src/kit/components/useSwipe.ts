@@ -10,9 +10,9 @@ export function useSwipe(onSwipeLeft?: () => void, onSwipeRight?: () => void, ra
       start.current = nativeEvent.pageX;
     },
     onTouchEnd: ({ nativeEvent }: GestureResponderEvent) => {
-      const way = nativeEvent.pageX - start.current;
-      if (Math.abs(way) <= width / rangeDivisor) return;
-      if (way > 0) onSwipeRight?.();
+      const distance = nativeEvent.pageX - start.current;
+      if (Math.abs(distance) <= width / rangeDivisor) return;
+      if (distance > 0) onSwipeRight?.();
       else onSwipeLeft?.();
     },
   };

@@ -10,10 +10,6 @@ export function isPureWeb(): boolean {
   return device.os === 'web' && !isRunningOnMobile() && device.window.width >= 760;
 }
 
-export function isWebOnSmallDevices(): boolean {
-  return device.os === 'web' && !isPureWeb();
-}
-
 /** Of the whole screen, so that an open keyboard doesn't turn the phone. */
 export function isLandscape(): boolean {
   return device.os !== 'web' && device.screen.width >= device.screen.height;
@@ -23,4 +19,11 @@ export function isLandscape(): boolean {
 export function isDynamicIslandPhone(): { isDynamicIslandPhone: boolean; topPadding: number | null } {
   const hasIsland = device.os === 'ios' && !device.tablet && device.statusBarHeight > 50;
   return { isDynamicIslandPhone: hasIsland, topPadding: hasIsland ? device.statusBarHeight / 2 : null };
+}
+
+/** The centred column of pages. Even a narrow window keeps the width of a phone's page. Views take `useColumnWidth`. */
+export function columnWidth(window = device.window.width): number {
+  if (device.os !== 'web') return 500;
+  if (isRunningOnMobile()) return 360;
+  return Math.min(700, Math.max(window - 300, Math.min(window, 360)));
 }

@@ -12,19 +12,22 @@ export async function showInAppAlert(title = '', description = '', duration = 80
   return showInAppNotification(title, description, duration);
 }
 
-/** The description tells the points: "+2". Only the browser shows the title. */
-export async function showPointsNotification(title = '', description = '', duration = 3000): Promise<void> {
-  if (device.os === 'web') return showInAppNotification(title, description, duration);
-  banners.show({ kind: 'points', description, duration, slideMs: SLIDE_MS });
+/** Such as "+2". */
+export async function showPointsNotification(points: string, duration = 3000): Promise<void> {
+  if (device.os === 'web') return showInAppNotification('', points, duration);
+  banners.show({ kind: 'points', description: points, duration, slideMs: SLIDE_MS });
 }
 
-/** For a streak, or without a count for a new badge. */
-export async function showStreakNotification(
-  text = '',
-  animation?: object,
-  duration = 6000,
-  streakCount?: number,
-): Promise<void> {
+interface StreakNotification {
+  text: string;
+  animation?: object;
+  /** Missing for a new badge. */
+  streakCount?: number;
+  duration?: number;
+}
+
+export async function showStreakNotification(streak: StreakNotification): Promise<void> {
+  const { text, duration = 6000 } = streak;
   if (device.os === 'web') return showInAppNotification(text, '', duration);
-  banners.show({ kind: 'streak', text, animation, streakCount, duration, slideMs: 1500 });
+  banners.show({ kind: 'streak', ...streak, duration, slideMs: 1500 });
 }

@@ -24,39 +24,6 @@ export function getColorShade(color: string, percent: number): string {
   return hexOf(shades);
 }
 
-/** The colour at the opposite side of the colour wheel. */
-export function hexToComplimentary(color: string): string {
-  const digits = color.replace('#', '');
-  const size = digits.length / 3;
-  const rgb = [0, 1, 2].map((group) => {
-    const channel = digits.slice(group * size, (group + 1) * size);
-    return Number.parseInt(channel.length === 1 ? channel + channel : channel, 16) / 255;
-  });
-  const [red = 0, green = 0, blue = 0] = rgb;
-  const max = Math.max(...rgb);
-  const min = Math.min(...rgb);
-  const range = max - min;
-  if (range === 0) return hexOf(rgb.map((channel) => channel * 255));
-
-  const lightness = (max + min) / 2;
-  const saturation = range / (lightness > 0.5 ? 2 - max - min : max + min);
-  let sixths = (red - green) / range + 4;
-  if (max === red) sixths = (green - blue) / range + 6;
-  else if (max === green) sixths = (blue - red) / range + 2;
-  const opposite = (sixths / 6 + 0.5) % 1;
-
-  const high = lightness < 0.5 ? lightness * (1 + saturation) : lightness + saturation - lightness * saturation;
-  const low = 2 * lightness - high;
-  const channels = [1 / 3, 0, -1 / 3].map((offset) => {
-    const turn = (opposite + offset + 1) % 1;
-    if (turn < 1 / 6) return low + (high - low) * 6 * turn;
-    if (turn < 1 / 2) return high;
-    if (turn < 2 / 3) return low + (high - low) * (2 / 3 - turn) * 6;
-    return low;
-  });
-  return hexOf(channels.map((channel) => channel * 255));
-}
-
 /** From 0 (black) to 1 (white), as the eye sees it. Takes six digits with or without "#". */
 export function luminance(color: string): number {
   const [red = 0, green = 0, blue = 0] = channelsOf(color.startsWith('#') ? color : `#${color}`).map((channel) => {

@@ -66,7 +66,10 @@ export function FormFilePicker({
   }, true);
 
   const remove = (file: FileAttachmentItem) =>
-    showGlobalConfirm(Ntrans.getT(t.delete_attachment_q), () => change(files.current.filter((each) => each !== file)));
+    showGlobalConfirm({
+      message: Ntrans.getT(t.delete_attachment_q),
+      onOk: () => change(files.current.filter((each) => each !== file)),
+    });
 
   return (
     <FormSection style={{ flexDirection: 'column', alignItems: 'stretch', paddingVertical: 16, gap: 8 }}>

@@ -1,28 +1,71 @@
 const segments = (path: string) => path.split('/').filter(Boolean);
 
+const isOpen = (part: string) => part.startsWith(':');
+
 /** Letter case doesn't matter; ":id" stands for any one segment. */
 function matches(pattern: string, pathname: string, whole: boolean): boolean {
   const wanted = segments(pattern);
   const given = segments(pathname);
   if (whole ? given.length !== wanted.length : given.length < wanted.length) return false;
-  return wanted.every((part, index) => part.startsWith(':') || part.toLowerCase() === given[index]?.toLowerCase());
+  return wanted.every((part, index) => isOpen(part) || part.toLowerCase() === given[index]?.toLowerCase());
 }
 
-export interface Addressed {
-  paths: readonly string[];
+/** Words count before open parts, so /board/BoardInfo is no board. */
+function exactness(pattern: string): number {
+  const parts = segments(pattern);
+  return parts.length + 10 * parts.filter((part) => !isOpen(part)).length;
+}
+
+function decoded(part: string): string {
+  try {
+    return decodeURIComponent(part);
+  } catch {
+    return part;
+  }
+}
+
+interface Addressed {
+  web?: readonly string[];
   /** Longer addresses belong to this page too. */
-  isPrefix?: boolean;
+  isPublic?: boolean;
 }
 
-/** The first page that answers to an address. */
-export function findPage<Page extends Addressed>(pages: readonly Page[], pathname: string): Page | undefined {
-  return pages.find(({ paths, isPrefix }) => paths.some((path) => matches(path, pathname, !isPrefix)));
+export interface FoundPage<Pages> {
+  name: keyof Pages & string;
+  page: Pages[keyof Pages];
+  /** Only for who is signed in. */
+  isGuarded: boolean;
+  /** What the address says in its open parts. */
+  parts: Record<string, string>;
 }
 
-/** Like a link: without a leading "/" the place takes that of the last segment. Never leaves this site. */
-export function resolveAddress(place: string, from: string): string {
-  const { pathname, search, hash } = new URL(place.replace(/^[/\\]+/, '/'), new URL(from, 'http://site'));
-  return pathname + search + hash;
+/** The page that an address says most exactly. */
+export function findPage<Pages extends Record<string, Addressed>>(
+  pages: Pages,
+  pathname: string,
+): FoundPage<Pages> | undefined {
+  const [best] = Object.entries(pages)
+    .flatMap(([name, { web = [], isPublic }]) => web.map((pattern) => ({ name, pattern, isPublic })))
+    .filter(({ pattern, isPublic }) => matches(pattern, pathname, !isPublic))
+    .sort((a, b) => exactness(b.pattern) - exactness(a.pattern));
+  if (!best) return undefined;
+  const given = segments(pathname);
+  const parts = segments(best.pattern).flatMap((part, index) =>
+    isOpen(part) ? [[part.slice(1), decoded(given[index] ?? '')]] : [],
+  );
+  return {
+    name: best.name,
+    page: pages[best.name] as Pages[keyof Pages],
+    isGuarded: !best.isPublic,
+    parts: Object.fromEntries(parts),
+  };
+}
+
+/** Puts parameters into the open parts of an address. */
+export function fillAddress(pattern: string, params: object = {}): string {
+  const values: Record<string, unknown> = { ...params };
+  const fill = (_: string, name: string) => encodeURIComponent(String(values[name])).replace('%40', '@');
+  return pattern.replace(/:(\w+)/g, fill);
 }
 
 /** Also tablets, unless they call themselves a desktop. */

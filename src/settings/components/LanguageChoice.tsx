@@ -2,11 +2,12 @@ import { View } from 'react-native';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { theme, type } from '@/kit/components/theme';
+import { type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 
 /** The phone's language or English. From then on all that is drawn speaks it, also after a restart. */
 export function LanguageChoice({ onChange }: { onChange: () => void }) {
+  const { ink } = useTheme();
   const t = Ntrans.getAll();
   const followDevice = async () => {
     await Ntrans.setDefaultLanguageAsDeviceLanguage();
@@ -33,7 +34,7 @@ export function LanguageChoice({ onChange }: { onChange: () => void }) {
       >
         <NorimText
           text={Ntrans.getT(t.continue_in_english)}
-          style={[type('strong'), { color: theme().ink, textAlign: 'center' }]}
+          style={[type('strong'), { color: ink, textAlign: 'center' }]}
         />
       </TouchableButton>
     </View>

@@ -19,7 +19,10 @@ export function LanguageSheet({ visible, onHide }: LanguageSheetProps) {
   const askForRestart = () => {
     redraw();
     // Screens below this one still show what they drew in the old language.
-    showGlobalConfirm(Ntrans.getT(t.norim_needs_to_restart_to_apply_changes), () => device.app.restart());
+    showGlobalConfirm({
+      message: Ntrans.getT(t.norim_needs_to_restart_to_apply_changes),
+      onOk: () => device.app.restart(),
+    });
   };
   return (
     <BottomHalfModal visible={visible} onHide={onHide} title={Ntrans.getT(t.language)}>

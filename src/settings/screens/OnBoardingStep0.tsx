@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { ScrollView, useWindowDimensions } from 'react-native';
 import Animated, { FadeInDown, ReduceMotion } from 'react-native-reanimated';
 import { NorimText } from '@/kit/components/NorimText';
-import { theme, type } from '@/kit/components/theme';
-import type { ScreenProps } from '@/navigation/navigation';
+import { type, useTheme } from '@/kit/components/theme';
+import { go, replace, type ScreenProps } from '@/navigation/go';
 import { localeCodesArray } from '@/translations/localeCodesArray';
 import { Ntrans } from '@/translations/Ntrans';
 import { aboveTheHills, Daybreak } from '@/users/components/Daybreak';
@@ -20,6 +20,7 @@ async function hasChoice(): Promise<boolean> {
 
 /** The first question of all: in which language? */
 export function OnBoardingStep0({ navigation }: ScreenProps) {
+  const { ink } = useTheme();
   const [isAsking, setIsAsking] = useState(false);
   const { height } = useWindowDimensions();
 
@@ -31,7 +32,7 @@ export function OnBoardingStep0({ navigation }: ScreenProps) {
         return;
       }
       hasLedOn = true;
-      navigation.navigate('AppIntro');
+      go(navigation, 'introduction');
     });
     // Whoever comes back wants to see something.
     return navigation.addListener('focus', () => hasLedOn && setIsAsking(true));
@@ -51,9 +52,9 @@ export function OnBoardingStep0({ navigation }: ScreenProps) {
               <NorimText
                 text={Ntrans.getT(Ntrans.getAll().welcome)}
                 props={{ role: 'heading' }}
-                style={[type('sheet'), { color: theme().ink, textAlign: 'center' }]}
+                style={[type('sheet'), { color: ink, textAlign: 'center' }]}
               />
-              <LanguageChoice onChange={() => navigation.replace('AppIntro')} />
+              <LanguageChoice onChange={() => replace(navigation, 'introduction')} />
             </Animated.View>
           </ScrollView>
         </>

@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
+import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import { Form } from './Form';
 
@@ -54,7 +55,8 @@ function CodeForm({ check, onPassed }: Pick<CodeSheetProps, 'check' | 'onPassed'
       setError(
         failures + 1 < TRIES ? MISMATCH : 'This code no longer counts. Close this window and ask for a new one.',
       );
-    } catch {
+    } catch (error) {
+      report(error, 'checking a code');
       setError("The code couldn't be checked. Check your connection and try again.");
     }
     setIsLoading(false);

@@ -1,7 +1,7 @@
 import { TextInput } from 'react-native';
 import { useDraft } from '@/forms/components/useDraft';
 import { ContainerModal } from '@/kit/components/modals/ContainerModal';
-import { font, theme } from '@/kit/components/theme';
+import { font, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 
 interface ProfileTextEditorProps {
@@ -19,7 +19,7 @@ interface ProfileTextEditorProps {
 export function ProfileTextEditor(props: ProfileTextEditorProps) {
   const { isVisible, title, placeholder, text = '', maxLength, height, onSave, onHide } = props;
   const [draft, setDraft] = useDraft(isVisible, text);
-  const { ink, inkSoft, accent } = theme();
+  const { ink, inkSoft, accent } = useTheme();
   return (
     <ContainerModal
       isVisible={isVisible}

@@ -1,6 +1,6 @@
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { theme, type } from '@/kit/components/theme';
+import { type, useTheme } from '@/kit/components/theme';
 
 interface TextLinkProps {
   text: string;
@@ -9,7 +9,7 @@ interface TextLinkProps {
 
 /** Leads to the other form. High enough for a thumb. */
 export function TextLink({ text, onPress }: TextLinkProps) {
-  const { accentText } = theme();
+  const { accentText } = useTheme();
   return (
     <TouchableButton
       onPress={onPress}

@@ -3,7 +3,7 @@ import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { NorimText } from '@/kit/components/NorimText';
 import { UserModel } from '../models/UserModel';
 import type { UserRecord } from '../records';
-import { renderUserInfoDynamic, type UserInfoSize } from './renderUserInfo';
+import { UserInfo, type UserInfoSize } from './UserInfo';
 
 interface UserInfoControlProps {
   userId?: string | null;
@@ -45,7 +45,14 @@ export function UserInfoControl({
 
   return (
     <View style={[{ alignItems: 'center', justifyContent: 'center' }, _style]}>
-      {renderUserInfoDynamic(extraText, user, size, null, fontColor, fontColor, vertical, true)}
+      <UserInfo
+        user={user}
+        subtitle={extraText}
+        size={size}
+        nameColor={fontColor}
+        subtitleColor={fontColor}
+        isPictureOnly={vertical}
+      />
       {vertical && (
         <NorimText text={user?.name?.slice(0, 7) ?? ''} style={{ fontSize: 10, marginTop: 4, color: fontColor }} />
       )}

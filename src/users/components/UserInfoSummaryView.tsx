@@ -5,7 +5,7 @@ import { NorimRichText } from '@/kit/components/NorimRichText';
 import { NorimText } from '@/kit/components/NorimText';
 import { BadgeIcon, PointsIcon, RubyIcon } from '@/kit/components/pointIcons';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { font, theme, type } from '@/kit/components/theme';
+import { font, type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '../models/UserModel';
 import type { UserRecord } from '../records';
@@ -81,6 +81,7 @@ function Figure({ icon, label, text }: { icon: ReactNode; label: string; text: s
 }
 
 function Explanation({ visible, onHide }: { visible: boolean; onHide: () => void }) {
+  const { ink } = useTheme();
   const { height } = useWindowDimensions();
   const t = Ntrans.getAll();
   const rows: [ReactNode, string][] = [
@@ -94,7 +95,7 @@ function Explanation({ visible, onHide }: { visible: boolean; onHide: () => void
         {rows.map(([icon, text]) => (
           <View key={text} style={{ flexDirection: 'row', alignItems: 'center', gap: 20 }}>
             {icon}
-            <NorimText text={Ntrans.getT(text)} style={[type('body'), { flex: 1, color: theme().ink }]} />
+            <NorimText text={Ntrans.getT(text)} style={[type('body'), { flex: 1, color: ink }]} />
           </View>
         ))}
       </View>

@@ -23,7 +23,7 @@ export class UserModel {
   static setNewPassword = web.setNewPassword;
 
   static proveHuman = codes.proveHuman;
-  static Web_checkIfUserExistsBasedOnEmail = codes.Web_checkIfUserExistsBasedOnEmail;
+  static checkIfUserExistsBasedOnEmail = codes.checkIfUserExistsBasedOnEmail;
   static sendVerificationCode = codes.sendVerificationCode;
   static checkVerificationCode = codes.checkVerificationCode;
   static signInOnWeb = web.signInOnWeb;

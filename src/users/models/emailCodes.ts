@@ -31,7 +31,7 @@ export async function proveHuman(): Promise<string> {
 }
 
 /** Browser only. Rejects when the backend can't be asked. */
-export async function Web_checkIfUserExistsBasedOnEmail(email: string): Promise<boolean | undefined> {
+export async function checkIfUserExistsBasedOnEmail(email: string): Promise<boolean | undefined> {
   if (!email) return undefined;
   const fields = { email, pelqSec: `${proof().slice(0, 16)}${Date.now()}`, isPreflightCheck: true };
   const { data } = await functions().httpsCallable('WEB_getUserByEmail')(fields);

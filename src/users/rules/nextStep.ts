@@ -1,4 +1,5 @@
-export type NextStep = 'OnBoardingStep0' | 'OnBoardingStep2' | 'OnBoardingStep3_1' | 'AppEntryScreen' | 'BottomTabs';
+type StepAfterAccount = 'allowNotifications' | 'chooseLooks';
+export type NextStep = StepAfterAccount | 'language' | 'entry' | 'home';
 
 interface Arrival {
   isSignupInProgress: boolean;
@@ -9,11 +10,12 @@ interface Arrival {
 }
 
 /** Only iPhones ask whether they may send notifications; the others go on with the appearance. */
-export const stepAfterAccount = (isIphone: boolean): NextStep => (isIphone ? 'OnBoardingStep2' : 'OnBoardingStep3_1');
+export const stepAfterAccount = (isIphone: boolean): StepAfterAccount =>
+  isIphone ? 'allowNotifications' : 'chooseLooks';
 
 /** Where somebody goes who opens the phone app, signs in or out, or steps back during sign-up. */
 export function nextStep({ isSignupInProgress, isSignedIn, isExplicitSignup, isIphone }: Arrival): NextStep {
   if (isSignupInProgress && isSignedIn) return stepAfterAccount(isIphone);
-  if (isExplicitSignup) return 'AppEntryScreen';
-  return isSignedIn ? 'BottomTabs' : 'OnBoardingStep0';
+  if (isExplicitSignup) return 'entry';
+  return isSignedIn ? 'home' : 'language';
 }

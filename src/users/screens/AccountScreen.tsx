@@ -4,8 +4,8 @@ import { device } from '@/device';
 import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { NorimFlatButton } from '@/kit/components/NorimFlatButton';
 import { NorimText } from '@/kit/components/NorimText';
-import { theme, type } from '@/kit/components/theme';
-import type { ScreenProps } from '@/navigation/navigation';
+import { type, useTheme } from '@/kit/components/theme';
+import { go, type ScreenProps } from '@/navigation/go';
 import { LanguageSheet } from '@/settings/components/LanguageSheet';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
@@ -15,6 +15,7 @@ import { useLogout } from '../components/useLogout';
 
 /** Whose account it is, and the way out. */
 export function AccountScreen({ navigation }: ScreenProps) {
+  const { inkSoft } = useTheme();
   const email = useGlobal(({ currentUser }) => currentUser.email);
   const [isChoosingLanguage, setIsChoosingLanguage] = useState(false);
   const t = Ntrans.getAll();
@@ -23,8 +24,8 @@ export function AccountScreen({ navigation }: ScreenProps) {
     <NorimBaseScreen>
       <ScrollView contentContainerStyle={{ flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: 24 }}>
         <UserInfoHeader />
-        <NorimText text={email} style={[type('long'), { color: theme().inkSoft }]} />
-        <TextLink text={Ntrans.getT(t.profile)} onPress={() => navigation.navigate('ProfileScreen')} />
+        <NorimText text={email} style={[type('long'), { color: inkSoft }]} />
+        <TextLink text={Ntrans.getT(t.profile)} onPress={() => go(navigation, 'profile')} />
         {device.os !== 'web' && <TextLink text={Ntrans.getT(t.language)} onPress={() => setIsChoosingLanguage(true)} />}
         <NorimFlatButton text={Ntrans.getT(t.logout)} onPress={logout} />
       </ScrollView>

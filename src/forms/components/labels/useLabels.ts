@@ -50,7 +50,8 @@ export function useLabels({ goalId, source, chosenAtStart, onChange, setOnInit }
     if (same(next, labels)) return;
     latest.current.labels = next;
     setLabels(next);
-    if (goal) models.GoalModel.saveFolderLabels(goal, next);
+    // A refusal comes back as the folder's old list.
+    if (goal) void models.GoalModel.saveFolderLabels(goal, next);
   };
   const toggle = (label: LabelRecord) => setChosen((now) => toggleChosen(now, label, labels));
   return { labels, change, chosen, toggle, setChosen, canEdit: !goalId || !!goal };

@@ -56,9 +56,12 @@ const look = (icon: IconName, handle: string, fill: string, iconColor = 'white',
   fill,
 });
 
+/** As light as its picture, in every theme. */
+const TRACK = { ground: '#f7f9fa', edge: '#e4e7eb', words: '#5B6072' };
+
 const moving = look('arrow-right', '#1991fa', '#d1e9fe');
 const LOOKS: Record<Status, Look> = {
-  ready: look('arrow-right', 'white', '#e4e7eb', '#5C6167', '#e4e7eb'),
+  ready: look('arrow-right', 'white', TRACK.edge, TRACK.words, TRACK.edge),
   moving,
   checking: moving,
   passed: look('check', '#52ccba', '#d2f4ef'),
@@ -168,11 +171,11 @@ export function SlideVerification(props: SlideVerificationProps) {
       </View>
 
       <View
-        style={{ height: 46, borderRadius: 12, borderWidth: 1, borderColor: '#e4e7eb', backgroundColor: '#f7f9fa' }}
+        style={{ height: 46, borderRadius: 12, borderWidth: 1, borderColor: TRACK.edge, backgroundColor: TRACK.ground }}
       >
         {status === 'ready' && (
           <View style={{ position: 'absolute', inset: 0, left: puzzlePieceWidth, justifyContent: 'center' }}>
-            <NorimText text={slideTips} style={[type('body'), { color: '#5B6072', textAlign: 'center' }]} />
+            <NorimText text={slideTips} style={[type('body'), { color: TRACK.words, textAlign: 'center' }]} />
           </View>
         )}
         <Animated.View

@@ -12,12 +12,12 @@ import { Ntrans } from '@/translations/Ntrans';
 import type { Banner } from '../../models/banners';
 import { NorimLottieView } from '../NorimLottieView';
 import { PointsIcon } from '../pointIcons';
-import { font, liftedShadow, theme, type } from '../theme';
+import { font, liftedShadow, type, useTheme } from '../theme';
 
 type Of<Kind extends Banner['kind']> = Omit<Extract<Banner, { kind: Kind }>, 'kind' | 'duration' | 'slideMs'>;
 
 export function MainNotificationTile({ title, description }: Of<'tile'>) {
-  const { surface, ink } = theme();
+  const { surface, ink } = useTheme();
   const still = useReducedMotion();
   const pulse = useSharedValue(0);
   useEffect(() => {
@@ -42,7 +42,7 @@ export function MainNotificationTile({ title, description }: Of<'tile'>) {
 }
 
 export function CustomPointsNotificationComponent({ description }: Of<'points'>) {
-  const { surface, ink } = theme();
+  const { surface, ink } = useTheme();
   return (
     <View
       style={[
@@ -61,7 +61,7 @@ export function CustomPointsNotificationComponent({ description }: Of<'points'>)
 
 export function StreakNotificationComponent({ text, animation, streakCount }: Of<'streak'>) {
   const { width } = useWindowDimensions();
-  const { surface, ink, accentText, accentDisplay } = theme();
+  const { surface, ink, accentText, accentDisplay } = useTheme();
   const size = streakCount ? 90 : 100;
   return (
     <View

@@ -107,7 +107,7 @@ function Frame({
 
   return (
     <View pointerEvents="box-none" style={[styles.layer, device.os === 'web' && ({ position: 'fixed' } as object)]}>
-      <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: '#000' }, shade]}>
+      <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: 'black' }, shade]}>
         <Pressable
           accessible={false}
           tabIndex={-1}

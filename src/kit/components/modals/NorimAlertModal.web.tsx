@@ -2,14 +2,14 @@ import { Text, View } from 'react-native';
 import { Ntrans } from '@/translations/Ntrans';
 import { ColorsModel } from '../../models/ColorsModel';
 import { NorimOfficialButton } from '../NorimOfficialButton';
-import { floatingShadow, theme, type } from '../theme';
+import { floatingShadow, type, useTheme } from '../theme';
 import { BaseModal } from './BaseModal';
 import { useQuestion } from './useQuestion';
 
 /** The app's one question dialog; `showGlobalConfirm` fills and opens it. */
 export function NorimAlertModal() {
   const { question, visible, answer, isDelete } = useQuestion();
-  const { surface, ink, quiet } = theme();
+  const { surface, ink, quiet } = useTheme();
   const cancel = () => answer(question?.onCancel);
   return (
     <BaseModal

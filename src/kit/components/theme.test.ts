@@ -1,0 +1,47 @@
+import { beforeEach, expect, test } from 'vitest';
+import { settingsFrom } from '@/store/rules/storedSettings';
+import { settings } from '@/store/settings';
+import { ColorsModel } from '../models/ColorsModel';
+import { columnWidth } from '../models/platform';
+import { theme } from '../models/theme';
+import { font } from './theme';
+
+beforeEach(() => {
+  sim.reset({ os: 'ios' });
+  settings.set(settingsFrom({ isDarkMode: 'false' }, false));
+});
+
+test('the raised look throws a deep shadow, the flat one a short one', () => {
+  const height = () => (theme().cardShadow as any).shadowOffset.height;
+  settings.set({ isFlat: false });
+  expect(height()).toBe(30);
+  settings.set({ isFlat: true });
+  expect(height()).toBe(4);
+});
+
+test.each([
+  [1200, '', 700],
+  [900, '', 600],
+  [500, '', 360],
+  [320, '', 320],
+  [1000, 'Mozilla/5.0 (iPad; CPU OS 17_0)', 360],
+])('the column of a browser window %i wide (%s) is %i', (width, userAgent, column) => {
+  sim.reset({ os: 'web', userAgent, window: { width, height: 1000 } });
+  expect(columnWidth()).toBe(column);
+});
+
+test('a family without a medium face takes the regular one', () => {
+  settings.set({ fontFamily: 'OpenDyslexic' });
+  expect(font('medium').fontFamily).toMatch(/^OpenDyslexic-Regular\b/);
+  expect(font('bold').fontFamily).toMatch(/^OpenDyslexic-Bold\b/);
+});
+
+test.each([
+  ['#757575', '#ffffff'],
+  ['#767676', '#181C2E'],
+  ['#CC516D', '#181C2E'],
+  ['f6b63a', '#181C2E'],
+  ['#fff', '#ffffff'],
+])('words on %s are %s', (ground, words) => {
+  expect(ColorsModel.getTextColorBasedOnBg(ground)).toBe(words);
+});

@@ -1,0 +1,97 @@
+/** What people choose for this device. */
+export interface Settings {
+  isDark: boolean;
+  /** Plain surfaces in place of raised ones. */
+  isFlat: boolean;
+  /** The main colour and the deeper one beside it. */
+  colors: string[];
+  fontFamily: string;
+  /** A picture behind the screens. */
+  wallpaper: string | null;
+  /** Warm gradients behind the screens. */
+  isImmersive: boolean;
+
+  /** Such as "DD-MMM-YYYY". */
+  dateFormat: string;
+  is24Hours: boolean;
+  /** From 0, which is Sunday. */
+  firstDayOfWeek: number;
+
+  isHapticsOn: boolean;
+  /** The home screen's menu offers it. */
+  isFocusTimeOn: boolean;
+  hidesCompletedHabits: boolean;
+  hidesCompletedSubtasks: boolean;
+  /** Tasks are of one height, however long they take, but on the timeline. */
+  ignoresTaskDuration: boolean;
+  hasReviewedApp: boolean;
+}
+
+interface StoredAs<Value> {
+  key: string;
+  read: (text: string | null | undefined) => Value;
+  /** Null takes the key away. */
+  write: (value: Value) => string | null;
+}
+
+const flag = (key: string): StoredAs<boolean> => ({
+  key,
+  read: (text) => text === 'TRUE',
+  write: (isOn) => (isOn ? 'TRUE' : 'FALSE'),
+});
+
+const text = (key: string, usual: string): StoredAs<string> => ({
+  key,
+  read: (stored) => stored || usual,
+  write: (value) => value,
+});
+
+/** How each setting stands in the local store. A new one is a row here and a line above. */
+export const storedAs: { [Name in keyof Settings]: StoredAs<Settings[Name]> } = {
+  isDark: { key: 'isDarkMode', read: (text) => (text || 'true') === 'true', write: String },
+  isFlat: {
+    key: 'USER_FLAT_LAYOUT',
+    read: (text) => ['1', 'FALSE'].includes(text || '1'),
+    write: (isFlat) => (isFlat ? '1' : '0'),
+  },
+  colors: {
+    key: 'APP_COLORS',
+    read: (text) => {
+      const [main = '', deep = main] = (text || '#53A5DB:#1B8DC1').split(':');
+      return [main, deep];
+    },
+    write: ([main, deep = main]) => `${main}:${deep}`,
+  },
+  fontFamily: text('CUSTOM_FONT', 'Poppins'),
+  wallpaper: { key: 'WALLPAPER', read: (text) => text || null, write: (picture) => picture },
+  isImmersive: { key: 'IMMERSIVE', read: Boolean, write: (isOn) => (isOn ? 'IMMERSIVE' : null) },
+
+  dateFormat: text('dateDisplayFormat', 'DD-MMM-YYYY'),
+  is24Hours: flag('IS_24_HOUR_TIME_FORMAT'),
+  firstDayOfWeek: {
+    key: 'CURRENT_FIRST_DAY_OF_WEEK',
+    read: (text) => Math.max(0, Number.parseInt(text ?? '', 10) || 0),
+    write: String,
+  },
+
+  isHapticsOn: { ...flag('HAPTICS_ENABLED'), read: (text) => text !== 'FALSE' },
+  isFocusTimeOn: flag('FOCUS_TIME_ENABLED'),
+  hidesCompletedHabits: flag('HIDE_COMPLETED_ROUTINES_FROM_MY_SCHEDULE'),
+  hidesCompletedSubtasks: { key: 'HIDE_COMPLETED_SUBTASKS', read: (text) => text === 'true', write: String },
+  ignoresTaskDuration: flag('TASK_IGNORE_DURATION_OUTSIDE_TIMELINE'),
+  hasReviewedApp: flag('HAS_REVIEWED_THE_APP'),
+};
+
+export type StoredTexts = { [key: string]: string | null | undefined };
+
+/** Browsers are always light and flat. A wallpaper covers the warm gradients. */
+export function settingsFrom(stored: StoredTexts, isWeb: boolean): Settings {
+  const entries = Object.entries(storedAs).map(([name, { key, read }]) => [name, read(stored[key])]);
+  const chosen: Settings = Object.fromEntries(entries);
+  return {
+    ...chosen,
+    isDark: chosen.isDark && !isWeb,
+    isFlat: chosen.isFlat || isWeb,
+    isImmersive: chosen.isImmersive && !chosen.wallpaper,
+  };
+}

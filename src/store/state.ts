@@ -1,0 +1,95 @@
+import type { CalendarEventItem } from '@/agenda/records';
+import type { Stop } from '@/device/types';
+import type { DayProgressItem } from '@/folders/records';
+import type { KnownCheckins } from '@/habits/rules/checkins';
+import type { CurrentUser, DayProgressReply } from '@/users/records';
+import type { StripCalendarDay, UserLists } from './records';
+import { userLists } from './rules/userLists';
+
+/** The client store's values: what screens get as `global`. */
+export interface GlobalState extends UserLists {
+  /** Who is signed in: with an empty `id` nobody. Until their record has come there is little more than the `id`. */
+  currentUser: CurrentUser;
+  /** There is something to show: the last known data or newer. */
+  isDataReady: boolean;
+  isLoading: boolean;
+  isOffline: boolean;
+  isSyncingOfflineJobs: boolean;
+
+  todaysProgress: Partial<DayProgressReply>;
+  /** Ask `checkinOf`. */
+  routineCheckins: KnownCheckins;
+  /** How a habit's cell hears of a check-in made in another: it puts its refresh function here, by the habit's id. */
+  routineInitFuncs: Record<string, () => void>;
+  /** Events of this month. */
+  initialEventsForLookAhead: CalendarEventItem[] | null;
+  /** A week back, today, a week ahead. Made anew at midnight. */
+  stripCalendarDays: StripCalendarDay[];
+  /** The check-in history of the days around today. */
+  calendarMarkedDates: DayProgressItem[];
+  totalEventsCreatedWithNorim: number;
+  isCalendarPermissionsGranted: boolean;
+
+  pointsCount: number;
+  showPointsOnStatsTab: boolean;
+  /** Unread ones, at most 3. */
+  notificationCount: number;
+
+  showNewHabitWelcome: boolean;
+  showReleaseNotesBadge: boolean;
+  showReleaseNotesModal: boolean;
+  isOnBoarding: boolean;
+  activeScreen: string;
+}
+
+/** What ends with the person who is signed in. */
+const personal = (): Partial<GlobalState> => ({
+  ...userLists(),
+  currentUser: { id: '', name: 'User' },
+  isDataReady: false,
+  isLoading: false,
+  isSyncingOfflineJobs: false,
+  todaysProgress: {},
+  routineCheckins: {},
+  routineInitFuncs: {},
+  initialEventsForLookAhead: null,
+  calendarMarkedDates: [],
+  totalEventsCreatedWithNorim: 0,
+  pointsCount: 0,
+  notificationCount: 0,
+});
+
+const atStart = () =>
+  ({
+    ...personal(),
+    isOffline: false,
+    stripCalendarDays: [],
+    isCalendarPermissionsGranted: false,
+    showPointsOnStatsTab: true,
+    showNewHabitWelcome: false,
+    showReleaseNotesBadge: false,
+    showReleaseNotesModal: false,
+    isOnBoarding: false,
+    activeScreen: 'home',
+  }) as GlobalState;
+
+let value = atStart();
+const listeners = new Set<() => void>();
+
+const set = (changes: Partial<GlobalState>): void => {
+  value = { ...value, ...changes };
+  for (const listener of [...listeners]) listener();
+};
+
+/** Where the client store keeps its values. Only the shell writes here; all others ask `store`. */
+export const state = {
+  get: (): GlobalState => value,
+  set,
+  subscribe(listener: () => void): Stop {
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  },
+  /** For the next person, or for nobody. */
+  changePerson: (id = '') => set({ ...personal(), currentUser: { id, name: 'User' } }),
+  reset: () => set(atStart()),
+};
