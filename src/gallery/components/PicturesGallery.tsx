@@ -1,5 +1,5 @@
 import { FlashList } from '@shopify/flash-list';
-import { useCallback, useRef } from 'react';
+import { useCallback } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { useTheme } from '@/kit/components/theme';
 import { MultimediaComponent } from '@/media/components/MultimediaComponent';
@@ -13,19 +13,11 @@ export function PicturesGallery() {
   const pictures = Array.from({ length: Number(query.get('count')) }, (_, n) =>
     address.replace('{n}', String(n).padStart(4, '0')),
   );
-  const heights = useRef(new Map<string, number>());
 
   const renderPicture = useCallback(
     ({ item }: { item: string }) => (
       <View style={{ paddingVertical: 10 }}>
-        <MultimediaComponent
-          isFillHeight
-          calculateHeight
-          item={{ imageUrl: item }}
-          width={width}
-          heightFromPrevCalc={heights.current.get(item)}
-          onImageHeight={(height) => heights.current.set(item, height)}
-        />
+        <MultimediaComponent isFillHeight calculateHeight item={{ imageUrl: item }} width={width} />
       </View>
     ),
     [width],

@@ -17,9 +17,6 @@ interface MultimediaComponentProps {
   height?: number;
   /** The tile takes its height from the picture; needs `width`. */
   calculateHeight?: boolean;
-  /** Measured earlier: a list keeps the heights, so that its rows stay where they are. */
-  heightFromPrevCalc?: number;
-  onImageHeight?: (height: number) => void;
   /** The picture alone, as on the cards of a board. */
   isFromProjectBoard?: boolean;
   /** The picture fills the tile; else it is shown whole. */
@@ -37,6 +34,11 @@ const CARD_HEIGHT = 100;
 /** The picture loses a little at its upper and lower edge. */
 const SHOWN_PART = 0.8;
 
+/** Height by width, of all pictures that were measured: shown again, they have their place before they are there. */
+const ratios = new Map<string, number>();
+/** Of most photos, so that most tiles stay as they are when a picture comes for the first time. */
+const USUAL_RATIO = 3 / 4;
+
 /** A stored picture or video. Tapped, it opens large. */
 export function MultimediaComponent(props: MultimediaComponentProps) {
   const { item, width, height, isFromProjectBoard, isFillHeight, disableTouch, accessibilityLabel } = props;
@@ -46,7 +48,7 @@ export function MultimediaComponent(props: MultimediaComponentProps) {
   const video = useVideo(isFromProjectBoard ? null : item);
   /** Null until it was opened once: long lists have many tiles, and most are only looked at. */
   const [isOpen, setOpen] = useState<boolean | null>(null);
-  const [measured, setMeasured] = useState<{ address: string; height: number }>();
+  const [, setMeasured] = useState<string>();
 
   if (isFromProjectBoard) {
     const size = { width: width ?? '100%', height: height ?? CARD_HEIGHT } as const;
@@ -54,15 +56,14 @@ export function MultimediaComponent(props: MultimediaComponentProps) {
   }
   if (!item?.imageUrl) return null;
 
-  // Most photos are 4 : 3, so most tiles stay as they are when their picture comes.
-  const likely = props.calculateHeight && width ? width * 0.75 * SHOWN_PART : undefined;
-  const usual = height ?? likely ?? (device.os === 'web' ? 200 : window.width / 2);
-  const own = props.calculateHeight && measured?.address === address ? measured?.height : undefined;
+  const isMeasured = !!props.calculateHeight && !!width && !!address;
+  const tileHeight = isMeasured
+    ? width * (ratios.get(address) ?? USUAL_RATIO) * SHOWN_PART
+    : (height ?? (device.os === 'web' ? 200 : window.width / 2));
   const measure = (picture: { width: number; height: number }) => {
-    if (!props.calculateHeight || props.heightFromPrevCalc || !width || !address || !picture.width) return;
-    const tall = picture.height * (width / picture.width) * SHOWN_PART;
-    setMeasured({ address, height: tall });
-    props.onImageHeight?.(tall);
+    if (!isMeasured || !picture.width || ratios.has(address)) return;
+    ratios.set(address, picture.height / picture.width);
+    setMeasured(address);
   };
 
   const open = () => {
@@ -83,7 +84,7 @@ export function MultimediaComponent(props: MultimediaComponentProps) {
         style={{
           width: '100%',
           maxWidth: width ?? 0.8 * window.width,
-          height: props.heightFromPrevCalc ?? own ?? usual,
+          height: tileHeight,
           alignSelf: 'center',
           alignItems: 'center',
           justifyContent: 'center',
@@ -101,7 +102,7 @@ export function MultimediaComponent(props: MultimediaComponentProps) {
             { backgroundColor: isFillHeight && video ? 'black' : sunk },
           ]}
         />
-        {video && isFillHeight && <PlayBadge size={usual < 150 ? 36 : 50} />}
+        {video && isFillHeight && <PlayBadge size={tileHeight < 150 ? 36 : 50} />}
       </TouchableButton>
       {isOpen !== null &&
         (video ? (
