@@ -34,7 +34,7 @@ export function FullScreenPicture({ isVisible, onClose, ...content }: FullScreen
 
 function Picture({ address, onClose, renderHeader, renderFooter }: Omit<FullScreenPictureProps, 'isVisible'>) {
   const window = useWindowDimensions();
-  const { ground, ink, sunk } = useTheme();
+  const { ground, ink, sunk, veil } = useTheme();
   const [ratio, setRatio] = useState<number>();
   const width = 0.96 * window.width;
   const height = ratio ? ratio * width : 100;
@@ -105,7 +105,7 @@ function Picture({ address, onClose, renderHeader, renderFooter }: Omit<FullScre
         pointerEvents="box-none"
         style={{ position: 'absolute', top: Math.max(device.statusBarHeight, 12) + 4, left: 10, right: 10 }}
       >
-        <CloseButton onPress={onClose} color={ink} />
+        <CloseButton onPress={onClose} color={ink} style={{ backgroundColor: veil }} />
         {renderHeader?.()}
       </View>
       <View pointerEvents="box-none" style={{ position: 'absolute', bottom: 30, left: 10, right: 10 }}>

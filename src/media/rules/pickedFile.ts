@@ -1,7 +1,6 @@
 const MOST_BYTES = 10_000_000;
 
 const VIDEO_ENDINGS = ['mp4', 'mov'];
-const PICTURE_ENDINGS = ['jpg', 'jpeg', 'png'];
 
 /** What stands after the last dot; empty without one. */
 export function fileEnding(name: string): string {
@@ -10,7 +9,6 @@ export function fileEnding(name: string): string {
 }
 
 export const isVideoFile = (name: string): boolean => VIDEO_ENDINGS.includes(fileEnding(name));
-export const isPictureFile = (name: string): boolean => PICTURE_ENDINGS.includes(fileEnding(name));
 
 export type FileProblem = 'too-big' | 'unsupported';
 
