@@ -11,7 +11,8 @@ const paint = (page: Page) =>
       .filter((element) => !isAnimation(element))
       .map((element) => {
         const { color, fill, backgroundColor, backgroundImage, borderColor, boxShadow } = getComputedStyle(element);
-        const words = element.children.length ? '' : element.textContent;
+        // The clock goes on between two looks.
+        const words = element.children.length ? '' : element.textContent?.replace(/\d\d:\d\d/, '');
         return [element.tagName, words, color, fill, backgroundColor, backgroundImage, borderColor, boxShadow].join(
           ' ',
         );

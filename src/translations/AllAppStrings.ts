@@ -1506,6 +1506,9 @@ export const AllAppStrings = {
   habit_icon_names:
     'car;heart;swimmer;baby carriage;basketball;globe;briefcase;running;passport;dumbbell;skiing;skating;cycling;hashtag;camera;bell;poll;bed;broom;palette;helping hands;school;graduation cap;walking;cutlery;trophy;open book;medical notes;eye;kiss;heart eyes;computer;inbox;plane;birthday cake;music;stethoscope;not allowed;calendar;trash can;list;person with a tie;praying;carrying together;clock;hot mug;tree;sign language;light bulb;coffee;glasses;clean hand;capsules;podcast;envelope;shower;drinking glass;paw;cat;dog;toilet;mountain;cell phone;microphone;record;group;sun;hiking;hamburger;compass;smile;banknote;working from home;newspaper;drop;child;tooth;footprints;T-shirt;socks;pizza;chili;bitten apple;robot;gifts;shopping basket;shopping bag;clinking glasses;game controller;guitar;book;interpreting;archway;atom;scales;beer;bone;bowling ball;brain;bug;brush;bitcoin;working hours;building;carrot;cash register;blackboard;bar chart;chess knight;church;cloud;speech bubble;cookie;scissors;credit card;signpost;dollar;donation;drum;egg;fish;flask;sad face;gem;gas pump;gavel;hard drive;headphones;horse;hot tub;picture;keyboard;penguin;medal;paintbrush;peace;ringing phone;piggy bank;prescription;soap dispenser;rocket;shopping cart;smoking;snowboarding;star;subway;speedometer;traffic light;two people;Wi-Fi;yin and yang;apple;pen;man;leaf;house with a person;pictures;raised hand;giving heart;blender',
   selected_day: 'selected',
+  count_of_all: '___ of ___',
+  try_again: 'Try again',
+  color_names: 'Red;Orange;Brown;Yellow;Green;Turquoise;Blue;Purple;Pink;White;Gray;Black',
   type_website_url: 'Type a website url...',
   invalid_url: 'Invalid URL',
   enter_valid_url: 'Please enter a valid URL and try again',

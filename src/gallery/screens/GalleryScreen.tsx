@@ -39,6 +39,7 @@ import { FormsGallery } from '../components/FormsGallery';
 import { GalleryRow, GallerySection } from '../components/GallerySection';
 import { MediaGallery } from '../components/MediaGallery';
 import { PickersGallery } from '../components/PickersGallery';
+import { PiecesGallery } from '../components/PiecesGallery';
 import { SheetsGallery } from '../components/SheetsGallery';
 
 const LONG =
@@ -207,6 +208,7 @@ function Pieces() {
             <AnimatedNumber toValue={5} />
           </GallerySection>
 
+          <PiecesGallery />
           <FormsGallery />
           <PickersGallery />
           <MediaGallery />

@@ -20,6 +20,25 @@ const QUICK = {
   transitionTimingFunction: 'cubic-bezier(.2,0,0,1)',
 } as ViewStyle;
 
+interface KeyEvent {
+  key: string;
+  target: unknown;
+  currentTarget: HTMLElement;
+  preventDefault(): void;
+}
+
+const TICKED = ['checkbox', 'switch', 'radio'];
+
+/** By the space bar, too: the toolkit hears it only on plain buttons. */
+const spaceTicks = {
+  onKeyDownCapture(event: KeyEvent) {
+    const button = event.currentTarget;
+    if (event.key !== ' ' || event.target !== button || !TICKED.includes(button.role ?? '')) return;
+    event.preventDefault();
+    button.click();
+  },
+} as PressableProps;
+
 /** What every button of the app is made of. */
 export function TouchableButton({
   style,
@@ -35,6 +54,7 @@ export function TouchableButton({
     <Pressable
       role="button"
       disabled={disabled}
+      {...spaceTicks}
       {...rest}
       style={(state) => [
         web && QUICK,

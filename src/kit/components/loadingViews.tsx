@@ -10,7 +10,7 @@ import { useTheme } from './theme';
 import { useColumnWidth } from './useColumnWidth';
 
 /** Quick answers come before it shows, so that nothing flickers. */
-const late = FadeIn.delay(200).duration(200).reduceMotion(ReduceMotion.Never);
+export const late = FadeIn.delay(200).duration(200).reduceMotion(ReduceMotion.Never);
 
 interface LoadingCardProps {
   source?: object;

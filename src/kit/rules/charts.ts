@@ -32,6 +32,3 @@ export function chartWords({ labels, datasets, legend }: ChartData, prefix: stri
   });
   return lines.join('. ');
 }
-
-/** Of further datasets, after the theme's own colour. */
-export const SERIES_COLORS = ['#E06D43', '#7BBF4B', '#F6B63A', '#8E8BB3', '#2CCEAC', '#C96559', '#477590'];

@@ -1517,6 +1517,9 @@ export const table: LanguageTable = {
   habit_icon_names:
     'Auto;Herz;Schwimmen;Kinderwagen;Basketball;Globus;Aktentasche;Laufen;Reisepass;Hantel;Skifahren;Eislaufen;Radfahren;Raute;Kamera;Glocke;Umfrage;Bett;Besen;Farbpalette;Helfende Hände;Schule;Doktorhut;Gehen;Besteck;Pokal;Offenes Buch;Befund;Auge;Kuss;Herzaugen;Computer;Posteingang;Flugzeug;Geburtstagstorte;Musik;Stethoskop;Verboten;Kalender;Papierkorb;Liste;Person mit Krawatte;Beten;Gemeinsam tragen;Uhr;Heiße Tasse;Baum;Gebärdensprache;Glühbirne;Kaffee;Brille;Saubere Hand;Kapseln;Podcast;Briefumschlag;Dusche;Trinkglas;Pfote;Katze;Hund;Toilette;Berg;Handy;Mikrofon;Schallplatte;Gruppe;Sonne;Wandern;Hamburger;Kompass;Lächeln;Geldschein;Homeoffice;Zeitung;Tropfen;Kind;Zahn;Fußspuren;T-Shirt;Socken;Pizza;Chili;Angebissener Apfel;Roboter;Geschenke;Einkaufskorb;Einkaufstasche;Anstoßen;Gamecontroller;Gitarre;Buch;Dolmetschen;Torbogen;Atom;Waage;Bier;Knochen;Bowlingkugel;Gehirn;Käfer;Bürste;Bitcoin;Arbeitszeit;Gebäude;Karotte;Kasse;Tafel;Balkendiagramm;Springer;Kirche;Wolke;Sprechblase;Keks;Schere;Kreditkarte;Wegweiser;Dollar;Spende;Trommel;Ei;Fisch;Kolben;Trauriges Gesicht;Edelstein;Zapfsäule;Richterhammer;Festplatte;Kopfhörer;Pferd;Whirlpool;Bild;Tastatur;Pinguin;Medaille;Pinsel;Frieden;Klingelndes Telefon;Sparschwein;Arztrezept;Seifenspender;Rakete;Einkaufswagen;Rauchen;Snowboarden;Stern;U-Bahn;Tacho;Ampel;Zwei Personen;WLAN;Yin und Yang;Apfel;Stift;Mann;Blatt;Haus mit Person;Bilder;Erhobene Hand;Herz schenken;Mixer',
   selected_day: 'ausgewählt',
+  count_of_all: '___ von ___',
+  try_again: 'Erneut versuchen',
+  color_names: 'Rot;Orange;Braun;Gelb;Grün;Türkis;Blau;Lila;Rosa;Weiß;Grau;Schwarz',
   type_website_url: 'Webadresse eingeben...',
   invalid_url: 'Ungültige Adresse',
   enter_valid_url: 'Gib eine gültige Adresse ein und versuche es noch einmal',

@@ -1510,6 +1510,9 @@ export const table: LanguageTable = {
   habit_icon_names:
     'araba;kalp;yüzme;bebek arabası;basketbol;küre;evrak çantası;koşu;pasaport;dambıl;kayak;buz pateni;bisiklet;kare işareti;fotoğraf makinesi;zil;anket;yatak;süpürge;boya paleti;yardım eden eller;okul;mezuniyet kepi;yürüyüş;çatal bıçak;kupa;açık kitap;tıbbi notlar;göz;öpücük;kalpli gözler;bilgisayar;gelen kutusu;uçak;doğum günü pastası;müzik;stetoskop;yasak;takvim;çöp kutusu;liste;kravatlı kişi;dua;birlikte taşıma;saat;sıcak kupa;ağaç;işaret dili;ampul;kahve;gözlük;temiz el;kapsüller;podcast;zarf;duş;bardak;pati;kedi;köpek;tuvalet;dağ;cep telefonu;mikrofon;plak;grup;güneş;doğa yürüyüşü;hamburger;pusula;gülümseme;banknot;evden çalışma;gazete;damla;çocuk;diş;ayak izleri;tişört;çorap;pizza;acı biber;ısırılmış elma;robot;hediyeler;alışveriş sepeti;alışveriş çantası;kadeh kaldırma;oyun kolu;gitar;kitap;işaret dili çevirisi;kemer;atom;terazi;bira;kemik;bowling topu;beyin;böcek;fırça;bitcoin;çalışma saatleri;bina;havuç;yazar kasa;kara tahta;çubuk grafik;satranç atı;kilise;bulut;konuşma balonu;kurabiye;makas;kredi kartı;yön tabelası;dolar;bağış;davul;yumurta;balık;deney şişesi;üzgün yüz;mücevher;benzin pompası;hakim tokmağı;sabit disk;kulaklık;at;jakuzi;resim;klavye;penguen;madalya;resim fırçası;barış;çalan telefon;kumbara;reçete;sabunluk;roket;alışveriş arabası;sigara;snowboard;yıldız;metro;hız göstergesi;trafik ışığı;iki kişi;Wi-Fi;yin ve yang;elma;kalem;adam;yaprak;içinde biri olan ev;resimler;kaldırılmış el;kalp verme;blender',
   selected_day: 'seçili',
+  count_of_all: '___ / ___',
+  try_again: 'Tekrar dene',
+  color_names: 'Kırmızı;Turuncu;Kahverengi;Sarı;Yeşil;Turkuaz;Mavi;Mor;Pembe;Beyaz;Gri;Siyah',
   type_website_url: 'Bir web sitesi adresi yazın...',
   invalid_url: 'Geçersiz adres',
   enter_valid_url: 'Geçerli bir adres girin ve tekrar deneyin',

@@ -1,0 +1,1 @@
+export { putInOrder } from './putInOrder.web';
