@@ -48,7 +48,7 @@ export async function storeFile(
     const stored = device.os === 'web' ? storeFromBrowser(file) : storeFromPhone(file, kind);
     return await whileConnected(stored);
   } catch (error) {
-    if (store.isOffline && waitsOffline && device.os !== 'web') return storeFromPhone(file, kind);
+    if (store.isOffline && waitsOffline && device.os !== 'web') return storeFile(file, kind, false);
     report(error, 'uploading a file');
     showInAppAlert(Ntrans.getT(Ntrans.getAll().error_occurred_try_again));
     return null;
