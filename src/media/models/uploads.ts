@@ -45,7 +45,7 @@ export async function storeFile(
   waitsOffline: boolean,
 ): Promise<StoredFileItem | null> {
   try {
-    const stored = device.os === 'web' ? storeFromBrowser(file) : storeFromPhone(file, kind);
+    const stored = device.os === 'web' ? storeFromBrowser(file, kind) : storeFromPhone(file, kind);
     return await whileConnected(stored);
   } catch (error) {
     if (store.isOffline && waitsOffline && device.os !== 'web') return storeFile(file, kind, false);
@@ -65,15 +65,15 @@ async function whileConnected<T>(upload: Promise<T>): Promise<T> {
   return Promise.race([upload, lost]).finally(stop);
 }
 
-async function storeFromBrowser(file: PickedFile): Promise<StoredFileItem | null> {
-  const problem = fileProblem(file);
+async function storeFromBrowser(file: PickedFile, kind: FileKind): Promise<StoredFileItem | null> {
+  const problem = fileProblem(file, kind);
   if (problem) {
     showInAppAlert(...PROBLEMS[problem]);
     return null;
   }
   showInAppNotification('Uploading...');
   const content = await device.files.read(file.uri);
-  const url = await uploadImageAsyncGlobal(content, browserObjectName(file.name, randomUuid()));
+  const url = await uploadImageAsyncGlobal(content, browserObjectName(file, randomUuid()));
   showInAppNotification('Success');
   return { name: file.name, url, thumbnail: null };
 }
