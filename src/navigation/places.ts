@@ -158,7 +158,13 @@ export const places = {
   }),
 
   // Tasks, habits, agenda
-  tasks: place({ title: t.tasks, phone: ['Tasks'], web: ['/tasks'], hasSideBar: true }),
+  tasks: place({
+    title: t.tasks,
+    screen: () => import('@/tasks/screens/TasksScreen'),
+    phone: ['Tasks'],
+    web: ['/tasks'],
+    hasSideBar: true,
+  }),
   habits: place<{ own_cfg: string }>({ title: t.habits, web: ['/routines/:own_cfg'], hasSideBar: true }),
   habitLibrary: place({
     title: t.habits,

@@ -1,0 +1,22 @@
+import type { GoalRecord } from '@/folders/records';
+import { go, type ScreenNavigation } from '@/navigation/go';
+import { store } from '@/store/store';
+import type { Item } from '../rules/itemLists';
+
+export type ItemKind = 'task' | 'note';
+
+interface Opening {
+  kind: ItemKind;
+  /** None for a new one. */
+  item?: Item;
+  isEditMode?: boolean;
+  /** For a new one; an item's own folder is known. */
+  folder?: GoalRecord | null;
+}
+
+/** Opens the editor: existing items for reading first, unless they are to be edited at once. */
+export function openItem(navigation: ScreenNavigation, { kind, item, isEditMode = false, folder }: Opening): void {
+  const currentGoal = item ? (store.get().goals.find(({ id }) => id === item.goalId) ?? item.goal ?? folder) : folder;
+  const selectedCat = { id: kind === 'task' ? ('TASK' as const) : ('NOTE' as const) };
+  go(navigation, 'add', { selectedCat, isEditMode, ...(item && { item }), ...(currentGoal && { currentGoal }) });
+}
