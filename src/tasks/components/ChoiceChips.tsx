@@ -23,6 +23,9 @@ interface ChoiceChipsProps<Item extends Choice> {
   color?: string;
   /** Shows the chosen one alone. */
   isReadOnly?: boolean;
+  disabled?: boolean;
+  /** Room at both ends, within what scrolls. */
+  inset?: number;
 }
 
 /** One of a few, in a row that scrolls sideways. */
@@ -34,6 +37,8 @@ export function ChoiceChips<Item extends Choice>({
   noTitle = false,
   color,
   isReadOnly = false,
+  disabled = false,
+  inset = 0,
 }: ChoiceChipsProps<Item>) {
   const { accent, accentTint, inkSoft } = useTheme();
   const fill = color ?? accent;
@@ -43,7 +48,7 @@ export function ChoiceChips<Item extends Choice>({
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
       style={{ flexGrow: 0 }}
-      contentContainerStyle={{ alignItems: 'center', gap: 10 }}
+      contentContainerStyle={{ alignItems: 'center', gap: 10, paddingHorizontal: inset }}
     >
       {!noTitle && <NorimText text={title} style={[type('body'), { color: inkSoft }]} />}
       <RadioGroup aria-label={title} style={{ flexDirection: 'row', gap: 6 }}>
@@ -56,7 +61,7 @@ export function ChoiceChips<Item extends Choice>({
                 key={choice.id}
                 role="radio"
                 aria-checked={isChosen}
-                disabled={isReadOnly}
+                disabled={isReadOnly || disabled}
                 onPress={withHaptic(() => onChoose?.(choice))}
                 hitSlop={6}
                 style={{
@@ -92,6 +97,7 @@ interface TaskPriorityProps {
   noTitle?: boolean;
   title?: string;
   color?: string;
+  inset?: number;
 }
 
 export function TaskPriority({ value, onSelectionChanged, isAll = false, title, ...more }: TaskPriorityProps) {

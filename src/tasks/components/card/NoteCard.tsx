@@ -56,6 +56,7 @@ export const NoteCard = memo(function NoteCard({ note, isSticky = false, onOpen,
             text={text}
             maxChart={letters}
             onShowMore={isSticky ? () => onOpen?.(note) : undefined}
+            linkColor={ink}
             textStyle={{ color: ink, fontSize: 15, lineHeight: 21 }}
           />
         </View>

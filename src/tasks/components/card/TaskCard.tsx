@@ -15,7 +15,7 @@ import type { LabelRecord, TaskRecord } from '../../records';
 import { type CardPlace, cardLook } from '../../rules/cardLook';
 import { labelsOnCard } from '../../rules/taskMarks';
 import { TaskLabels } from './TaskLabels';
-import { TaskMarks } from './TaskMarks';
+import { marksOf, TaskMarks } from './TaskMarks';
 
 interface TaskCardProps {
   task: TaskRecord;
@@ -47,10 +47,12 @@ export const TaskCard = memo(function TaskCard({
   const { cover } = task;
   // Low cards have one line, with everything in the middle.
   const isLow = look.isFixed && look.height < 50;
-  const top = isLow ? 0 : labels.length ? 8 : 3;
+  const marks = isDone ? [] : marksOf(task, look.marks, labels.length > 0);
+  // A title on its own stands in the middle of an ordinary card.
+  const isAlone = !labels.length && !marks.length;
+  const middle = isAlone ? Math.min(look.height, 60) / 2 : labels.length ? 30 : 25;
   const text = task.text ?? '';
   const hasBox = !task.archivedByUserId && !task.isPlaceholder;
-  const marks = !isDone && <TaskMarks task={task} look={look.marks} hasLabels={labels.length > 0} />;
 
   return (
     <View
@@ -62,7 +64,7 @@ export const TaskCard = memo(function TaskCard({
       ]}
     >
       {hasBox ? (
-        <View style={{ marginTop: top }}>
+        <View style={{ marginTop: isLow ? 0 : middle - 22 }}>
           <CheckBox
             label={text}
             isChecked={isDone}
@@ -103,12 +105,16 @@ export const TaskCard = memo(function TaskCard({
             isLineThrough={isDone}
             props={{ numberOfLines: look.lines }}
             textStyle={[
-              { lineHeight: isLow ? 18 : 20, marginTop: isLow ? 0 : labels.length ? 3 : 15 },
+              { lineHeight: isLow ? 18 : 20, marginTop: isLow ? 0 : labels.length ? 3 : middle - 10 },
               cover ? [font('bold'), onFill] : null,
             ]}
           />
         </View>
-        {marks && <View style={{ alignItems: 'flex-end', marginTop: isLow ? 0 : 5 }}>{marks}</View>}
+        {marks.length > 0 && (
+          <View style={{ alignItems: 'flex-end', marginTop: isLow ? 0 : 5 }}>
+            <TaskMarks task={task} look={look.marks} marks={marks} />
+          </View>
+        )}
       </TouchableButton>
       {task.categoryId ? <CategoryButton isItemRelated categoryId={task.categoryId} item={task} /> : null}
       {onMore && (

@@ -8,7 +8,7 @@ import type { TaskRecord } from '../../records';
 import type { CardLook } from '../../rules/cardLook';
 import { type DueMark, dueMark } from '../../rules/taskMarks';
 
-interface Mark {
+export interface Mark {
   icon: IconName;
   /** Also of marks that show no words. */
   name: string;
@@ -23,7 +23,8 @@ function dueText({ days }: DueMark): string {
   return `${Ntrans.getT(t.in)} ${days}${Ntrans.getT(t.day).charAt(0)}`;
 }
 
-function marksOf(task: TaskRecord, look: CardLook['marks'], hasLabels: boolean): Mark[] {
+export function marksOf(task: TaskRecord, look: CardLook['marks'], hasLabels: boolean): Mark[] {
+  if (look === 'none') return [];
   const t = Ntrans.getAll();
   const { chosenTaskPriority, filesArray, subTasks, usersArray, isRecurrent } = task;
   const due = isRecurrent ? null : dueMark(task, Date.now());
@@ -52,14 +53,12 @@ function marksOf(task: TaskRecord, look: CardLook['marks'], hasLabels: boolean):
 interface TaskMarksProps {
   task: TaskRecord;
   look: CardLook['marks'];
-  hasLabels: boolean;
+  marks: readonly Mark[];
 }
 
 /** What else there is to a task: priority, rhythm, subtasks, files, due date, people. */
-export function TaskMarks({ task, look, hasLabels }: TaskMarksProps) {
+export function TaskMarks({ task, look, marks }: TaskMarksProps) {
   const theme = useTheme();
-  const marks = look === 'none' ? [] : marksOf(task, look, hasLabels);
-  if (!marks.length) return null;
   const colorOf = ({ due }: Mark) => {
     if (task.cover) return { icon: 'white', words: 'white' };
     if (due === 'late') return { icon: theme.danger, words: theme.dangerText };

@@ -4,7 +4,7 @@ import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { UserModel } from '@/users/models/UserModel';
 import { TaskModel } from '../../models/TaskModel';
-import type { TaskRankingRecord, TaskRecord } from '../../records';
+import type { TaskPriorityItem, TaskRankingRecord, TaskRecord } from '../../records';
 import { filterItems, type Item, type ItemFilter, inManualOrder, narrowItems } from '../../rules/itemLists';
 import type { ItemKind } from '../openItem';
 
@@ -16,7 +16,7 @@ export function useItemList(kind: ItemKind) {
   const isReady = useGlobal(({ isDataReady }) => isDataReady);
   const [filter, setFilter] = useState<ItemFilter>('ALL');
   const [query, setQuery] = useState('');
-  const [priority, setPriority] = useState<string>();
+  const [priority, setPriority] = useState<TaskPriorityItem['id']>();
   const [categoryId, setCategoryId] = useState<string | number>();
   const { rankings, saveOrder } = useManualOrder(kind, userId);
   const done = useDoneTasks(filter === 'COMPLETED');
