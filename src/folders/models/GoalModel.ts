@@ -1,4 +1,5 @@
 import * as deadline from './deadlineEvent';
+import * as cards from './folderCards';
 import { saveFolderLabels } from './folderLabels';
 import { visitFolder } from './folderVisit';
 import * as creation from './goalCreation';
@@ -17,8 +18,12 @@ export class GoalModel {
   static getSingleGoalWithMyGoalData = reads.getSingleGoalWithMyGoalData;
   static getMyGoalData = reads.getMyGoalData;
   static getGoalUsers = reads.getGoalUsers;
+  static getRanking = reads.getRanking;
   static getMyGoalsFromCloudSvc = reads.getMyGoalsFromCloudSvc;
   static getUserProfilePublicGoals = reads.getUserProfilePublicGoals;
+
+  static membersOnCard = cards.membersOnCard;
+  static countImpression = cards.countImpression;
 
   static saveFolder = editing.saveFolder;
   static saveTitleAndPrivacy = editing.saveTitleAndPrivacy;

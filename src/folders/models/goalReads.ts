@@ -53,6 +53,23 @@ export async function getGoalUsers(goalId: string, most = Number.POSITIVE_INFINI
   return (await Promise.all(docs.map(read))).flat();
 }
 
+export type RankedMember = UserRecord & Required<Pick<GoalMemberRecord, 'currentProgress' | 'completedMilestones'>>;
+
+const MOST_RANKED = 10;
+
+/** Members by their progress, the furthest first. Invited people don't count yet. */
+export async function getRanking(goalId: string): Promise<RankedMember[]> {
+  const members = firestore().collection(`goals/${goalId}/users`);
+  const { docs } = await members.where('status', 'in', ['ACCEPTED', 'OWNER']).limit(MOST_RANKED).get();
+  const read = async (stored: firebase.firestore.QueryDocumentSnapshot) => {
+    const { currentProgress, completedMilestones = [] } = stored.data() as GoalMemberRecord;
+    const user = await models.UserModel.getUserDetails(stored.id).catch(reported('reading a member', null));
+    return user ? [{ ...user, currentProgress: Number(currentProgress) || 0, completedMilestones }] : [];
+  };
+  const ranked = (await Promise.all(docs.map(read))).flat();
+  return ranked.sort((a, b) => b.currentProgress - a.currentProgress);
+}
+
 /** The person's own folders: those that go on, or those they have finished, the latest first. */
 export async function getMyGoalsFromCloudSvc({ isCompletedOnly = false } = {}): Promise<GoalRecord[]> {
   const items = await models.UserModel.getUserGoals(isCompletedOnly);
