@@ -1,16 +1,25 @@
-/** Measures the backend as a client sees it: `npm run bench`. */
+/**
+ * Measures the backend as a client sees it: `npm run bench`. To compare it with an earlier state, name a folder that
+ * holds a copy of that: `npm run bench -- ../before`. The two take turns, and the medians of all rounds are printed.
+ */
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { createRequire, register } from 'node:module';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import type Firebase from 'firebase/compat/app';
-import { startBackendProcess } from '../server/testing/backendProcess';
+import type { startBackendProcess } from '../server/testing/backendProcess';
+import { PlainClient } from './plainClient';
 import '../server/testing/xhr';
 
 type Collection = Firebase.firestore.CollectionReference;
 
-const folder = mkdtempSync(join(tmpdir(), 'norim-bench-'));
+const ROUNDS = 3;
+
+/** By what was measured: the figures of each state. */
+const figures = new Map<string, number[][]>();
+let state = 0;
 
 main().then(
   // Closed channels of the client leave timers behind.
@@ -23,7 +32,19 @@ main().then(
 
 async function main(): Promise<void> {
   const firebase = await loadBrowserClient();
-  const backend = await startBackendProcess(folder);
+  const states = [...process.argv.slice(2), join(import.meta.dirname, '..')].map((folder) => resolve(folder));
+  for (let round = 0; round < ROUNDS; round++)
+    for (state = 0; state < states.length; state++) {
+      const { startBackendProcess } = await import(join(states[state] ?? '', 'server/testing/backendProcess.ts'));
+      const folder = mkdtempSync(join(tmpdir(), 'norim-bench-'));
+      await measure(firebase, startBackendProcess, folder).finally(() => rmSync(folder, { recursive: true }));
+    }
+  for (const [what, found] of figures)
+    console.log(`${what}: ${found.map((each) => part(each, 0.5).toFixed(1)).join(' → ')}`);
+}
+
+async function measure(firebase: typeof Firebase, start: typeof startBackendProcess, folder: string): Promise<void> {
+  const backend = await start(folder);
   const [email, password] = ['bench@norim.test', 'bench-password'];
   await openClient(firebase, backend.url).auth().createUserWithEmailAndPassword(email, password);
   const openAgenda = async () => {
@@ -35,26 +56,28 @@ async function main(): Promise<void> {
   const sameAgenda = await openAgenda();
 
   await addSingly(agenda, 20);
-  report('1 write, alone', (await timed(() => addSingly(agenda, 200))) / 200);
-  report('1,000 writes in two batches', await timed(() => addBatches(agenda, 2)));
-  report('1,000 more', await timed(() => addBatches(agenda, 2)));
+  report('1 write, alone, ms', (await timed(() => addSingly(agenda, 200))) / 200);
+  report('1,000 writes in two batches, ms', await timed(() => addBatches(agenda, 2)));
   const query = sameAgenda.where('kind', '==', 'batch').where('number', '<', 250);
-  report('query of 1,000 documents', await timed(() => query.get({ source: 'server' })));
-  report('the same again', await timed(() => query.get({ source: 'server' })));
+  report('query of 500 documents, ms', await timed(() => query.get({ source: 'server' })));
   const crowd = await Promise.all(Array.from({ length: 10 }, openAgenda));
-  for (const count of [1, 100, 1000]) await measureListeners(agenda, sameAgenda, crowd, count);
+  for (const count of [1, 1000]) await measureListeners(agenda, sameAgenda, crowd, count);
 
+  const user = agenda.firestore.app.auth().currentUser;
+  const client = new PlainClient(backend.url, user?.uid ?? '', (await user?.getIdToken()) ?? '');
+  await measureCrowd(client);
+  await measureAudience(client);
+  await measureWaiting(client);
   const before = memoryOf(backend.pid);
-  await fill(backend.url, agenda, 100_000);
-  console.log(`memory: ${before} MB before, ${memoryOf(backend.pid)} MB after 100,000 more documents`);
+  await fill(client, 100_000);
+  await measureSearches(client);
+  report('memory for 100,000 documents, MB', memoryOf(backend.pid) - before);
+  await Promise.all(firebase.apps.map((app) => app.delete()));
   await backend.stop();
 
-  const start = performance.now();
-  const again = await startBackendProcess(folder);
-  report('start with 100,000 documents', performance.now() - start);
-  console.log(`memory after the start: ${memoryOf(again.pid)} MB`);
+  const again = await start(folder);
+  report('memory after the start, MB', memoryOf(again.pid));
   await again.stop();
-  rmSync(folder, { recursive: true });
 }
 
 // What is measured
@@ -72,16 +95,79 @@ async function addBatches(agenda: Collection, count: number): Promise<void> {
   await Promise.all(batches);
 }
 
-/** Without the client, whose own work would take a minute. */
-async function fill(url: string, { firestore, path }: Collection, count: number): Promise<void> {
-  const root = 'projects/norim-local/databases/(default)/documents';
-  const headers = { authorization: `Bearer ${await firestore.app.auth().currentUser?.getIdToken()}` };
-  const fields = { title: { stringValue: 'Entry' }, notes: { stringValue: 'Something to remember about it' } };
-  for (let done = 0; done < count; done += 1000) {
-    const names = Array.from({ length: 1000 }, (_, i) => `${root}/${path}/filled${done + i}`);
-    const body = JSON.stringify({ writes: names.map((name) => ({ update: { name, fields } })) });
-    const answer = await fetch(`${url}/v1/${root}:commit`, { method: 'POST', headers, body });
-    if (!answer.ok) throw new Error(await answer.text());
+/** Fifty people at once. */
+async function measureCrowd(client: PlainClient): Promise<void> {
+  let next = 0;
+  const perSecond = async (work: () => Promise<unknown>) => {
+    const [start, span] = [performance.now(), 2000];
+    let count = 0;
+    const act = async () => {
+      for (; performance.now() < start + span; count++) await work();
+    };
+    await Promise.all(Array.from({ length: 50 }, act));
+    return (count / span) * 1000;
+  };
+  const write = () => client.write([{ id: `crowd${next++}`, number: next }]);
+  report('50 clients, writes a second', await perSecond(write));
+  report('50 clients, reads a second', await perSecond(() => client.read('crowd1')));
+}
+
+/** 1,000 listeners of one document, a hundred on each connection. */
+async function measureAudience(client: PlainClient): Promise<void> {
+  let hear = (_: string) => {};
+  for (let i = 0; i < 10; i++) await client.listen(100, (text) => hear(text));
+  const times: number[] = [];
+  for (let n = 1; n <= 200; n++) {
+    const number = -1000 - n;
+    const start = performance.now();
+    const arrivals = new Promise<void>((done) => {
+      let heard = 0;
+      hear = (text) => {
+        if (text.includes(`"${number}"`)) heard += 1;
+        if (heard === 10) done();
+      };
+    });
+    await Promise.all([client.write([{ id: 'famous', number }]), arrivals]);
+    times.push(performance.now() - start);
+  }
+  report('1,000 listeners of one document have heard, median ms', part(times, 0.5));
+  report('1,000 listeners of one document have heard, 99 of 100, ms', part(times, 0.99));
+}
+
+/** What somebody's small read waits while another adds much to a long list. */
+async function measureWaiting(client: PlainClient): Promise<void> {
+  const numbers = (first: number) => Array.from({ length: 5000 }, (_, i) => first + i);
+  await client.write([{ id: 'long', number: 1, added: numbers(0) }]);
+  let isOver = false;
+  const adding = client.write([{ id: 'long', number: 1, added: numbers(5000) }]).then(() => {
+    isOver = true;
+  });
+  let longest = 0;
+  while (!isOver) longest = Math.max(longest, await timed(() => client.read('crowd1')));
+  await adding;
+  report('longest wait while 5,000 are added to a list, ms', longest);
+}
+
+async function fill(client: PlainClient, count: number): Promise<void> {
+  for (let done = 0; done < count; done += 500)
+    await client.write(Array.from({ length: 500 }, (_, i) => ({ id: `filled${done + i}`, number: mixed(done + i) })));
+}
+
+/** All different, in no order. */
+const mixed = (n: number) => (n * 7919) % 1_000_003;
+
+async function measureSearches(client: PlainClient): Promise<void> {
+  const searches = { '10 of 100,000': () => client.firstTen(), '10 of a kind': () => client.firstTen(3) };
+  for (const [what, search] of Object.entries(searches)) {
+    // What is kept for later questions is made behind the first answer.
+    await search();
+    await pause(1000);
+    const times: number[] = [];
+    for (let i = 0; i < 20; i++) {
+      await client.write([{ id: `filled${i}`, number: mixed(i + 1) }]);
+      times.push(await timed(search));
+    }
+    report(`${what}, after a write, ms`, part(times, 0.5));
   }
 }
 
@@ -105,9 +191,8 @@ async function measureListeners(
     await writing.doc('watched').set({ n });
     times.push(await arrival);
   }
-  times.sort((a, b) => a - b);
-  const [median, p95, p99] = [0.5, 0.95, 0.99].map((part) => times[Math.floor(times.length * part)]?.toFixed(1));
-  console.log(`write to listener, ${count} listening: median ${median} ms, p95 ${p95} ms, p99 ${p99} ms`);
+  report(`write to listener, ${count} listening, median ms`, part(times, 0.5));
+  report(`write to listener, ${count} listening, 99 of 100, ms`, part(times, 0.99));
   for (const stop of stops) stop?.();
 }
 
@@ -136,8 +221,15 @@ async function timed(work: () => Promise<unknown>): Promise<number> {
   return performance.now() - start;
 }
 
-function report(what: string, milliseconds: number): void {
-  console.log(`${what}: ${milliseconds.toFixed(1)} ms`);
+function report(what: string, figure: number): void {
+  const found = figures.get(what) ?? [];
+  figures.set(what, found);
+  found[state] = [...(found[state] ?? []), figure];
+}
+
+/** 0.5: half of them are as low as this. */
+function part(all: number[], share: number): number {
+  return all.toSorted((a, b) => a - b)[Math.floor(all.length * share)] ?? Number.NaN;
 }
 
 function memoryOf(pid: number): number {

@@ -2,9 +2,9 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { Backend } from './Backend';
+import { answerFailure, answerJson, type Call, keepWithinRoom, passesOrigin, type Route } from './http';
 import { openLimits } from './limits';
 import { startQueues } from './queues/startQueues';
-import { Refusal } from './Refusal';
 import { writeSeed } from './seed/writeSeed';
 import type { Settings } from './settings';
 import { openAccounts } from './store/accounts';
@@ -17,7 +17,6 @@ import { openTree } from './store/tree';
 import { authenticationRoute } from './wire/authentication';
 import { firestoreRoute } from './wire/firestore';
 import { functionsRoute } from './wire/functions';
-import { answerJson, type Call, passesOrigin, type Route } from './wire/http';
 import { objectsRoute } from './wire/objects';
 import { outboxRoute } from './wire/outbox';
 import { outsideRoute } from './wire/outside';
@@ -35,7 +34,9 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   const server = createServer((request, response) => {
     const [path = '/', query] = (request.url ?? '/').split('?', 2);
     const call = { request, response, method: request.method ?? 'GET', path, query: new URLSearchParams(query) };
-    serve(call, routes, settings).catch((error) => answerFailure(call, error));
+    serve(call, routes, settings)
+      .catch((error) => answerFailure(call, error))
+      .finally(() => keepWithinRoom(response));
   });
   await listen(server, wanted);
   const settings = withRealPort(wanted, (server.address() as AddressInfo).port);
@@ -103,13 +104,6 @@ async function serve(call: Call, routes: Route[], settings: Settings): Promise<v
   if (!passesOrigin(call, settings)) return;
   for (const route of routes) if (await route(call)) return;
   answerJson(call.response, 404, { error: 'Unknown address' });
-}
-
-function answerFailure({ response, method, path }: Call, error: unknown): void {
-  const refusal = error instanceof Refusal ? error : null;
-  if (!refusal) console.error(`${method} ${path} failed:`, error);
-  if (response.headersSent) response.destroy();
-  else answerJson(response, refusal?.status ?? 500, { error: refusal?.message ?? 'Something went wrong here' });
 }
 
 function listen(server: Server, { host, port }: Settings): Promise<void> {

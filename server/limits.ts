@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import type { Caller } from './access/caller';
+import { isFromLoopback } from './http';
 import { Refusal } from './Refusal';
-import { isFromLoopback } from './wire/http';
 
 const HOUR = 60 * 60_000;
 

@@ -1,6 +1,3 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
@@ -10,9 +7,10 @@ import { expect, test, vi } from 'vitest';
 import { startBackend } from './app';
 import { readSettings } from './settings';
 import { startBackendProcess } from './testing/backendProcess';
+import { temporaryFolder } from './testing/temporaryFolder';
 
 test('accounts, files, tree and queues stay whole through sudden deaths', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'norim-deaths-'));
+  const folder = temporaryFolder();
   let server = await startBackendProcess(folder);
   const { url } = server;
   const port = Number(new URL(url).port);

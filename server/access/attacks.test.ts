@@ -1,21 +1,19 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
 import 'firebase/compat/database';
 import 'firebase/compat/firestore';
 import 'firebase/compat/storage';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
+import { temporaryFolder } from '../testing/temporaryFolder';
 
 let server: RunningBackend;
 let ann: Awaited<ReturnType<typeof signUp>>;
 let eve: typeof ann;
 
 beforeAll(async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'norim-attacks-'));
+  const folder = temporaryFolder();
   server = await startBackend(readSettings({ NORIM_DATA: folder, NORIM_PORT: '0', NORIM_SEED: 'none' }));
   [ann, eve] = [await signUp('ann'), await signUp('eve')];
 });
@@ -45,7 +43,14 @@ async function signUp(name: string) {
     const headers = { ...options.headers, authorization: `Bearer ${await user?.getIdToken()}` };
     return fetch(`${server.url}${path}`, { ...options, headers });
   };
-  return { uid: user?.uid as string, store: app.firestore(), tree: app.database(), files: app.storage(), ask };
+  return {
+    user: user as firebase.User,
+    uid: user?.uid as string,
+    store: app.firestore(),
+    tree: app.database(),
+    files: app.storage(),
+    ask,
+  };
 }
 
 async function makeFolder(id: string, fields = {}) {
@@ -91,6 +96,40 @@ test('an upload that began under a free name can’t replace what came meanwhile
   const download = await fetch(await ann.files.ref(name).getDownloadURL());
   expect(await download.text()).toBe('from Ann');
   await expect(eve.files.ref(name).putString('from Eve')).rejects.toThrow(/unauthorized/);
+});
+
+test('an invitation opens a folder to who has proven the address, and to nobody else', async () => {
+  await makeFolder('invited');
+  await ann.store.doc(`goals/invited/users/${eve.uid}`).set({ status: 'PENDING', invitedBy: ann.uid });
+  const log = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const folder = eve.store.doc('goals/invited');
+  const record = folder.collection('users').doc(eve.uid);
+  await expect(folder.get()).rejects.toThrow(/permission/i);
+  await expect(record.set({ status: 'ACCEPTED' }, { merge: true })).rejects.toThrow(/permission/i);
+  expect(log.mock.calls).toEqual([[`Refused to write "goals/invited/users/${eve.uid}"`]]);
+  log.mockRestore();
+  // From this the app knows that a code would help.
+  expect((await record.get()).data()).toMatchObject({ status: 'PENDING' });
+
+  const ask = async (name: string, request: object, who = eve) => {
+    const body = JSON.stringify(request);
+    return (await who.ask(`/norim-local/us-central1/${name}`, { method: 'POST', body })).json();
+  };
+  const email = 'eve@example.test';
+  expect(await ask('sendVerificationCode', { email, purpose: 'PROVE_EMAIL' }, ann)).toHaveProperty('error');
+  await ask('sendVerificationCode', { email, purpose: 'PROVE_EMAIL' });
+  const [{ html }] = await (await fetch(`${server.url}/outbox.json?to=${email}`)).json();
+  const code = />(\d{6})</.exec(html)?.[1];
+  // Somebody else who knows the code proves nothing for either of them.
+  expect(await ask('checkVerificationCode', { email, code }, ann)).toEqual({ isValid: true });
+  expect([ann, eve].map(({ uid }) => server.backend.accounts.get(uid)?.isVerified)).toEqual([false, false]);
+  expect(await ask('checkVerificationCode', { email, code })).toEqual({ isValid: true });
+
+  await eve.user.reload();
+  expect(eve.user.emailVerified).toBe(true);
+  expect((await eve.user.getIdTokenResult(true)).claims.email_verified).toBe(true);
+  expect((await folder.get()).data()).toMatchObject({ title: 'Garden' });
+  await record.set({ status: 'ACCEPTED' }, { merge: true });
 });
 
 test('nobody links themselves with everybody', async () => {

@@ -1,10 +1,12 @@
-/** Who asks, as a checked ID token tells. Null: nobody is signed in. */
-export type Caller = {
+export interface Person {
   uid: string;
   email: string;
   /** The address was proven by a code or a used reset link. */
   isVerified: boolean;
-} | null;
+}
+
+/** Who asks, as a checked ID token tells. Null: nobody is signed in. */
+export type Caller = Person | null;
 
 export type Plain = Record<string, unknown>;
 

@@ -1,10 +1,11 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { Caller, Find, Look, Plain } from './caller';
-import { holds, isInvited, isMember, isOwner, isParticipant, isReader, isTemplateAdmin } from './people';
+import type { Milliseconds } from '@/agenda/records';
+import type { Find, Look, Person, Plain } from './caller';
+import { holds, isAddressInvited, isMember, isOwner, isParticipant, isReader, isTemplateAdmin } from './people';
 
 /** One document that somebody wants to read or write. */
 export interface Request {
-  caller: NonNullable<Caller>;
+  caller: Person;
   me: string;
   /** The ids in the path by the names that the table gives them: {g: 'g1', t: 't1'}. */
   ids: Record<string, string>;
@@ -14,6 +15,7 @@ export interface Request {
   next: Plain | null;
   look: Look;
   find: Find;
+  now: Milliseconds;
   /** What the same batch makes of a document, or else what stands. */
   lookAhead: Look;
 }
@@ -37,8 +39,10 @@ export const any =
 export const signedIn: Condition = () => true;
 export const own: Condition = ({ me, ids }) => ids.u === me;
 export const member: Condition = ({ me, ids, look }) => isMember(look, ids.g as string, me);
-export const invited: Condition = ({ me, ids, look }) => isInvited(look, ids.g as string, me);
-export const reader: Condition = ({ me, ids, look }) => isReader(look, ids.g as string, me);
+export const reader: Condition = ({ caller, ids, look }) => isReader(look, ids.g as string, caller);
+/** Of the person's own record: it tells the app that a proven address would open the folder. */
+export const addressInvited: Condition = ({ me, ids, look }) =>
+  ids.u === me && isAddressInvited(look, ids.g as string, me);
 export const owner: Condition = ({ me, ids, look }) => isOwner(look, ids.g as string, me);
 export const participant: Condition = ({ me, ids, look }) => isParticipant(look, ids.m as string, me);
 export const templateAdmin: Condition = ({ caller, look }) => isTemplateAdmin(look, caller);

@@ -1,5 +1,8 @@
+import { MINUTE } from '@/dates/rules/days';
 import { PRIVATE_USER_FIELDS } from '@/users/records';
+import { calendarOf } from './calendar';
 import {
+  addressInvited,
   all,
   any,
   anything,
@@ -21,6 +24,7 @@ import {
   own,
   owner,
   participant,
+  type Request,
   reader,
   repeating,
   type Step,
@@ -75,12 +79,30 @@ const pointCounters = [
   'totalGoalInteractions',
 ];
 
-/** What one award may give to somebody else. */
-const award = {
-  ...forAll(pointCounters, upTo(2)),
-  todaysTotalPoints: ((was, is, request) => is === 0 || upTo(2)(was, is, request)) satisfies Step,
-  lastUpdatedPoints: number,
+const calendarOfReceiver = ({ ids, look }: Request) => calendarOf(look(`users/${ids.u}`));
+
+/** Clocks of phones are seldom further off. */
+const CLOCK_ERROR = 10 * MINUTE;
+
+/** A moment on another day would make today's points those of a day gone by. */
+const toNow: Step = (_, is, request) => {
+  const { now } = request;
+  if (typeof is !== 'number' || !(Math.abs(is - now) <= CLOCK_ERROR)) return false;
+  const dayOf = calendarOfReceiver(request);
+  return dayOf(is) === dayOf(now);
 };
+
+/** What one award may give to somebody else. */
+const award = { ...forAll(pointCounters, upTo(2)), lastUpdatedPoints: toNow };
+
+/** The first award of a day clears the points of an earlier one. */
+const startingDay: Step = (_, is, request) => {
+  const last = request.stored?.lastUpdatedPoints;
+  if (is !== 0 || typeof last !== 'number') return false;
+  const dayOf = calendarOfReceiver(request);
+  return dayOf(last) !== dayOf(request.now);
+};
+const todaysTotalPoints: Step = (...step) => startingDay(...step) || upTo(2)(...step);
 
 /** Everybody signed in may read a user's document. */
 const holdingNoSecrets: Condition = ({ stored, next }) =>
@@ -111,11 +133,9 @@ const folderCounters = [
   'totalImpressions',
   'totalComments',
 ];
+const sharedFolderLists = ['labelsArray', 'columns', 'customFields'];
 const sharedFolderFields = [
   'rank',
-  'labelsArray',
-  'columns',
-  'customFields',
   'fixedGoalBackground',
   'hasComments',
   'latestComment',
@@ -126,10 +146,10 @@ const sharedFolderFields = [
 ];
 
 /** What a deleted folder leaves behind must not fall to whoever makes a new one with its id. */
-const notAnothersOldFolder: Condition = ({ me, ids, look }) => {
-  const old = look(`deleted_goals/${ids.g}`);
-  return old === null || old.userId === me;
-};
+const unused: Condition = ({ ids, look, find }) =>
+  look(`deleted_goals/${ids.g}`) === null && find(`goals/${ids.g}/users`).length === 0;
+
+const keptAsCopy: Condition = ({ ids, lookAhead }) => lookAhead(`deleted_goals/${ids.g}`) !== null;
 
 const withMyJoining: Step = (was, is, request) =>
   request.lookAhead(`goals/${request.ids.g}/users/${request.me}`)?.status === 'ACCEPTED' && upTo(1)(was, is, request);
@@ -141,15 +161,32 @@ const inviting: Condition = (request) => {
 };
 
 const joining: Condition = (request) => {
-  const { me, ids, stored, look } = request;
-  const mayJoin = isInvited(look, ids.g as string, me) || isOpenToAll(look(`goals/${ids.g}`));
+  const { caller, ids, stored, look } = request;
+  const mayJoin = isInvited(look, ids.g as string, caller) || isOpenToAll(look(`goals/${ids.g}`));
   return mayJoin && stored?.status !== 'OWNER' && all(own, saying('status', 'ACCEPTED'))(request);
 };
 
 const owning: Condition = (request) =>
   request.lookAhead(`goals/${request.ids.g}`)?.userId === request.me && all(own, saying('status', 'OWNER'))(request);
 
-const inThisFolder = repeating('goalId', 'g');
+const itemLists = [
+  'usersArray',
+  'subTasks',
+  'filesArray',
+  'labelsArray',
+  'dependenciesArray',
+  'chosenDays',
+  'requiredDays',
+  'requiredDaysOfMonth',
+];
+
+const isList = (value: unknown) => value == null || (Array.isArray(value) && value.every((each) => each != null));
+
+/** Everybody's day is worked out from the items of their folders: one that can't be read would spoil it for all. */
+const readable: Condition = ({ stored, next }) =>
+  itemLists.every((field) => isList(next?.[field]) || isSame(stored, next, field));
+
+const inThisFolder = all(repeating('goalId', 'g'), readable);
 
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
 const hidingForMe: Condition = (request) => changesOnly(request.me)(request);
@@ -226,7 +263,7 @@ export const documentTable: Record<string, Rights> = {
     read: signedIn,
     create: ownProfile,
     searches: any(myTeamMates, latestEarners),
-    update: any(ownProfile, changing({ ...award, totalProfileVisits: upTo(1), teamIds: meInOrOut })),
+    update: any(ownProfile, changing({ ...award, todaysTotalPoints, totalProfileVisits: upTo(1), teamIds: meInOrOut })),
   },
   'users/{u}/private/integrations': { read: own, create: own, update: own },
   'users/{u}/timeline/{entry}': {
@@ -270,23 +307,24 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}': {
     readEach: reader,
     searches: any(asking('access_level', 'PUBLIC'), asking('isSharedByLink', true), askingForMe('userId')),
-    create: all(naming('userId'), notAnothersOldFolder),
+    create: all(naming('userId'), unused),
     update: any(
       all(owner, keeping('userId')),
       all(
         member,
         changing({
           ...forAll(sharedFolderFields, anything),
+          ...forAll(sharedFolderLists, (_, is) => isList(is)),
           ...forAll(folderCounters, number),
           isSharedByLink: becoming(true),
         }),
       ),
       all(reader, changing({ totalImpressions: upTo(1), totalLikes: upTo(1), totalUsers: withMyJoining })),
     ),
-    remove: owner,
+    remove: all(owner, keptAsCopy),
   },
   'goals/{g}/users/{u}': {
-    read: reader,
+    read: any(reader, addressInvited),
     create: any(owning, joining, inviting),
     update: any(owning, joining, inviting, all(own, keeping('status'))),
     remove: any(own, owner),

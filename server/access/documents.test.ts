@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
-import { type DocumentChange, mayReadDocument, mayWriteDocuments, type QueryShape, queryRule } from './documents';
-import { callerOf, everybody, find, look, put, remove } from './testWorld';
+import type { Plain } from './caller';
+import { type DocumentChange, findRefused, mayReadDocument, type QueryShape, queryRule } from './documents';
+import { callerOf, everybody, find, look, now, put, remove } from './testWorld';
 
 describe('reading', () => {
   test.each([
@@ -10,6 +11,8 @@ describe('reading', () => {
     ['goals/private/task/t', 'owner member invited'],
     ['goals/public/task/t', 'owner member invited stranger'],
     ['goals/private/automations/a', 'owner member'],
+    ['goals/gone/task/t', ''],
+    ['goals/gone/users/invited', ''],
     ['archived_tasks/t', 'owner member'],
     ['users/owner', 'owner member invited stranger'],
     ['users/owner/private/integrations', 'owner'],
@@ -74,7 +77,7 @@ describe('queries', () => {
 type Attempt = (me: string) => DocumentChange | DocumentChange[];
 
 const writers = (attempt: Attempt) =>
-  everybody.filter((who) => mayWriteDocuments(callerOf(who), [attempt(who)].flat(), look, find)).join(' ');
+  everybody.filter((who) => !findRefused(callerOf(who), [attempt(who)].flat(), { look, find, now })).join(' ');
 
 describe('writing', () => {
   test.each<[string, Attempt, string]>([
@@ -88,10 +91,18 @@ describe('writing', () => {
     ['likes a folder', () => put('goals/public', { totalLikes: 1 }), 'owner member invited stranger'],
     ['likes it a hundred times', () => put('goals/public', { totalLikes: 100 }), 'owner member'],
     ['likes a hidden folder', () => put('goals/private', { totalLikes: 1 }), 'owner member invited'],
-    ['deletes a folder', () => remove('goals/public'), 'owner'],
+    ['deletes a folder without a copy', () => remove('goals/public'), ''],
+    [
+      'deletes a folder',
+      (me) => [put('deleted_goals/public', { userId: me, title: 'Garden' }), remove('goals/public')],
+      'owner',
+    ],
     ['makes a folder', (me) => put('goals/new', { userId: me }), 'owner member invited stranger'],
     ['makes one for somebody else', () => put('goals/new', { userId: 'friend' }), ''],
-    ['revives a deleted folder', (me) => put('goals/gone', { userId: me }), 'owner'],
+    ['takes the id of a deleted folder', (me) => put('goals/gone', { userId: me }), ''],
+    // For the member nothing changes.
+    ['joins a deleted folder', (me) => put(`goals/gone/users/${me}`, { status: 'ACCEPTED' }), 'member'],
+    ['edits a task of a deleted folder', () => put('goals/gone/task/t', { text: 'Sow' }), ''],
 
     // Membership
     [
@@ -138,6 +149,8 @@ describe('writing', () => {
     // What is in folders
     ['edits a task', () => put('goals/public/task/t', { text: 'Sow' }), 'owner member'],
     ['puts a task under a wrong folder', () => put('goals/public/task/new', { goalId: 'private' }), ''],
+    ['gives a task to nobody in particular', () => put('goals/public/task/t', { usersArray: null }), 'owner member'],
+    ['gives a task to what is no list', () => put('goals/public/task/t', { usersArray: 'all' }), ''],
     ['deletes another’s picture', () => remove('goals/public/images/mine'), 'member'],
     ['edits another’s habit', () => put('goals/public/routine/r', { title: 'Dry' }), 'owner member'],
     ['hides a habit for themselves', (me) => put('goals/public/routine/r', { [me]: true }), 'owner member'],
@@ -157,7 +170,6 @@ describe('writing', () => {
       'owner',
     ],
     ['takes points away', () => put('users/owner', { totalPoints: 9 }), 'owner'],
-    ['starts a day’s points', () => put('users/owner', { todaysTotalPoints: 0 }), 'owner member invited stranger'],
     ['joins a team', (me) => put('users/owner', { teamIds: ['friend', me] }), 'owner member invited stranger'],
     ['clears a team', (me) => put('users/owner', { teamIds: [me] }), 'owner'],
     ['marks another’s notice read', () => put('users/owner/notifications/n', { isRead: true }), 'owner'],
@@ -237,7 +249,49 @@ describe('writing', () => {
   test('template admins change templates and publish challenges, once their address is proven', () => {
     const changes = [put('goal_templates/t', { title: 'Walk' }), put('challenges/c', { isPublished: true })];
     const admin = { uid: 'admin', email: 'admin@norim.test', isVerified: true };
-    expect(mayWriteDocuments(admin, changes, look, find)).toBe(true);
-    expect(mayWriteDocuments({ ...admin, isVerified: false }, changes, look, find)).toBe(false);
+    expect(findRefused(admin, changes, { look, find, now })).toBeNull();
+    expect(findRefused({ ...admin, isVerified: false }, changes, { look, find, now })?.path).toBe('goal_templates/t');
+  });
+
+  const hour = 3_600_000;
+  test.each<[string, string, Plain, Plain, boolean]>([
+    [
+      'clears yesterday’s points',
+      'users/owner',
+      { lastUpdatedPoints: now - 13 * hour },
+      { todaysTotalPoints: 0 },
+      true,
+    ],
+    ['clears today’s points', 'users/owner', { lastUpdatedPoints: now - 11 * hour }, { todaysTotalPoints: 0 }, false],
+    ['clears the points of a day’s record', 'users/owner/actions/03-10-2026', {}, { todaysTotalPoints: 0 }, false],
+    ['says that points came now', 'users/owner', {}, { lastUpdatedPoints: now + 1000 }, true],
+    ['says that points came tomorrow', 'users/owner', {}, { lastUpdatedPoints: now + 24 * hour }, false],
+    ['says that points came yesterday', 'users/owner', {}, { lastUpdatedPoints: now - 24 * hour }, false],
+  ])('somebody else %s', (_, path, stored, change, isAllowed) => {
+    const before = { timezone: 'Europe/Berlin', todaysTotalPoints: 40, lastUpdatedPoints: now - hour, ...stored };
+    const refused = findRefused(callerOf('stranger'), [{ path, before, after: { ...before, ...change } }], {
+      look: (other) => (other === path ? before : look(other)),
+      find,
+      now,
+    });
+    expect(!refused).toBe(isAllowed);
+  });
+});
+
+describe('an invitation to an address that nobody has proven', () => {
+  const unproven = { uid: 'invited', email: 'invited@norim.test', isVerified: false };
+  const join = [put('goals/private/users/invited', { status: 'ACCEPTED' })];
+
+  test('opens nothing but its own record', () => {
+    const mayRead = (path: string) => mayReadDocument(unproven, path, look(path), look);
+    expect(['goals/private', 'goals/private/task/t', 'goals/private/users/owner'].filter(mayRead)).toEqual([]);
+    expect(mayRead('goals/private/users/invited')).toBe(true);
+    expect(findRefused(unproven, join, { look, find, now })).not.toBeNull();
+    expect(findRefused({ ...unproven, isVerified: true }, join, { look, find, now })).toBeNull();
+  });
+
+  test('shuts out nobody who is in', () => {
+    const member = { ...unproven, uid: 'member' };
+    expect(mayReadDocument(member, 'goals/private/task/t', look('goals/private/task/t'), look)).toBe(true);
   });
 });

@@ -1,4 +1,4 @@
-import type { Caller, Find, Look, Plain } from './caller';
+import type { Caller, Find, Look, Person, Plain } from './caller';
 import type { Request } from './conditions';
 import { documentTable, type Rights } from './documentTable';
 import type { QueryShape } from './searches';
@@ -42,12 +42,16 @@ const openGroups = ['task', 'diary'];
 const isByIds = ({ collection, where }: QueryShape) =>
   collection === 'goals' && where.some(([field, test]) => field === '__name__' && test === 'in');
 
-/**
- * All changes of one batch or transaction together. `look` shows what stood before it: nobody gains a right
- * by an earlier write of the same batch.
- */
-export function mayWriteDocuments(caller: Caller, changes: DocumentChange[], look: Look, find: Find): boolean {
-  if (!caller) return false;
+/** What stood before a batch or transaction: nobody gains a right by an earlier write of the same one. */
+export type Circumstances = Pick<Request, 'look' | 'find' | 'now'>;
+
+/** All changes of one batch or transaction together. Null: the person may make them all. */
+export function findRefused(
+  caller: Caller,
+  changes: DocumentChange[],
+  { look, find, now }: Circumstances,
+): { path: string } | null {
+  if (!caller) return { path: changes[0]?.path ?? '' };
   const batch = new Map<string, DocumentChange>();
   for (const change of changes) {
     // Two small steps for one document are one big step.
@@ -59,15 +63,16 @@ export function mayWriteDocuments(caller: Caller, changes: DocumentChange[], loo
     return change ? change.after : look(path);
   };
 
-  return [...batch.values()].every(({ path, before, after }) => {
+  const isAllowed = ({ path, before, after }: DocumentChange): boolean => {
     const row = findRow(path);
     if (!row) return false;
     const { create, update, remove } = row.rights;
     // Removing what isn't there changes nothing; clients do it to be sure.
     if (!before && !after) return true;
     const condition = !before ? create : after ? update : remove;
-    return condition?.(toRequest(caller, row, { stored: before, next: after, look, find, lookAhead })) ?? false;
-  });
+    return condition?.(toRequest(caller, row, { stored: before, next: after, look, find, now, lookAhead })) ?? false;
+  };
+  return [...batch.values()].find((change) => !isAllowed(change)) ?? null;
 }
 
 interface Row {
@@ -76,11 +81,18 @@ interface Row {
 }
 
 function toRequest(
-  caller: NonNullable<Caller>,
+  caller: Person,
   { ids }: Row,
-  { stored, next = null, look, find = nothing, lookAhead = look }: Pick<Request, 'stored' | 'look'> & Partial<Request>,
+  {
+    stored,
+    next = null,
+    look,
+    find = nothing,
+    now = 0,
+    lookAhead = look,
+  }: Pick<Request, 'stored' | 'look'> & Partial<Request>,
 ): Request {
-  return { caller, me: caller.uid, ids, stored, next, look, find, lookAhead };
+  return { caller, me: caller.uid, ids, stored, next, look, find, now, lookAhead };
 }
 
 const nothing: Find = () => [];

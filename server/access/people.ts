@@ -1,13 +1,22 @@
-import type { Caller, Find, Look, Plain } from './caller';
+import type { Find, Look, Person, Plain } from './caller';
+
+/** A deleted folder's records stay, but they make nobody a member: what lies there is closed to all. */
+const statusIn = (look: Look, folderId: string, uid: string): unknown =>
+  look(`goals/${folderId}`) && look(`goals/${folderId}/users/${uid}`)?.status;
 
 /** The owner's own record comes a moment after the folder; until then the folder itself tells. */
 export function isMember(look: Look, folderId: string, uid: string): boolean {
-  const status = look(`goals/${folderId}/users/${uid}`)?.status;
+  const status = statusIn(look, folderId, uid);
   return status === 'ACCEPTED' || status === 'OWNER' || isOwner(look, folderId, uid);
 }
 
-export function isInvited(look: Look, folderId: string, uid: string): boolean {
-  return look(`goals/${folderId}/users/${uid}`)?.status === 'PENDING';
+/** Somebody asked the address in, not yet the person: anyone can sign up under any address. */
+export function isAddressInvited(look: Look, folderId: string, uid: string): boolean {
+  return statusIn(look, folderId, uid) === 'PENDING';
+}
+
+export function isInvited(look: Look, folderId: string, { uid, isVerified }: Person): boolean {
+  return isVerified && isAddressInvited(look, folderId, uid);
 }
 
 export function isOwner(look: Look, folderId: string, uid: string): boolean {
@@ -18,8 +27,10 @@ export function isOpenToAll(folder: Plain | null): boolean {
   return folder?.access_level === 'PUBLIC' || folder?.isSharedByLink === true;
 }
 
-export function isReader(look: Look, folderId: string, uid: string): boolean {
-  return isMember(look, folderId, uid) || isInvited(look, folderId, uid) || isOpenToAll(look(`goals/${folderId}`));
+export function isReader(look: Look, folderId: string, person: Person): boolean {
+  return (
+    isMember(look, folderId, person.uid) || isInvited(look, folderId, person) || isOpenToAll(look(`goals/${folderId}`))
+  );
 }
 
 /** Two people who may see each other's busy times and notify each other. */
@@ -50,7 +61,7 @@ export function isRuleAuthor(look: Look, find: Find, folderId: string, uid: stri
   return isMember(look, folderId, uid) && find(`goals/${folderId}/automations`, 'createdBy', uid).length > 0;
 }
 
-export function isTemplateAdmin(look: Look, caller: NonNullable<Caller>): boolean {
+export function isTemplateAdmin(look: Look, caller: Person): boolean {
   return (
     (caller.isVerified && holds(look('ADMIN/TEMPLATES_ADMINS')?.emails, caller.email)) ||
     look(`users/${caller.uid}`)?.isAdmin === true

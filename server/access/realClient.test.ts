@@ -99,3 +99,26 @@ test('rights hold in transactions and for counts', async () => {
   await dan.doc('users/ann').update({ totalPoints: increment(2), teamIds: arrayUnion('dan') });
   expect((await dan.doc('users/ann').get()).data()).toEqual({ name: 'Ann', totalPoints: 7, teamIds: ['dan'] });
 });
+
+test('a deleted folder is closed to everybody, and nobody gets its id', async () => {
+  const [ann, ben, eve] = ['ann', 'ben', 'eve'].map(signIn) as [Store, Store, Store];
+  const folder = await makeFolder(ann, 'ann', { isSharedByLink: true });
+  await join(ben, folder.id, 'ben');
+  await ben.doc(`goals/${folder.id}/task/t`).set({ text: 'Dig', goalId: folder.id });
+  const heard = listen(ben.collection(`goals/${folder.id}/task`).where('text', '>', ''));
+  await expect.poll(() => heard.at(-1)).toEqual(['t']);
+
+  await expect(folder.delete()).rejects.toEqual(DENIED);
+  // As the app does it: one after the other, without waiting.
+  const copied = ann.doc(`deleted_goals/${folder.id}`).set({ userId: 'ann', title: 'Garden', id: folder.id });
+  await Promise.all([copied, folder.delete()]);
+  await expect.poll(() => heard.at(-1)).toEqual(DENIED);
+  for (const [store, uid] of [
+    [ann, 'ann'],
+    [ben, 'ben'],
+    [eve, 'eve'],
+  ] as const) {
+    await expect(store.doc(`goals/${folder.id}/task/t`).get()).rejects.toEqual(DENIED);
+    await expect(store.doc(`goals/${folder.id}`).set({ userId: uid })).rejects.toEqual(DENIED);
+  }
+});

@@ -1,6 +1,9 @@
 import type { Caller, Find, Look, Plain } from './caller';
 import type { DocumentChange } from './documents';
 
+/** Noon in Berlin, where the owner lives. */
+export const now = Date.parse('2026-03-10T11:00:00Z');
+
 /** People are named after what they are to the folders below: "guest" has signed out. */
 export const everybody = ['owner', 'member', 'invited', 'stranger', 'guest'];
 
@@ -22,8 +25,15 @@ export const world: Record<string, Plain> = {
   ...folder('public', { access_level: 'PUBLIC' }),
   ...folder('shared', { access_level: 'PRIVATE', isSharedByLink: true }),
   'goals/private/automations/a': { createdBy: 'owner' },
+  ...folder('gone', {}),
   'deleted_goals/gone': { userId: 'owner' },
-  'users/owner': { name: 'Olga', totalPoints: 10, todaysTotalPoints: 4, teamIds: ['friend'] },
+  'users/owner': {
+    name: 'Olga',
+    totalPoints: 10,
+    todaysTotalPoints: 4,
+    teamIds: ['friend'],
+    timezone: 'Europe/Berlin',
+  },
   'users/friend': { name: 'Fred', teamIds: ['owner'] },
   'users/owner/private/integrations': { fcmToken: 'secret' },
   'users/owner/timeline/a': { goalId: 'private', type: 'PRIVATE' },
@@ -39,6 +49,9 @@ export const world: Record<string, Plain> = {
   'ADMIN/TEMPLATES_ADMINS': { emails: ['admin@norim.test'] },
   'goal_templates/t': { title: 'Run' },
 };
+
+// Deleted, as all that lies under a folder stays.
+delete world['goals/gone'];
 
 export const look: Look = (path) => world[path] ?? null;
 

@@ -3,6 +3,7 @@ import { all, any } from './conditions';
 import { isId, isLinked, isMember, isOpenToAll, isReader, isRuleAuthor } from './people';
 
 interface Request {
+  caller: Caller;
   me: string | null;
   /** The ids in the path by the names that the table gives them, as far as the path goes. */
   ids: Record<string, string>;
@@ -18,7 +19,7 @@ type Condition = (request: Request) => boolean;
 
 const own: Condition = ({ me, ids }) => ids.u === me;
 const member: Condition = ({ me, ids, look }) => me !== null && isMember(look, ids.g as string, me);
-const reader: Condition = ({ me, ids, look }) => me !== null && isReader(look, ids.g as string, me);
+const reader: Condition = ({ caller, ids, look }) => caller !== null && isReader(look, ids.g as string, caller);
 /** Also signed out: people open shared boards before they have an account. */
 const boardReader: Condition = (request) => isOpenToAll(request.look(`goals/${request.ids.g}`)) || reader(request);
 
@@ -96,5 +97,5 @@ function toRequest(
   for (const [i, part] of parts.entries()) {
     if (part.startsWith('{') && i < path.length) ids[part.slice(1, -1)] = path[i] as string;
   }
-  return { me: caller?.uid ?? null, ids, isEntry: path.length === parts.length, before, after, look, find };
+  return { caller, me: caller?.uid ?? null, ids, isEntry: path.length === parts.length, before, after, look, find };
 }

@@ -1,4 +1,4 @@
-import type { Caller, Plain } from '../access/caller';
+import type { Caller, Person, Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { Refusal } from '../Refusal';
 
@@ -20,10 +20,10 @@ export interface BackendFunction {
   isGet?: boolean;
   /** Its answer is a plain text, not JSON. */
   isText?: boolean;
+  /** It judges each part of a request. Refused as a whole, the request would come again for ever. */
+  takesParts?: boolean;
   answer(request: Plain, call: FunctionCall): Promise<unknown>;
 }
-
-type Person = NonNullable<Caller>;
 
 interface Options extends Omit<BackendFunction, 'answer'> {
   /** `userId` may name somebody else; the function decides what that person's friends may know. */

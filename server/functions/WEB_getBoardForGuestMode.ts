@@ -9,7 +9,7 @@ import { itemsIn, withFolders } from './folderItems';
 export const WEB_getBoardForGuestMode = forEverybody(async ({ bd: id }, { caller, data }) => {
   const stored = isId(id) ? await data.read(`goals/${id}`) : null;
   if (!stored || !isId(id)) return null;
-  const mayRead = isOpenToAll(stored) || (caller && (await askData(data, (look) => isReader(look, id, caller.uid))));
+  const mayRead = isOpenToAll(stored) || (caller && (await askData(data, (look) => isReader(look, id, caller))));
   if (!mayRead) return null;
 
   const goal = { ...stored, id } as GoalRecord;

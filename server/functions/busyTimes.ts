@@ -2,12 +2,12 @@ import type { CalendarEventItem, EventRecord, Milliseconds } from '@/agenda/reco
 import { eventDays } from '@/agenda/rules/eventDays';
 import { DAY, type DayNumber, dayInZone, MINUTE, momentInZone, monthAndDay } from '@/dates/rules/days';
 import { minutesOfTime } from '@/dates/rules/times';
+import { isZone } from '../access/calendar';
 import type { Plain } from '../access/caller';
 import { calendlyBookings } from '../outside/calendly';
 import { googleEvents } from '../outside/google';
 import type { Reads } from '../store/Data';
 import type { FunctionCall } from './BackendFunction';
-import { isZone } from './clock';
 
 export interface BusyTime {
   start: Milliseconds;

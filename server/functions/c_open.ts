@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { DAY, dayInZone, momentInZone } from '@/dates/rules/days';
+import { isZone } from '../access/calendar';
 import type { Plain } from '../access/caller';
 import { isMailSubject } from '../access/queueConditions';
 import { calendarAttachment, type Mail, postMail } from '../queues/mails';
@@ -8,7 +9,6 @@ import { plainAddress } from '../store/address';
 import { type FunctionCall, forEverybody } from './BackendFunction';
 import { type BusyTime, busyTimes } from './busyTimes';
 import { calendarFile } from './calendarFile';
-import { isZone } from './clock';
 import { nameFrom } from './getUserByEmail';
 import { listIn, momentIn } from './requests';
 import { taskTimes } from './taskTimes';

@@ -1,8 +1,12 @@
 import { plainAddress } from '../store/address';
-import { checkCode } from '../store/codes';
+import { checkCode, isProven } from '../store/codes';
 import { forEverybody } from './BackendFunction';
 
-export const checkVerificationCode = forEverybody(async ({ email, code }, { data, now }) => {
+export const checkVerificationCode = forEverybody(async ({ email, code }, { accounts, caller, data, now }) => {
   const address = plainAddress(email);
-  return { isValid: !!address && (await checkCode(data, address, code, now())) };
+  const isValid = !!address && (await checkCode(data, address, code, now()));
+  // Only who asked for the code has shown that the account and the mailbox are in one hand.
+  const isOwn = isValid && caller?.email === address && (await isProven(data, address, now(), caller.uid));
+  if (isOwn) accounts.change(caller.uid, { isVerified: true });
+  return { isValid };
 });

@@ -1,7 +1,8 @@
 import type { Day, Milliseconds } from '@/agenda/records';
-import { DAY, type DayOf, dayAtOffset, dayInZone, dayNumber, dayText, MINUTE, offsetOf } from '@/dates/rules/days';
+import { type DayOf, dayAtOffset, dayInZone, dayNumber, dayText, offsetOf } from '@/dates/rules/days';
+import { isOffset, isZone, offsetIn } from '../access/calendar';
 import type { Plain } from '../access/caller';
-import { momentIn, numberIn } from './requests';
+import { momentIn } from './requests';
 
 /** The person's own calendar. The server's zone says nothing about it. */
 export interface Clock {
@@ -17,7 +18,7 @@ export interface Clock {
 export function clockOf(request: Plain, user: Plain | null, now: Milliseconds): Clock {
   const moment = momentIn(request.userLocalTimestamp) || now;
   const told = momentIn(request.timestamp) - moment;
-  const fromUtc = isOffset(told) ? told : -(numberIn(user?.timezoneOffset) || 0) * MINUTE;
+  const fromUtc = isOffset(told) ? told : offsetIn(user);
   const zone = [request.timezone, user?.timezone].find(
     (name) => isZone(name) && (!isOffset(told) || [moment, now].some((at) => offsetOf(name, at) === told)),
   );
@@ -25,15 +26,4 @@ export function clockOf(request: Plain, user: Plain | null, now: Milliseconds): 
   const day = request.currentDayFormatted;
   const isDay = typeof day === 'string' && dayNumber(day) !== null;
   return { today: isDay ? day : dayText(dayOf(moment)), dayOf };
-}
-
-/** No clock is more than a day away from UTC. */
-const isOffset = (difference: number) => Math.abs(difference) <= DAY;
-
-export function isZone(name: unknown): name is string {
-  try {
-    return typeof name === 'string' && name !== '' && !!new Intl.DateTimeFormat('en', { timeZone: name });
-  } catch {
-    return false;
-  }
 }

@@ -4,7 +4,7 @@ import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { askData } from '../access/askData';
-import { isId, isReader } from '../access/people';
+import { isId, isMember, isOpenToAll } from '../access/people';
 import type { Find, Reads } from '../store/Data';
 
 export interface OwnFolder {
@@ -38,7 +38,9 @@ export async function foldersOf(data: Reads, uid: string, isCompleted = false): 
 
 /** Old copies of a shared folder only lead to the folder itself. */
 export async function readFolder(data: Reads, id: unknown, uid: string): Promise<GoalRecord | null> {
-  if (!isId(id) || !(await askData(data, (look) => isReader(look, id, uid)))) return null;
+  if (!isId(id)) return null;
+  const isTheirs = await askData(data, (look) => isMember(look, id, uid) || isOpenToAll(look(`goals/${id}`)));
+  if (!isTheirs) return null;
   const folder = await data.read(`goals/${id}`);
   if (!folder) return null;
   const isCopy = isId(folder.ownerGoalId) && folder.ownerGoalId !== id;

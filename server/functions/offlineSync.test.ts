@@ -189,4 +189,33 @@ test('one broken item keeps nothing else from arriving', async () => {
   const reply = await sync([broken, null, job('task', { id: 'old', text: 'Renamed' }, 'isUpdate')]);
   expect(reply.accepted).toEqual([2]);
   expect(reply.rejected).toHaveLength(2);
+
+  const jobs = [job('task', { id: 'old', text: 'DEEP' }), job('task', { id: 'old', text: 'Flat' }, 'isUpdate')];
+  const text = JSON.stringify({ storedJobs: jobs }).replace('"DEEP"', nested(50_000));
+  expect(await ann.ask('/offline-sync/', text)).toMatchObject({
+    accepted: [1],
+    rejected: [{ job: 0, reason: 'invalid' }],
+  });
+});
+
+test('others are served while the work of weeks is taken over', async () => {
+  let isOver = false;
+  const jobs = Array.from({ length: 100 }, (_, i) => job('task', { id: `OFFLINE week ${i}` }));
+  const reply = sync(jobs).finally(() => {
+    isOver = true;
+  });
+  await new Promise((done) => setTimeout(done, 20));
+  await ben.ask('getUserGoals', { userId: ben.uid });
+  expect(isOver).toBe(false);
+  await reply;
+});
+
+const nested = (levels: number) => `${'['.repeat(levels)}${']'.repeat(levels)}`;
+
+test.each([
+  ['too deep', nested(20_000), '400'],
+  ['too long', `"${'x'.repeat(3_000_000)}"`, '413'],
+  ['of too many values', `[${'0,'.repeat(300_000)}0]`, '400'],
+])('a request that is %s is refused', async (_, data, status) => {
+  await expect(ann.ask('getIntelligentSlots', `{"data":${data}}`)).rejects.toThrow(status);
 });

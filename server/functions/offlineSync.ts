@@ -3,8 +3,10 @@ import { isDeepStrictEqual } from 'node:util';
 import { KINDS, type Kind, type OfflineSyncReply } from '@/data/records';
 import { kindOfJob } from '@/data/rules/offlineJobs';
 import { askData } from '../access/askData';
-import type { Plain } from '../access/caller';
-import { type DocumentChange, mayWriteDocuments } from '../access/documents';
+import type { Person, Plain } from '../access/caller';
+import { type DocumentChange, findRefused } from '../access/documents';
+import { isDeeperThan } from '../json';
+import { noteRefusedWrite } from '../noteRefusedWrite';
 import type { Change, Reads } from '../store/Data';
 import { DocumentError } from '../store/DocumentError';
 import { checkedFields, toFields } from '../store/values';
@@ -24,36 +26,44 @@ const ownWork: Partial<Record<Kind, Work>> = { goal: syncFolder, event: syncEven
 /** In the table's order, as later ones lie in earlier ones. */
 const order = Object.keys(KINDS);
 
-type Person = FunctionCall<NonNullable<FunctionCall['caller']>>;
+type PersonsCall = FunctionCall<Person>;
+
+/** A stored document has twenty levels, and what the app joined to an item some more. */
+const MOST_LEVELS = 40;
 
 /**
  * Takes over what a phone did offline. Each job is stored together with a mark that it was, so a phone that
  * didn't hear the reply may send everything again. Served at /offline-sync/.
  */
-export const offlineSync = forSignedIn(async (request, call): Promise<OfflineSyncReply> => {
-  const { caller, data, now } = call;
-  const jobs = Array.isArray(request.storedJobs) ? request.storedJobs : [];
-  const ids = await drawRealIds(
-    data,
-    caller.uid,
-    listIn(jobs).map(({ item }) => item),
-  );
-  const clock = clockOf({}, await data.read(`users/${caller.uid}`), now());
+export const offlineSync = forSignedIn(
+  async (request, call): Promise<OfflineSyncReply> => {
+    const { caller, data, now } = call;
+    const sentJobs = Array.isArray(request.storedJobs) ? request.storedJobs : [];
+    // What is too deep to be stored is refused like anything else that is no job.
+    const jobs = sentJobs.map((job) => (isDeeperThan(MOST_LEVELS, job) ? null : job));
+    const ids = await drawRealIds(
+      data,
+      caller.uid,
+      listIn(jobs).map(({ item }) => item),
+    );
+    const clock = clockOf({}, await data.read(`users/${caller.uid}`), now());
 
-  const reply: OfflineSyncReply = { accepted: [], rejected: [], ids: {} };
-  const turns = jobs
-    .map((sent: Plain | null, position) => ({ sent, position, turn: order.indexOf(kindOfJob(sent?.type) ?? '') }))
-    .sort((a, b) => a.turn - b.turn || a.position - b.position);
-  for (const { sent, position } of turns) {
-    const reason = await takeOver(sent, ids, call, clock.dayOf);
-    if (reason) reply.rejected.push({ job: position, reason });
-    else reply.accepted.push(position);
-  }
-  for (const [offlineId, id] of ids) {
-    if (await isCreated(data, caller.uid, offlineId)) reply.ids[offlineId] = id;
-  }
-  return reply;
-});
+    const reply: OfflineSyncReply = { accepted: [], rejected: [], ids: {} };
+    const turns = jobs
+      .map((sent: Plain | null, position) => ({ sent, position, turn: order.indexOf(kindOfJob(sent?.type) ?? '') }))
+      .sort((a, b) => a.turn - b.turn || a.position - b.position);
+    for (const { sent, position } of turns) {
+      const reason = await takeOver(sent, ids, call, clock.dayOf);
+      if (reason) reply.rejected.push({ job: position, reason });
+      else reply.accepted.push(position);
+    }
+    for (const [offlineId, id] of ids) {
+      if (await isCreated(data, caller.uid, offlineId)) reply.ids[offlineId] = id;
+    }
+    return reply;
+  },
+  { takesParts: true },
+);
 
 const isCreated = async (stored: Reads, uid: string, id: string) => !!(await readRealId(stored, uid, id))?.isCreated;
 
@@ -61,7 +71,7 @@ const isCreated = async (stored: Reads, uid: string, id: string) => !!(await rea
 async function takeOver(
   sent: Plain | null,
   ids: Map<string, string>,
-  { caller, data, now }: Person,
+  { caller, data, now }: PersonsCall,
   dayOf: Circumstances['dayOf'],
 ): Promise<Refused | null> {
   const item = sent?.item as Plain | undefined;
@@ -90,7 +100,7 @@ async function takeOver(
       const effect = await (ownWork[kind] ?? syncItem)(job, { stored: change, uid, now: now(), dayOf });
       if (typeof effect === 'string') return effect;
       if (effect) {
-        const allowed = await allowedChanges(change, caller, effect.changes);
+        const allowed = await allowedChanges(change, { caller, now: now() }, effect.changes);
         if (!allowed) return 'not-allowed';
         for (const each of allowed) apply(change, each);
         for (const [path, value] of Object.entries(effect.tree ?? {})) change.setTree(path, value);
@@ -126,18 +136,21 @@ function hasLocalFile({ filesArray, imageUrl, thumbnail }: Plain): boolean {
  */
 async function allowedChanges(
   change: Change,
-  caller: NonNullable<FunctionCall['caller']>,
+  { caller, now }: { caller: Person; now: number },
   changes: DocumentChange[],
 ): Promise<DocumentChange[] | null> {
-  const may = (some: DocumentChange[]) => askData(change, (look, find) => mayWriteDocuments(caller, some, look, find));
-  if (await may(changes)) return changes;
+  const refused = (some: DocumentChange[]) =>
+    askData(change, (look, find) => findRefused(caller, some, { look, find, now }));
+  const first = await refused(changes);
+  if (!first) return changes;
+  noteRefusedWrite(first.path);
   const [only, ...others] = changes;
   if (others.length || !only?.before || !only.after) return null;
   const { path, before, after } = only;
   const part: Plain = { ...before };
   for (const field of changedFields(only)) {
     const step = { ...before, [field]: after[field] };
-    if (await may([{ path, before, after: step }])) part[field] = after[field];
+    if (!(await refused([{ path, before, after: step }]))) part[field] = after[field];
   }
   return changedFields({ path, before, after: part }).length ? [{ path, before, after: part }] : null;
 }

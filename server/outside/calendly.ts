@@ -1,9 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
+import { answerHtml, answerJson, type Call, readBody } from '../http';
 import { page } from '../pages/page';
 import { Refusal } from '../Refusal';
-import { answerHtml, answerJson, type Call, readBody } from '../wire/http';
 import { passOn } from './passOn';
 import { returnPage } from './returnPage';
 

@@ -1,11 +1,11 @@
 import { randomBytes } from 'node:crypto';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
+import { answerHtml, type Call } from '../http';
 import { page } from '../pages/page';
 import { Refusal } from '../Refusal';
 import type { Change } from '../store/Data';
 import { digestOf } from '../store/tokens';
-import { answerHtml, type Call } from '../wire/http';
 import { returnPage } from './returnPage';
 
 const MINUTES_FOR_CONSENT = 10;

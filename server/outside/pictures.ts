@@ -1,7 +1,7 @@
 import type { Backend } from '../Backend';
+import { answerJson, type Call } from '../http';
 import { Refusal } from '../Refusal';
 import { searchPictures, stickers } from '../seed/pictures';
-import { answerJson, type Call } from '../wire/http';
 import { passOn } from './passOn';
 import { searchSeed } from './searchSeed';
 

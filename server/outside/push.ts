@@ -1,16 +1,16 @@
-import type { Caller, Plain } from '../access/caller';
+import type { Person, Plain } from '../access/caller';
 import { holds, isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
+import { answerJson, type Call } from '../http';
 import { type PushMessage, push } from '../queues/push';
 import { Refusal } from '../Refusal';
-import { findIn } from '../wire/findIn';
-import { answerJson, type Call } from '../wire/http';
+import { findIn } from '../store/findIn';
 import { readList } from './readList';
 
 const MOST_AT_ONCE = 100;
 
 /** People name the receiver by uid; only the backend knows the devices. */
-export async function relayPushes(backend: Backend, call: Call, caller: NonNullable<Caller>): Promise<void> {
+export async function relayPushes(backend: Backend, call: Call, caller: Person): Promise<void> {
   const messages = await readList(call.request);
   if (messages.length > MOST_AT_ONCE) throw new Refusal(400, 'Too many messages at once');
   const data: { status: 'ok' | 'error'; message?: string }[] = [];

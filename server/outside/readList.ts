@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import type { Plain } from '../access/caller';
+import { parseJson, readBody } from '../http';
 import { Refusal } from '../Refusal';
-import { parseJson, readBody } from '../wire/http';
 
 const MOST_BYTES = 256 * 1024;
 

@@ -76,7 +76,7 @@ export async function sendResetMail(backend: Backend, { uid, email }: Account): 
 export async function sendCodeMail(
   backend: Pick<Backend, 'data' | 'settings' | 'now'>,
   address: string,
-  /** Who changes their address; null for somebody who signs up. */
+  /** Whose address it is or shall be; null for somebody who signs up. */
   uid: string | null,
 ): Promise<void> {
   const { code, path, record } = drawCode(address, uid, backend.now());

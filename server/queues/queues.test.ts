@@ -1,8 +1,5 @@
-import { mkdtempSync } from 'node:fs';
 import { request as httpRequest } from 'node:http';
 import { type AddressInfo, createServer, type Server } from 'node:net';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { getApp } from 'firebase/app';
 import { connectAuthEmulator, getAuth } from 'firebase/auth';
 import firebase from 'firebase/compat/app';
@@ -13,13 +10,14 @@ import type { Plain } from '../access/caller';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
 import { toFields } from '../store/values';
+import { temporaryFolder } from '../testing/temporaryFolder';
 
 let settings: Record<string, string>;
 let server: RunningBackend;
 const start = async () => (server = await startBackend(readSettings({ NORIM_PORT: '0', ...settings })));
 
 beforeEach(() => {
-  settings = { NORIM_DATA: mkdtempSync(join(tmpdir(), 'norim-queues-')) };
+  settings = { NORIM_DATA: temporaryFolder() };
   return start();
 });
 afterEach(() => server.close());

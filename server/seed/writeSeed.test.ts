@@ -1,16 +1,14 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startBackend } from '../app';
 import { readSettings } from '../settings';
 import { toPlain } from '../store/values';
+import { temporaryFolder } from '../testing/temporaryFolder';
 
 /** All web addresses in a document, also within texts of JSON. */
 const addressesIn = (value: unknown) => JSON.stringify(value).match(/https?:\/\/[^"\\]+/g) ?? [];
 
 test('a new Norim has what its screens need, once, and every picture is there', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'norim-seed-'));
+  const folder = temporaryFolder();
   const start = () => startBackend(readSettings({ NORIM_DATA: folder, NORIM_PORT: '0' }));
   let server = await start();
   const find = async (collection: string) => server.backend.data.find({ collection });

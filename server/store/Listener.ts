@@ -1,10 +1,11 @@
 import type { Change, Documents } from './documents';
 import { placeOf } from './listenerPlaces';
-import type { LiveChange, Started, Subject } from './live';
+import type { CaughtUp, LiveChange, Started, Subject } from './live';
 import type { Places } from './Places';
 import type { Refusals } from './Refusals';
 import { findFor, LookedAt, type Reader } from './reading';
 import type { StoredDocument } from './StoredDocument';
+import { atOnce, inSlices, type Sliced } from './slices';
 
 interface All {
   documents: Documents;
@@ -19,6 +20,9 @@ export class Listener {
   lookedAt: LookedAt;
   /** What the client knows to be the result. */
   private members = new Map<string, StoredDocument>();
+  /** What happens from the first search until `catchUp`. */
+  private missed: { changes: Change[]; isRightChanged: boolean } | null = { changes: [], isRightChanged: false };
+  private isEnded = false;
 
   constructor(
     private readonly id: number,
@@ -31,23 +35,35 @@ export class Listener {
     this.lookedAt = this.lookAnew();
   }
 
-  start(since: number | undefined): Started | null {
-    const found = this.findAll();
+  async start(since: number | undefined): Promise<Started | null> {
+    this.all.listening.add(this.place, this);
+    const found = await inSlices(this.findAll());
     if (!found) return null;
     this.members = byPath(found);
-    this.all.listening.add(this.place, this);
     const isResumed = since !== undefined && this.canResume(since);
-    const documents = isResumed ? found.filter(({ updated }) => updated > since) : found;
-    return { documents, isResumed, count: found.length };
+    return { documents: isResumed ? found.filter(({ updated }) => updated > since) : found, isResumed };
+  }
+
+  catchUp(): CaughtUp | null {
+    const { changes, isRightChanged } = this.missed ?? { changes: [], isRightChanged: false };
+    this.missed = null;
+    const change = changes.length || isRightChanged ? this.follow(changes, isRightChanged) : null;
+    return change?.isRefused ? null : { change, count: this.members.size };
   }
 
   end(): void {
+    this.isEnded = true;
     this.all.listening.remove(this.place, this);
     this.forgetLooks();
   }
 
   /** A fault with one listener must not keep the others from hearing. */
   followOrEnd(changes: Change[], isRightChanged: boolean): LiveChange | null {
+    if (this.missed) {
+      this.missed.changes.push(...changes);
+      this.missed.isRightChanged ||= isRightChanged;
+      return null;
+    }
     try {
       return this.follow(changes, isRightChanged);
     } catch (error) {
@@ -78,7 +94,7 @@ export class Listener {
   }
 
   private compareAll(change: LiveChange): boolean {
-    const found = this.findAll();
+    const found = atOnce(this.findAll());
     if (!found) return false;
     const before = this.members;
     this.members = byPath(found);
@@ -132,10 +148,10 @@ export class Listener {
     return isBelow && subject.matches(document);
   }
 
-  private findAll(): StoredDocument[] | null {
+  private *findAll(): Sliced<StoredDocument[] | null> {
     const { subject, reader, lookedAt } = this;
     const { documents } = this.all;
-    if (typeof subject !== 'string') return findFor(reader, documents, subject, lookedAt.look);
+    if (typeof subject !== 'string') return yield* findFor(reader, documents, subject, lookedAt.look);
     const document = documents.get(subject);
     if (!this.mayRead(subject, document)) return null;
     return document ? [document] : [];
@@ -147,7 +163,10 @@ export class Listener {
 
   private lookAnew(): LookedAt {
     this.forgetLooks();
-    return new LookedAt(this.all.documents, (path) => this.all.deciding.add(path, this));
+    return new LookedAt(this.all.documents, (path) => {
+      // A search may still be going on.
+      if (!this.isEnded) this.all.deciding.add(path, this);
+    });
   }
 
   private forgetLooks(): void {

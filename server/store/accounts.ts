@@ -47,6 +47,9 @@ interface Row extends Omit<Account, 'isVerified'> {
   isVerified: number;
 }
 
+/** Far more than use one machine's backend at a time. */
+const MOST_KNOWN = 10_000;
+
 const FIELDS = 'uid, email, name, photo, isVerified, createdAt, lastLoginAt, tokenRound';
 
 export function openAccounts(database: Database, settings: Settings, now: () => number): Accounts {
@@ -64,6 +67,8 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
   const update = sql.prepare('UPDATE accounts SET email = ?, name = ?, photo = ?, isVerified = ? WHERE uid = ?');
   const passwordOf = sql.prepare('SELECT password FROM accounts WHERE uid = ?');
   const storePassword = sql.prepare('UPDATE accounts SET password = ? WHERE uid = ?');
+  const storeLogin = sql.prepare('UPDATE accounts SET lastLoginAt = ? WHERE uid = ?');
+  const nextRound = sql.prepare('UPDATE accounts SET tokenRound = tokenRound + 1 WHERE uid = ?');
   const remove = sql.prepare('DELETE FROM accounts WHERE uid = ?');
 
   const read = (row: unknown): Account | null => {
@@ -71,9 +76,28 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
     const { uid, email, name, photo, isVerified, createdAt, lastLoginAt, tokenRound } = row as Row;
     return { uid, email, name, photo, isVerified: !!isVerified, createdAt, lastLoginAt, tokenRound };
   };
-  const get = (uid: string) => read(byUid.get(uid));
+  /** Every call asks for its account. Each write to one goes through `write`, which forgets it. */
+  const known = new Map<string, Account>();
+  const get = (uid: string) => {
+    const account = known.get(uid) ?? read(byUid.get(uid));
+    if (known.size >= MOST_KNOWN) known.clear();
+    if (account) known.set(uid, account);
+    return account;
+  };
+  const write = <T>(uid: string, work: () => T): T =>
+    database.write(() => {
+      const forget = () => void known.delete(uid);
+      database.ifUndone(forget);
+      const result = work();
+      forget();
+      return result;
+    });
   const find = (email: unknown) => read(byEmail.get(plainAddress(email) ?? ''));
-  const sessions = openSessions(database, settings, now, get);
+  const sessions = openSessions(database, settings, now, {
+    get,
+    noteLogin: (uid) => write(uid, () => storeLogin.run(now(), uid)),
+    endTokens: (uid) => write(uid, () => nextRound.run(uid)),
+  });
 
   return {
     get,
@@ -99,7 +123,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
       });
     },
     change(uid, changes) {
-      return database.write(() => {
+      return write(uid, () => {
         const account = get(uid);
         if (!account) return false;
         const { email, name, photo, isVerified } = { ...account, ...changes };
@@ -110,7 +134,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
       });
     },
     remove(uid) {
-      database.write(() => {
+      write(uid, () => {
         sessions.endAll(uid);
         remove.run(uid);
       });

@@ -1,10 +1,13 @@
 import { invalid } from './DocumentError';
 import type { Database } from './database';
-import type { Query } from './queries';
+import { KeptOrders } from './KeptOrders';
+import type { CompiledQuery, Query } from './queries';
 import { StoredDocument } from './StoredDocument';
+import type { Sliced } from './slices';
 
 interface Collection {
   documents: Map<string, StoredDocument>;
+  orders: KeptOrders;
   /** Everything on the disk is in `documents`, not only what was asked for by name. */
   isWhole: boolean;
 }
@@ -21,7 +24,10 @@ interface Row {
 /** Documents by collection. They are read from the disk when first needed and then stay in memory. */
 export interface Collections {
   get(path: string): StoredDocument | null;
-  all(query: Pick<Query, 'parent' | 'collection' | 'isGroup'>): Iterable<StoredDocument>;
+  /** As they stand when the work ends, whatever changes afterwards. */
+  all(query: Pick<Query, 'parent' | 'collection' | 'isGroup'>): Sliced<StoredDocument[]>;
+  /** A whole collection in the query's order, if that is known without sorting it. */
+  inOrder(query: CompiledQuery): Sliced<Iterable<StoredDocument> | null>;
   /** Null removes. */
   store(path: string, document: StoredDocument | null): void;
   /** Changes the memory alone. */
@@ -30,8 +36,13 @@ export interface Collections {
   storeVersion(version: number): void;
 }
 
+/** Read from the disk at a time. */
+const PORTION = 500;
+
 const lastSlash = (path: string) => path.lastIndexOf('/');
 const collectionOf = (path: string) => path.slice(0, lastSlash(path));
+const pathOf = ({ parent, collection }: Pick<Query, 'parent' | 'collection'>) =>
+  parent ? `${parent}/${collection}` : collection;
 const lastPart = (path: string) => path.slice(lastSlash(path) + 1);
 
 export function openCollections({ sql }: Database): Collections {
@@ -45,8 +56,13 @@ export function openCollections({ sql }: Database): Collections {
     INSERT OR IGNORE INTO documentVersion VALUES (1, 0)`);
   const columns = 'collection, id, fields, created, updated, writer';
   const selectOne = sql.prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id = ?`);
-  const selectCollection = sql.prepare(`SELECT ${columns} FROM documents WHERE collection = ?`);
-  const selectGroup = sql.prepare(`SELECT ${columns} FROM documents WHERE collectionGroup = ?`);
+  const selectInCollection = sql.prepare(
+    `SELECT ${columns} FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ${PORTION}`,
+  );
+  const selectInGroup = sql.prepare(
+    `SELECT ${columns} FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?)
+     ORDER BY collection, id LIMIT ${PORTION}`,
+  );
   const replace = sql.prepare(`INSERT OR REPLACE INTO documents VALUES (?, ?, ?, ?, ?, ?, ?)`);
   const remove = sql.prepare('DELETE FROM documents WHERE collection = ? AND id = ?');
   const selectVersion = sql.prepare('SELECT version FROM documentVersion');
@@ -66,15 +82,16 @@ export function openCollections({ sql }: Database): Collections {
     const group = groupOf(lastPart(path));
     let collection = group.collections.get(path);
     if (!collection) {
-      collection = { documents: new Map(), isWhole: group.isWhole };
+      const documents = new Map<string, StoredDocument>();
+      collection = { documents, orders: new KeptOrders(documents), isWhole: group.isWhole };
       group.collections.set(path, collection);
     }
     return collection;
   }
 
   /** What is in memory already stays: others may compare by identity. */
-  function take(rows: unknown[]): void {
-    for (const row of rows as Row[]) {
+  function take(rows: Row[]): void {
+    for (const row of rows) {
       const { documents } = open(row.collection);
       const path = `${row.collection}/${row.id}`;
       if (!documents.has(row.id))
@@ -82,28 +99,40 @@ export function openCollections({ sql }: Database): Collections {
     }
   }
 
-  function wholeCollection(path: string): Collection {
+  /** Takes all rows that `next` gives. What is written meanwhile is in memory already, wherever it lies. */
+  function* takeAll(next: (last: Row | undefined) => unknown[]): Sliced<void> {
+    for (let last: Row | undefined; ; yield) {
+      const rows = next(last) as Row[];
+      take(rows);
+      if (rows.length < PORTION) return;
+      last = rows.at(-1);
+    }
+  }
+
+  function* wholeCollection(path: string): Sliced<Collection> {
     const collection = open(path);
-    if (!collection.isWhole) take(selectCollection.all(path));
+    if (!collection.isWhole) yield* takeAll((last) => selectInCollection.all(path, last?.id ?? ''));
     collection.isWhole = true;
     return collection;
   }
 
-  function* wholeGroup(name: string, parent: string): Iterable<StoredDocument> {
+  function* wholeGroup(name: string, parent: string): Sliced<StoredDocument[]> {
     const group = groupOf(name);
     if (!group.isWhole) {
-      take(selectGroup.all(name));
+      yield* takeAll((last) => selectInGroup.all(name, last?.collection ?? '', last?.id ?? ''));
       for (const collection of group.collections.values()) collection.isWhole = true;
       group.isWhole = true;
     }
-    for (const [path, { documents }] of group.collections)
-      if (!parent || path.startsWith(`${parent}/`)) yield* documents.values();
+    const collections = [...group.collections].filter(([path]) => !parent || path.startsWith(`${parent}/`));
+    return collections.flatMap(([, { documents }]) => [...documents.values()]);
   }
 
   function remember(path: string, document: StoredDocument | null): void {
-    const { documents } = open(collectionOf(path));
-    if (document) documents.set(lastPart(path), document);
-    else documents.delete(lastPart(path));
+    const { documents, orders } = open(collectionOf(path));
+    const id = lastPart(path);
+    if (document) documents.set(id, document);
+    else documents.delete(id);
+    orders.noteChange(id);
   }
 
   return {
@@ -111,13 +140,17 @@ export function openCollections({ sql }: Database): Collections {
       const [collection, id] = [collectionOf(path), lastPart(path)];
       const held = inMemory(collection)?.documents.get(id);
       if (held || inMemory(collection)?.isWhole) return held ?? null;
-      const row = selectOne.get(collection, id);
+      const row = selectOne.get(collection, id) as Row | undefined;
       if (row) take([row]);
       return inMemory(collection)?.documents.get(id) ?? null;
     },
-    all({ parent, collection, isGroup }) {
-      if (isGroup) return wholeGroup(collection, parent);
-      return wholeCollection(parent ? `${parent}/${collection}` : collection).documents.values();
+    *all(query) {
+      if (query.isGroup) return yield* wholeGroup(query.collection, query.parent);
+      const { documents } = yield* wholeCollection(pathOf(query));
+      return [...documents.values()];
+    },
+    *inOrder(query) {
+      return query.isGroup ? null : (yield* wholeCollection(pathOf(query))).orders.documentsFor(query);
     },
     store(path, document) {
       const [collection, id] = [collectionOf(path), lastPart(path)];

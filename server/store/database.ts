@@ -7,11 +7,29 @@ export interface Database {
   sql: Libsql.Database;
   /** All of `work` or nothing of it. Inside another `write` it becomes part of that one. */
   write<T>(work: () => T): T;
+  /**
+   * As `write`, in a moment: all that wait by then share one commit to the disk, which takes longer than most of
+   * them. They run in their order, without anything in between. One that throws is undone alone.
+   */
+  writeSoon<T>(work: () => T): Promise<T>;
   /** Runs when the outermost `write` stands on the disk, and never if that was undone. Outside of one: at once. */
   afterWrite(work: () => void): void;
   /** Runs when the outermost `write` is undone, the latest first: for what a store keeps in memory. */
   ifUndone(work: () => void): void;
   close(): void;
+}
+
+/** How long those who wait together may hold up everybody else; the next ones then share another commit. */
+const MOST_MILLISECONDS = 20;
+
+const WHOLE = { begin: 'BEGIN', end: 'COMMIT', undo: 'ROLLBACK' };
+const PART = { begin: 'SAVEPOINT part', end: 'RELEASE part', undo: 'ROLLBACK TO part; RELEASE part' };
+
+interface Waiting {
+  run: () => unknown;
+  /** Told once the outcome stands on the disk. */
+  done: (result: unknown) => void;
+  fail: (error: unknown) => void;
 }
 
 export function openDatabase(folder: string): Database {
@@ -28,31 +46,82 @@ export function openDatabase(folder: string): Database {
   sql.exec('PRAGMA cache_size = -32768; PRAGMA wal_autocheckpoint = 4096;');
 
   let isWriting = false;
-  let waiting: (() => void)[] = [];
-  let undoing: (() => void)[] = [];
+  let ready: (() => void)[] = [];
+  const undoing: (() => void)[] = [];
+  const queue: Waiting[] = [];
+
+  function perform<T>(work: () => T, { begin, end, undo }: typeof WHOLE): T {
+    const [readyBefore, undoingBefore] = [ready.length, undoing.length];
+    sql.exec(begin);
+    try {
+      const result = work();
+      sql.exec(end);
+      return result;
+    } catch (error) {
+      // A full disk ends the transaction by itself.
+      if (sql.inTransaction) sql.exec(undo);
+      ready.length = readyBefore;
+      for (const each of undoing.splice(undoingBefore).reverse()) each();
+      throw error;
+    }
+  }
+
+  function write<T>(work: () => T): T {
+    if (isWriting) return work();
+    isWriting = true;
+    try {
+      return perform(work, WHOLE);
+    } finally {
+      isWriting = false;
+      undoing.length = 0;
+      const stored = ready;
+      ready = [];
+      for (const each of stored) runStored(each);
+    }
+  }
+
+  function writeWaiting(): void {
+    const first = queue.shift();
+    if (!first) return;
+    const together = [first];
+    const outcomes = new Map<Waiting, () => void>();
+    const attempt = (waiting: Waiting, run: () => unknown) => {
+      try {
+        const result = run();
+        outcomes.set(waiting, () => waiting.done(result));
+      } catch (error) {
+        outcomes.set(waiting, () => waiting.fail(error));
+      }
+    };
+    const end = performance.now() + MOST_MILLISECONDS;
+    try {
+      write(() => {
+        for (const waiting of together) {
+          attempt(waiting, () => perform(waiting.run, PART));
+          if (!sql.inTransaction) throw new Error('The disk refused a write');
+          const next = performance.now() < end ? queue.shift() : undefined;
+          if (next) together.push(next);
+        }
+      });
+    } catch {
+      // One that is too large for the disk must not take the others with it.
+      for (const each of together) attempt(each, () => write(each.run));
+    }
+    for (const tell of outcomes.values()) tell();
+    if (queue.length) setImmediate(writeWaiting);
+  }
+
   return {
     sql,
-    write(work) {
-      if (isWriting) return work();
-      isWriting = true;
-      let result: ReturnType<typeof work>;
-      try {
-        result = sql.transaction(work)();
-      } catch (error) {
-        waiting = [];
-        for (const undo of undoing.reverse()) undo();
-        throw error;
-      } finally {
-        undoing = [];
-        isWriting = false;
-      }
-      const ready = waiting;
-      waiting = [];
-      for (const each of ready) each();
-      return result;
+    write,
+    writeSoon<T>(run: () => T) {
+      return new Promise<T>((done, fail) => {
+        queue.push({ run, done: done as Waiting['done'], fail });
+        if (queue.length === 1) setImmediate(writeWaiting);
+      });
     },
     afterWrite(work) {
-      if (isWriting) waiting.push(work);
+      if (isWriting) ready.push(work);
       else work();
     },
     ifUndone(work) {
@@ -60,9 +129,21 @@ export function openDatabase(folder: string): Database {
     },
     close() {
       if (!lock.open) return;
+      while (queue.length) writeWaiting();
+      // Whoever copies the one file has everything.
+      sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
       sql.close();
       lock.exec('ROLLBACK');
       lock.close();
     },
   };
+}
+
+/** The write stands; whoever made it must not be told otherwise. */
+function runStored(work: () => void): void {
+  try {
+    work();
+  } catch (error) {
+    console.error('What follows a write failed:', error);
+  }
 }

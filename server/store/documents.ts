@@ -6,6 +6,7 @@ import type { Database } from './database';
 import type { CompiledQuery } from './queries';
 import { openRemovedDocuments } from './removedDocuments';
 import type { StoredDocument } from './StoredDocument';
+import { atOnce, type Sliced, sorted } from './slices';
 import type { Value } from './values';
 import { checkPrecondition, type Write, writeDocument } from './writes';
 
@@ -16,7 +17,9 @@ export interface Documents {
   get(path: string): StoredDocument | null;
   look(path: string): Plain | null;
   /** Documents that `mayRead` leaves out don't count for the limit. */
-  find(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): StoredDocument[];
+  search(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]>;
+  /** The same at once, for what must not be interrupted. */
+  find(query: CompiledQuery): StoredDocument[];
   /** All writes or, with a DocumentError, none. Each one sees those before it. */
   commit(writes: Write[], options?: CommitOptions): Committed;
   /** When a document with a drawn id was made, also if it was removed within its first day. */
@@ -95,20 +98,28 @@ export function openDocuments(database: Database, now: () => number): Documents 
     }
   }
 
+  function* search(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]> {
+    const { offset = 0, limit = Number.POSITIVE_INFINITY } = query;
+    const most = offset + limit;
+    const isReadable = mayRead ?? (() => true);
+    const inOrder = limit < Number.POSITIVE_INFINITY ? yield* collections.inOrder(query) : null;
+    if (inOrder) {
+      const isWanted = (document: StoredDocument) => query.matches(document) && isReadable(document);
+      return (yield* firstOf(inOrder, isWanted, most)).slice(offset);
+    }
+    const all = yield* collections.all(query);
+    const matching = yield* sortedMatches(all, query, mayRead ? Number.POSITIVE_INFINITY : most);
+    return (yield* firstOf(matching, isReadable, most)).slice(offset);
+  }
+
   return {
     get version() {
       return version;
     },
     get: collections.get,
     look: (path) => collections.get(path)?.plain ?? null,
-    find(query, mayRead) {
-      const { offset = 0, limit = Number.POSITIVE_INFINITY } = query;
-      const most = offset + limit;
-      const found: StoredDocument[] = [];
-      for (const document of collections.all(query)) if (query.matches(document)) found.push(document);
-      found.sort(query.compare);
-      return (mayRead ? allowed(found, mayRead, most) : found).slice(offset, most);
-    },
+    search,
+    find: (query) => atOnce(search(query)),
     commit(writes, { writer = null, mayChange } = {}) {
       const next = nextVersion();
       const { changes, results } = prepare(writes, collections.get, next, writer);
@@ -124,17 +135,38 @@ export function openDocuments(database: Database, now: () => number): Documents 
   };
 }
 
-function allowed(
-  found: StoredDocument[],
-  mayRead: (document: StoredDocument) => boolean,
-  most: number,
-): StoredDocument[] {
-  const readable: StoredDocument[] = [];
-  for (const document of found) {
-    if (readable.length >= most) break;
-    if (mayRead(document)) readable.push(document);
+/** How many documents are looked at before others may come in between. */
+const PORTION = 200;
+
+/** Whatever can't be among the first `most` is let go early, not sorted. */
+function* sortedMatches(all: StoredDocument[], query: CompiledQuery, most: number): Sliced<StoredDocument[]> {
+  let first: StoredDocument[] = [];
+  let last: StoredDocument | undefined;
+  for (const [i, document] of all.entries()) {
+    if (i % PORTION === 0) yield;
+    if (!query.matches(document) || (last && query.compare(document, last) > 0)) continue;
+    first.push(document);
+    if (first.length < 2 * most + PORTION) continue;
+    first = (yield* sorted(first, query.compare)).slice(0, most);
+    last = first.at(-1);
   }
-  return readable;
+  return yield* sorted(first, query.compare);
+}
+
+function* firstOf(
+  documents: Iterable<StoredDocument>,
+  isWanted: (document: StoredDocument) => boolean,
+  most: number,
+): Sliced<StoredDocument[]> {
+  const first: StoredDocument[] = [];
+  let seen = 0;
+  for (const document of documents) {
+    if (first.length >= most) break;
+    if (isWanted(document)) first.push(document);
+    seen += 1;
+    if (seen % PORTION === 0) yield;
+  }
+  return first;
 }
 
 function prepare(writes: Write[], get: Documents['get'], version: number, writer: string | null) {

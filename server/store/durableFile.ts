@@ -16,7 +16,7 @@ export async function writeDurably(path: string, write: (file: FileHandle) => Pr
   await folder.sync().finally(() => folder.close());
 }
 
-/** Gives the offset after the last byte, or null once `mostBytes` would be passed. */
+/** Gives the offset after the last byte, or null once `mostBytes` would be passed. Throws what the disk says. */
 export async function writeStream(
   file: FileHandle,
   offset: number,
@@ -24,10 +24,21 @@ export async function writeStream(
   mostBytes: number,
 ): Promise<number | null> {
   let position = offset;
+  let failure: unknown;
   for await (const chunk of bytes) {
     // Read to its end even then: leaving early would cut the connection before the refusal is heard.
-    if (position + chunk.length <= mostBytes) await file.write(chunk, 0, chunk.length, position);
+    if (!failure && position + chunk.length <= mostBytes)
+      await writeAll(file, chunk, position).catch((error) => {
+        failure = error;
+      });
     position += chunk.length;
   }
+  if (failure) throw failure;
   return position <= mostBytes ? position : null;
+}
+
+/** A disk that is nearly full takes a part, and fails at the next one. */
+async function writeAll(file: FileHandle, bytes: Buffer, position: number): Promise<void> {
+  for (let written = 0; written < bytes.length; )
+    written += (await file.write(bytes, written, bytes.length - written, position + written)).bytesWritten;
 }

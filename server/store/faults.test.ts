@@ -1,15 +1,13 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
 import 'firebase/compat/firestore';
 import { expect, test } from 'vitest';
 import { startBackendProcess } from '../testing/backendProcess';
+import { temporaryFolder } from '../testing/temporaryFolder';
 
 test('what was acknowledged outlives ten sudden deaths, and exists once', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'norim-'));
+  const folder = temporaryFolder();
   let backend = await startBackendProcess(folder);
   const port = Number(new URL(backend.url).port);
   const app = firebase.initializeApp({ projectId: 'norim-local', apiKey: 'local' });

@@ -28,16 +28,35 @@ export function valueAt(fields: Fields, path: string[]): Value | undefined {
   return value;
 }
 
-/** Gives a copy in which one value is changed, or removed by undefined. What lies beside it is shared, not copied. */
-export function withValueAt(fields: Fields, [name = '', ...rest]: string[], value: Value | undefined): Fields {
-  const changed = { ...fields };
-  const held = Object.hasOwn(fields, name) ? fields[name] : undefined;
-  const inner = held && 'mapValue' in held ? (held.mapValue.fields ?? {}) : null;
-  if (!rest.length) {
-    if (value) changed[name] = value;
-    else delete changed[name];
-  } else if (inner || value) {
-    changed[name] = { mapValue: { fields: withValueAt(inner ?? {}, rest, value) } };
+/** A copy to be changed in many places. What lies beside them is shared, and each map on the way copied once. */
+export class FieldsDraft {
+  readonly fields: Fields;
+  private readonly copies = new Set<Fields>();
+
+  constructor(fields: Fields) {
+    this.fields = this.copyOf(fields);
   }
-  return changed;
+
+  /** Undefined removes. */
+  set(path: string[], value: Value | undefined): void {
+    let within = this.fields;
+    for (const name of path.slice(0, -1)) {
+      const held = Object.hasOwn(within, name) ? within[name] : undefined;
+      const isMap = !!held && 'mapValue' in held;
+      if (!isMap && !value) return;
+      const inner = (isMap && held.mapValue.fields) || {};
+      const own = this.copies.has(inner) ? inner : this.copyOf(inner);
+      within[name] = { mapValue: { fields: own } };
+      within = own;
+    }
+    const name = path.at(-1) ?? '';
+    if (value) within[name] = value;
+    else delete within[name];
+  }
+
+  private copyOf(fields: Fields): Fields {
+    const copy = { ...fields };
+    this.copies.add(copy);
+    return copy;
+  }
 }

@@ -27,13 +27,19 @@ export interface Started {
   /** All that match; only those changed since, if `isResumed`. */
   documents: StoredDocument[];
   isResumed: boolean;
-  /** How many match in all. */
+}
+
+export interface CaughtUp {
+  change: LiveChange | null;
+  /** How many documents match in all. */
   count: number;
 }
 
 export interface LiveReader {
   /** Null: refused. `since` is the version that the listener knows already. */
-  listen(id: number, subject: Subject, since?: number): Started | null;
+  listen(id: number, subject: Subject, since?: number): Promise<Started | null>;
+  /** What has changed since `listen` searched; later changes are told as they come. Null: refused. */
+  catchUp(id: number): CaughtUp | null;
   stop(id: number): void;
   close(): void;
 }
@@ -72,7 +78,10 @@ export function openLive(documents: Documents): Live {
     const told = new Map<Listener['tell'], LiveChange[]>();
     for (const [listener, { changes, isRightChanged }] of touched) {
       const change = listener.followOrEnd(changes, isRightChanged);
-      if (change) told.set(listener.tell, [...(told.get(listener.tell) ?? []), change]);
+      if (!change) continue;
+      const earlier = told.get(listener.tell);
+      if (earlier) earlier.push(change);
+      else told.set(listener.tell, [change]);
     }
     for (const [tell, changes] of told) tell(changes);
   });
@@ -95,17 +104,22 @@ export function openLive(documents: Documents): Live {
         onChange(changes);
       };
       return {
-        listen(id, subject, since) {
+        async listen(id, subject, since) {
           stop(id);
           const listener = new Listener(id, subject, reader, tell, all);
           own.set(id, listener);
           let started: Started | null = null;
           try {
-            started = listener.start(since);
+            started = await listener.start(since);
           } finally {
             if (!started) refuse(id);
           }
           return started;
+        },
+        catchUp(id) {
+          const caughtUp = own.get(id)?.catchUp() ?? null;
+          if (!caughtUp) refuse(id);
+          return caughtUp;
         },
         stop,
         close() {

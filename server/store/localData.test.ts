@@ -1,14 +1,12 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { openDocuments } from './documents';
 import { hidePrivateFields } from './hidePrivateFields';
 import { openLocalData } from './localData';
 import { openTree } from './tree';
 
-function open(folder = mkdtempSync(join(tmpdir(), 'norim-'))) {
+function open(folder = temporaryFolder()) {
   const database = openDatabase(folder);
   const documents = openDocuments(database, Date.now);
   const tree = openTree(database);

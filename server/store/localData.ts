@@ -4,6 +4,7 @@ import type { Database } from './database';
 import { type Documents, newDocumentId } from './documents';
 import { compileQuery } from './queries';
 import type { StoredDocument } from './StoredDocument';
+import { inSlices, letOthersIn, type Sliced } from './slices';
 import type { Tree } from './tree';
 import { toFields, toPlain, toValue } from './values';
 import type { Write } from './writes';
@@ -15,17 +16,19 @@ const MOST_TRIES = 1000;
 export function openLocalData(database: Database, documents: Documents, tree: Tree): Data {
   const readsNoting = (note: (isAsItWas: () => boolean) => void): Reads => ({
     async read(path) {
+      await letOthersIn();
       const document = documents.get(path);
       note(() => documents.get(path) === document);
       return document && toPlain(document.fields);
     },
     async find(query) {
       const compiled = compileFind(query);
-      const found = documents.find(compiled);
+      const found = await inSlices(documents.search(compiled));
       note(() => isSameList(found, documents.find(compiled)));
-      return found.map(toFound);
+      return inSlices(allFound(found));
     },
     async readTree(path) {
+      await letOthersIn();
       const value = tree.get(path);
       note(() => isDeepStrictEqual(tree.get(path), value));
       return value;
@@ -40,14 +43,14 @@ export function openLocalData(database: Database, documents: Documents, tree: Tr
         const writes: Write[] = [];
         const branches: Record<string, unknown>[] = [];
         const result = await work({ ...readsNoting((check) => checks.push(check)), ...changesInto(writes, branches) });
-        // Nothing else runs from here to the end of the database write.
-        if (!checks.every((isAsItWas) => isAsItWas())) continue;
-        if (writes.length || branches.length)
-          database.write(() => {
-            for (const branch of branches) tree.update(branch);
-            documents.commit(writes);
-          });
-        return result;
+        const isValid = () => checks.every((isAsItWas) => isAsItWas());
+        const store = () => {
+          if (!isValid()) return false;
+          for (const branch of branches) tree.update(branch);
+          documents.commit(writes);
+          return true;
+        };
+        if (writes.length || branches.length ? await database.writeSoon(store) : isValid()) return result;
       }
       throw new Error('What a change had read was changed again and again');
     },
@@ -85,6 +88,13 @@ export function compileFind({ collection, isGroup, where = [], orderBy, limit }:
 }
 
 /** Read anew for each caller, who may change what it gets. */
-const toFound = ({ id, path, fields }: StoredDocument): Found => ({ id, path, data: toPlain(fields) });
+function* allFound(documents: StoredDocument[]): Sliced<Found[]> {
+  const all: Found[] = [];
+  for (const { id, path, fields } of documents) {
+    all.push({ id, path, data: toPlain(fields) });
+    yield;
+  }
+  return all;
+}
 
 const isSameList = (a: unknown[], b: unknown[]) => a.length === b.length && a.every((each, i) => each === b[i]);

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { createReadStream, mkdirSync, rmSync } from 'node:fs';
+import { createReadStream, mkdirSync, openSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import type { Settings } from '../settings';
@@ -119,12 +119,16 @@ export function openObjects(
       `${settings.url}/v0/b/${settings.bucket}/o/${encodeURIComponent(name)}?alt=media&token=${token}`,
     async put(facts, uploader, bytes, token) {
       const file = randomUUID();
-      await writeDurably(pathOf(file), (handle) => handle.writeFile(bytes));
+      await writeDurably(pathOf(file), (handle) => handle.writeFile(bytes)).catch((error) => {
+        rmSync(pathOf(file), { force: true });
+        throw error;
+      });
       return replace(facts, uploader, file, bytes.length, token);
     },
     read(name, start, end) {
       const found = row(name);
-      return found && createReadStream(pathOf(found.file), { start, end });
+      // Open at once: the file stays readable when the object is replaced a moment later.
+      return found && createReadStream('', { fd: openSync(pathOf(found.file), 'r'), start, end });
     },
 
     begin({ name, type, cache }, uploader) {

@@ -1,6 +1,6 @@
 import { NAME, valueAt } from './fieldPaths';
 import type { StoredDocument } from './StoredDocument';
-import { comparePaths, compareValues, rankOf, type Value } from './values';
+import { comparePaths, compareValues, identityOf, rankOf, type Value } from './values';
 
 export interface Query {
   /** What the collection lies in: "goals/g1", or "" for the top. */
@@ -43,15 +43,19 @@ export interface CompiledQuery extends Query {
   orderBy: Order[];
   matches(document: StoredDocument): boolean;
   compare(a: StoredDocument, b: StoredDocument): number;
+  /** Documents without one of the fields have no place in the order. */
+  hasOrder(document: StoredDocument): boolean;
 }
 
 type Check = (document: StoredDocument) => boolean;
 
 export function compileQuery(query: Query): CompiledQuery {
   const orderBy = fullOrder(query);
+  const ordering = orderBy.map(({ field }) => field).filter((field) => !isName(field));
+  const hasOrder: Check = (document) => ordering.every((field) => !!fieldOf(document, field));
   const checks: Check[] = [];
   if (query.filter) checks.push(compileFilter(query.filter));
-  for (const { field } of orderBy) if (!isName(field)) checks.push((document) => !!fieldOf(document, field));
+  checks.push(hasOrder);
   const { start, end } = query;
   if (start) checks.push((document) => isBehind(document, start, orderBy));
   if (end) checks.push((document) => !isBehind(document, end, orderBy));
@@ -60,6 +64,7 @@ export function compileQuery(query: Query): CompiledQuery {
     orderBy,
     matches: (document) => checks.every((check) => check(document)),
     compare: compileOrder(orderBy),
+    hasOrder,
   };
 }
 
@@ -106,7 +111,10 @@ function compileTest({ field, test, value }: FieldFilter): Check {
 
 function valueTest(test: Test, value: Value): (held: Value) => boolean {
   const isEqual = (other: Value) => (held: Value) => compareValues(held, other) === 0;
-  const listed = 'arrayValue' in value ? (value.arrayValue.values ?? []) : [];
+  const isListed = () => {
+    const listed = new Set('arrayValue' in value ? value.arrayValue.values?.map(identityOf) : []);
+    return (held: Value) => listed.has(identityOf(held));
+  };
   const items = (held: Value) => ('arrayValue' in held ? (held.arrayValue.values ?? []) : []);
   const rank = rankOf(value);
   const bySize = (passes: (order: number) => boolean) => (held: Value) =>
@@ -125,16 +133,22 @@ function valueTest(test: Test, value: Value): (held: Value) => boolean {
     case '>=':
       return bySize((order) => order >= 0);
     case 'in':
-      return (held) => listed.some(isEqual(held));
-    case 'not-in':
-      if (listed.some((each) => 'nullValue' in each)) return () => false;
-      return (held) => !('nullValue' in held) && !listed.some(isEqual(held));
+      return isListed();
+    case 'not-in': {
+      const isOut = isListed();
+      if (isOut(NULL)) return () => false;
+      return (held) => !('nullValue' in held) && !isOut(held);
+    }
     case 'array-contains':
       return (held) => items(held).some(isEqual(value));
-    case 'array-contains-any':
-      return (held) => items(held).some((item) => listed.some(isEqual(item)));
+    case 'array-contains-any': {
+      const isWanted = isListed();
+      return (held) => items(held).some(isWanted);
+    }
   }
 }
+
+const NULL: Value = { nullValue: null };
 
 const isNoNumber = (value: Value) => 'doubleValue' in value && value.doubleValue === 'NaN';
 

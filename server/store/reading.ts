@@ -2,6 +2,7 @@ import type { Look, Plain } from '../access/caller';
 import type { Change, Documents } from './documents';
 import type { CompiledQuery } from './queries';
 import type { StoredDocument } from './StoredDocument';
+import type { Sliced } from './slices';
 
 /** Somebody with limited rights. Both questions may look at other documents to decide. */
 export interface Reader {
@@ -11,18 +12,22 @@ export interface Reader {
 }
 
 /** Null: refused. */
-export function findFor(
+export function* findFor(
   reader: Reader,
   documents: Documents,
   query: CompiledQuery,
   look: Look = documents.look,
-): StoredDocument[] | null {
+): Sliced<StoredDocument[] | null> {
   const mayRead = (document: StoredDocument) => reader.mayRead(document.path, document.plain, look);
   const rule = reader.ruleFor(query, look);
   if (rule === 'refuse') return null;
-  if (rule === 'leaveOut') return documents.find(query, mayRead);
-  const found = documents.find(query);
-  return found.every(mayRead) ? found : null;
+  if (rule === 'leaveOut') return yield* documents.search(query, mayRead);
+  const found = yield* documents.search(query);
+  for (const document of found) {
+    if (!mayRead(document)) return null;
+    yield;
+  }
+  return found;
 }
 
 const EVERY_FIELD = '*';

@@ -40,11 +40,19 @@ export interface Sessions {
   takeTicket(ticket: string): boolean;
 }
 
+/** What sessions need of the accounts. */
+interface SessionAccounts {
+  get(uid: string): Account | null;
+  noteLogin(uid: string): void;
+  /** ID tokens of before are worth nothing from here on. */
+  endTokens(uid: string): void;
+}
+
 export function openSessions(
   database: Database,
   { project }: Settings,
   now: () => number,
-  accountOf: (uid: string) => Account | null,
+  accounts: SessionAccounts,
 ): Sessions {
   const { sql } = database;
   sql.exec(`
@@ -57,8 +65,6 @@ export function openSessions(
   const storeRefresh = sql.prepare('INSERT INTO refresh_tokens VALUES (?, ?, ?)');
   const findRefresh = sql.prepare('SELECT uid, since FROM refresh_tokens WHERE digest = ?');
   const dropRefresh = sql.prepare('DELETE FROM refresh_tokens WHERE uid = ?');
-  const storeLogin = sql.prepare('UPDATE accounts SET lastLoginAt = ? WHERE uid = ?');
-  const nextRound = sql.prepare('UPDATE accounts SET tokenRound = tokenRound + 1 WHERE uid = ?');
   const storeTicket = sql.prepare('INSERT INTO tickets VALUES (?, ?, ?, ?, ?)');
   const findTicket = sql.prepare('SELECT uid, email, ends FROM tickets WHERE digest = ? AND kind = ?');
   const dropTicket = sql.prepare('DELETE FROM tickets WHERE digest = ?');
@@ -86,8 +92,8 @@ export function openSessions(
   return {
     begin(uid, since) {
       return database.write(() => {
-        if (since === undefined) storeLogin.run(now(), uid);
-        const account = accountOf(uid);
+        if (since === undefined) accounts.noteLogin(uid);
+        const account = accounts.get(uid);
         if (!account) throw new Error('A session needs an account');
         const { secret, digest } = drawSecret();
         const start = since ?? now();
@@ -97,20 +103,20 @@ export function openSessions(
     },
     refresh(refreshToken) {
       const stored = findRefresh.get(digestOf(refreshToken)) as { uid: string; since: number } | undefined;
-      const account = stored && accountOf(stored.uid);
+      const account = stored && accounts.get(stored.uid);
       if (!account) return null;
       return { uid: account.uid, idToken: idTokenOf(account, stored.since), refreshToken, seconds: TOKEN_SECONDS };
     },
     check(idToken) {
       const claims = idToken ? signer.read(idToken) : null;
       if (!claims || Number(claims.exp) * 1000 <= now()) return null;
-      const account = accountOf(String(claims.sub));
+      const account = accounts.get(String(claims.sub));
       if (!account || account.tokenRound !== claims.round) return null;
       return { account, since: Number(claims.auth_time) * 1000 };
     },
     endAll(uid) {
       database.write(() => {
-        nextRound.run(uid);
+        accounts.endTokens(uid);
         dropRefresh.run(uid);
         dropTickets.run(uid);
       });
@@ -120,13 +126,13 @@ export function openSessions(
       database.write(() => {
         // Kept a day longer, so that a late click is told "too late" and not "unknown".
         dropOldTickets.run(now() - 24 * 60 * MINUTE);
-        storeTicket.run(digest, kind, uid, accountOf(uid)?.email ?? '', now() + TICKET_MINUTES[kind] * MINUTE);
+        storeTicket.run(digest, kind, uid, accounts.get(uid)?.email ?? '', now() + TICKET_MINUTES[kind] * MINUTE);
       });
       return secret;
     },
     readTicket(kind, ticket) {
       const stored = findTicket.get(digestOf(ticket), kind) as { uid: string; email: string; ends: number } | undefined;
-      const account = stored && accountOf(stored.uid);
+      const account = stored && accounts.get(stored.uid);
       // The address that the mail went to may have become another's since.
       if (!account || account.email !== stored.email) return null;
       return stored.ends > now() ? { account } : 'ended';

@@ -1,6 +1,18 @@
 import type { Database } from './database';
 import { type TreeChange, TreeListeners } from './treeListeners';
-import { cleanValue, isBranch, newBranch, placeOf, placesTo, TreeFault, type TreeValue } from './treeValues';
+import {
+  cleanValue,
+  countLeaves,
+  isBranch,
+  newBranch,
+  placeOf,
+  placesTo,
+  TreeFault,
+  type TreeValue,
+} from './treeValues';
+
+/** Each is a row. People's largest value is the order of their tasks, two leaves for each. */
+const MOST_LEAVES = 20_000;
 
 /** The realtime tree: texts, numbers, booleans and maps of them under paths such as "task_comments/g1/t1". */
 export interface Tree {
@@ -56,6 +68,8 @@ export function openTree(database: Database): Tree {
       const writes = Object.entries(values).map(([path, value]) => ({ path: placeOf(path), value: cleanValue(value) }));
       refuseOverlaps(writes.map(({ path }) => path));
       if (!writes.length) return;
+      if (writes.reduce((sum, { value }) => sum + countLeaves(value), 0) > MOST_LEAVES)
+        throw new TreeFault('The value has too many parts');
       database.write(() => {
         for (const { path, value } of writes) store(path, value);
         database.afterWrite(() => listeners.tell(writes));

@@ -72,6 +72,11 @@ export function cleanValue(value: unknown, level = 0): TreeValue | null {
   return isEmpty ? null : branch;
 }
 
+export function countLeaves(value: TreeValue | null): number {
+  if (!isBranch(value)) return 1;
+  return Object.values(value).reduce<number>((sum, child) => sum + countLeaves(child), 0);
+}
+
 export function valueAt(value: TreeValue | null, keys: string[]): TreeValue | null {
   let found = value;
   for (const key of keys) {

@@ -251,7 +251,7 @@ function isVector(fields: Fields | undefined): boolean {
 /** The order of all values: by kind, then by value. 0 means equal, also for 3 and 3.0. */
 export function compareValues(a: Value, b: Value): number {
   if ('stringValue' in a && 'stringValue' in b) return compareText(a.stringValue, b.stringValue);
-  if ('integerValue' in a && 'integerValue' in b && a.integerValue === b.integerValue) return 0;
+  if ('integerValue' in a && 'integerValue' in b) return compareNumbers(exactNumber(a), exactNumber(b));
   const rank = rankOf(a);
   if (rank !== rankOf(b)) return rank - rankOf(b);
   if ('booleanValue' in a && 'booleanValue' in b) return Number(a.booleanValue) - Number(b.booleanValue);
@@ -266,6 +266,25 @@ export function compareValues(a: Value, b: Value): number {
   if ('mapValue' in a && 'mapValue' in b) return compareMaps(a.mapValue.fields ?? {}, b.mapValue.fields ?? {});
   return rank === kinds.indexOf('integerValue') ? compareNumbers(exactNumber(a), exactNumber(b)) : 0;
 }
+
+/** The same text for values that are equal, and for no others: so that one of many is found without comparing all. */
+export function identityOf(value: Value): string {
+  if ('stringValue' in value) return marked('text', value.stringValue);
+  if ('integerValue' in value || 'doubleValue' in value) return marked('number', writtenNumber(exactNumber(value)));
+  if ('referenceValue' in value) return marked('reference', pathOf(value.referenceValue));
+  if ('arrayValue' in value) return marked('list', (value.arrayValue.values ?? []).map(identityOf).join(''));
+  if ('mapValue' in value) {
+    const entries = Object.entries(value.mapValue.fields ?? {}).sort(([a], [b]) => (a < b ? -1 : 1));
+    return marked('map', entries.map(([name, each]) => marked('', name) + identityOf(each)).join(''));
+  }
+  return marked('', JSON.stringify(value));
+}
+
+/** The length keeps texts that stand behind each other apart. */
+const marked = (kind: string, text: string) => `${kind}${text.length}:${text}`;
+
+/** Whole numbers of both kinds alike: texts of large ones would be cut short. */
+const writtenNumber = (number: number | bigint) => String(Number.isInteger(number) ? BigInt(number) : number);
 
 /** Integers beyond the safe ones become bigints, which JavaScript compares with numbers exactly. */
 export function exactNumber(value: Value): number | bigint {

@@ -1,8 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import { DocumentError, invalid } from './DocumentError';
-import { valueAt, withValueAt } from './fieldPaths';
+import { FieldsDraft, valueAt } from './fieldPaths';
 import { StoredDocument } from './StoredDocument';
-import { compareValues, exactNumber, type Fields, formatVersion, toValue, type Value } from './values';
+import { compareValues, exactNumber, type Fields, formatVersion, identityOf, toValue, type Value } from './values';
 
 export type Write =
   | SetWrite
@@ -29,8 +29,8 @@ export interface Transform {
   value: Value;
 }
 
-/** JSON text; far above what a hosted database takes, low enough that no single document weighs on all. */
-const MOST_LENGTH = 4 * 1024 * 1024;
+/** JSON text; twice what a hosted database takes, low enough that no single document weighs on all. */
+const MOST_LENGTH = 2 * 1024 * 1024;
 
 export function checkPrecondition(document: StoredDocument | null, { path, mustBe }: Write): void {
   if (!mustBe) return;
@@ -56,11 +56,12 @@ export function writeDocument(
   version: number,
   writer: string | null,
 ): Written {
-  const held = before?.fields ?? {};
-  let fields = write.mask ? maskedFields(held, write.fields, write.mask) : write.fields;
+  const draft = new FieldsDraft(write.mask ? (before?.fields ?? {}) : write.fields);
+  for (const path of write.mask ?? []) draft.set(path, valueAt(write.fields, path));
+  const { fields } = draft;
   const results = (write.transforms ?? []).map((transform) => {
     const value = transformed(valueAt(fields, transform.field), transform, version);
-    fields = withValueAt(fields, transform.field, value);
+    draft.set(transform.field, value);
     return transformResult(value);
   });
   const text = JSON.stringify(fields);
@@ -78,9 +79,6 @@ const isSameContent = (before: StoredDocument, text: string, fields: Fields) =>
 export const transformResult = (value: Value | undefined): Value =>
   value && !('arrayValue' in value) ? value : { nullValue: null };
 
-const maskedFields = (held: Fields, fields: Fields, mask: string[][]): Fields =>
-  mask.reduce((changed, path) => withValueAt(changed, path, valueAt(fields, path)), held);
-
 function transformed(held: Value | undefined, { change, value }: Transform, version: number): Value {
   switch (change) {
     case 'now':
@@ -93,8 +91,10 @@ function transformed(held: Value | undefined, { change, value }: Transform, vers
       return isNumber(held) && compareValues(held, value) >= 0 ? held : value;
     case 'append':
       return { arrayValue: { values: withMissing(listOf(held), listOf(value)) } };
-    case 'removeAll':
-      return { arrayValue: { values: listOf(held).filter((each) => !isIn(listOf(value), each)) } };
+    case 'removeAll': {
+      const removed = new Set(listOf(value).map(identityOf));
+      return { arrayValue: { values: listOf(held).filter((each) => !removed.has(identityOf(each))) } };
+    }
   }
 }
 
@@ -104,11 +104,14 @@ export const isNumber = (value: Value | undefined): value is Value =>
 const listOf = (value: Value | undefined): Value[] =>
   value && 'arrayValue' in value ? (value.arrayValue.values ?? []) : [];
 
-const isIn = (list: Value[], value: Value) => list.some((each) => compareValues(each, value) === 0);
-
 function withMissing(list: Value[], added: Value[]): Value[] {
+  const known = new Set(list.map(identityOf));
   const result = [...list];
-  for (const value of added) if (!isIn(result, value)) result.push(value);
+  for (const value of added) {
+    const identity = identityOf(value);
+    if (!known.has(identity)) result.push(value);
+    known.add(identity);
+  }
   return result;
 }
 

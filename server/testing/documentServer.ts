@@ -1,19 +1,18 @@
-import { mkdtempSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
+import { answerFailure, passesOrigin } from '../http';
 import { readSettings } from '../settings';
-import { openDatabase } from '../store/database';
+import { type Database, openDatabase } from '../store/database';
 import { type Documents, openDocuments } from '../store/documents';
 import { firestoreRoute } from '../wire/firestore';
-import { passesOrigin } from '../wire/http';
+import { temporaryFolder } from './temporaryFolder';
 
 export interface DocumentServer {
   port: number;
   folder: string;
+  database: Database;
   documents: Documents;
   /** Cuts every connection, as a lost network does. */
   cutConnections(): void;
@@ -22,7 +21,7 @@ export interface DocumentServer {
 
 /** The document database and its protocol alone. Tokens need no signature: people are who they say. */
 export async function startDocumentServer(
-  folder = mkdtempSync(join(tmpdir(), 'norim-')),
+  folder = temporaryFolder(),
   port = 0,
   now = Date.now,
 ): Promise<DocumentServer> {
@@ -33,12 +32,13 @@ export async function startDocumentServer(
   const server = createServer((request, response) => {
     const [path = '/', query] = (request.url ?? '/').split('?', 2);
     const call = { request, response, method: request.method ?? 'GET', path, query: new URLSearchParams(query) };
-    if (passesOrigin(call, settings)) void route(call);
+    if (passesOrigin(call, settings)) Promise.resolve(route(call)).catch((error) => answerFailure(call, error));
   });
   await new Promise<void>((done) => server.listen(port, '127.0.0.1', done));
   return {
     port: (server.address() as AddressInfo).port,
     folder,
+    database,
     documents,
     cutConnections: () => server.closeAllConnections(),
     async close() {

@@ -1,9 +1,7 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Plain } from '../access/caller';
 import { startBackend } from '../app';
 import { readSettings } from '../settings';
+import { temporaryFolder } from './temporaryFolder';
 
 export type Planner = Awaited<ReturnType<typeof startPlanner>>;
 export type Person = Awaited<ReturnType<Planner['signUp']>>;
@@ -11,15 +9,16 @@ export type Person = Awaited<ReturnType<Planner['signUp']>>;
 /** A backend on a free port, with people who ask it over HTTP. `clock.now` is its time. */
 export async function startPlanner(now: number) {
   const clock = { now };
-  const folder = mkdtempSync(join(tmpdir(), 'norim-planner-'));
+  const folder = temporaryFolder();
   const settings = readSettings({ NORIM_DATA: folder, NORIM_PORT: '0', NORIM_SEED: 'none' });
   const { backend, url, close } = await startBackend(settings, () => clock.now);
 
-  async function send(path: string, body?: object, token?: string) {
+  /** A text goes out as it is: JSON that no client could write. */
+  async function send(path: string, body?: object | string, token?: string) {
     const reply = await fetch(url + path, {
       method: body ? 'POST' : 'GET',
       headers: { 'content-type': 'application/json', ...(token && { authorization: `Bearer ${token}` }) },
-      body: body && JSON.stringify(body),
+      body: typeof body === 'object' ? JSON.stringify(body) : body,
     });
     const answer = await reply.json();
     if (!reply.ok) throw new Error(`${reply.status}`);
@@ -46,7 +45,7 @@ export async function startPlanner(now: number) {
       return {
         uid: uid as string,
         /** A function by its name, or a service by its path. */
-        ask: (name: string, request: object) =>
+        ask: (name: string, request: object | string) =>
           send(name.startsWith('/') ? name : `/norim-local/us-central1/${name}`, request, idToken),
         get: (name: string, query: Record<string, string>) => {
           const path = name.startsWith('/') ? name : `/norim-local/us-central1/${name}`;

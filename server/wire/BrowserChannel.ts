@@ -1,8 +1,11 @@
 import type { ServerResponse } from 'node:http';
+import { keepWithinRoom } from '../http';
+import { Share } from '../Share';
+import type { PostedMessage } from './postedMessages';
 
 /** What lies behind a channel. */
 export interface Stream {
-  receive(message: unknown): void;
+  receive(message: PostedMessage): void;
   /** Called now and then, as long as the client is there. */
   checkIdentity(): void;
   end(): void;
@@ -21,8 +24,10 @@ const MOST_SILENCE = 60_000;
 /** Clients keep the whole text of a response, and go through it anew with each piece that comes. */
 const MOST_OF_RESPONSE = 1_000_000;
 const MOST_UNSENT = 64_000_000;
-/** Messages may overtake each other by so many numbers. */
-const MOST_WAITING = 10_000;
+/** Messages may overtake each other by so many numbers, */
+const MOST_AHEAD = 10_000;
+/** and by so many letters. Clients wait for an answer before they send more, so it is seldom more than a few. */
+const MOST_WAITING = 4_000_000;
 
 /**
  * One stream between a client and this process: messages come up in numbered POSTs and go down in the
@@ -31,7 +36,9 @@ const MOST_WAITING = 10_000;
 export class BrowserChannel {
   private stream: Stream | null = null;
   private nextIncoming = 0;
-  private readonly incoming = new Map<number, unknown>();
+  private readonly incoming = new Map<number, PostedMessage>();
+  private waitingLength = 0;
+  private readonly share = new Share();
   private isOpened = false;
 
   private lastId = 0;
@@ -65,21 +72,27 @@ export class BrowserChannel {
   // Up
 
   /** The messages of the opening POST wait for the first GET: a long answer would hold up that response's start. */
-  receive(first: number, messages: unknown[]): void {
+  receive(first: number, messages: PostedMessage[]): void {
+    if (this.isEnded) return;
     for (const [i, message] of messages.entries()) {
       const number = first + i;
-      if (number >= this.nextIncoming && number < this.nextIncoming + MOST_WAITING) this.incoming.set(number, message);
+      if (number < this.nextIncoming || number >= this.nextIncoming + MOST_AHEAD || this.incoming.has(number)) continue;
+      this.incoming.set(number, message);
+      this.waitingLength += lengthOf(message);
     }
     if (this.isOpened) this.takeIncoming();
+    if (this.waitingLength > MOST_WAITING || !this.share.hold(this.waitingLength)) this.end();
   }
 
   private takeIncoming(): void {
     while (!this.isEnded && this.incoming.has(this.nextIncoming)) {
-      const message = this.incoming.get(this.nextIncoming);
+      const message = this.incoming.get(this.nextIncoming) as PostedMessage;
       this.incoming.delete(this.nextIncoming);
+      this.waitingLength -= lengthOf(message);
       this.nextIncoming += 1;
       this.stream?.receive(message);
     }
+    this.share.hold(this.waitingLength);
   }
 
   /** What a POST is answered with: is there a way back, the last message sent, and how much is not acknowledged. */
@@ -184,8 +197,10 @@ export class BrowserChannel {
   private endBack(): void {
     const { back } = this;
     this.back = null;
-    back?.end();
-    if (back) this.awaitReturn();
+    if (!back) return;
+    back.end();
+    keepWithinRoom(back);
+    this.awaitReturn();
   }
 
   private breathe(): void {
@@ -215,8 +230,13 @@ export class BrowserChannel {
     this.isEnded = true;
     clearInterval(this.keepAlive);
     clearTimeout(this.silence);
+    this.incoming.clear();
+    this.waitingLength = 0;
+    this.share.hold(0);
     this.endBack();
     this.stream?.end();
     this.onEnd();
   }
 }
+
+const lengthOf = (message: PostedMessage) => (typeof message === 'string' ? message.length : 0);

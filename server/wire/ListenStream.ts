@@ -4,11 +4,18 @@ import type { Live, LiveChange, LiveReader } from '../store/live';
 import { compileQuery } from '../store/queries';
 import type { Reader } from '../store/reading';
 import type { StoredDocument } from '../store/StoredDocument';
+import { inSlices, type Sliced } from '../store/slices';
 import { formatVersion } from '../store/values';
-import { asJson, asList, type Json, type Names, parseQuery, refusedRead, toFailure } from './firestoreForms';
-
-/** Letters. The channel gives up clients for whom much more is waiting, and they would ask again for ever. */
-const MOST_OF_RESULT = 50_000_000;
+import {
+  asJson,
+  asList,
+  checkResult,
+  type Json,
+  type Names,
+  parseQuery,
+  refusedRead,
+  toFailure,
+} from './firestoreForms';
 
 /** Answers what a client listens to, and tells it of every change. */
 export class ListenStream {
@@ -24,9 +31,9 @@ export class ListenStream {
     this.reader = live.open(reader, (changes) => this.tell(changes));
   }
 
-  receive(message: Json): void {
+  async receive(message: Json): Promise<void> {
     const { addTarget, removeTarget } = message;
-    if (addTarget !== undefined) this.add(asJson(addTarget, 'A target'));
+    if (addTarget !== undefined) await this.add(asJson(addTarget, 'A target'));
     else if (typeof removeTarget === 'number') this.remove(removeTarget);
     else throw invalid('A target must be added or removed');
   }
@@ -35,28 +42,37 @@ export class ListenStream {
     this.reader.close();
   }
 
-  private add(target: Json): void {
+  private async add(target: Json): Promise<void> {
     const id = target.targetId;
     if (!Number.isSafeInteger(id)) throw invalid('A target needs an id');
     try {
-      this.start(id as number, target);
+      await this.start(id as number, target);
     } catch (error) {
       this.reader.stop(id as number);
       this.sendTarget('REMOVE', id as number, { cause: toFailure(error).cause });
     }
   }
 
-  private start(id: number, target: Json): void {
-    const started = this.reader.listen(id, this.subjectOf(target), this.knownVersion(target.resumeToken));
+  private async start(id: number, target: Json): Promise<void> {
+    const started = await this.reader.listen(id, this.subjectOf(target), this.knownVersion(target.resumeToken));
     if (!started) throw refusedRead();
-    if (started.documents.reduce((sum, { text }) => sum + text.length, 0) > MOST_OF_RESULT)
-      throw invalid('The result is too large. Ask for it in pages.');
+    checkResult(started.documents);
     this.sendTarget('ADD', id);
     if (target.resumeToken && !started.isResumed) this.sendTarget('RESET', id);
-    for (const document of started.documents) this.sendDocument(document, [id], []);
-    if (started.isResumed) this.send(JSON.stringify({ filter: { targetId: id, count: started.count } }));
+    await inSlices(this.sendAll(started.documents, id));
+    const caughtUp = this.reader.catchUp(id);
+    if (!caughtUp) throw refusedRead();
+    if (caughtUp.change) this.sendChanges([caughtUp.change]);
+    if (started.isResumed) this.send(JSON.stringify({ filter: { targetId: id, count: caughtUp.count } }));
     this.sendTarget('CURRENT', id, this.moment());
     this.sendSnapshot();
+  }
+
+  private *sendAll(documents: StoredDocument[], id: number): Sliced<void> {
+    for (const document of documents) {
+      this.sendDocument(document, [id], []);
+      yield;
+    }
   }
 
   private subjectOf(target: Json) {
@@ -74,8 +90,13 @@ export class ListenStream {
     this.sendTarget('REMOVE', id);
   }
 
-  /** One message for each document, whatever number of targets it concerns. */
   private tell(changes: LiveChange[]): void {
+    this.sendChanges(changes);
+    this.sendSnapshot();
+  }
+
+  /** One message for each document, whatever number of targets it concerns. */
+  private sendChanges(changes: LiveChange[]): void {
     const documents = new Map<StoredDocument, { targetIds: number[]; removedTargetIds: number[] }>();
     const gone = { documentDelete: new Map<string, number[]>(), documentRemove: new Map<string, number[]>() };
     const idsOf = (document: StoredDocument) => {
@@ -91,12 +112,11 @@ export class ListenStream {
       for (const path of hidden) gone.documentRemove.set(path, [...(gone.documentRemove.get(path) ?? []), id]);
     }
     for (const [document, ids] of documents) this.sendDocument(document, ids.targetIds, ids.removedTargetIds);
-    const { readTime } = this.moment();
     for (const [kind, paths] of Object.entries(gone)) {
+      const { readTime } = paths.size ? this.moment() : {};
       for (const [path, removedTargetIds] of paths)
         this.send(JSON.stringify({ [kind]: { document: `${this.names.root}/${path}`, readTime, removedTargetIds } }));
     }
-    this.sendSnapshot();
   }
 
   private sendDocument(document: StoredDocument, targetIds: number[], removedTargetIds: number[]): void {

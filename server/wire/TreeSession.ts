@@ -3,10 +3,13 @@ import type { WebSocket } from 'ws';
 import type { Caller } from '../access/caller';
 import { mayReadTree, mayWriteTree } from '../access/tree';
 import type { Backend } from '../Backend';
+import { parseSent } from '../json';
+import { noteRefusedWrite } from '../noteRefusedWrite';
+import { Share } from '../Share';
+import { findIn } from '../store/findIn';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange } from '../store/treeListeners';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
-import { findIn } from './findIn';
 import { FrameJoiner } from './frameJoiner';
 
 interface Body {
@@ -16,6 +19,8 @@ interface Body {
   q?: unknown;
   cred?: unknown;
 }
+
+type Message = { t?: unknown; d?: { t?: unknown; r?: unknown; a?: unknown; b?: Body } } | null;
 
 interface Answer {
   s: string;
@@ -34,6 +39,7 @@ export class TreeSession {
   private isOver = false;
   private listens = new Map<string, () => void>();
   private frames = new FrameJoiner();
+  private readonly unsent = new Share();
 
   constructor(
     private backend: Backend,
@@ -48,7 +54,7 @@ export class TreeSession {
     if (this.isOver) return;
     try {
       const text = frame === null ? null : this.frames.take(frame);
-      if (text !== undefined) this.handle(JSON.parse(text ?? ''));
+      if (text !== undefined) this.handle(parseSent(text ?? '') as Message);
     } catch (error) {
       this.fail(error);
     }
@@ -56,11 +62,13 @@ export class TreeSession {
 
   end(): void {
     this.isOver = true;
+    this.frames.end();
+    this.unsent.hold(0);
     for (const stop of this.listens.values()) stop();
     this.listens.clear();
   }
 
-  private handle(message: { t?: unknown; d?: { t?: unknown; r?: unknown; a?: unknown; b?: Body } } | null): void {
+  private handle(message: Message): void {
     const data = message?.d;
     if (!data) return;
     if (message.t === 'c') {
@@ -126,7 +134,9 @@ export class TreeSession {
     if (!this.mayRead(this.caller(), path)) return DENIED;
     this.unlisten(path);
     const value = this.backend.tree.get(path);
-    if (typeof body.h !== 'string' || body.h !== treeHash(value)) this.push({ path, value });
+    // A client that has nothing yet sends "", and the hash of a large value takes long.
+    const isKnown = body.h === '' ? value === null : body.h === treeHash(value);
+    if (!isKnown) this.push({ path, value });
     this.listens.set(
       path,
       this.backend.tree.listen(path, (change) => this.tell(path, change)),
@@ -158,8 +168,10 @@ export class TreeSession {
     const { tree, documents } = this.backend;
     for (const [path, value] of Object.entries(values)) {
       const before = tree.get(path);
-      if (!mayWriteTree(caller, keysOf(path), before, cleanValue(value), documents.look, findIn(documents)))
+      if (!mayWriteTree(caller, keysOf(path), before, cleanValue(value), documents.look, findIn(documents))) {
+        noteRefusedWrite(path);
         return DENIED;
+      }
       if (typeof hash === 'string' && hash !== treeHash(before)) return { s: 'datastale', d: 'The value has changed' };
     }
     tree.update(values);
@@ -207,8 +219,13 @@ export class TreeSession {
   }
 
   private send(type: 'c' | 'd', data: unknown): void {
-    if (this.socket.bufferedAmount > MOST_BYTES_UNSENT) this.socket.terminate();
-    else this.socket.send(JSON.stringify({ t: type, d: data }));
+    const isSlow = this.socket.bufferedAmount > MOST_BYTES_UNSENT;
+    if (!isSlow) this.socket.send(JSON.stringify({ t: type, d: data }), () => this.hasRoom());
+    if (isSlow || !this.hasRoom()) this.socket.terminate();
+  }
+
+  private hasRoom(): boolean {
+    return this.unsent.hold(this.isOver ? 0 : this.socket.bufferedAmount);
   }
 }
 

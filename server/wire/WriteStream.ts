@@ -1,10 +1,12 @@
 import type { Caller } from '../access/caller';
+import type { Backend } from '../Backend';
 import type { Committed, Documents } from '../store/documents';
 import { valueAt } from '../store/fieldPaths';
 import type { StoredDocument } from '../store/StoredDocument';
+import { inSlices } from '../store/slices';
 import { formatVersion } from '../store/values';
 import { transformResult, type Write } from '../store/writes';
-import { asList, type Json, type Names, parseWrite } from './firestoreForms';
+import { type Json, type Names, parseWrites } from './firestoreForms';
 import { mayChange, readerFor } from './firestoreReader';
 
 /** The client asks for nothing of it, but takes no empty one. */
@@ -15,32 +17,34 @@ export class WriteStream {
   private isGreeted = false;
 
   constructor(
-    private readonly documents: Documents,
+    private readonly backend: Pick<Backend, 'database' | 'documents' | 'now'>,
     private readonly names: Names,
     private readonly callerNow: () => Caller,
     private readonly send: (json: string) => void,
   ) {}
 
-  receive(message: Json): void {
+  async receive(message: Json): Promise<void> {
     if (!this.isGreeted) {
       this.names.checkDatabase(message.database);
       this.isGreeted = true;
       this.send(JSON.stringify({ streamId: 'writes', streamToken }));
       return;
     }
-    const writes = asList(message.writes, '"writes"').map((write) => parseWrite(write, this.names));
+    const writes = await inSlices(parseWrites(message.writes, this.names));
     // An empty list is the client's goodbye.
     if (!writes.length) return;
-    const caller = this.callerNow();
-    const committed = findEarlier(this.documents, caller, writes) ?? commit(this.documents, caller, writes);
+    const committed = await this.backend.database.writeSoon(() => {
+      const caller = this.callerNow();
+      return findEarlier(this.backend.documents, caller, writes) ?? commit(this.backend, caller, writes);
+    });
     this.send(JSON.stringify({ streamToken, ...committedJson(committed) }));
   }
 
   end(): void {}
 }
 
-export const commit = (documents: Documents, caller: Caller, writes: Write[]): Committed =>
-  documents.commit(writes, { writer: caller?.uid, mayChange: mayChange(caller, documents) });
+export const commit = (backend: Pick<Backend, 'documents' | 'now'>, caller: Caller, writes: Write[]): Committed =>
+  backend.documents.commit(writes, { writer: caller?.uid, mayChange: mayChange(caller, backend) });
 
 /**
  * A client whose connection broke before the answer sends its write again, without a word about it. Additions can

@@ -1,6 +1,3 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
 import { getApp } from 'firebase/app';
@@ -8,6 +5,7 @@ import { connectAuthEmulator, getAuth } from 'firebase/auth';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
+import { temporaryFolder } from '../testing/temporaryFolder';
 
 const MINUTE = 60_000;
 let folder: string;
@@ -20,7 +18,7 @@ const start = (port = 0) => startBackend(readSettings({ NORIM_DATA: folder, NORI
 
 beforeEach(async () => {
   time = Date.now();
-  folder = mkdtempSync(join(tmpdir(), 'norim-accounts-'));
+  folder = temporaryFolder();
   server = await start();
   auth = openClient();
 });
@@ -87,6 +85,13 @@ test('sign-in tells what is wrong, and ends after ten wrong passwords', async ()
   const reasons = guesses.map((guess) => (guess as PromiseRejectedResult).reason.code).sort();
   expect(reasons).toEqual(['auth/too-many-requests', ...Array(10).fill('auth/wrong-password')]);
   await expect(signIn('ann@example.test', 'secret1')).rejects.toEqual(failing('too-many-requests'));
+  // The guesser locks out nobody but themselves.
+  const elsewhere = await fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword`, {
+    method: 'POST',
+    headers: { 'x-forwarded-for': '192.0.2.7' },
+    body: JSON.stringify({ email: 'ann@example.test', password: 'secret1' }),
+  });
+  expect(elsewhere.status).toBe(200);
   time += 16 * MINUTE;
   expect((await signIn('ann@example.test', 'secret1')).user?.email).toBe('ann@example.test');
 });

@@ -1,5 +1,6 @@
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
+import { answerJson, type Call, type Route, readBody, readJson } from '../http';
 import { callerKey } from '../limits';
 import { sendResetMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
@@ -7,7 +8,6 @@ import type { Account } from '../store/accounts';
 import { plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
 import type { Session, SignedIn } from '../store/sessions';
-import { answerJson, type Call, type Route, readBody, readJson } from './http';
 
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
 const TOKEN = '/securetoken.googleapis.com/v1/token';
@@ -33,15 +33,17 @@ const methods: Record<string, Method> = {
     };
   },
 
-  async signInWithPassword(backend, { email, password }) {
+  async signInWithPassword(backend, { email, password }, { request }) {
     const { accounts, limits } = backend;
     const account = accounts.find(demandAddress(email));
     if (!account) throw new Refusal(400, 'EMAIL_NOT_FOUND');
+    // Together with the caller: else anybody could lock out the owner.
+    const who = `${account.uid} ${callerKey(null, request)}`;
     // Counted before the slow check, or many guesses at once would all get through.
-    if (!limits.take('failedSignIn', account.uid)) throw new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
+    if (!limits.take('failedSignIn', who)) throw new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
     if (typeof password !== 'string' || !(await accounts.isPassword(account.uid, password)))
       throw new Refusal(400, 'INVALID_PASSWORD');
-    limits.forget('failedSignIn', account.uid);
+    limits.forget('failedSignIn', who);
     return { registered: true, ...sessionReply(backend, accounts.sessions.begin(account.uid)) };
   },
 

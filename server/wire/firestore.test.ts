@@ -1,3 +1,4 @@
+import { connect } from 'node:net';
 import firebase from 'firebase/compat/app';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { Point, toValue, type Value } from '../store/values';
@@ -318,39 +319,38 @@ describe('what a client sends again, as it heard no answer', () => {
     updateTransforms: [increment],
     currentDocument: { exists: false },
   });
-  const send = (writes: object[], uid = 'ann') => {
+  const send = async (writes: object[], uid = 'ann') => {
     const answers: Record<string, unknown>[] = [];
     const caller = () => ({ uid, email: '', isVerified: true });
-    const stream = new WriteStream(server.documents, new Names('norim-local'), caller, (json) =>
-      answers.push(JSON.parse(json)),
-    );
-    stream.receive({ database: 'projects/norim-local/databases/(default)' });
-    stream.receive({ streamToken: 'AA==', writes });
+    const backend = { database: server.database, documents: server.documents, now: Date.now };
+    const stream = new WriteStream(backend, new Names('norim-local'), caller, (json) => answers.push(JSON.parse(json)));
+    await stream.receive({ database: 'projects/norim-local/databases/(default)' });
+    await stream.receive({ streamToken: 'AA==', writes });
     return answers[1];
   };
 
-  test('is added once, even if somebody changed or removed it meanwhile', () => {
+  test('is added once, even if somebody changed or removed it meanwhile', async () => {
     const path = 'users/ann/agenda/drawnAtRandom1234567';
-    const answer = send([addition('drawnAtRandom1234567')]);
+    const answer = await send([addition('drawnAtRandom1234567')]);
     server.documents.commit([{ kind: 'set', path, fields: { changed: { booleanValue: true } }, mask: [['changed']] }]);
-    expect(send([addition('drawnAtRandom1234567')])).toEqual(answer);
+    expect(await send([addition('drawnAtRandom1234567')])).toEqual(answer);
     expect(server.documents.look(path)).toEqual({ n: 1, changed: true });
     server.documents.commit([{ kind: 'delete', path }]);
-    expect(send([addition('drawnAtRandom1234567')])).toMatchObject({ commitTime: answer?.commitTime });
+    expect(await send([addition('drawnAtRandom1234567')])).toMatchObject({ commitTime: answer?.commitTime });
     expect(server.documents.look(path)).toBeNull();
   });
 
-  test('tells nobody what they may not read', () => {
+  test('tells nobody what they may not read', async () => {
     const secret = {
       kind: 'set',
       path: 'users/bob/agenda/secretSecretSecret12',
       fields: { n: { integerValue: '7' } },
     } as const;
     server.documents.commit([secret]);
-    send([addition('mineMineMineMineMine')]);
+    await send([addition('mineMineMineMineMine')]);
     const read = { update: { name: `${root}/${secret.path}`, fields: {} }, updateTransforms: [increment] };
-    expect(() => send([addition('mineMineMineMineMine'), read])).toThrow(/exists/);
-    expect(() => send([{ ...read, currentDocument: { exists: false } }])).toThrow(/exists/);
+    await expect(send([addition('mineMineMineMineMine'), read])).rejects.toThrow(/exists/);
+    await expect(send([{ ...read, currentDocument: { exists: false } }])).rejects.toThrow(/exists/);
   });
 });
 
@@ -367,6 +367,29 @@ test('a commit that is too large fails alone', async () => {
     ['after', 1],
     ['before', 1],
   ]);
+});
+
+test('a channel ends when much waits for a missing message', async () => {
+  const address = `http://127.0.0.1:${server.port}/google.firestore.v1.Firestore/Write/channel?VER=8`;
+  const post = async (query: string, first: number, message: string) => {
+    const body = new URLSearchParams({ count: '1', ofs: String(first), req0___data__: message });
+    return (await fetch(address + query, { method: 'POST', body })).text();
+  };
+  const id = /"c","([^"]+)"/.exec(await post('&RID=1', 0, '{}'))?.[1];
+  const answers: string[] = [];
+  for (let first = 2; first < 12; first++) answers.push(await post(`&SID=${id}`, first, `"${'x'.repeat(1_000_000)}"`));
+  expect(answers[1]).not.toContain('Unknown SID');
+  expect(answers.at(-1)).toContain('Unknown SID');
+});
+
+test('a request that breaks off does no harm', async () => {
+  const socket = connect(server.port, '127.0.0.1');
+  socket.write('POST /google.firestore.v1.Firestore/Write/channel HTTP/1.1\r\nHost: x\r\nContent-Length: 9\r\n\r\na');
+  await new Promise((done) => setTimeout(done, 50));
+  socket.resetAndDestroy();
+  // A rejection that nobody handles would end the run.
+  await new Promise((done) => setTimeout(done, 50));
+  expect(await post(`/v1/${root}:batchGet`, { documents: [] }, 'ann')).toEqual([]);
 });
 
 test('an idle channel waits until its last answer was heard', async () => {

@@ -1,13 +1,13 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
+import { bearerToken, type Call, type Route } from '../http';
 import { DocumentError } from '../store/DocumentError';
 import { openLive } from '../store/live';
 import { BrowserChannel } from './BrowserChannel';
 import { Names } from './firestoreForms';
 import { readerFor } from './firestoreReader';
 import { answerRest } from './firestoreRest';
-import { bearerToken, type Call, type Route } from './http';
 import { ListenStream } from './ListenStream';
 import { openStream } from './openStream';
 import { readPosted } from './postedMessages';
@@ -68,7 +68,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     const send = (json: string) => channel.send(json);
     const open = () =>
       kind === 'Write'
-        ? new WriteStream(documents, names, callerNow, send)
+        ? new WriteStream(backend, names, callerNow, send)
         : new ListenStream(documents, names, live, readerFor(callerNow()), send);
     channel.attach(openStream(channel, kind, open, callerNow));
     channels.set(channel.id, channel);
@@ -79,7 +79,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     const kind = channelPath.exec(call.path)?.[1];
     if (kind) await serveChannel(call, kind as 'Listen' | 'Write');
     else if (call.path.startsWith('/v1/projects/'))
-      await answerRest(call, documents, names, identify(bearerToken(call.request)));
+      await answerRest(call, backend, names, identify(bearerToken(call.request)));
     else return false;
     return true;
   };

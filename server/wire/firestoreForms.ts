@@ -2,6 +2,7 @@ import { DocumentError, type DocumentFailure, invalid } from '../store/DocumentE
 import { parseFieldPath } from '../store/fieldPaths';
 import type { Cursor, Filter, Order, Query, Test } from '../store/queries';
 import type { StoredDocument } from '../store/StoredDocument';
+import type { Sliced } from '../store/slices';
 import { checkedFields, checkedValue, formatVersion, parseVersion, type Value } from '../store/values';
 import type { Precondition, Transform, Write } from '../store/writes';
 
@@ -60,12 +61,22 @@ export function toFailure(error: unknown): Failure {
 export const refusedRead = (): DocumentError =>
   new DocumentError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
 
+/** Letters. A channel gives up clients for whom much more is waiting, and they would ask again for ever. */
+const MOST_OF_RESULT = 50_000_000;
+
+export function checkResult(documents: StoredDocument[]): void {
+  if (documents.reduce((sum, { text }) => sum + text.length, 0) > MOST_OF_RESULT)
+    throw invalid('The result is too large. Ask for it in pages.');
+}
+
 // Names
 
 /** Full names begin with the project; this process serves one only. */
 export class Names {
   readonly database: string;
   readonly root: string;
+  /** All who listen to a document get the same text, one after the other. */
+  private latest: { document: StoredDocument; json: string } | null = null;
 
   constructor(project: string) {
     this.database = `projects/${project}/databases/(default)`;
@@ -93,7 +104,12 @@ export class Names {
   }
 
   /** As JSON text: what is stored goes out unread. */
-  documentJson({ path, text, created, updated }: StoredDocument): string {
+  documentJson(document: StoredDocument): string {
+    if (this.latest?.document !== document) this.latest = { document, json: this.writeDocument(document) };
+    return this.latest.json;
+  }
+
+  private writeDocument({ path, text, created, updated }: StoredDocument): string {
     const name = JSON.stringify(`${this.root}/${path}`);
     const times = `"createTime":"${formatVersion(created)}","updateTime":"${formatVersion(updated)}"`;
     return `{"name":${name},"fields":${text},${times}}`;
@@ -111,7 +127,22 @@ const isPart = (part: string) =>
 
 // Writes
 
-export function parseWrite(input: unknown, names: Names): Write {
+/** As hosted databases have it. */
+const MOST_WRITES = 500;
+const MOST_TRANSFORMS = 500;
+
+export function* parseWrites(input: unknown, names: Names): Sliced<Write[]> {
+  const list = asList(input, '"writes"');
+  if (list.length > MOST_WRITES) throw invalid(`A commit takes at most ${MOST_WRITES} writes`);
+  const writes: Write[] = [];
+  for (const each of list) {
+    writes.push(parseWrite(each, names));
+    yield;
+  }
+  return writes;
+}
+
+function parseWrite(input: unknown, names: Names): Write {
   const json = asJson(input, 'A write');
   const mustBe = parsePrecondition(json.currentDocument);
   if (json.delete !== undefined) return { kind: 'delete', path: names.documentPath(json.delete), mustBe };
@@ -120,13 +151,15 @@ export function parseWrite(input: unknown, names: Names): Write {
     return { kind: 'verify', path: names.documentPath(json.verify), mustBe };
   }
   const update = asJson(json.update, 'The update of a write');
+  const transforms = asList(json.updateTransforms, 'Transforms');
+  if (transforms.length > MOST_TRANSFORMS) throw invalid('A write has too many transforms');
   const paths = json.updateMask === undefined ? undefined : asJson(json.updateMask, 'The mask').fieldPaths;
   return {
     kind: 'set',
     path: names.documentPath(update.name),
     fields: checkedFields(update.fields),
     mask: json.updateMask === undefined ? undefined : asList(paths, 'The mask').map(parseField),
-    transforms: asList(json.updateTransforms, 'Transforms').map(parseTransform),
+    transforms: transforms.map(parseTransform),
     mustBe,
   };
 }
@@ -171,12 +204,14 @@ export function parseQuery(parent: unknown, input: unknown, names: Names): Query
   if (from.length !== 1) throw invalid('A query needs one collection');
   const collection = asText(collectionId, 'The collection');
   if (!isPart(collection) || collection.includes('/')) throw invalid(`"${collection}" is not the id of a collection`);
+  const filter = json.where === undefined ? undefined : parseFilter(json.where);
   const orderBy = asList(json.orderBy, '"orderBy"').map(parseOrder);
+  if (countFilters(filter) + orderBy.length > MOST_FILTERS) throw invalid('The query has too many filters and orders');
   return {
     parent: names.parentPath(parent),
     collection,
     isGroup: allDescendants === true,
-    filter: json.where === undefined ? undefined : parseFilter(json.where),
+    filter,
     orderBy,
     start: parseCursor(json.startAt, orderBy),
     end: parseCursor(json.endAt, orderBy),
@@ -231,7 +266,14 @@ const unaryTests: Record<string, [Test, Value]> = {
   IS_NOT_NAN: ['!=', NO_NUMBER],
 };
 
-const MOST_FILTERS = 200;
+const MOST_FILTERS = 100;
+const MOST_LISTED = 30;
+
+function countFilters(filter: Filter | undefined): number {
+  if (!filter) return 0;
+  if ('field' in filter) return 1;
+  return ('all' in filter ? filter.all : filter.any).reduce((sum, each) => sum + countFilters(each), 0);
+}
 
 function parseFilter(input: unknown, depth = 0): Filter {
   const json = asJson(input, 'A filter');
@@ -252,7 +294,10 @@ function parseFilter(input: unknown, depth = 0): Filter {
   if (!test) throw invalid('Unknown comparison');
   if (typeof test !== 'string') return { field: path, test: test[0], value: test[1] };
   const operand = checkedValue(value);
-  const needsList = test === 'in' || test === 'not-in' || test === 'array-contains-any';
-  if (needsList && !('arrayValue' in operand)) throw invalid(`"${test}" needs a list`);
+  if (test === 'in' || test === 'not-in' || test === 'array-contains-any') {
+    if (!('arrayValue' in operand)) throw invalid(`"${test}" needs a list`);
+    if ((operand.arrayValue.values ?? []).length > MOST_LISTED)
+      throw invalid(`"${test}" takes at most ${MOST_LISTED} values`);
+  }
   return { field: path, test, value: operand };
 }

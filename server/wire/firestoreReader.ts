@@ -1,10 +1,12 @@
 import type { Caller } from '../access/caller';
-import { mayReadDocument, mayWriteDocuments, type QueryShape, queryRule } from '../access/documents';
-import type { Change, Documents } from '../store/documents';
+import { findRefused, mayReadDocument, type QueryShape, queryRule } from '../access/documents';
+import type { Backend } from '../Backend';
+import { noteRefusedWrite } from '../noteRefusedWrite';
+import type { Change } from '../store/documents';
+import { findIn } from '../store/findIn';
 import type { CompiledQuery, FieldFilter, Filter } from '../store/queries';
 import type { Reader } from '../store/reading';
 import { plainValue, Reference } from '../store/values';
-import { findIn } from './findIn';
 
 /** The access rules, as the document database asks for them. */
 export const readerFor = (caller: Caller): Reader => ({
@@ -12,7 +14,10 @@ export const readerFor = (caller: Caller): Reader => ({
   ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),
 });
 
-export function mayChange(caller: Caller, documents: Documents): (changes: Change[]) => boolean {
+export function mayChange(
+  caller: Caller,
+  { documents, now }: Pick<Backend, 'documents' | 'now'>,
+): (changes: Change[]) => boolean {
   return (changes) => {
     const plain = changes.map(({ path, before, after }) => ({
       path,
@@ -20,7 +25,9 @@ export function mayChange(caller: Caller, documents: Documents): (changes: Chang
       after: after?.plain ?? null,
     }));
     try {
-      return mayWriteDocuments(caller, plain, documents.look, findIn(documents));
+      const refused = findRefused(caller, plain, { look: documents.look, find: findIn(documents), now: now() });
+      if (refused) noteRefusedWrite(refused.path);
+      return !refused;
     } catch (error) {
       // Reported as a fault, the client would send the write again for ever.
       console.error('An access rule failed:', error);

@@ -1,28 +1,31 @@
+import type { ServerResponse } from 'node:http';
 import type { Caller } from '../access/caller';
+import type { Backend } from '../Backend';
+import { type Call, readJson } from '../http';
 import { Refusal } from '../Refusal';
 import { type Aggregation, aggregate } from '../store/aggregate';
 import { invalid } from '../store/DocumentError';
-import type { Documents } from '../store/documents';
 import { parseFieldPath } from '../store/fieldPaths';
 import { compileQuery } from '../store/queries';
 import { findFor } from '../store/reading';
-import { formatVersion } from '../store/values';
+import type { StoredDocument } from '../store/StoredDocument';
+import { inSlices, type Sliced } from '../store/slices';
+import { formatVersion, type Value } from '../store/values';
 import {
   asJson,
   asList,
+  checkResult,
   type Json,
   type Names,
   parseQuery,
-  parseWrite,
+  parseWrites,
   refusedRead,
   toFailure,
 } from './firestoreForms';
 import { readerFor } from './firestoreReader';
-import { type Call, readJson } from './http';
 import { commit, committedJson } from './WriteStream';
 
-interface Request {
-  documents: Documents;
+interface Request extends Pick<Backend, 'database' | 'documents' | 'now'> {
   names: Names;
   caller: Caller;
   /** Full name of what the address points at. */
@@ -30,8 +33,15 @@ interface Request {
   body: Json;
 }
 
-/** Each gives the answer as JSON text. */
-const methods: Record<string, (request: Request) => string> = {
+/** JSON text, or that of each item of a list. */
+type Answer = string | Iterable<string>;
+
+const MOST_BYTES = 4 * 1024 * 1024;
+const MOST_OF_PIECE = 64 * 1024;
+const MOST_DOCUMENTS = 1000;
+const MOST_AGGREGATIONS = 5;
+
+const methods: Record<string, (request: Request) => Promise<Answer>> = {
   batchGet,
   commit: commitAll,
   runQuery,
@@ -41,23 +51,39 @@ const methods: Record<string, (request: Request) => string> = {
 /** Calls such as "POST /v1/projects/p/databases/(default)/documents:commit". */
 export async function answerRest(
   call: Call,
-  documents: Documents,
+  { database, documents, now }: Pick<Backend, 'database' | 'documents' | 'now'>,
   names: Names,
   callerNow: () => Caller,
 ): Promise<void> {
   const { response } = call;
-  const answer = (status: number, text: string) =>
-    response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' }).end(text);
+  const begin = (status: number) => response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' });
   try {
-    const body = await readJson(call.request);
+    const body = await readJson(call.request, MOST_BYTES);
     const { parent, method } = parseAddress(call.path);
-    if (call.method !== 'POST' || !Object.hasOwn(methods, method)) throw invalid('There is no such call');
-    const request = { documents, names, caller: callerNow(), parent, body };
-    answer(200, (methods[method] as (request: Request) => string)(request));
+    const serve = Object.hasOwn(methods, method) ? methods[method] : undefined;
+    if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
+    const answer = await serve({ database, documents, now, names, caller: callerNow(), parent, body });
+    begin(200);
+    if (typeof answer === 'string') response.end(answer);
+    else await inSlices(sendList(response, answer));
   } catch (error) {
     const { error: failure } = toFailure(error instanceof Refusal ? invalid(error.message) : error);
-    answer(failure.code, JSON.stringify({ error: failure }));
+    begin(failure.code).end(JSON.stringify({ error: failure }));
   }
+}
+
+function* sendList(response: ServerResponse, items: Iterable<string>): Sliced<void> {
+  let text = '[';
+  let comma = '';
+  for (const item of items) {
+    text += comma + item;
+    comma = ',';
+    if (text.length < MOST_OF_PIECE) continue;
+    response.write(text);
+    text = '';
+    yield;
+  }
+  response.end(`${text}]`);
 }
 
 /** Ids may hold a colon or a slash, percent-encoded: so it is taken apart before it is decoded. */
@@ -76,44 +102,67 @@ function decoded(part: string): string {
   }
 }
 
-function batchGet({ documents, names, caller, parent, body }: Request): string {
+async function batchGet(request: Request): Promise<Answer> {
+  const { documents, names, parent, body } = request;
   if (parent !== names.root) throw invalid('There is no such database here');
-  const reader = readerFor(caller);
+  const wanted = asList(body.documents, 'Documents');
+  if (wanted.length > MOST_DOCUMENTS) throw invalid(`At most ${MOST_DOCUMENTS} documents are read at once`);
   const readTime = formatVersion(documents.version);
-  const answers = asList(body.documents, 'Documents').map((name) => {
+  const found = await inSlices(readAll(request, wanted));
+  checkResult(found.filter((document) => document !== null));
+  return found.map((document, i) =>
+    document
+      ? `{"found":${names.documentJson(document)},"readTime":"${readTime}"}`
+      : JSON.stringify({ missing: wanted[i], readTime }),
+  );
+}
+
+function* readAll({ documents, names, caller }: Request, wanted: unknown[]): Sliced<(StoredDocument | null)[]> {
+  const reader = readerFor(caller);
+  const found: (StoredDocument | null)[] = [];
+  for (const name of wanted) {
     const path = names.documentPath(name);
     const document = documents.get(path);
     if (!reader.mayRead(path, document?.plain ?? null, documents.look)) throw refusedRead();
-    if (!document) return JSON.stringify({ missing: name, readTime });
-    return `{"found":${names.documentJson(document)},"readTime":"${readTime}"}`;
-  });
-  return `[${answers}]`;
+    found.push(document);
+    yield;
+  }
+  return found;
 }
 
-function commitAll({ documents, names, caller, parent, body }: Request): string {
+async function commitAll({ database, documents, now, names, caller, parent, body }: Request): Promise<string> {
   if (parent !== names.root) throw invalid('There is no such database here');
-  const writes = asList(body.writes, '"writes"').map((write) => parseWrite(write, names));
-  return JSON.stringify(committedJson(commit(documents, caller, writes)));
+  const writes = await inSlices(parseWrites(body.writes, names));
+  const committed = await database.writeSoon(() => commit({ documents, now }, caller, writes));
+  return JSON.stringify(committedJson(committed));
 }
 
-function runQuery(request: Request): string {
+async function runQuery(request: Request): Promise<Answer> {
   const { documents, names, body } = request;
-  const found = find(request, body.structuredQuery);
+  const found = await find(request, body.structuredQuery);
+  checkResult(found);
   const readTime = formatVersion(documents.version);
-  if (!found.length) return JSON.stringify([{ readTime }]);
-  return `[${found.map((document) => `{"document":${names.documentJson(document)},"readTime":"${readTime}"}`)}]`;
+  return found.length ? foundJson(names, found, readTime) : JSON.stringify([{ readTime }]);
 }
 
-function runAggregationQuery(request: Request): string {
+function* foundJson(names: Names, documents: StoredDocument[], readTime: string): Iterable<string> {
+  for (const document of documents) yield `{"document":${names.documentJson(document)},"readTime":"${readTime}"}`;
+}
+
+async function runAggregationQuery(request: Request): Promise<string> {
   const query = asJson(request.body.structuredAggregationQuery, 'A query');
-  const aggregations = asList(query.aggregations, 'Aggregations').map(parseAggregation);
-  const found = find(request, query.structuredQuery);
-  const aggregateFields = Object.fromEntries(aggregations.map((each) => [each.alias, aggregate(found, each)]));
+  const wanted = asList(query.aggregations, 'Aggregations');
+  if (wanted.length > MOST_AGGREGATIONS) throw invalid('The query has too many aggregations');
+  const aggregations = wanted.map(parseAggregation);
+  const found = await find(request, query.structuredQuery);
+  const aggregateFields: Record<string, Value> = {};
+  for (const each of aggregations) aggregateFields[each.alias] = await inSlices(aggregate(found, each));
   return JSON.stringify([{ result: { aggregateFields }, readTime: formatVersion(request.documents.version) }]);
 }
 
-function find({ documents, names, caller, parent }: Request, structuredQuery: unknown) {
-  const found = findFor(readerFor(caller), documents, compileQuery(parseQuery(parent, structuredQuery, names)));
+async function find({ documents, names, caller, parent }: Request, structuredQuery: unknown) {
+  const query = compileQuery(parseQuery(parent, structuredQuery, names));
+  const found = await inSlices(findFor(readerFor(caller), documents, query));
   if (!found) throw refusedRead();
   return found;
 }

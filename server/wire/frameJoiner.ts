@@ -1,3 +1,5 @@
+import { Share } from '../Share';
+
 const MOST_LENGTH = 64 * 1024 * 1024;
 
 /** Clients cut long messages into frames and send their number first. */
@@ -5,6 +7,7 @@ export class FrameJoiner {
   private missing = 0;
   private parts: string[] = [];
   private length = 0;
+  private readonly share = new Share();
 
   /** The whole message once its last frame is there. */
   take(frame: string): string | undefined {
@@ -18,11 +21,16 @@ export class FrameJoiner {
     }
     this.parts.push(frame);
     this.length += frame.length;
-    if (this.length > MOST_LENGTH) throw new RangeError('The message is too long');
+    if (this.length > MOST_LENGTH || !this.share.hold(this.length)) throw new RangeError('The message is too long');
     this.missing -= 1;
     if (this.missing) return undefined;
     const message = this.parts.join('');
-    this.parts = [];
+    this.end();
     return message;
+  }
+
+  end(): void {
+    this.parts = [];
+    this.share.hold(0);
   }
 }

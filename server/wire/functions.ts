@@ -1,10 +1,11 @@
+import type { IncomingMessage } from 'node:http';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import type { BackendFunction } from '../functions/BackendFunction';
 import { functions, services } from '../functions/functions';
+import { answerJson, bearerToken, type Call, type Route, readJson } from '../http';
 import { callerKey } from '../limits';
 import { Refusal } from '../Refusal';
-import { answerJson, bearerToken, type Call, type Route, readJson } from './http';
 
 /** What callables say for an HTTP status; their client makes its error code from it. */
 const statusNames: Record<number, string> = {
@@ -42,10 +43,18 @@ export function functionsRoute(backend: Backend): Route {
   };
 }
 
-async function ask(backend: Backend, { isGet, answer }: BackendFunction, isCallable: boolean, call: Call) {
+/** The rows of a full day, or all habits of a person, with much room. */
+const MOST_BYTES = 2 * 1024 * 1024;
+const MOST_BYTES_OF_PARTS = 10 * 1024 * 1024;
+
+const readRequest = (request: IncomingMessage, { takesParts }: BackendFunction): Promise<Plain> =>
+  takesParts ? readJson(request, MOST_BYTES_OF_PARTS, Number.POSITIVE_INFINITY) : readJson(request, MOST_BYTES);
+
+async function ask(backend: Backend, asked: BackendFunction, isCallable: boolean, call: Call) {
+  const { isGet, answer } = asked;
   const { request, method, query } = call;
   if (method !== 'POST' && !(isGet && method === 'GET')) throw new Refusal(405, `${method} is not for this`);
-  const body = method === 'GET' ? Object.fromEntries(query) : await readJson(request);
+  const body = method === 'GET' ? Object.fromEntries(query) : await readRequest(request, asked);
   const { accounts, data, limits, now, settings } = backend;
   const caller = backend.callerOf(bearerToken(request));
   return answer(isCallable ? asPlain(body.data) : body, {

@@ -1,3 +1,5 @@
+import { parseJson } from '../http';
+
 /** An upload of two parts: a JSON description, and the bytes. Null when it is anything else. */
 export function readParts(
   contentType: string | undefined,
@@ -12,7 +14,7 @@ export function readParts(
   if (!body.subarray(0, boundary.length).equals(Buffer.from(boundary))) return null;
   if (first < 0 || middle < first || second < middle || last < second) return null;
   try {
-    const data = JSON.parse(body.toString('utf8', first + 4, middle));
+    const data = parseJson(body.toString('utf8', first + 4, middle)) as Record<string, unknown> | null;
     return data && typeof data === 'object' ? { data, bytes: body.subarray(second + 4, last) } : null;
   } catch {
     return null;

@@ -1,16 +1,16 @@
-import { mkdtempSync, readdirSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
 import 'firebase/compat/storage';
 import { getApp } from 'firebase/app';
 import { connectAuthEmulator, getAuth } from 'firebase/auth';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
+import { temporaryFolder } from '../testing/temporaryFolder';
 
-const folder = mkdtempSync(join(tmpdir(), 'norim-objects-'));
+const folder = temporaryFolder();
 let server: RunningBackend;
 let count = 0;
 
@@ -81,6 +81,36 @@ test('only who uploaded a file replaces it, and its address stays', async () => 
   await expect(ref.delete()).rejects.toThrow(/unauthorized/);
   await expect(dan.root.child('nothing').getDownloadURL()).rejects.toThrow(/object-not-found/);
   expect((await fetch(address.replace(/token=.*/, 'token=guess'))).status).toBe(403);
+});
+
+test('a download that has begun ends whole, even if the file goes at that moment', async () => {
+  const { objects } = server.backend;
+  const facts = { name: 'replaced', type: 'text/plain', cache: '' };
+  await objects.put(facts, 'ann', bytesOf(200_000));
+  const download = objects.read('replaced');
+  // What replacing does to the earlier file.
+  for (const file of readdirSync(join(folder, 'objects'))) rmSync(join(folder, 'objects', file));
+  expect(Buffer.concat((await download?.toArray()) ?? []).equals(bytesOf(200_000))).toBe(true);
+});
+
+test('on a full disk the client is told of a failure, and the log says why', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { token } = await signUp('ina');
+  const send = (address: string, command: string, body: string) =>
+    fetch(address, {
+      method: 'POST',
+      headers: { authorization: `Firebase ${token}`, 'x-goog-upload-command': command, 'x-goog-upload-offset': '0' },
+      body,
+    });
+  const begun = await send(`${server.url}/v0/b/norim-local/o?name=full`, 'start', '{}');
+  const address = begun.headers.get('x-goog-upload-url') ?? '';
+  const file = new URL(address).searchParams.get('upload_id') ?? '';
+  symlinkSync('/dev/full', join(folder, 'objects', file));
+  const { status } = await send(address, 'upload, finalize', 'x'.repeat(1_000_000));
+  rmSync(join(folder, 'objects', file));
+  expect(status).toBe(500);
+  expect(String(log.mock.calls[0])).toContain('ENOSPC');
+  log.mockRestore();
 });
 
 test('an upload goes on after a lost chunk and a restart', async () => {

@@ -3,9 +3,9 @@ import { pipeline } from 'node:stream/promises';
 import type { Caller } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
+import { answerJson, bearerToken, type Call, type Route, readBody, readJson } from '../http';
 import { Refusal } from '../Refusal';
 import { MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
-import { answerJson, bearerToken, type Call, type Route, readBody, readJson } from './http';
 import { readParts } from './multipart';
 import { readRange } from './range';
 
@@ -56,12 +56,12 @@ export function objectsRoute(backend: Backend): Route {
       return;
     }
     const { start, end } = range ?? { start: 0, end: object.size - 1 };
+    const bytes = method === 'HEAD' || !object.size ? null : objects.read(object.name, start, end);
     response.writeHead(range ? 206 : 200, {
       ...headers,
       'content-length': end - start + 1,
       ...(range && { 'content-range': `bytes ${start}-${end}/${object.size}` }),
     });
-    const bytes = method === 'HEAD' || !object.size ? null : objects.read(object.name, start, end);
     if (!bytes) response.end();
     // A reader who leaves early, as players do, is no failure.
     else await pipeline(bytes, response).catch(() => response.destroy());

@@ -1,13 +1,13 @@
-import { DocumentError } from '../store/DocumentError';
 import type { BrowserChannel, Stream } from './BrowserChannel';
 import { asJson, type Json, toFailure } from './firestoreForms';
+import { readMessage } from './postedMessages';
 
 /** An idle write channel holds one of the few connections that a browser has. It ends after two such pauses. */
 const WRITE_PAUSE = 750;
 
 /** One of the two streams of the document database. */
 export interface DocumentStream {
-  receive(message: Json): void;
+  receive(message: Json): void | Promise<void>;
   end(): void;
 }
 
@@ -23,6 +23,9 @@ export function openStream(
 ): Stream {
   let stream: DocumentStream | undefined;
   let isOver = false;
+  /** Ends with the last message so far: each waits until the one before it was answered. */
+  let turn = Promise.resolve();
+  let unanswered = 0;
   const idle = kind === 'Write' ? setTimeout(closeIdle, WRITE_PAUSE).unref() : null;
 
   /**
@@ -30,7 +33,9 @@ export function openStream(
    * connect anew, which tells what it has heard.
    */
   function closeIdle(): void {
-    if (channel.isConnected && channel.isHeard) {
+    if (unanswered) {
+      idle?.refresh();
+    } else if (channel.isConnected && channel.isHeard) {
       channel.close();
     } else {
       channel.yieldConnection();
@@ -39,10 +44,10 @@ export function openStream(
   }
 
   /** After a failure the client sends everything again, on a new stream: this one must do nothing more. */
-  function attempt(work: () => void): void {
+  async function attempt(work: () => void | Promise<void>): Promise<void> {
     if (isOver) return;
     try {
-      work();
+      await work();
     } catch (error) {
       isOver = true;
       stream?.end();
@@ -53,15 +58,23 @@ export function openStream(
   return {
     receive(message) {
       idle?.refresh();
-      attempt(() => {
-        if (message instanceof DocumentError) throw message;
+      unanswered += 1;
+      const answer = () => {
+        const json = asJson(readMessage(message), 'A message');
         stream ??= open();
-        stream.receive(asJson(message, 'A message'));
-      });
+        return stream.receive(json);
+      };
+      turn = turn
+        .then(() => attempt(answer))
+        .then(() => {
+          unanswered -= 1;
+        });
     },
-    checkIdentity: () => attempt(checkIdentity),
+    checkIdentity: () => void attempt(checkIdentity),
     end() {
       if (idle) clearTimeout(idle);
+      // Writes that came before the end still count; nobody is left to listen.
+      if (kind === 'Listen') isOver = true;
       stream?.end();
     },
   };

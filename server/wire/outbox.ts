@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import type { Backend } from '../Backend';
 import { escapeHtml } from '../escapeHtml';
+import { answerJson, type Call, isFromLoopback, type Route } from '../http';
 import type { MailRecord } from '../queues/mails';
 import { Refusal } from '../Refusal';
-import { answerJson, type Call, isFromLoopback, type Route } from './http';
 
 interface ShownMail extends Omit<MailRecord, 'isWaiting'> {
   id: string;

@@ -1,19 +1,17 @@
-import { mkdtempSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
 import { googleEvents } from '../outside/google';
 import { fetchPublicPage, isPublicAddress } from '../outside/publicFetch';
 import { readSettings } from '../settings';
+import { temporaryFolder } from '../testing/temporaryFolder';
 
 let server: RunningBackend;
 afterEach(() => server?.close());
 
 async function start(environment = {}) {
-  const folder = mkdtempSync(join(tmpdir(), 'norim-outside-'));
+  const folder = temporaryFolder();
   server = await startBackend(
     readSettings({ NORIM_DATA: folder, NORIM_PORT: '0', NORIM_SEED: 'base', ...environment }),
   );

@@ -1,6 +1,7 @@
-import type { Caller } from '../access/caller';
+import type { Person } from '../access/caller';
 import type { Backend } from '../Backend';
 import { escapeHtml } from '../escapeHtml';
+import { answerHtml, bearerToken, type Call, type Route } from '../http';
 import { askCalendly, showCalendlySignIn } from '../outside/calendly';
 import { showGoogleConsent } from '../outside/google';
 import { findGifs, findImages } from '../outside/pictures';
@@ -8,9 +9,8 @@ import { fetchPublicPage, webAddress } from '../outside/publicFetch';
 import { relayPushes } from '../outside/push';
 import { readList } from '../outside/readList';
 import { Refusal } from '../Refusal';
-import { answerHtml, bearerToken, type Call, type Route } from './http';
 
-type Service = (backend: Backend, call: Call, path: string, caller: NonNullable<Caller>) => void | Promise<void>;
+type Service = (backend: Backend, call: Call, path: string, caller: Person) => void | Promise<void>;
 
 /** Outside services: the app asks the backend, which has the keys; without keys it answers from its own data. */
 export function outsideRoute(backend: Backend): Route {

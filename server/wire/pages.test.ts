@@ -1,14 +1,14 @@
-import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { createServer, request, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Backend } from '../Backend';
 import { readSettings } from '../settings';
+import { temporaryFolder } from '../testing/temporaryFolder';
 import { pagesRoute } from './pages';
 
-const folder = mkdtempSync(join(tmpdir(), 'norim-pages-'));
+const folder = temporaryFolder();
 const script = `console.log("${'norim '.repeat(1000)}");`;
 const files = {
   'web/index.html': '<title>web</title>',

@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import type { Backend } from '../Backend';
+import { answerHtml, type Call, type Route } from '../http';
 import { downloadPage } from '../pages/download';
 import { page } from '../pages/page';
 import { postPage } from '../pages/post';
 import { privacyPage } from '../pages/privacy';
 import { termsPage } from '../pages/terms';
-import { answerHtml, type Call, type Route } from './http';
 import { StaticFiles } from './staticFiles';
 
 const REPOSITORY = join(import.meta.dirname, '../..');

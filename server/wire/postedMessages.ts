@@ -1,15 +1,21 @@
 import type { IncomingMessage } from 'node:http';
-import { DocumentError } from '../store/DocumentError';
-import { readStart } from './http';
+import { readStart } from '../http';
+import { parseSent, TooLargeJson } from '../json';
+import { DocumentError, invalid } from '../store/DocumentError';
+import { inSlices, type Sliced } from '../store/slices';
 
-/** A commit of ten million letters, as it may grow on its way. */
+/** Several commits that waited for a connection. */
 const MOST_BYTES = 32 * 1024 * 1024;
+/** A commit of four million letters, as it may grow on its way. */
+const MOST_BYTES_OF_MESSAGE = 12 * 1024 * 1024;
+
+/** JSON text, read in its turn. A DocumentError stands for a message that can't be taken, and ends the stream. */
+export type PostedMessage = string | DocumentError;
 
 export interface PostedMessages {
   /** The number of the first message; the others follow without a gap. */
   first: number;
-  /** A DocumentError stands for a message that can't be taken, and ends the stream in its turn. */
-  messages: unknown[];
+  messages: PostedMessage[];
   /** What an opening POST says of the client. */
   headers: string;
 }
@@ -17,24 +23,35 @@ export interface PostedMessages {
 /** What one POST of a channel brings; null when it is malformed. */
 export async function readPosted(request: IncomingMessage): Promise<PostedMessages | null> {
   const { bytes, isWhole } = await readStart(request, MOST_BYTES);
-  const form = new URLSearchParams(bytes.toString('utf8'));
-  const messages = readWholeMessages(form);
-  if (!isWhole) messages.push(tooLarge(messages.length === 0));
+  const { form, messages, isCut } = await inSlices(readForm(bytes, isWhole));
+  if (isCut) messages.push(tooLarge(messages.length === 0));
   else if (messages.length !== Number(form.get('count') ?? 0)) return null;
   return { first: Number(form.get('ofs')) || 0, messages, headers: form.get('headers') ?? '' };
 }
 
-function readWholeMessages(form: URLSearchParams): unknown[] {
-  const messages: unknown[] = [];
-  for (;;) {
-    const text = form.get(`req${messages.length}___data__`);
-    if (text === null) return messages;
-    try {
-      messages.push(JSON.parse(text));
-    } catch {
-      return messages;
-    }
+interface Form {
+  form: Map<string, string>;
+  messages: PostedMessage[];
+  /** Something that is too large stands behind the messages. */
+  isCut: boolean;
+}
+
+/** Field by field, as a large form takes long to decode. Messages stand last, in their order. */
+function* readForm(bytes: Buffer, isWhole: boolean): Sliced<Form> {
+  const form = new Map<string, string>();
+  const messages: PostedMessage[] = [];
+  for (let start = 0, end = 0; start < bytes.length; start = end + 1) {
+    end = bytes.indexOf('&', start);
+    // Of a body that was cut off, the last field is not whole.
+    if (end < 0 && !isWhole) break;
+    if (end < 0) end = bytes.length;
+    if (end - start > MOST_BYTES_OF_MESSAGE) return { form, messages, isCut: true };
+    const [[name = '', text = ''] = []] = new URLSearchParams(bytes.toString('utf8', start, end));
+    if (name === `req${messages.length}___data__`) messages.push(text);
+    else form.set(name, text);
+    yield;
   }
+  return { form, messages, isCut: !isWhole };
 }
 
 /**
@@ -43,3 +60,13 @@ function readWholeMessages(form: URLSearchParams): unknown[] {
  */
 const tooLarge = (isOldest: boolean) =>
   new DocumentError(isOldest ? 'INVALID_ARGUMENT' : 'ABORTED', 'The request is too large');
+
+/** Throws a DocumentError for what is no message. */
+export function readMessage(message: PostedMessage): unknown {
+  if (message instanceof DocumentError) throw message;
+  try {
+    return parseSent(message);
+  } catch (error) {
+    throw invalid(error instanceof TooLargeJson ? error.message : 'The message is not JSON');
+  }
+}

@@ -1,6 +1,3 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
 import 'firebase/compat/database';
@@ -11,6 +8,7 @@ import { WebSocket } from 'ws';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
 import { toFields } from '../store/values';
+import { temporaryFolder } from '../testing/temporaryFolder';
 
 const HOUR = 60 * 60_000;
 let folder: string;
@@ -23,7 +21,7 @@ const start = (port = 0) =>
 
 beforeEach(async () => {
   time = Date.now();
-  folder = mkdtempSync(join(tmpdir(), 'norim-tree-'));
+  folder = temporaryFolder();
   server = await start();
 });
 afterEach(async () => {
@@ -82,6 +80,8 @@ test('what is not allowed is taken back, and an update is stored whole or not at
   await expect(ben.tree.ref(`task_rankings/${ann.uid}`).set(null)).rejects.toThrow(/denied/i);
   const both = { [`task_rankings/${ben.uid}`]: [{ id: 't2', rank: 1 }], [`task_rankings/${ann.uid}`]: null };
   await expect(ben.tree.ref().update(both)).rejects.toThrow(/denied/i);
+  const many = ben.tree.ref(`task_rankings/${ben.uid}`).set(Array(30_000).fill(1));
+  await expect(many).rejects.toThrow(/too many/i);
   expect(server.backend.tree.get('task_rankings')).toEqual({ [ann.uid]: { 0: { id: 't1', rank: 1 } } });
 });
 

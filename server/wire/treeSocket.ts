@@ -2,7 +2,7 @@ import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Backend } from '../Backend';
-import { isAllowedOrigin } from './http';
+import { isAllowedOrigin } from '../http';
 import { TreeSession } from './TreeSession';
 
 const MOST_BYTES_OF_FRAME = 1024 * 1024;

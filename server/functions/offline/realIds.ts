@@ -29,15 +29,22 @@ export async function drawRealIds(data: Data, uid: string, items: readonly unkno
     return offlineId;
   };
   for (const item of items) replaceIds(item, note);
+  const ids = new Map<string, string>();
+  const waiting = [...offlineIds];
+  // A phone that was offline for long would hold up everybody with all at once.
+  while (waiting.length)
+    await Promise.all(
+      waiting.splice(0, 100).map(async (offlineId) => ids.set(offlineId, await drawRealId(data, uid, offlineId))),
+    );
+  return ids;
+}
+
+function drawRealId(data: Data, uid: string, offlineId: string): Promise<string> {
   return data.change(async (change) => {
-    const ids = new Map<string, string>();
-    for (const offlineId of offlineIds) {
-      const known = await readRealId(change, uid, offlineId);
-      const id = known?.id ?? newDocumentId();
-      if (!known) change.set(realIdPath(uid, offlineId), { id });
-      ids.set(offlineId, id);
-    }
-    return ids;
+    const known = await readRealId(change, uid, offlineId);
+    const id = known?.id ?? newDocumentId();
+    if (!known) change.set(realIdPath(uid, offlineId), { id });
+    return id;
   });
 }
 

@@ -40,6 +40,10 @@ test.each([
   expect(momentInZone(dayNumber(day) ?? 0, minutes, zone)).toBe(Date.parse(moment));
 });
 
+test('a moment that does not exist falls on no day', () => {
+  expect(dayInZone('Europe/Berlin')(1e300)).toBeNaN();
+});
+
 test('a zone that does not exist is refused at once', () => {
   expect(() => dayInZone('Mars/Base')).toThrow(RangeError);
 });

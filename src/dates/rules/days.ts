@@ -37,8 +37,12 @@ export function momentInZone(day: DayNumber, minutes: number, timeZone: string):
   return offsetOf(timeZone, early) !== before && offsetOf(timeZone, late) === after ? late : early;
 }
 
-/** From UTC to the zone's time at a moment. */
+/** The furthest that a date can be from 1970. */
+const FURTHEST: Milliseconds = 8.64e15;
+
+/** From UTC to the zone's time at a moment; NaN for one that doesn't exist, as a broken record may name it. */
 export function offsetOf(timeZone: string, moment: Milliseconds): Milliseconds {
+  if (!(Math.abs(moment) <= FURTHEST)) return Number.NaN;
   const parts = clockOf(timeZone).formatToParts(moment);
   const [month, day, year, hour, minute] = parts.filter(({ type }) => type !== 'literal').map(({ value }) => +value);
   const wall = Date.UTC(year ?? 0, (month ?? 1) - 1, day, hour, minute);

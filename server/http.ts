@@ -1,6 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { Refusal } from '../Refusal';
-import type { Settings } from '../settings';
+import { parseSent, TooLargeJson } from './json';
+import { Refusal } from './Refusal';
+import { Share } from './Share';
+import type { Settings } from './settings';
 
 export interface Call {
   request: IncomingMessage;
@@ -25,36 +27,66 @@ export async function readStart(
   request: IncomingMessage,
   mostBytes: number,
 ): Promise<{ bytes: Buffer; isWhole: boolean }> {
-  const chunks: Buffer[] = [];
+  let chunks: Buffer[] = [];
   let size = 0;
+  let hasRoom = true;
+  const share = new Share();
   try {
     for await (const chunk of request) {
       size += chunk.length;
-      if (size <= mostBytes) chunks.push(chunk);
+      if (!hasRoom || size > mostBytes) continue;
+      chunks.push(chunk);
+      hasRoom = share.hold(size);
+      if (hasRoom) continue;
+      chunks = [];
+      share.hold(0);
     }
   } catch {
     throw new Refusal(400, 'The request broke off');
+  } finally {
+    share.hold(0);
   }
+  if (!hasRoom) throw new Refusal(503, 'Too much arrives at once. Please try again');
   return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };
 }
 
-export function parseJson(text: string): unknown {
+export function parseJson(text: string, mostLevels?: number): unknown {
   try {
-    return JSON.parse(text);
-  } catch {
-    throw new Refusal(400, 'The body is not JSON');
+    return parseSent(text, mostLevels);
+  } catch (error) {
+    throw new Refusal(400, error instanceof TooLargeJson ? error.message : 'The body is not JSON');
   }
 }
 
 /** An object, or a refusal. No body at all is an empty one. */
-export async function readJson(request: IncomingMessage, mostBytes?: number): Promise<Record<string, unknown>> {
-  const value = parseJson((await readBody(request, mostBytes)).toString('utf8') || '{}');
+export async function readJson(
+  request: IncomingMessage,
+  mostBytes?: number,
+  mostLevels?: number,
+): Promise<Record<string, unknown>> {
+  const value = parseJson((await readBody(request, mostBytes)).toString('utf8') || '{}', mostLevels);
   if (!value || typeof value !== 'object' || Array.isArray(value)) throw new Refusal(400, 'The body is not an object');
   return value as Record<string, unknown>;
 }
 
 export function answerJson(response: ServerResponse, status: number, value: unknown): void {
   response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' }).end(JSON.stringify(value));
+}
+
+/** For what a route threw. A refusal is an answer; anything else is a fault of ours, and logged. */
+export function answerFailure({ response, method, path }: Call, error: unknown): void {
+  const refusal = error instanceof Refusal ? error : null;
+  if (!refusal) console.error(`${method} ${path} failed:`, error);
+  if (response.headersSent) response.destroy();
+  else answerJson(response, refusal?.status ?? 500, { error: refusal?.message ?? 'Something went wrong here' });
+}
+
+/** Whoever asks for much and doesn't read it loses the connection when there is no room for more of that. */
+export function keepWithinRoom(response: ServerResponse): void {
+  if (response.destroyed || !response.writableLength) return;
+  const share = new Share();
+  response.once('close', () => share.hold(0));
+  if (!share.hold(response.writableLength)) response.destroy();
 }
 
 export function answerHtml(response: ServerResponse, status: number, html: string): void {

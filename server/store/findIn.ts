@@ -1,6 +1,6 @@
 import type { Find } from '../access/caller';
-import type { Documents } from '../store/documents';
-import { compileFind } from '../store/localData';
+import type { Documents } from './documents';
+import { compileFind } from './localData';
 
 /** The few searches that access rules make. */
 export const findIn =

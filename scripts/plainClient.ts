@@ -1,0 +1,109 @@
+import { Agent, request } from 'node:http';
+
+const database = 'projects/norim-local/databases/(default)';
+const root = `${database}/documents`;
+const agent = new Agent({ keepAlive: true });
+
+export interface Entry {
+  id: string;
+  number: number;
+  /** Adds these numbers to the entry's list. */
+  added?: number[];
+}
+
+/** Speaks to the backend with as little work of its own as possible: the client library takes longer than the answer. */
+export class PlainClient {
+  private readonly home: string;
+
+  constructor(
+    private readonly url: string,
+    uid: string,
+    private readonly token: string,
+  ) {
+    this.home = `${root}/users/${uid}`;
+  }
+
+  write(entries: Entry[]): Promise<string> {
+    return this.post(`/v1/${root}:commit`, JSON.stringify({ writes: entries.map((entry) => this.toWrite(entry)) }));
+  }
+
+  read(id: string): Promise<string> {
+    return this.post(`/v1/${root}:batchGet`, JSON.stringify({ documents: [`${this.home}/agenda/${id}`] }));
+  }
+
+  /** The first ten by number, of all or of one kind. */
+  firstTen(kind?: number): Promise<string> {
+    const structuredQuery = {
+      from: [{ collectionId: 'agenda' }],
+      where: kind !== undefined && compare('kind', 'EQUAL', kind),
+      orderBy: [{ field: { fieldPath: 'number' } }],
+      limit: 10,
+    };
+    return this.post(
+      `/v1/${this.home}:runQuery`,
+      JSON.stringify({ structuredQuery }, (_, value) => value || undefined),
+    );
+  }
+
+  /** Listens to the same entries `count` times; `hear` gets each piece of the answer as it comes. */
+  async listen(count: number, hear: (text: string) => void): Promise<void> {
+    const channel = '/google.firestore.v1.Firestore/Listen/channel?VER=8';
+    const form = new URLSearchParams({
+      count: String(count),
+      ofs: '0',
+      headers: `Authorization: Bearer ${this.token}`,
+    });
+    for (let i = 0; i < count; i++) {
+      const structuredQuery = { from: [{ collectionId: 'agenda' }], where: compare('number', 'LESS_THAN', -i) };
+      const addTarget = { targetId: i + 1, query: { parent: this.home, structuredQuery } };
+      form.set(`req${i}___data__`, JSON.stringify({ database, addTarget }));
+    }
+    const id = /"c","([^"]+)"/.exec(await this.post(`${channel}&RID=1`, form.toString()))?.[1];
+    let isStarted = () => {};
+    const started = new Promise<void>((done) => {
+      isStarted = done;
+    });
+    let current = 0;
+    // The backend ends before its listeners do.
+    const ignore = () => {};
+    request(`${this.url}${channel}&SID=${id}&RID=rpc&TYPE=xmlhttp&AID=0`, { agent }, (answer) => {
+      answer.setEncoding('latin1').on('error', ignore);
+      answer.on('data', (text: string) => {
+        current += text.split('"CURRENT"').length - 1;
+        if (current >= count) isStarted();
+        hear(text);
+      });
+    })
+      .on('error', ignore)
+      .end();
+    return started;
+  }
+
+  private toWrite({ id, number, added }: Entry) {
+    const fields = { kind: toNumber(number % 10), number: toNumber(number), notes: { stringValue: 'To remember' } };
+    const update = { name: `${this.home}/agenda/${id}`, fields };
+    const appendMissingElements = { values: added?.map(toNumber) };
+    return { update, ...(added && { updateTransforms: [{ fieldPath: 'list', appendMissingElements }] }) };
+  }
+
+  private post(path: string, body: string): Promise<string> {
+    const headers = { authorization: `Bearer ${this.token}`, 'content-length': Buffer.byteLength(body) };
+    return new Promise((done, fail) => {
+      request(this.url + path, { agent, method: 'POST', headers }, (answer) => {
+        let text = '';
+        answer.setEncoding('utf8').on('data', (part) => {
+          text += part;
+        });
+        answer.on('end', () => (answer.statusCode === 200 ? done(text) : fail(new Error(text))));
+      })
+        .on('error', fail)
+        .end(body);
+    });
+  }
+}
+
+const toNumber = (number: number) => ({ integerValue: String(number) });
+
+const compare = (fieldPath: string, op: string, number: number) => ({
+  fieldFilter: { field: { fieldPath }, op, value: toNumber(number) },
+});

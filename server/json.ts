@@ -1,0 +1,44 @@
+const MOST_DEPTH = 100;
+const MOST_PARTS = 200_000;
+
+const [QUOTE, COMMA, BACKSLASH] = [34, 44, 92];
+const opening = new Set([91, 123]);
+const closing = new Set([93, 125]);
+
+export class TooLargeJson extends SyntaxError {}
+
+/** Parses what came from outside, unless it lies deeper or has more parts than the app ever sends. */
+export function parseSent(text: string, mostDepth = MOST_DEPTH): unknown {
+  if (text.length > MOST_DEPTH) checkForm(text, mostDepth);
+  return JSON.parse(text);
+}
+
+/** A look at each letter takes a fraction of the time that parsing does, which nothing can interrupt. */
+function checkForm(text: string, mostDepth: number): void {
+  let depth = 0;
+  let parts = 0;
+  for (let i = 0; i < text.length; i++) {
+    const letter = text.charCodeAt(i);
+    if (letter === QUOTE) i = endOfText(text, i);
+    else if (closing.has(letter)) depth -= 1;
+    else if (opening.has(letter)) depth += 1;
+    if (letter === COMMA || opening.has(letter)) parts += 1;
+    if (depth > mostDepth || parts > MOST_PARTS) throw new TooLargeJson('The JSON is too deep or has too many parts');
+  }
+}
+
+function endOfText(text: string, start: number): number {
+  for (let end = text.indexOf('"', start + 1); end >= 0; end = text.indexOf('"', end + 1)) {
+    let before = end - 1;
+    while (text.charCodeAt(before) === BACKSLASH) before -= 1;
+    const isEscaped = (end - before) % 2 === 0;
+    if (!isEscaped) return end;
+  }
+  return text.length;
+}
+
+/** Whoever walks through such a value would run out of stack. */
+export function isDeeperThan(levels: number, value: unknown): boolean {
+  if (!value || typeof value !== 'object') return false;
+  return levels === 0 || Object.values(value).some((each) => isDeeperThan(levels - 1, each));
+}

@@ -1,0 +1,74 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+
+/** How long one work may keep all others waiting. */
+const MOST_MILLISECONDS = 10;
+
+/** A work that may grow long. Wherever it yields, others can come in between. */
+export type Sliced<T> = Generator<undefined, T, undefined>;
+
+export function atOnce<T>(work: Sliced<T>): T {
+  for (;;) {
+    const { done, value } = work.next();
+    if (done) return value;
+  }
+}
+
+export async function inSlices<T>(work: Sliced<T>): Promise<T> {
+  let start = performance.now();
+  for (;;) {
+    const { done, value } = work.next();
+    if (done) return value;
+    if (performance.now() - start < MOST_MILLISECONDS) continue;
+    await nextTurn();
+    start = performance.now();
+  }
+}
+
+const RUN = 1000;
+
+let turnStart: number | null = null;
+
+/** For works of many small steps that wait for nothing else: without this, all of them would run in one go. */
+export async function letOthersIn(): Promise<void> {
+  if (turnStart === null) {
+    turnStart = performance.now();
+    setImmediate(() => {
+      turnStart = null;
+    });
+  }
+  if (performance.now() - turnStart > MOST_MILLISECONDS) await nextTurn();
+}
+
+/** Sorts runs by themselves, and merges two by two until one is left. */
+export function* sorted<T>(items: T[], compare: (a: T, b: T) => number): Sliced<T[]> {
+  let runs: T[][] = [];
+  for (let start = 0; start < items.length; start += RUN) {
+    runs.push(items.slice(start, start + RUN).sort(compare));
+    yield;
+  }
+  while (runs.length > 1) {
+    const merged: T[][] = [];
+    for (let i = 0; i < runs.length; i += 2) merged.push(yield* merge(runs[i] ?? [], runs[i + 1] ?? [], compare));
+    runs = merged;
+  }
+  return runs[0] ?? [];
+}
+
+function* merge<T>(first: T[], second: T[], compare: (a: T, b: T) => number): Sliced<T[]> {
+  const [last, next] = [first.at(-1), second[0]];
+  if (last === undefined || next === undefined || compare(last, next) <= 0) return first.concat(second);
+  const all: T[] = [];
+  let [i, j] = [0, 0];
+  while (i < first.length && j < second.length) {
+    const [a, b] = [first[i] as T, second[j] as T];
+    if (compare(a, b) <= 0) {
+      all.push(a);
+      i += 1;
+    } else {
+      all.push(b);
+      j += 1;
+    }
+    if (all.length % RUN === 0) yield;
+  }
+  return all.concat(first.slice(i), second.slice(j));
+}

@@ -1,0 +1,80 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type BackendProcess, startBackendProcess } from '../testing/backendProcess';
+
+/** A tenth of it on a quiet machine; but tests run beside each other. */
+const MOST_MILLISECONDS = 1000;
+
+const root = 'projects/norim-local/databases/(default)/documents';
+const folder = mkdtempSync(join(tmpdir(), 'norim-heavy-'));
+let backend: BackendProcess;
+let home: string;
+let headers: Record<string, string>;
+
+beforeAll(async () => {
+  backend = await startBackendProcess(folder);
+  const account = JSON.stringify({ email: 'ann@norim.test', password: 'secret1' });
+  const type = { 'content-type': 'application/json' };
+  const address = `${backend.url}/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local`;
+  const { localId, idToken } = await (await fetch(address, { method: 'POST', headers: type, body: account })).json();
+  home = `${root}/users/${localId}`;
+  headers = { authorization: `Bearer ${idToken}` };
+  for (let start = 0; start < 20_000; start += 500) await commit(numbers(500, start).map((n) => entry(`e${n}`, { n })));
+  await commit([entry('long', {}, { appendMissingElements: listOf(20_000) })]);
+});
+afterAll(async () => {
+  await backend.stop();
+  rmSync(folder, { recursive: true });
+});
+
+const post = async (address: string, body: string) => {
+  const answer = await fetch(`${backend.url}/v1/${address}`, { method: 'POST', headers, body });
+  await answer.text();
+  return answer.status;
+};
+const commit = (writes: object[]) => post(`${root}:commit`, JSON.stringify({ writes }));
+
+const numbers = (count: number, first = 0) => Array.from({ length: count }, (_, i) => first + i);
+const listOf = (count: number, first = 0) => ({
+  values: numbers(count, first).map((n) => ({ integerValue: String(n) })),
+});
+const entry = (id: string, values: Record<string, number>, change?: object) => ({
+  update: {
+    name: `${home}/agenda/${id}`,
+    fields: Object.fromEntries(Object.entries(values).map(([name, n]) => [name, { integerValue: String(-n) }])),
+  },
+  ...(change && { updateMask: {}, updateTransforms: [{ fieldPath: 'list', ...change }] }),
+});
+const search = (more: object) =>
+  post(`${home}:runQuery`, JSON.stringify({ structuredQuery: { from: [{ collectionId: 'agenda' }], ...more } }));
+const listed = (count: number) => ({
+  where: { fieldFilter: { field: { fieldPath: 'n' }, op: 'IN', value: { arrayValue: listOf(count) } } },
+});
+
+test.each<[string, number, () => Promise<number>]>([
+  ['adds much to a long list', 200, () => commit([entry('long', {}, { appendMissingElements: listOf(20_000, 9000) })])],
+  ['takes much from a long list', 200, () => commit([entry('long', {}, { removeAllFromArray: listOf(20_000) })])],
+  ['sorts a large collection', 200, () => search({ orderBy: [{ field: { fieldPath: 'n' } }] })],
+  ['looks for too many values', 400, () => search(listed(31))],
+  ['looks for far too many values', 400, () => search(listed(50_000))],
+  ['sends too many writes', 400, () => commit(numbers(20_000).map((n) => entry(`x${n}`, {})))],
+  ['sends the deepest JSON', 400, () => post(`${root}:commit`, '['.repeat(2_000_000))],
+])('nobody waits long while somebody %s', async (_, status, work) => {
+  let isOver = false;
+  const waits: number[] = [];
+  const others = (async () => {
+    while (!isOver) {
+      const start = performance.now();
+      expect(await post(`${root}:batchGet`, JSON.stringify({ documents: [`${home}/agenda/e1`] }))).toBe(200);
+      waits.push(performance.now() - start);
+      await pause(1);
+    }
+  })();
+  expect(await work()).toBe(status);
+  isOver = true;
+  await others;
+  expect(Math.max(...waits)).toBeLessThan(MOST_MILLISECONDS);
+});
