@@ -1509,6 +1509,14 @@ export const AllAppStrings = {
   count_of_all: '___ of ___',
   try_again: 'Try again',
   color_names: 'Red;Orange;Brown;Yellow;Green;Turquoise;Blue;Purple;Pink;White;Gray;Black',
+  type_website_url: 'Type a website url...',
+  invalid_url: 'Invalid URL',
+  enter_valid_url: 'Please enter a valid URL and try again',
+  loading_video: 'Loading Video',
+  playing_video: 'Playing Video',
+  play: 'Play',
+  play_again: 'Play again',
+  mute: 'Mute',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -1480,4 +1480,12 @@ export const table: LanguageTable = {
   count_of_all: '___ من ___',
   try_again: 'حاول مرة أخرى',
   color_names: 'أحمر;برتقالي;بني;أصفر;أخضر;فيروزي;أزرق;بنفسجي;وردي;أبيض;رمادي;أسود',
+  type_website_url: 'اكتب عنوان موقع...',
+  invalid_url: 'عنوان غير صالح',
+  enter_valid_url: 'أدخل عنوانًا صالحًا وحاول مرة أخرى',
+  loading_video: 'جارٍ تحميل الفيديو',
+  playing_video: 'يتم تشغيل الفيديو',
+  play: 'تشغيل',
+  play_again: 'تشغيل مرة أخرى',
+  mute: 'كتم الصوت',
 };

@@ -1520,4 +1520,12 @@ export const table: LanguageTable = {
   count_of_all: '___ von ___',
   try_again: 'Erneut versuchen',
   color_names: 'Rot;Orange;Braun;Gelb;Grün;Türkis;Blau;Lila;Rosa;Weiß;Grau;Schwarz',
+  type_website_url: 'Webadresse eingeben...',
+  invalid_url: 'Ungültige Adresse',
+  enter_valid_url: 'Gib eine gültige Adresse ein und versuche es noch einmal',
+  loading_video: 'Video wird geladen',
+  playing_video: 'Video läuft',
+  play: 'Abspielen',
+  play_again: 'Noch einmal abspielen',
+  mute: 'Ton aus',
 };

@@ -1507,4 +1507,12 @@ export const table: LanguageTable = {
   count_of_all: '___ de ___',
   try_again: 'Intentar de nuevo',
   color_names: 'Rojo;Naranja;Marrón;Amarillo;Verde;Turquesa;Azul;Morado;Rosa;Blanco;Gris;Negro',
+  type_website_url: 'Escribe la dirección de una web...',
+  invalid_url: 'Dirección no válida',
+  enter_valid_url: 'Escribe una dirección válida e inténtalo de nuevo',
+  loading_video: 'Cargando el vídeo',
+  playing_video: 'Reproduciendo el vídeo',
+  play: 'Reproducir',
+  play_again: 'Reproducir de nuevo',
+  mute: 'Silenciar',
 };

@@ -1532,4 +1532,12 @@ export const table: LanguageTable = {
   count_of_all: '___ sur ___',
   try_again: 'Réessayer',
   color_names: 'Rouge;Orange;Marron;Jaune;Vert;Turquoise;Bleu;Violet;Rose;Blanc;Gris;Noir',
+  type_website_url: "Saisissez l'adresse d'un site...",
+  invalid_url: 'Adresse non valide',
+  enter_valid_url: 'Saisissez une adresse valide et réessayez',
+  loading_video: 'Chargement de la vidéo',
+  playing_video: 'Lecture de la vidéo',
+  play: 'Lire',
+  play_again: 'Relire',
+  mute: 'Couper le son',
 };

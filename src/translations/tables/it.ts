@@ -1509,4 +1509,12 @@ export const table: LanguageTable = {
   count_of_all: '___ su ___',
   try_again: 'Riprova',
   color_names: 'Rosso;Arancione;Marrone;Giallo;Verde;Turchese;Blu;Viola;Rosa;Bianco;Grigio;Nero',
+  type_website_url: "Scrivi l'indirizzo di un sito...",
+  invalid_url: 'Indirizzo non valido',
+  enter_valid_url: 'Inserisci un indirizzo valido e riprova',
+  loading_video: 'Caricamento del video',
+  playing_video: 'Riproduzione del video',
+  play: 'Riproduci',
+  play_again: 'Riproduci di nuovo',
+  mute: 'Disattiva audio',
 };

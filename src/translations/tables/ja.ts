@@ -1490,4 +1490,12 @@ export const table: LanguageTable = {
   count_of_all: '___ / ___ 件',
   try_again: 'もう一度試す',
   color_names: '赤;オレンジ;茶色;黄色;緑;ターコイズ;青;紫;ピンク;白;グレー;黒',
+  type_website_url: 'ウェブサイトのURLを入力...',
+  invalid_url: '無効なURL',
+  enter_valid_url: '有効なURLを入力して、もう一度お試しください',
+  loading_video: '動画を読み込み中',
+  playing_video: '動画を再生中',
+  play: '再生',
+  play_again: 'もう一度再生',
+  mute: '消音',
 };

@@ -1499,4 +1499,12 @@ export const table: LanguageTable = {
   count_of_all: '___ de ___',
   try_again: 'Tentar novamente',
   color_names: 'Vermelho;Laranja;Marrom;Amarelo;Verde;Turquesa;Azul;Roxo;Rosa;Branco;Cinza;Preto',
+  type_website_url: 'Digite o endereço de um site...',
+  invalid_url: 'Endereço inválido',
+  enter_valid_url: 'Digite um endereço válido e tente novamente',
+  loading_video: 'Carregando o vídeo',
+  playing_video: 'Reproduzindo o vídeo',
+  play: 'Reproduzir',
+  play_again: 'Reproduzir de novo',
+  mute: 'Silenciar',
 };

@@ -1513,4 +1513,12 @@ export const table: LanguageTable = {
   count_of_all: '___ / ___',
   try_again: 'Tekrar dene',
   color_names: 'Kırmızı;Turuncu;Kahverengi;Sarı;Yeşil;Turkuaz;Mavi;Mor;Pembe;Beyaz;Gri;Siyah',
+  type_website_url: 'Bir web sitesi adresi yazın...',
+  invalid_url: 'Geçersiz adres',
+  enter_valid_url: 'Geçerli bir adres girin ve tekrar deneyin',
+  loading_video: 'Video yükleniyor',
+  playing_video: 'Video oynatılıyor',
+  play: 'Oynat',
+  play_again: 'Yeniden oynat',
+  mute: 'Sesi kapat',
 };

@@ -1457,4 +1457,12 @@ export const table: LanguageTable = {
   count_of_all: '___，共 ___',
   try_again: '重试',
   color_names: '红色;橙色;棕色;黄色;绿色;青绿色;蓝色;紫色;粉色;白色;灰色;黑色',
+  type_website_url: '输入网址...',
+  invalid_url: '网址无效',
+  enter_valid_url: '请输入有效的网址，然后重试',
+  loading_video: '正在加载视频',
+  playing_video: '正在播放视频',
+  play: '播放',
+  play_again: '重新播放',
+  mute: '静音',
 };
