@@ -1,3 +1,4 @@
+import { getBackgrounds } from './backgrounds';
 import * as deadline from './deadlineEvent';
 import * as cards from './folderCards';
 import { saveFolderLabels } from './folderLabels';
@@ -6,6 +7,7 @@ import * as creation from './goalCreation';
 import * as editing from './goalEditing';
 import * as ends from './goalEnds';
 import * as reads from './goalReads';
+import * as invitees from './invitees';
 
 /** Whatever changes a folder shows it at once in the client store, and tells the person when it couldn't be stored. */
 export class GoalModel {
@@ -28,12 +30,17 @@ export class GoalModel {
   static saveFolder = editing.saveFolder;
   static saveTitleAndPrivacy = editing.saveTitleAndPrivacy;
   static saveFolderLabels = saveFolderLabels;
+  static getBackgrounds = getBackgrounds;
   static shareByLink = editing.shareByLink;
   static onExtendGoalDeadline = editing.onExtendGoalDeadline;
   static onChangeGoalToQuantifiable = editing.onChangeGoalToQuantifiable;
   static saveMyProgress = editing.saveMyProgress;
   static saveMilestone = editing.saveMilestone;
   static createDeadlineEvent = deadline.createDeadlineEvent;
+
+  static findInvitee = invitees.findInvitee;
+  static invite = invitees.invite;
+  static join = invitees.join;
 
   static onMarkGoalCompleted = ends.onMarkGoalCompleted;
   static onResetGoal = ends.onResetGoal;

@@ -119,7 +119,7 @@ function Milestone({ text, isDone, onToggle }: MilestoneProps) {
       }}
       style={[
         { height: 100, minWidth: 136, maxWidth: 200, padding: 12, borderRadius: 12, justifyContent: 'space-between' },
-        { backgroundColor: isDone ? ColorsModel.GREEN_COLOR : surface, userSelect: 'none' },
+        { backgroundColor: isDone ? ColorsModel.GREEN_COLOR : surface },
         cardShadow,
       ]}
     >

@@ -15,7 +15,6 @@ export interface FolderPage extends Omit<OpenFolder, 'folder' | 'state'> {
   onMore: () => void;
   onInvite: () => void;
   onEdit: () => void;
-  onSettings: () => void;
   onJoin: () => void;
   /** Back to where one came from. */
   leave: () => void;
