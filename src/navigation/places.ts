@@ -115,10 +115,11 @@ export const places = {
     isEditMode?: boolean;
   }>({
     title: t.add_new,
+    screen: () => import('@/home/screens/PlusScreen'),
     phone: ['PlusScreen'],
     web: ['/PlusScreen'],
     hasSideBar: true,
-    comesFromBelow: true,
+    isSheet: true,
   }),
 
   // Folders

@@ -1241,6 +1241,8 @@ export const AllAppStrings = {
     "Home screen widgets for Android: see your day without opening the app;Choose the widget's background and text color;Swipe between the days of your home screen;Reminders now arrive on time while your phone is asleep;Smoother scrolling in long task lists",
   task_title_required: 'Task title is required to save',
   note_details_required: 'Note details are required to save',
+  where_to_save: 'Where to save?',
+  select_a_board_first: 'Select a board to save to first',
   more: 'More',
   month_caps: 'Month',
   more_colors: 'More colors',

@@ -23,6 +23,7 @@ export class TaskModel {
   static onMarkTaskAsCompleteGlobal = completion.onMarkTaskAsCompleteGlobal;
 
   static getGoalTasks = reads.getGoalTasks;
+  static getAllGoalTasks = reads.getAllGoalTasks;
   static getSingleTask = reads.getSingleTask;
   static getArchivedTasks = reads.getArchivedTasks;
 

@@ -25,6 +25,12 @@ export async function getGoalTasks(
   return { ...page, items: page.items.map((task) => ({ ...task, goalId }) as TaskRecord) };
 }
 
+/** Done ones, too. */
+export async function getAllGoalTasks(goalId: string): Promise<TaskRecord[]> {
+  const stored = await firestore().collection(`goals/${goalId}/task`).get();
+  return stored.docs.map((each) => ({ ...each.data(), id: each.id, goalId }) as TaskRecord);
+}
+
 /** Null: there is none, or it can't be read. */
 export async function getSingleTask(taskId: string, goalId: string): Promise<TaskRecord | null> {
   const stored = await firestore().doc(`goals/${goalId}/task/${taskId}`).get();

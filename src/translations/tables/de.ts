@@ -1251,6 +1251,8 @@ export const table: LanguageTable = {
     'Widgets für den Startbildschirm von Android: Ihr Tag, ohne die App zu öffnen;Wählen Sie Hintergrund und Textfarbe des Widgets;Wischen Sie auf der Startseite von Tag zu Tag;Erinnerungen kommen jetzt pünktlich, auch wenn Ihr Telefon schläft;Lange Aufgabenlisten scrollen flüssiger',
   task_title_required: 'Zum Speichern braucht die Aufgabe einen Titel',
   note_details_required: 'Zum Speichern braucht die Notiz einen Text',
+  where_to_save: 'Wo speichern?',
+  select_a_board_first: 'Wählen Sie zuerst einen Ordner zum Speichern aus',
   more: 'Mehr',
   month_caps: 'Monat',
   more_colors: 'Mehr Farben',

@@ -1238,6 +1238,8 @@ export const table: LanguageTable = {
     'Widgets de pantalla de inicio para Android: mira tu día sin abrir la app;Elige el color del fondo y del texto del widget;Desliza para pasar de un día a otro en tu pantalla de inicio;Los recordatorios ahora llegan a tiempo aunque tu teléfono esté en reposo;Desplazamiento más fluido en las listas de tareas largas',
   task_title_required: 'Escribe el título de la tarea para guardar',
   note_details_required: 'Escribe el contenido de la nota para guardar',
+  where_to_save: '¿Dónde guardar?',
+  select_a_board_first: 'Primero selecciona una carpeta donde guardar',
   more: 'Más',
   month_caps: 'Mes',
   more_colors: 'Más colores',

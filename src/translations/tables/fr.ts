@@ -1260,6 +1260,8 @@ export const table: LanguageTable = {
     'Widgets pour l’écran d’accueil Android : voyez votre journée sans ouvrir l’application;Choisissez l’arrière-plan et la couleur du texte du widget;Balayez pour passer d’un jour à l’autre sur l’accueil;Les rappels arrivent désormais à l’heure même quand le téléphone est en veille;Défilement plus fluide dans les longues listes de tâches',
   task_title_required: 'Le titre de la tâche est obligatoire pour enregistrer',
   note_details_required: 'Le contenu de la note est obligatoire pour enregistrer',
+  where_to_save: 'Où enregistrer ?',
+  select_a_board_first: 'Choisissez d’abord un dossier où enregistrer',
   more: 'Plus',
   month_caps: 'Mois',
   more_colors: 'Plus de couleurs',

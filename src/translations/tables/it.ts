@@ -1240,6 +1240,8 @@ export const table: LanguageTable = {
     "Widget per la schermata Home di Android: guarda la tua giornata senza aprire l'app;Scegli il colore dello sfondo e del testo del widget;Scorri tra i giorni nella schermata principale;Ora i promemoria arrivano puntuali anche con il telefono in standby;Scorrimento più fluido nei lunghi elenchi di attività",
   task_title_required: "Per salvare serve il titolo dell'attività",
   note_details_required: 'Per salvare serve il testo della nota',
+  where_to_save: 'Dove salvare?',
+  select_a_board_first: 'Seleziona prima una cartella in cui salvare',
   more: 'Altro',
   month_caps: 'Mese',
   more_colors: 'Altri colori',

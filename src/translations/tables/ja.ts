@@ -1223,6 +1223,8 @@ export const table: LanguageTable = {
     'Androidのホーム画面ウィジェット: アプリを開かずに1日の予定を確認;ウィジェットの背景と文字の色を選択;ホーム画面の日付をスワイプで切り替え;スマートフォンのスリープ中もリマインダーが時間どおりに到着;長いタスク一覧のスクロールがよりなめらかに',
   task_title_required: '保存するにはタスクのタイトルを入力してください',
   note_details_required: '保存するにはメモの内容を入力してください',
+  where_to_save: 'どこに保存しますか？',
+  select_a_board_first: '先に保存先のフォルダーを選んでください',
   more: 'その他',
   month_caps: '月',
   more_colors: 'ほかの色',

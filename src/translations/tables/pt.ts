@@ -1232,6 +1232,8 @@ export const table: LanguageTable = {
     'Widgets de tela inicial para Android: veja seu dia sem abrir o app;Escolha a cor do fundo e do texto do widget;Deslize entre os dias na tela inicial;Os lembretes agora chegam na hora mesmo com o celular em repouso;Rolagem mais suave em longas listas de tarefas',
   task_title_required: 'Dê um título à tarefa para salvar',
   note_details_required: 'Escreva a nota para salvar',
+  where_to_save: 'Onde salvar?',
+  select_a_board_first: 'Primeiro selecione uma pasta para salvar',
   more: 'Mais',
   month_caps: 'Mês',
   more_colors: 'Mais cores',

@@ -1245,6 +1245,8 @@ export const table: LanguageTable = {
     'Android için ana ekran widget’ları: uygulamayı açmadan gününüzü görün;Widget’ın arka plan ve metin rengini seçin;Ana ekranınızdaki günler arasında kaydırarak geçiş yapın;Hatırlatıcılar artık telefonunuz uykudayken de zamanında geliyor;Uzun görev listelerinde daha akıcı kaydırma',
   task_title_required: 'Kaydetmek için görev başlığı gerekli',
   note_details_required: 'Kaydetmek için not ayrıntıları gerekli',
+  where_to_save: 'Nereye kaydedilsin?',
+  select_a_board_first: 'Önce kaydedilecek bir klasör seçin',
   more: 'Daha fazla',
   month_caps: 'Ay',
   more_colors: 'Daha fazla renk',

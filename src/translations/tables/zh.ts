@@ -1195,6 +1195,8 @@ export const table: LanguageTable = {
     'Android 主屏幕小组件：无需打开应用即可查看当天安排;自选小组件的背景和文字颜色;在主页上滑动切换日期;手机休眠时，提醒也能准时送达;长任务列表滚动更流畅',
   task_title_required: '请填写任务标题后再保存',
   note_details_required: '请填写笔记内容后再保存',
+  where_to_save: '保存到哪里？',
+  select_a_board_first: '请先选择要保存到的文件夹',
   more: '更多',
   month_caps: '月',
   more_colors: '更多颜色',

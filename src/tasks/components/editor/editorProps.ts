@@ -1,20 +1,46 @@
+import type { Milliseconds } from '@/agenda/records';
 import type { GoalRecord } from '@/folders/records';
 import type { NoteRecord, TaskRecord } from '../../records';
+import type { ChangeDraft, Draft } from './draft';
 
-export type EditorMode = 'new' | 'view' | 'edit';
-
-/** What lists, cards and screens say when they open the editor. */
-export interface TaskEditorProps {
+export interface ItemEditorProps {
   kind: 'task' | 'note';
   /** None for a new one. */
   item?: TaskRecord | NoteRecord | null;
-  mode: EditorMode;
-  /** Where it lies, or where a new one goes first. */
-  goal?: GoalRecord | null;
+  /** Where it lies, or where a new one goes. */
+  folder: GoalRecord | null;
+  /** Of a new task. */
+  dueAt?: Milliseconds | null;
+  isReadOnly?: boolean;
+  /** Somebody who reads has touched a field that could be changed. */
+  onEdit?: () => void;
   /** A visitor of a shared folder: nothing can be changed. */
   isGuest?: boolean;
   /** A member of the folder. */
   canAccess?: boolean;
+  /** Of a project: the card was made or opened there, so it has its column. */
+  columnId?: number | null;
+  /** Takes what was written in place of storing it, as automations do. False: the editor keeps it. */
+  onCollect?: (item: Partial<TaskRecord>) => boolean | Promise<boolean>;
   onSaved?: (item: TaskRecord | NoteRecord) => void;
-  onClosed?: () => void;
+  /** Stays for the next task. */
+  staysOpen?: boolean;
+  onSaving?: (isSaving: boolean) => void;
+  /** Of the item, whenever it changes. */
+  onColor?: (color: string | null) => void;
+}
+
+export interface ItemEditorHandle {
+  onSaveItem(): void;
+  /** Something has been written that would be lost. */
+  hasUnsavedWords(): boolean;
+}
+
+/** What each row gets. It knows nothing of the other rows. */
+export interface RowProps {
+  draft: Draft;
+  change: ChangeDraft;
+  isReadOnly: boolean;
+  /** Asks for leave to change something. Guests don't get it. */
+  onEdit: () => void;
 }

@@ -103,8 +103,7 @@ export function ItemList({ kind, navigation, ref }: ItemListProps) {
   if (kind === 'note') actions.push([isSticky ? t.view_as_list : t.view_as_sticky_notes, () => setSticky(!isSticky)]);
 
   const common = {
-    // A chip begins at the top.
-    key: list.filter,
+    topic: list.topic,
     navigation,
     canAccess: true,
     isLoading: list.isLoading,
@@ -146,13 +145,14 @@ export function ItemList({ kind, navigation, ref }: ItemListProps) {
       </View>
       {kind === 'task' ? (
         <TaskRows
+          key={list.filter}
           {...common}
           tasks={list.shown as TaskRecord[]}
           problem={list.hasFailed ? { title: Ntrans.getT(t.error_occurred_try_again) } : null}
           onTicked={list.filter === 'COMPLETED' ? list.forgetDone : undefined}
         />
       ) : (
-        <NoteRows {...common} notes={list.shown as NoteRecord[]} isSticky={isSticky} />
+        <NoteRows key={list.filter} {...common} notes={list.shown as NoteRecord[]} isSticky={isSticky} />
       )}
       <NorimBottomHalfSheet
         ref={sheet}

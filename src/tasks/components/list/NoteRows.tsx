@@ -17,6 +17,7 @@ export interface NoteRowsProps {
   isSticky: boolean;
   isInFolder?: boolean;
   isLoading?: boolean;
+  topic?: string;
   onRefresh?: () => Promise<unknown>;
   onMoveToTop?: (item: Item) => void;
   onDeleted?: (item: Item) => void;

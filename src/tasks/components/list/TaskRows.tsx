@@ -20,6 +20,7 @@ export interface TaskRowsProps {
   canAccess: boolean;
   isInFolder?: boolean;
   isLoading?: boolean;
+  topic?: string;
   problem?: { title: string; text?: string } | null;
   onRefresh?: () => Promise<unknown>;
   onMoveToTop?: (item: Item) => void;

@@ -38,6 +38,7 @@ export function useItemList(kind: ItemKind) {
     ordered,
     shown,
     filter,
+    topic: [filter, query, priority, categoryId, rankings[0]?.id].join(),
     priority,
     isLoading: filter === 'COMPLETED' ? !done.tasks && !done.hasFailed : !isReady,
     hasFailed: filter === 'COMPLETED' && done.hasFailed,
