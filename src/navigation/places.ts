@@ -149,8 +149,9 @@ export const places = {
     hasSideBar: true,
     comesFromBelow: true,
   }),
-  folderSettings: place<{ id: string; onUpdateGoal?: (goal: GoalRecord) => void }>({
+  folderSettings: place<{ id: string }>({
     title: t.edit_board,
+    screen: () => import('@/folders/screens/FolderSettingsScreen'),
     phone: ['EditGoalScreen'],
     web: ['/board/BoardInfo/:id', '/board/BoardInfo'],
     isPublic: true,

@@ -24,8 +24,15 @@ export function useSheets<Name extends string>() {
   const hide = (name: Name) => {
     if (current.current === name) change(null);
   };
+  /** For what is no sheet of this page. */
+  const afterwards = (action: () => void) => {
+    if (!current.current) return action();
+    change(null);
+    timer.current = setTimeout(action, LEAVING_MS);
+  };
   return {
     open,
+    afterwards,
     show,
     hide,
     of: (name: Name) => ({ visible: open === name, onHide: () => hide(name) }),

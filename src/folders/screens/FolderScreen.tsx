@@ -29,6 +29,7 @@ import { useSheets } from '../components/useSheets';
 import { GoalModel } from '../models/GoalModel';
 import { type FolderAction, type FolderKind, folderView } from '../rules/folderView';
 import { type SectionName, sectionOf } from '../rules/sectionOf';
+import { AddPictures } from './folder/AddPictures';
 import { BlankFolder } from './folder/BlankFolder';
 import { EditColumns } from './folder/EditColumns';
 import { EditGoal, type EditSheet } from './folder/EditGoal';
@@ -104,7 +105,7 @@ function Visit({ goalId, navigation }: ScreenProps & { goalId: string }) {
   return <NoFolder state={state} onRetry={() => void read()} onLeave={toFolders} />;
 }
 
-type Sheet = EditSheet | 'section' | 'invite' | 'inviteFrom' | 'columns' | 'greeting';
+type Sheet = EditSheet | 'pictures' | 'section' | 'invite' | 'columns' | 'greeting';
 
 function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, 'folder' | 'navigation'>) {
   const place = usePlace('folder');
@@ -115,6 +116,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
   const [greeting, setGreeting] = useState<'joined' | 'new'>('new');
   const [isBusy, setBusy] = useState(false);
   const menu = useRef<NorimBottomHalfSheetHandle>(null);
+  const inviteFrom = useRef<NorimBottomHalfSheetHandle>(null);
   useTaskLink(folder, navigation);
 
   const work = async (job: Promise<unknown>) => {
@@ -174,7 +176,8 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
       sheets.show('section');
     },
     onMore: () => menu.current?.show(),
-    onInvite: unlessDemo(() => sheets.show('inviteFrom')),
+    onInvite: unlessDemo(() => sheets.afterwards(() => inviteFrom.current?.show())),
+    onAddPictures: () => sheets.show('pictures'),
     onEdit: () => sheets.show('edit'),
     onJoin: () =>
       me ? showGlobalConfirm({ message: Ntrans.getT(t.join_this_board), onOk: () => void work(join()) }) : void join(),
@@ -236,6 +239,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
       )}
 
       <SectionSheet page={page} name={section} {...sheets.of('section')} />
+      {view.isMember && <AddPictures page={page} {...sheets.of('pictures')} />}
       {view.isOwner && <EditGoal page={page} sheets={editSheets} />}
       {isBoard && view.isMember && <EditColumns page={page} {...sheets.of('columns')} />}
       <ContainerModal
@@ -252,6 +256,12 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
         title={Ntrans.getT(greeting === 'joined' ? t.successfully_joined_board : t.you_did_it)}
         description={Ntrans.getT(greeting === 'joined' ? t.success_join_board_modal_desc : t.board_success_info_modal)}
         onOk={() => sheets.hide('greeting')}
+      />
+      <NorimBottomHalfSheet
+        ref={inviteFrom}
+        title="Invite people from :"
+        options={['New users', 'Existing users', Ntrans.getT(t.cancel)]}
+        onPress={(index) => [actions.share, actions.invite][index]?.()}
       />
       <NorimBottomHalfSheet
         ref={menu}

@@ -32,7 +32,7 @@ export function GoalHead({ page }: FolderPageProps) {
         {hasProgress && hasTimer && <View style={{ width: 1, marginVertical: 8, backgroundColor: line }} />}
         {hasProgress && (
           <View style={{ flex: 1, alignItems: 'center', justifyContent: 'center' }}>
-            <Progress page={page} />
+            <Progress page={page} isAlone={!hasTimer} />
           </View>
         )}
       </View>
@@ -81,7 +81,7 @@ function Figures({ figure, rest }: { figure: string | number; rest: string }) {
   );
 }
 
-function Progress({ page }: FolderPageProps) {
+function Progress({ page, isAlone }: FolderPageProps & { isAlone: boolean }) {
   const { accentText } = useTheme();
   const sheets = useSheets<TargetSheet>();
   const { folder, view } = page;
@@ -106,7 +106,14 @@ function Progress({ page }: FolderPageProps) {
           <Figures figure={done} rest={`/ ${target} ${folder.unit ?? ''}`} />
         </TouchableButton>
       ) : (
-        <TouchableButton onPress={begin} style={{ minHeight: 100, maxWidth: 130, justifyContent: 'center' }}>
+        <TouchableButton
+          onPress={begin}
+          style={
+            isAlone
+              ? { minHeight: 44, justifyContent: 'center' }
+              : { minHeight: 100, maxWidth: 130, justifyContent: 'center' }
+          }
+        >
           <NorimText
             text={Ntrans.getT(view.isMember ? t.tap_to_set_quan : t.join_to_see_more)}
             style={[type('body'), { color: accentText, textAlign: 'center' }]}

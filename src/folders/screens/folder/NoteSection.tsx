@@ -38,11 +38,7 @@ export function SomeNotes({ page }: FolderPageProps) {
   const onMore = useCallback((note: NoteRecord) => menu.current?.open(note), []);
   const { navigation, view } = page;
   if (!items.length) {
-    return isLoading ? (
-      <GreyRows gap={10} inset={0} />
-    ) : (
-      <EmptyTile text={Ntrans.getT(Ntrans.getAll().empty_task_notes)} />
-    );
+    return isLoading ? <GreyRows gap={10} inset={0} /> : <EmptyTile text={Ntrans.getT(Ntrans.getAll().nothing_here)} />;
   }
   return (
     <View style={{ gap: 10 }}>

@@ -14,6 +14,7 @@ export interface FolderPage extends Omit<OpenFolder, 'folder' | 'state'> {
   openSection: (section: SectionName) => void;
   onMore: () => void;
   onInvite: () => void;
+  onAddPictures: () => void;
   onEdit: () => void;
   onJoin: () => void;
   /** Back to where one came from. */

@@ -7,6 +7,7 @@ import type { GoalRecord } from '../../records';
 import type { SectionName } from '../../rules/sectionOf';
 import type { FolderPage, FolderPageProps } from './folderPage';
 import { AllNotes, SomeNotes } from './NoteSection';
+import { AllPictures, SomePictures } from './Pictures';
 import { AllTasks, SomeTasks } from './TaskSection';
 import { EmptyTile } from './Tile';
 
@@ -28,8 +29,12 @@ const StillEmpty = () => <EmptyTile text={Ntrans.getT(t.nothing_here)} />;
 
 /** What lies in a folder, each kind by the feature that it belongs to. A new one is a row here. */
 export const sections: Record<SectionName, Section> = {
-  // LATER: pictures.
-  pictures: { title: t.vision_board, All: StillEmpty, Some: StillEmpty },
+  pictures: {
+    title: t.vision_board,
+    All: AllPictures,
+    Some: SomePictures,
+    add: ({ onAddPictures }) => onAddPictures(),
+  },
   // LATER: habits. Their list and its editor come in here.
   habits: { title: t.routines, All: StillEmpty, Some: StillEmpty, count: ({ totalRoutines }) => totalRoutines },
   tasks: {
