@@ -1519,6 +1519,10 @@ export const AllAppStrings = {
   play: 'Play',
   play_again: 'Play again',
   mute: 'Mute',
+  send_again: 'Send again',
+  code_sent_again: "We've sent you another code.",
+  code_again_soon: 'No mail yet? Ask again in half a minute.',
+  code_no_longer_counts: 'This code no longer counts. Ask for a new one.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

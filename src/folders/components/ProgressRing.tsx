@@ -41,7 +41,8 @@ export function ProgressRing({ share, label, size = 100, children }: ProgressRin
             <Circle
               {...circle}
               stroke={accent}
-              strokeLinecap={shown < 1 ? 'round' : 'butt'}
+              // Round ends would make much of very little.
+              strokeLinecap={shown > 0.02 && shown < 1 ? 'round' : 'butt'}
               strokeDasharray={[length * shown, length]}
               transform={`rotate(-90 ${size / 2} ${size / 2})`}
             />

@@ -1,5 +1,9 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+/** The words stay the same after any number. */
+export const counted: CountedTexts = {};
 
 export const table: LanguageTable = {
   personal_Business: 'プライベートと仕事',
@@ -1500,4 +1504,8 @@ export const table: LanguageTable = {
   play: '再生',
   play_again: 'もう一度再生',
   mute: '消音',
+  send_again: 'もう一度送信',
+  code_sent_again: '新しいコードを送信しました。',
+  code_again_soon: 'メールが届きませんか？30秒後に再送信できます。',
+  code_no_longer_counts: 'このコードは無効になりました。新しいコードを送信してください。',
 };

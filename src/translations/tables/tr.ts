@@ -1,5 +1,9 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+/** The words stay the same after any number. */
+export const counted: CountedTexts = {};
 
 export const table: LanguageTable = {
   personal_Business: 'Kişisel ve iş',
@@ -1523,4 +1527,8 @@ export const table: LanguageTable = {
   play: 'Oynat',
   play_again: 'Yeniden oynat',
   mute: 'Sesi kapat',
+  send_again: 'Tekrar gönder',
+  code_sent_again: 'Size yeni bir kod gönderdik.',
+  code_again_soon: 'E-posta gelmedi mi? Yarım dakika sonra yenisini isteyebilirsiniz.',
+  code_no_longer_counts: 'Bu kod artık geçerli değil. Yeni bir kod isteyin.',
 };

@@ -1,5 +1,9 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+/** The words stay the same after any number. */
+export const counted: CountedTexts = {};
 
 export const table: LanguageTable = {
   personal_Business: '个人与工作',
@@ -1467,4 +1471,8 @@ export const table: LanguageTable = {
   play: '播放',
   play_again: '重新播放',
   mute: '静音',
+  send_again: '重新发送',
+  code_sent_again: '我们已向您发送新的验证码。',
+  code_again_soon: '还没收到邮件？半分钟后可以重新发送。',
+  code_no_longer_counts: '此验证码已失效，请重新获取。',
 };

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { FormButton } from '@/forms/components/FormButton';
 import { FormInput } from '@/forms/components/FormInput';
-import { FormLabel, FormSection, FormSeparator } from '@/forms/components/formRows';
+import { FormLabel, FormSection, FormSeparator, formStyles } from '@/forms/components/formRows';
 import { GlobalInputModal } from '@/forms/components/GlobalInputModal';
 import { NorimButtonsToggler } from '@/forms/components/NorimButtonsToggler';
 import { NorimDatePicker } from '@/forms/components/NorimDatePicker';
@@ -162,7 +162,7 @@ function Form({ page, sheets }: EditGoalProps) {
               style={[type('note'), { flex: 1, color: inkSoft, textAlign: 'right' }]}
             />
           ) : (
-            <View style={{ flexGrow: 1, alignItems: 'flex-end' }}>
+            <View style={formStyles.rightEndStyle}>
               <NorimButtonsToggler
                 firstButtonTitle={Ntrans.getT(t.public)}
                 secondButtonTitle={Ntrans.getT(t.PRIVATE)}
@@ -178,6 +178,7 @@ function Form({ page, sheets }: EditGoalProps) {
           <FormLabel text={Ntrans.getT(t.start_date)} />
           <NorimDatePicker
             showButton
+            buttonStyle={formStyles.rightEndStyle}
             value={folder.dateCreated}
             isVisible={picking === 'start'}
             onToggle={(isOpen) => setPicking(isOpen ? 'start' : null)}
@@ -192,6 +193,7 @@ function Form({ page, sheets }: EditGoalProps) {
           )}
           <NorimDatePicker
             showButton={!!folder.hasDeadLine}
+            buttonStyle={formStyles.rightEndStyle}
             value={folder.hasDeadLine ? folder.deadLineDate : undefined}
             minDate={Date.now() + DAY_MS}
             isVisible={picking === 'deadline'}

@@ -5,7 +5,6 @@ import { AnalyticsModel } from '@/data/models/AnalyticsModel';
 import { GlobalInputModal } from '@/forms/components/GlobalInputModal';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
-import { NorimFlatButton } from '@/kit/components/NorimFlatButton';
 import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
@@ -87,7 +86,7 @@ interface DashboardProps {
 }
 
 function Dashboard({ target, done, lastUpdate, onUpdate, onEverybody, onAdjust }: DashboardProps) {
-  const { inkSoft } = useTheme();
+  const { accentText, inkSoft } = useTheme();
   return (
     <View style={{ alignItems: 'center', gap: 12 }}>
       <ProgressRing size={120} share={done / target || 0.01} label={Ntrans.getT(t.progress)}>
@@ -100,8 +99,8 @@ function Dashboard({ target, done, lastUpdate, onUpdate, onEverybody, onAdjust }
         />
       ) : null}
       {onUpdate && <NorimOfficialButton top={0} text={Ntrans.getT(t.update)} onPress={onUpdate} />}
-      <NorimLinkButton text={Ntrans.getT(t.see_everyones_progress)} onPress={onEverybody} />
-      {onAdjust && <NorimLinkButton text={Ntrans.getT(t.adjust_quant_target)} onPress={onAdjust} />}
+      <NorimLinkButton color={accentText} text={Ntrans.getT(t.see_everyones_progress)} onPress={onEverybody} />
+      {onAdjust && <NorimLinkButton color={accentText} text={Ntrans.getT(t.adjust_quant_target)} onPress={onAdjust} />}
     </View>
   );
 }
@@ -114,6 +113,7 @@ interface TargetEditorProps extends FolderPageProps {
 }
 
 function TargetEditor({ page, visible, target, unit, onHide }: TargetEditorProps) {
+  const { quiet } = useTheme();
   const [amount, setAmount] = useState(String(target));
   const [typedUnit, setUnit] = useState(unit);
   const [isSaving, setSaving] = useState(false);
@@ -154,7 +154,7 @@ function TargetEditor({ page, visible, target, unit, onHide }: TargetEditorProps
           onChangeText={setUnit}
         />
         <View style={{ flexDirection: 'row', justifyContent: 'center', gap: 12 }}>
-          <NorimFlatButton top={0} text={Ntrans.getT(t.cancel)} onPress={onHide} />
+          <NorimOfficialButton top={0} color={quiet} text={Ntrans.getT(t.cancel)} onPress={onHide} />
           <NorimOfficialButton top={0} text={Ntrans.getT(t.ok)} onPress={submit} isLoading={isSaving} />
         </View>
       </View>
