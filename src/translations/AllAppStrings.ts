@@ -1523,6 +1523,7 @@ export const AllAppStrings = {
   code_sent_again: "We've sent you another code.",
   code_again_soon: 'No mail yet? Ask again in half a minute.',
   code_no_longer_counts: 'This code no longer counts. Ask for a new one.',
+  invited_prove_address: "You're invited to this folder. Confirm your email address to open it.",
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -125,6 +125,9 @@ test('who is invited under an unproven address is told so, and the owner may rem
   if (!theo) throw new Error('Nobody');
   await models.NotificationModel.onInviteUser(theo, folder);
   expect(await GoalModel.getGoalUsers(folder.id)).toHaveLength(2);
+  await be('theo');
+  expect(await GoalModel.visitFolder(folder.id)).toEqual({ state: 'invited' });
+  await be('maya');
   await GoalModel.removeUserFromBoard(folder, theo.id);
   expect(await GoalModel.getGoalUsers(folder.id)).toMatchObject([{ name: 'maya', status: 'OWNER' }]);
 });

@@ -15,6 +15,7 @@ import { usePlace } from '@/navigation/usePlace';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
+import { UserModel } from '@/users/models/UserModel';
 import {
   completeFolder,
   deleteFolder,
@@ -79,6 +80,9 @@ function Visit({ goalId, navigation }: ScreenProps & { goalId: string }) {
   const { folder, state, read } = open;
   const isOffline = useGlobal(({ isOffline }) => isOffline);
   const toFolders = () => go(navigation, 'folders');
+  const prove = async () => {
+    if (await UserModel.proveAddress(navigation)) await read();
+  };
 
   // Only on arrival: a lost connection takes nobody's page away.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
@@ -102,7 +106,7 @@ function Visit({ goalId, navigation }: ScreenProps & { goalId: string }) {
       </NorimBaseScreen>
     );
   }
-  return <NoFolder state={state} onRetry={() => void read()} onLeave={toFolders} />;
+  return <NoFolder state={state} onRetry={() => void read()} onLeave={toFolders} onProve={() => void prove()} />;
 }
 
 type Sheet = EditSheet | 'pictures' | 'section' | 'invite' | 'columns' | 'greeting';

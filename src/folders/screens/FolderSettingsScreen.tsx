@@ -40,7 +40,8 @@ export function FolderSettingsScreen({ navigation }: ScreenProps) {
   const { folder, state, read } = open;
   if (folder) return <Settings {...open} folder={folder} navigation={navigation} />;
   if (state !== 'loading' && state !== 'open') {
-    return <NoFolder state={state} onRetry={() => void read()} onLeave={() => goToFolders(navigation)} />;
+    const back = () => goToFolders(navigation);
+    return <NoFolder state={state} onRetry={() => void read()} onLeave={back} onProve={back} />;
   }
   return (
     <NorimBaseScreen>

@@ -1515,4 +1515,5 @@ export const table: LanguageTable = {
   code_sent_again: 'أرسلنا إليك رمزًا آخر.',
   code_again_soon: 'لم تصل الرسالة بعد؟ يمكنك طلب رسالة أخرى بعد نصف دقيقة.',
   code_no_longer_counts: 'لم يعد هذا الرمز صالحًا. اطلب رمزًا جديدًا.',
+  invited_prove_address: 'أنت مدعو إلى هذا المجلد. أكّد عنوان بريدك الإلكتروني لفتحه.',
 };

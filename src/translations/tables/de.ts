@@ -1555,4 +1555,5 @@ export const table: LanguageTable = {
   code_sent_again: 'Wir haben Ihnen einen neuen Code geschickt.',
   code_again_soon: 'Noch keine E-Mail? In einer halben Minute können Sie eine weitere anfordern.',
   code_no_longer_counts: 'Dieser Code gilt nicht mehr. Fordern Sie einen neuen an.',
+  invited_prove_address: 'Sie sind zu diesem Ordner eingeladen. Bestätigen Sie Ihre E-Mail-Adresse, um ihn zu öffnen.',
 };

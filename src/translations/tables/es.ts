@@ -1542,4 +1542,5 @@ export const table: LanguageTable = {
   code_sent_again: 'Le hemos enviado otro código.',
   code_again_soon: '¿Aún no llegó el correo? Podrá pedir otro en medio minuto.',
   code_no_longer_counts: 'Este código ya no es válido. Pida uno nuevo.',
+  invited_prove_address: 'Te han invitado a esta carpeta. Confirma tu correo electrónico para abrirla.',
 };

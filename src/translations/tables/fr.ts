@@ -1567,4 +1567,5 @@ export const table: LanguageTable = {
   code_sent_again: 'Nous vous avons envoyé un autre code.',
   code_again_soon: 'Pas encore d’e-mail ? Vous pourrez en demander un autre dans une demi-minute.',
   code_no_longer_counts: 'Ce code n’est plus valable. Demandez-en un nouveau.',
+  invited_prove_address: 'Vous êtes invité à ce dossier. Confirmez votre adresse e-mail pour l’ouvrir.',
 };

@@ -1544,4 +1544,5 @@ export const table: LanguageTable = {
   code_sent_again: 'Ti abbiamo inviato un altro codice.',
   code_again_soon: "Non è ancora arrivata l'email? Potrai chiederne un'altra tra mezzo minuto.",
   code_no_longer_counts: 'Questo codice non è più valido. Chiedine uno nuovo.',
+  invited_prove_address: 'Hai un invito a questa cartella. Conferma il tuo indirizzo email per aprirla.',
 };

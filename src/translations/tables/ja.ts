@@ -1508,4 +1508,5 @@ export const table: LanguageTable = {
   code_sent_again: '新しいコードを送信しました。',
   code_again_soon: 'メールが届きませんか？30秒後に再送信できます。',
   code_no_longer_counts: 'このコードは無効になりました。新しいコードを送信してください。',
+  invited_prove_address: 'このフォルダーに招待されています。開くにはメールアドレスを確認してください。',
 };

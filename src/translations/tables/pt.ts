@@ -1534,4 +1534,5 @@ export const table: LanguageTable = {
   code_sent_again: 'Enviamos outro código para você.',
   code_again_soon: 'O e-mail ainda não chegou? Você poderá pedir outro em meio minuto.',
   code_no_longer_counts: 'Este código não vale mais. Peça um novo.',
+  invited_prove_address: 'Você foi convidado para esta pasta. Confirme seu e-mail para abri-la.',
 };

@@ -1531,4 +1531,5 @@ export const table: LanguageTable = {
   code_sent_again: 'Size yeni bir kod gönderdik.',
   code_again_soon: 'E-posta gelmedi mi? Yarım dakika sonra yenisini isteyebilirsiniz.',
   code_no_longer_counts: 'Bu kod artık geçerli değil. Yeni bir kod isteyin.',
+  invited_prove_address: 'Bu klasöre davetlisiniz. Açmak için e-posta adresinizi onaylayın.',
 };

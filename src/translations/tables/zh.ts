@@ -1475,4 +1475,5 @@ export const table: LanguageTable = {
   code_sent_again: '我们已向您发送新的验证码。',
   code_again_soon: '还没收到邮件？半分钟后可以重新发送。',
   code_no_longer_counts: '此验证码已失效，请重新获取。',
+  invited_prove_address: '您已受邀加入此文件夹。请确认您的电子邮箱以打开它。',
 };

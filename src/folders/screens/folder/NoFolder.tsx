@@ -12,15 +12,16 @@ interface NoFolderProps {
   state: Exclude<VisitState, 'open' | 'loading'>;
   onRetry: () => void;
   onLeave: () => void;
+  /** Opens what only a proven address opens. */
+  onProve: () => void;
 }
 
 /** Stands in the place of a folder that can't be shown, with a way on. */
-export function NoFolder({ state, onRetry, onLeave }: NoFolderProps) {
+export function NoFolder({ state, onRetry, onLeave, onProve }: NoFolderProps) {
   const texts = {
     missing: Ntrans.getT(t.board_not_found),
     refused: 'Unable to get board.\nMight have been deleted or restricted by owner.',
-    // LATER: first. The person proves their address here.
-    invited: Ntrans.getT(t.board_not_found),
+    invited: Ntrans.getT(t.invited_prove_address),
     failed: '',
   };
   return (
@@ -31,7 +32,11 @@ export function NoFolder({ state, onRetry, onLeave }: NoFolderProps) {
         ) : (
           <EmptyListComponent text={texts[state]} />
         )}
-        <NorimOfficialButton text={Ntrans.getT(t.folders)} onPress={onLeave} />
+        {state === 'invited' ? (
+          <NorimOfficialButton text={Ntrans.getT(t.continue)} onPress={onProve} />
+        ) : (
+          <NorimOfficialButton text={Ntrans.getT(t.folders)} onPress={onLeave} />
+        )}
       </View>
     </NorimBaseScreen>
   );
