@@ -99,7 +99,8 @@ async function tellOfJoining(folder: GoalRecord, me: string, inviterId: string, 
     return firestore().doc(`users/${uid}/goalmates/${other}`).set(record);
   };
   const { updateUserPoints } = models.UserModel;
-  updateUserPoints(2, 'goal', inviterId, folder.id);
+  // Their own record of the folder is theirs alone to change.
+  updateUserPoints(2, 'goal', inviterId);
   updateUserPoints(2, 'goal', me, folder.id);
   await Promise.all([
     mates(me, inviterId),
