@@ -173,6 +173,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
     ...open,
     folder,
     view,
+    isGuest: device.os === 'web' && !!view.role && !view.isMember,
     navigation,
     asMember,
     openSection(name) {

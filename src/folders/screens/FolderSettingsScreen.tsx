@@ -157,7 +157,15 @@ function Settings({ folder, save, navigation }: SettingsProps) {
         {view.isMember &&
           rows.map(
             ([label, icon, onPress, isShown = true]) =>
-              isShown && <FormCaretButton key={label} text={Ntrans.getT(label)} iconName={icon} onPress={onPress} />,
+              isShown && (
+                <FormCaretButton
+                  key={label}
+                  text={Ntrans.getT(label)}
+                  iconName={icon}
+                  showCaret={icon !== 'check'}
+                  onPress={onPress}
+                />
+              ),
           )}
       </ScrollView>
 

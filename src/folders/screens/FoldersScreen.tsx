@@ -46,7 +46,7 @@ export function FoldersScreen({ navigation }: ScreenProps) {
     <NorimText
       text={Ntrans.getT(t.folders)}
       props={{ role: 'heading' }}
-      style={[type(isWeb ? 'page' : 'screen'), { color }]}
+      style={[type(isWeb && cardWidth > 400 ? 'page' : 'screen'), { color }]}
     />
   );
   const more = (

@@ -17,7 +17,7 @@ import { GoalProgressBoard } from '../../components/GoalProgressBoard';
 import { useSheets } from '../../components/useSheets';
 import { GoalModel } from '../../models/GoalModel';
 import type { FolderPageProps } from './folderPage';
-import { Tile } from './Tile';
+import { EmptyTile, Tile } from './Tile';
 
 const t = Ntrans.getAll();
 
@@ -25,7 +25,7 @@ const t = Ntrans.getAll();
 export function Milestones({ page }: FolderPageProps) {
   const { accentText, accent, inkSoft } = useTheme();
   const sheets = useSheets<'editor' | 'everybody'>();
-  const { folder, view, save, asMember } = page;
+  const { folder, view, save, asMember, isGuest } = page;
   const done = folder.myGoalData?.completedMilestones ?? [];
   const edit = () => (view.isOwner ? sheets.show('editor') : sayOnlyOwnerCan());
 
@@ -51,6 +51,7 @@ export function Milestones({ page }: FolderPageProps) {
       onOpen={edit}
       button={view.isOwner ? { text: Ntrans.getT(t.edit), icon: 'edit-2', onPress: edit } : null}
     >
+      {isGuest && !folder.milestones?.length && <EmptyTile text={Ntrans.getT(t.nothing_here)} />}
       <ScrollView
         horizontal
         showsHorizontalScrollIndicator={false}
@@ -70,7 +71,7 @@ export function Milestones({ page }: FolderPageProps) {
       </ScrollView>
       <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 }}>
         <NorimText
-          text={view.role === 'guest' ? '' : Ntrans.getT(t.tap_and_hold_to_check_off_milestone)}
+          text={isGuest ? '' : Ntrans.getT(t.tap_and_hold_to_check_off_milestone)}
           style={[type('body'), { flex: 1, maxWidth: device.os === 'web' ? undefined : 180, color: inkSoft }]}
         />
         {view.role !== 'guest' && (

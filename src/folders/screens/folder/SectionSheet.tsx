@@ -53,7 +53,7 @@ export function SectionSheet({ page, name, visible, onHide }: SectionSheetProps)
               props={{ role: 'heading' }}
               style={[type(isWeb && height > 700 ? 'sheet' : 'screen'), { flexShrink: 1, color: accentDisplay }]}
             />
-            {add && page.view.role !== 'guest' && (
+            {add && !page.isGuest && (
               <TouchableButton
                 accessibilityLabel={Ntrans.getT(t.add)}
                 onPress={page.asMember(() => add(page))}

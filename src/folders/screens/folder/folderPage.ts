@@ -8,6 +8,8 @@ import type { OpenFolder } from './useFolder';
 export interface FolderPage extends Omit<OpenFolder, 'folder' | 'state'> {
   folder: GoalRecord;
   view: FolderView;
+  /** Looks in from the browser without being a member: nothing is offered that they can't do. */
+  isGuest: boolean;
   navigation: ScreenNavigation;
   /** What members alone may do; others are told to join. */
   asMember: (action: () => void) => () => void;
