@@ -50,8 +50,10 @@ export function useFolderItems<Kind extends keyof Kinds>(
       setFailed(true);
     }
   }, [kind, goalId, most, given, own]);
+  // What lies in a finished folder leaves the client store.
+  const isFinished = !!folder.myGoalData?.isCompleted;
   // biome-ignore lint/correctness/useExhaustiveDependencies: what changes in the store is in the list already
-  useEffect(() => void load(), [goalId, given]);
+  useEffect(() => void load(), [goalId, given, isFinished]);
 
   const items = useMemo(() => {
     if (given) return given as Item[];
