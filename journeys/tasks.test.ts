@@ -41,6 +41,23 @@ async function openPhone() {
   return phone;
 }
 
+test.each(['web', 'preview'] as const)('a task is written down and ticked off (%s)', async (build) => {
+  const { page, close } = await app.openAnother(build);
+  await signIn(page, maya);
+  await page.getByText('Tasks', { exact: true }).first().click();
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByRole('button', { name: 'Create Task' }).waitFor();
+  // The title waits for words.
+  await expect.poll(() => page.evaluate(() => document.activeElement?.tagName)).toMatch(/INPUT|TEXTAREA/);
+  const title = `Coil the ropes (${build})`;
+  await page.keyboard.type(title);
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  const box = page.getByRole('checkbox', { name: title });
+  await box.click();
+  await box.waitFor({ state: 'detached' });
+  await close();
+});
+
 test('a task is ticked off, earns points, and can be taken back from those that are done', async () => {
   const { page } = app;
   await page.goto(`${app.backend.url}/tasks`);

@@ -17,6 +17,8 @@ async function main(): Promise<void> {
   const person = await signUp(app);
   await writeAs(app.backend, person, (uid) => ({ ...ownFolder('work', uid), ...items(uid) }));
   const { page } = app;
+  // The compiler names functions by a helper, which the page doesn't have.
+  await page.addInitScript('globalThis.__name = (named) => named');
   await page.goto(`${app.backend.url}/home`);
   await page.getByRole('link', { name: 'Tasks' }).waitFor();
   // Everything has been loaded, as when somebody has looked at the day for a while.

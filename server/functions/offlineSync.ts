@@ -94,7 +94,7 @@ async function takeOver(
         isUpdate: !!sent.isUpdate,
         isDelete: !!sent.isDelete,
         isComplete: !!sent.isComplete,
-        isNew: !!newId && !(await isCreated(change, uid, newId)),
+        isNew: newId ? !(await isCreated(change, uid, newId)) : !sent.isUpdate && !sent.isDelete && !sent.isComplete,
         timestamp: Math.min(momentIn(item.timestamp) || now(), now()),
       };
       const effect = await (ownWork[kind] ?? syncItem)(job, { stored: change, uid, now: now(), dayOf });

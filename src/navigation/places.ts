@@ -112,7 +112,14 @@ export const places = {
     currentGoal?: GoalRecord;
     disableBoardChange?: boolean;
     item?: object;
+    /** An item that is there is shown for reading, unless it is to be edited at once. */
     isEditMode?: boolean;
+    /** A visitor of a shared folder. */
+    isGuestMode?: boolean;
+    /** A member of the folder: yes, if nobody says so. */
+    canAccess?: boolean;
+    isFromProjectBoard?: boolean;
+    columnId?: number;
   }>({
     title: t.add_new,
     screen: () => import('@/home/screens/PlusScreen'),

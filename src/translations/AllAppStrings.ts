@@ -1243,6 +1243,8 @@ export const AllAppStrings = {
   note_details_required: 'Note details are required to save',
   where_to_save: 'Where to save?',
   select_a_board_first: 'Select a board to save to first',
+  task_link: 'Task Link',
+  copied_to_clipboard: 'Copied to your clipboard:',
   more: 'More',
   month_caps: 'Month',
   more_colors: 'More colors',

@@ -68,7 +68,10 @@ export function withJob(queue: readonly QueuedJob[], job: QueuedJob): QueuedJob[
       type === job.type && item.routineId === routineId && item.dateRestrictedTo === dateRestrictedTo;
     return [...without(isSameDay), job];
   }
-  return [...(job.isUpdate ? without(isOfItem) : queue), job];
+  if (!job.isUpdate) return [...queue, job];
+  // The connection went while it was being made: the backend may never have heard of it.
+  const isMadeHere = own.some((each) => isOfItem(each) && isCreation(each));
+  return [...without(isOfItem), isMadeHere ? { ...job, isUpdate: false } : job];
 }
 
 /** Completing a folder takes it out of the person's lists, too, but it stays stored. */

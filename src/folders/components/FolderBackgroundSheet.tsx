@@ -44,6 +44,7 @@ export function FolderBackgroundSheet({ folder, visible, onHide, save }: FolderB
         visible={visible}
         onHide={onHide}
         title={Ntrans.getT(t.background_image)}
+        hasOwnScroll
         showTopSaveButton={!!chosen}
         onSave={() =>
           showGlobalConfirm({ message: Ntrans.getT(t.proceed_with_changes), onOk: () => void store(chosen) })

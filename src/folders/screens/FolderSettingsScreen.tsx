@@ -202,7 +202,7 @@ interface SheetProps {
 function Sheet({ title, children, ...sheet }: SheetProps) {
   const { height } = useWindowDimensions();
   return (
-    <BottomHalfModal {...sheet} title={Ntrans.getT(title)}>
+    <BottomHalfModal {...sheet} hasOwnScroll title={Ntrans.getT(title)}>
       <View style={{ width: '100%', height: height * 0.55 }}>{children}</View>
     </BottomHalfModal>
   );

@@ -17,10 +17,10 @@ interface AddSheetProps {
 /** The add menu over whatever is open. It doesn't throw words away without asking. */
 export function AddSheet({ visible, opening, onClose, onGone }: AddSheetProps) {
   const editor = useRef<ItemEditorHandle>(null);
+  const t = Ntrans.getAll();
   const close = () => {
     if (!visible) return onGone?.();
     if (!editor.current?.hasUnsavedWords()) return onClose();
-    const t = Ntrans.getAll();
     showGlobalConfirm({
       title: Ntrans.getT(t.changes_not_saved),
       message: Ntrans.getT(t.action_cannt_be_undone_sure),
@@ -31,14 +31,15 @@ export function AddSheet({ visible, opening, onClose, onGone }: AddSheetProps) {
   return (
     <BottomHalfModal
       tallScreen
-      avoidKeyboard
+      hasOwnScroll
+      title={Ntrans.getT(opening.item ? t.edit : t.add_new)}
+      showDescriptionAndTitle={false}
       visible={visible}
       onHide={close}
       showTopCloseButton={false}
       padding={0}
-      paddingTop={0}
+      containerViewStyle={{ paddingTop: 0 }}
       paddingBottom={0}
-      maxWebHeight={'90vh' as '90%'}
     >
       <AddMenu {...opening} editor={editor} onClose={close} />
     </BottomHalfModal>

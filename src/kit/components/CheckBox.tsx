@@ -45,7 +45,7 @@ export function CheckBox({
     >
       <View
         style={[
-          { width: size, height: size, borderRadius: 6, alignItems: 'center', justifyContent: 'center' },
+          { width: size, height: size, borderRadius: size * 0.27, alignItems: 'center', justifyContent: 'center' },
           isChecked ? { backgroundColor: green } : { borderWidth: 2, borderColor: edgeColor ?? iconSoft },
         ]}
       >

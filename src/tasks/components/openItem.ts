@@ -17,9 +17,12 @@ interface Opening {
 
 /** Opens the editor: existing items for reading first, unless they are to be edited at once. */
 export function openItem(navigation: ScreenNavigation, { kind, item, isEditMode = false, folder }: Opening): void {
-  const currentGoal = item ? (store.get().goals.find(({ id }) => id === item.goalId) ?? item.goal ?? folder) : folder;
+  const own = item && store.get().goals.find(({ id }) => id === item.goalId);
+  const currentGoal = own ?? item?.goal ?? folder;
+  // In other people's folders there is nothing to change.
+  const rights = item && !own && { canAccess: false, isGuestMode: true };
   const selectedCat = { id: kind === 'task' ? ('TASK' as const) : ('NOTE' as const) };
-  const opening = { selectedCat, isEditMode, ...(item && { item }), ...(currentGoal && { currentGoal }) };
+  const opening = { selectedCat, isEditMode, ...rights, ...(item && { item }), ...(currentGoal && { currentGoal }) };
   // In the browser the page stays where it is, and the sheet comes over it.
   if (!GlobalModel.showCreationSheet(opening)) go(navigation, 'add', opening);
 }

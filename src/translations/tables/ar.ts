@@ -1239,6 +1239,8 @@ export const table: LanguageTable = {
   note_details_required: 'تفاصيل الملاحظة مطلوبة للحفظ',
   where_to_save: 'أين تريد الحفظ؟',
   select_a_board_first: 'اختر أولاً مجلدًا للحفظ فيه',
+  task_link: 'رابط المهمة',
+  copied_to_clipboard: 'تم النسخ إلى الحافظة:',
   more: 'المزيد',
   month_caps: 'شهر',
   more_colors: 'المزيد من الألوان',

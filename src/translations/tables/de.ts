@@ -1274,6 +1274,8 @@ export const table: LanguageTable = {
   note_details_required: 'Zum Speichern braucht die Notiz einen Text',
   where_to_save: 'Wo speichern?',
   select_a_board_first: 'Wählen Sie zuerst einen Ordner zum Speichern aus',
+  task_link: 'Link zur Aufgabe',
+  copied_to_clipboard: 'In die Zwischenablage kopiert:',
   more: 'Mehr',
   month_caps: 'Monat',
   more_colors: 'Mehr Farben',

@@ -1261,6 +1261,8 @@ export const table: LanguageTable = {
   note_details_required: 'Escribe el contenido de la nota para guardar',
   where_to_save: '¿Dónde guardar?',
   select_a_board_first: 'Primero selecciona una carpeta donde guardar',
+  task_link: 'Enlace a la tarea',
+  copied_to_clipboard: 'Copiado al portapapeles:',
   more: 'Más',
   month_caps: 'Mes',
   more_colors: 'Más colores',

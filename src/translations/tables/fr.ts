@@ -1283,6 +1283,8 @@ export const table: LanguageTable = {
   note_details_required: 'Le contenu de la note est obligatoire pour enregistrer',
   where_to_save: 'Où enregistrer ?',
   select_a_board_first: 'Choisissez d’abord un dossier où enregistrer',
+  task_link: 'Lien de la tâche',
+  copied_to_clipboard: 'Copié dans le presse-papiers :',
   more: 'Plus',
   month_caps: 'Mois',
   more_colors: 'Plus de couleurs',

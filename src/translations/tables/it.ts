@@ -1263,6 +1263,8 @@ export const table: LanguageTable = {
   note_details_required: 'Per salvare serve il testo della nota',
   where_to_save: 'Dove salvare?',
   select_a_board_first: 'Seleziona prima una cartella in cui salvare',
+  task_link: 'Link all’attività',
+  copied_to_clipboard: 'Copiato negli appunti:',
   more: 'Altro',
   month_caps: 'Mese',
   more_colors: 'Altri colori',

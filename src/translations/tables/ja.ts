@@ -1229,6 +1229,8 @@ export const table: LanguageTable = {
   note_details_required: '保存するにはメモの内容を入力してください',
   where_to_save: 'どこに保存しますか？',
   select_a_board_first: '先に保存先のフォルダーを選んでください',
+  task_link: 'タスクのリンク',
+  copied_to_clipboard: 'クリップボードにコピーしました：',
   more: 'その他',
   month_caps: '月',
   more_colors: 'ほかの色',

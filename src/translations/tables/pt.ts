@@ -1255,6 +1255,8 @@ export const table: LanguageTable = {
   note_details_required: 'Escreva a nota para salvar',
   where_to_save: 'Onde salvar?',
   select_a_board_first: 'Primeiro selecione uma pasta para salvar',
+  task_link: 'Link da tarefa',
+  copied_to_clipboard: 'Copiado para a área de transferência:',
   more: 'Mais',
   month_caps: 'Mês',
   more_colors: 'Mais cores',

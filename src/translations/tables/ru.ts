@@ -1248,6 +1248,8 @@ export const table: LanguageTable = {
   note_details_required: 'Чтобы сохранить, введите текст заметки',
   where_to_save: 'Куда сохранить?',
   select_a_board_first: 'Сначала выберите папку для сохранения',
+  task_link: 'Ссылка на задачу',
+  copied_to_clipboard: 'Скопировано в буфер обмена:',
   more: 'Ещё',
   month_caps: 'Месяц',
   more_colors: 'Другие цвета',

@@ -1251,6 +1251,8 @@ export const table: LanguageTable = {
   note_details_required: 'Kaydetmek için not ayrıntıları gerekli',
   where_to_save: 'Nereye kaydedilsin?',
   select_a_board_first: 'Önce kaydedilecek bir klasör seçin',
+  task_link: 'Görev bağlantısı',
+  copied_to_clipboard: 'Panoya kopyalandı:',
   more: 'Daha fazla',
   month_caps: 'Ay',
   more_colors: 'Daha fazla renk',

@@ -1201,6 +1201,8 @@ export const table: LanguageTable = {
   note_details_required: '请填写笔记内容后再保存',
   where_to_save: '保存到哪里？',
   select_a_board_first: '请先选择要保存到的文件夹',
+  task_link: '任务链接',
+  copied_to_clipboard: '已复制到剪贴板：',
   more: '更多',
   month_caps: '月',
   more_colors: '更多颜色',

@@ -36,6 +36,7 @@ export function EditColumns({ page, visible, onHide }: EditColumnsProps) {
       visible={visible}
       onHide={onHide}
       title={Ntrans.getT(t.edit_columns)}
+      hasOwnScroll
       showTopSaveButton
       onSave={submit}
     >

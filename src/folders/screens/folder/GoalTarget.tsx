@@ -139,7 +139,7 @@ function TargetEditor({ page, visible, target, unit, onHide }: TargetEditorProps
   };
 
   return (
-    <BottomHalfModal visible={visible} onHide={onHide} avoidKeyboard>
+    <BottomHalfModal visible={visible} onHide={onHide}>
       <View style={{ gap: 16, width: '100%' }}>
         <NorimTextField
           label={Ntrans.getT(t.quant_objective_nums_only)}

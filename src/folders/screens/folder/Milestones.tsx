@@ -155,6 +155,7 @@ function Editor({ page, visible, onHide }: FolderPageProps & { visible: boolean;
       visible={visible}
       onHide={onHide}
       title={Ntrans.getT(t.edit_milestones)}
+      hasOwnScroll
       showTopSaveButton
       onSave={submit}
     >

@@ -18,8 +18,12 @@ export interface ItemEditorProps {
   isGuest?: boolean;
   /** A member of the folder. */
   canAccess?: boolean;
-  /** Of a project: the card was made or opened there, so it has its column. */
+  /** Of a project's board, where the card was made or opened. */
   columnId?: number | null;
+  /** Opened from such a board: its menu is here, too. */
+  isOnBoard?: boolean;
+  /** The item has been deleted or archived from here. */
+  onGone?: () => void;
   /** Takes what was written in place of storing it, as automations do. False: the editor keeps it. */
   onCollect?: (item: Partial<TaskRecord>) => boolean | Promise<boolean>;
   onSaved?: (item: TaskRecord | NoteRecord) => void;
@@ -41,6 +45,6 @@ export interface RowProps {
   draft: Draft;
   change: ChangeDraft;
   isReadOnly: boolean;
-  /** Asks for leave to change something. Guests don't get it. */
-  onEdit: () => void;
+  /** Somebody is about to change something, maybe out of reading. False: they may not. */
+  onEdit: () => boolean;
 }

@@ -29,16 +29,7 @@ export interface TaskRowsProps {
   empty: ReactElement;
 }
 
-export function TaskRows({
-  tasks,
-  navigation,
-  canAccess,
-  isInFolder,
-  onMoveToTop,
-  onRefresh,
-  onTicked,
-  ...list
-}: TaskRowsProps) {
+export function TaskRows({ tasks, navigation, canAccess, isInFolder, onMoveToTop, onTicked, ...list }: TaskRowsProps) {
   const { rows, onTick } = useTicks(tasks, onTicked);
   const sections = useMemo(() => [{ rows }], [rows]);
   const folders = useGlobal(({ goals }) => goals);
@@ -48,7 +39,7 @@ export function TaskRows({
   const onMore = useCallback((task: TaskRecord) => menu.current?.open(task), []);
   const renderRow = useCallback(
     ({ task, isDone, isLeaving }: TaskRow) => (
-      <SlidingOut key={task.id} isLeaving={isLeaving}>
+      <SlidingOut isLeaving={isLeaving}>
         <TaskCard
           task={task}
           isDone={isDone}
@@ -64,7 +55,7 @@ export function TaskRows({
   );
   return (
     <>
-      <ReadingList {...list} sections={sections} keyOf={keyOf} renderRow={renderRow} onRefresh={onRefresh} />
+      <ReadingList {...list} sections={sections} keyOf={keyOf} renderRow={renderRow} />
       <ItemMenu ref={menu} kind="task" navigation={navigation} isInFolder={isInFolder} onMoveToTop={onMoveToTop} />
     </>
   );

@@ -134,7 +134,7 @@ function ValueSheet({ field, value, folder, onSet, onClose }: ValueSheetProps) {
   }
   const chosen = field.selections?.find(({ title: name, text }) => (name ?? text) === value);
   return (
-    <BottomHalfModal visible title={title} onHide={onClose}>
+    <BottomHalfModal visible hasOwnScroll={type === 'PEOPLE'} title={title} onHide={onClose}>
       {type === 'PEOPLE' ? (
         <View style={{ height: Math.min(400, height * 0.6) }}>
           <UsersListComponent

@@ -59,7 +59,7 @@ function ButtonWithPicker({ draft, change, isReadOnly, onEdit }: RowProps) {
         isPlaceholder={!isTimed}
         textStyle={color ? { color } : undefined}
         onPress={() => {
-          onEdit();
+          if (!onEdit()) return;
           // The browser's two pickers take the button's place.
           if (device.os === 'web' && !hasDueDate) change({ hasDueDate: true, dueDate: Date.now() });
           else if (device.os !== 'web') setOpen(true);

@@ -22,17 +22,12 @@ export function DurationRow({ draft, change, isReadOnly, onEdit }: RowProps) {
         text={words || Ntrans.getT(isReadOnly ? t.none : t.choose)}
         isPlaceholder={!words}
         onPress={() => {
-          onEdit();
-          setOpen(true);
+          if (onEdit()) setOpen(true);
         }}
         showClose={!!words && !isReadOnly}
         onClose={() => change({ duration: null })}
       />
-      <CuteBottomModalForSmallModals
-        visible={isOpen && !isReadOnly}
-        title={Ntrans.getT(t.duration)}
-        onHide={() => setOpen(false)}
-      >
+      <CuteBottomModalForSmallModals visible={isOpen} title={Ntrans.getT(t.duration)} onHide={() => setOpen(false)}>
         <MonthYearOrDurationPicker
           isDuration
           month={hours}

@@ -61,6 +61,7 @@ export function LabelsRow({ draft, change, isReadOnly, folder }: RowProps & { fo
       )}
       <BottomHalfModal
         tallScreen
+        hasOwnScroll
         visible={isOpen}
         title={`${Ntrans.getT(t.labels_in_board)} ${truncateString(folder?.title, 15)}`}
         showTopSaveButton

@@ -7,7 +7,7 @@ import { getPriorityListGlobal } from '../../../models/taskChoices';
 import { TaskPriority } from '../../ChoiceChips';
 import type { RowProps } from '../editorProps';
 
-export function PriorityRow({ draft, change, isReadOnly, onEdit }: RowProps) {
+export function PriorityRow({ draft, change, onEdit }: RowProps) {
   const [isOpen, setOpen] = useState(false);
   const { chosenTaskPriority: chosen, cover } = draft;
   const title = Ntrans.getT(Ntrans.getAll().priority);
@@ -21,11 +21,10 @@ export function PriorityRow({ draft, change, isReadOnly, onEdit }: RowProps) {
         text={shown?.title}
         isPlaceholder={shown?.id === 'NONE'}
         onPress={() => {
-          onEdit();
-          setOpen(true);
+          if (onEdit()) setOpen(true);
         }}
       />
-      <CuteBottomModalForSmallModals visible={isOpen && !isReadOnly} title={title} onHide={() => setOpen(false)}>
+      <CuteBottomModalForSmallModals visible={isOpen} title={title} onHide={() => setOpen(false)}>
         <TaskPriority
           noTitle
           value={chosen}

@@ -37,10 +37,7 @@ export function RelatedTasksRow({ draft, change, isReadOnly, onEdit, folder, can
           <FormButton
             color={draft.cover ?? undefined}
             text={`+ ${Ntrans.getT(t.add)}`}
-            onPress={() => {
-              onEdit();
-              setOpen(true);
-            }}
+            onPress={() => onEdit() && setOpen(true)}
           />
         )}
       </FormSection>
@@ -58,6 +55,7 @@ export function RelatedTasksRow({ draft, change, isReadOnly, onEdit, folder, can
       {folder && (
         <BottomHalfModal
           tallScreen
+          hasOwnScroll
           visible={isOpen}
           title={Ntrans.getT(t.tap_a_task_to_select)}
           onHide={() => setOpen(false)}

@@ -33,7 +33,7 @@ export function SubTasksInOrder({ isVisible, subTasks, onChange, onClose }: SubT
     return <Line subTask={subTask} handle={handle} onDelete={remove} />;
   }, []);
   return (
-    <BottomHalfModal tallScreen visible={isVisible} title={Ntrans.getT(t.subtasks)} onHide={onClose}>
+    <BottomHalfModal tallScreen hasOwnScroll visible={isVisible} title={Ntrans.getT(t.subtasks)} onHide={onClose}>
       <View style={{ height: height * 0.6 }}>
         <DraggableRows
           rows={subTasks}

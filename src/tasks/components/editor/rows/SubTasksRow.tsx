@@ -14,7 +14,7 @@ import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { NorimProgressBar } from '@/kit/components/NorimProgressBar';
 import { NorimRichText } from '@/kit/components/NorimRichText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { type, useTheme } from '@/kit/components/theme';
+import { font, type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { keepSettings } from '@/store/keptSettings';
@@ -32,7 +32,7 @@ interface SubTasksRowProps extends RowProps {
 
 const LONGEST = 1000;
 
-export function SubTasksRow({ draft, change, isReadOnly, canWrite, onEdit, onStore }: SubTasksRowProps) {
+export function SubTasksRow({ draft, change, isReadOnly, canWrite, onStore }: SubTasksRowProps) {
   const { hidesCompletedSubtasks: hidesDone } = useSettings();
   const [chosen, setChosen] = useState<SubTaskRecord | null>(null);
   const [isRewording, setRewording] = useState(false);
@@ -76,7 +76,7 @@ export function SubTasksRow({ draft, change, isReadOnly, canWrite, onEdit, onSto
   ];
 
   return (
-    <View style={{ paddingBottom: subTasks.length ? 10 : 0 }}>
+    <View style={{ paddingBottom: subTasks.length ? 10 : 16 }}>
       <FormSection style={{ justifyContent: 'space-between' }}>
         <FormLabel text={Ntrans.getT(t.subtasks)} />
         {subTasks.length > 0 && (
@@ -89,9 +89,8 @@ export function SubTasksRow({ draft, change, isReadOnly, canWrite, onEdit, onSto
           />
         )}
       </FormSection>
-      {canWrite && (
+      {!isReadOnly && (
         <NewSubTask
-          onEdit={onEdit}
           onAdd={(text) => change({ subTasks: [{ id: randomUuid(), text, isCompleted: false }, ...latest.current] })}
         />
       )}
@@ -159,7 +158,7 @@ export function SubTasksRow({ draft, change, isReadOnly, canWrite, onEdit, onSto
   );
 }
 
-function NewSubTask({ onEdit, onAdd }: { onEdit: () => void; onAdd: (text: string) => void }) {
+function NewSubTask({ onAdd }: { onAdd: (text: string) => void }) {
   const [text, setText] = useState('');
   const field = useRef<InputHandle>(null);
   return (
@@ -173,7 +172,6 @@ function NewSubTask({ onEdit, onAdd }: { onEdit: () => void; onAdd: (text: strin
       onRef={(handle) => {
         field.current = handle;
       }}
-      onFocus={onEdit}
       onSubmitEditing={() => {
         if (!text) return;
         onAdd(text);
@@ -210,7 +208,7 @@ const SubTaskLine = memo(
           <NorimRichText
             text={text}
             isLineThrough={isCompleted}
-            textStyle={[type('item'), { color: isCompleted ? inkSoft : ink }]}
+            textStyle={[type('item'), font(), { color: isCompleted ? inkSoft : ink }]}
           />
         </TouchableButton>
         {onMore && (
