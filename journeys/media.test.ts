@@ -38,7 +38,8 @@ test('browser: attach a picture and a file, see both large, take one away', asyn
   const picture = await openLarge('norim.png');
   const width = () => picture.locator('img').evaluate((image: HTMLImageElement) => image.naturalWidth);
   await expect.poll(width).toBeGreaterThan(100);
-  await Promise.all([picture.waitForEvent('close'), picture.keyboard.press('Escape')]);
+  // The window is gone before the key is up again.
+  await Promise.all([picture.waitForEvent('close'), picture.keyboard.press('Escape').catch(() => {})]);
 
   await attach(page, 'File', NOTES);
   const notes = await openLarge('notes.txt');

@@ -1,7 +1,4 @@
-/**
- * How 200 pictures scroll, as large as phones store them: `npm run bench:pictures` after a build. The machine should be
- * at rest.
- */
+/** How 200 pictures scroll, as large as phones store them. Busy processors make late frames of their own. */
 import type { Page } from 'playwright-core';
 import { openApp } from '../journeys/phone';
 

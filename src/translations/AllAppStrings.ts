@@ -1513,6 +1513,10 @@ export const AllAppStrings = {
   count_of_all: '___ of ___',
   try_again: 'Try again',
   color_names: 'Red;Orange;Brown;Yellow;Green;Turquoise;Blue;Purple;Pink;White;Gray;Black',
+  send_again: 'Send again',
+  code_sent_again: "We've sent you another code.",
+  code_again_soon: 'No mail yet? Ask again in half a minute.',
+  code_no_longer_counts: 'This code no longer counts. Ask for a new one.',
   type_website_url: 'Type a website url...',
   invalid_url: 'Invalid URL',
   enter_valid_url: 'Please enter a valid URL and try again',
@@ -1521,10 +1525,6 @@ export const AllAppStrings = {
   play: 'Play',
   play_again: 'Play again',
   mute: 'Mute',
-  send_again: 'Send again',
-  code_sent_again: "We've sent you another code.",
-  code_again_soon: 'No mail yet? Ask again in half a minute.',
-  code_no_longer_counts: 'This code no longer counts. Ask for a new one.',
   invited_prove_address: "You're invited to this folder. Confirm your email address to open it.",
 };
 

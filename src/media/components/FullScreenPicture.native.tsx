@@ -23,7 +23,6 @@ export function FullScreenPicture({ isVisible, onClose, ...content }: FullScreen
       from="center"
       visible={isVisible}
       label={Ntrans.getT(Ntrans.getAll().photo)}
-      overlayOpacity={1}
       onHardwareBackPress={onClose}
       style={{ width: '100%', height: '100%', padding: 0 }}
     >

@@ -24,7 +24,7 @@ export function useMediaUpload(onStored: OnStored, waitsOffline = false): MediaU
     const file = await MediaModel.pickFile(kind, waitsOffline);
     if (!file) return;
     setRunning((count) => count + 1);
-    const stored = await MediaModel.storeFile(file, kind);
+    const stored = await MediaModel.storeFile(file, kind, waitsOffline);
     setRunning((count) => count - 1);
     if (stored) tell.current(stored, file, kind);
   };

@@ -36,7 +36,7 @@ const picture = (name = 'beach.jpg') => new File(['sand and sea'], name, { type:
 async function choose(kind: 'photo' | 'video' | 'document', file: File, waitsOffline = false) {
   sim.files.nextPick(file);
   const picked = await MediaModel.pickFile(kind, waitsOffline);
-  return picked && MediaModel.storeFile(picked, kind);
+  return picked && MediaModel.storeFile(picked, kind, waitsOffline);
 }
 
 test('a chosen photo lies in the storage, under a name that reads back from its address', async () => {
@@ -53,6 +53,17 @@ test('offline a photo stays on the phone if something will send it, else the per
   expect(kept?.url).toMatch(/^file:\/\/\//);
   expect(await choose('photo', picture())).toBeNull();
   expect(told).toEqual(["Norim can't be reached. Check your connection and try again."]);
+});
+
+test('a connection that goes during the upload ends it: the photo waits on the phone, or the person hears of it', async () => {
+  for (const waits of [true, false]) {
+    state.set({ isOffline: false });
+    sim.network.offline();
+    const stored = choose('photo', picture(), waits);
+    setTimeout(() => state.set({ isOffline: true }), 100);
+    expect((await stored)?.url.slice(0, 8)).toBe(waits ? 'file:///' : undefined);
+  }
+  expect(told).toEqual(['An error occurred. Please try again later.']);
 });
 
 test('a failed upload ends with a word to the person', async () => {

@@ -35,15 +35,34 @@ export async function pickFile(kind: FileKind, waitsOffline: boolean): Promise<P
   }
 }
 
-/** Stores a chosen file; while a phone is offline, it stays where it is. Null: that failed, and the person was told. */
-export async function storeFile(file: PickedFile, kind: FileKind): Promise<StoredFileItem | null> {
+/**
+ * Stores a chosen file. On a phone that is offline, or gets offline meanwhile, it stays where it is if it `waitsOffline`.
+ * Null: that failed, and the person was told.
+ */
+export async function storeFile(
+  file: PickedFile,
+  kind: FileKind,
+  waitsOffline: boolean,
+): Promise<StoredFileItem | null> {
   try {
-    return await (device.os === 'web' ? storeFromBrowser(file) : storeFromPhone(file, kind));
+    const stored = device.os === 'web' ? storeFromBrowser(file) : storeFromPhone(file, kind);
+    return await whileConnected(stored);
   } catch (error) {
+    if (store.isOffline && waitsOffline && device.os !== 'web') return storeFromPhone(file, kind);
     report(error, 'uploading a file');
     showInAppAlert(Ntrans.getT(Ntrans.getAll().error_occurred_try_again));
     return null;
   }
+}
+
+/** Left alone, an upload goes on trying for minutes. */
+async function whileConnected<T>(upload: Promise<T>): Promise<T> {
+  if (store.isOffline) return upload;
+  let stop = () => {};
+  const lost = new Promise<never>((_, fail) => {
+    stop = store.subscribe(() => store.isOffline && fail(new Error('The connection has gone')));
+  });
+  return Promise.race([upload, lost]).finally(stop);
 }
 
 async function storeFromBrowser(file: PickedFile): Promise<StoredFileItem | null> {

@@ -42,7 +42,7 @@ export function AddImagesSheet({ isVisible, onHide, justSearch, onUpload, ...sea
   const sources = [{ text: t.search }, ...(justSearch ? [] : own)].map(({ text }) => ({ title: Ntrans.getT(text) }));
 
   return (
-    <BottomHalfModal visible={isVisible} onHide={onHide} tallScreen showTopCloseButton={false}>
+    <BottomHalfModal visible={isVisible} onHide={onHide} tallScreen hasOwnScroll showTopCloseButton={false}>
       <View style={{ height: 0.7 * window.height, alignItems: 'center' }}>
         <CloseButton onPress={onHide} style={{ position: 'absolute', top: 14, left: -6 }} />
         <NorimGenericButtonsToggler
