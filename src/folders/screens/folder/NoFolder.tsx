@@ -2,7 +2,9 @@ import { View } from 'react-native';
 import { EmptyListComponent } from '@/kit/components/emptyViews';
 import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
+import { NorimText } from '@/kit/components/NorimText';
 import { ProblemCard } from '@/kit/components/ProblemCard';
+import { type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import type { VisitState } from './useFolder';
 
@@ -18,6 +20,7 @@ interface NoFolderProps {
 
 /** Stands in the place of a folder that can't be shown, with a way on. */
 export function NoFolder({ state, onRetry, onLeave, onProve }: NoFolderProps) {
+  const { inkSoft } = useTheme();
   const texts = {
     missing: Ntrans.getT(t.board_not_found),
     refused: 'Unable to get board.\nMight have been deleted or restricted by owner.',
@@ -30,7 +33,13 @@ export function NoFolder({ state, onRetry, onLeave, onProve }: NoFolderProps) {
         {state === 'failed' ? (
           <ProblemCard title={Ntrans.getT(t.error_occurred_try_again)} onRetry={onRetry} />
         ) : (
-          <EmptyListComponent text={texts[state]} />
+          <EmptyListComponent text="">
+            <NorimText
+              text={texts[state]}
+              props={{ role: 'heading' }}
+              style={[type('long'), { color: inkSoft, textAlign: 'center' }]}
+            />
+          </EmptyListComponent>
         )}
         {state === 'invited' ? (
           <NorimOfficialButton text={Ntrans.getT(t.continue)} onPress={onProve} />
