@@ -136,6 +136,11 @@ export function changeDraft(draft: Draft, change: Partial<Draft>): Draft {
   return next;
 }
 
+export const isSameButWords = (before: Draft, after: Draft): boolean =>
+  (Object.keys(after) as (keyof Draft)[]).every(
+    (name) => name === 'text' || name === 'details' || before[name] === after[name],
+  );
+
 /** What a saved task leaves to the next one: colour, priority, people, rhythm and time stay. */
 export const FOR_NEXT_TASK: Partial<Draft> = {
   text: '',

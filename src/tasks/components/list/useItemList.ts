@@ -66,10 +66,10 @@ export function useItemList(kind: ItemKind) {
 function useManualOrder(kind: ItemKind, userId: string) {
   const [rankings, setRankings] = useState<readonly TaskRankingRecord[]>([]);
   useEffect(() => {
-    let isCurrent = !!userId;
-    void TaskModel.onGetTaskRankings(kind).then((stored) => {
-      if (isCurrent) setRankings((now) => (now.length ? now : stored));
-    });
+    if (!userId) return;
+    let isCurrent = true;
+    const show = (stored: readonly TaskRankingRecord[]) => isCurrent && setRankings(stored);
+    void TaskModel.onGetTaskRankings(kind, show).then(show);
     return () => {
       isCurrent = false;
     };

@@ -3,11 +3,8 @@ import { useCallback, useRef } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { DraggableRows } from '@/forms/components/drag/DraggableRows';
 import { DragHint } from '@/forms/components/drag/DragHint';
-import { FeatherIcon } from '@/kit/components/FeatherIcon';
+import { LineView } from '@/forms/components/NorimTextInputWithListEditor';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
-import { NorimText } from '@/kit/components/NorimText';
-import { TouchableButton } from '@/kit/components/TouchableButton';
-import { type, useTheme } from '@/kit/components/theme';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { Ntrans } from '@/translations/Ntrans';
 import type { SubTaskRecord } from '../../../records';
@@ -26,11 +23,14 @@ export function SubTasksInOrder({ isVisible, subTasks, onChange, onClose }: SubT
   const latest = useRef({ subTasks, onChange });
   latest.current = { subTasks, onChange };
   const renderRow = useCallback((subTask: SubTaskRecord, handle: ReactNode) => {
+    const t = Ntrans.getAll();
     const remove = () => {
       const { subTasks: now, onChange: tell } = latest.current;
       tell(now.filter(({ id }) => id !== subTask.id));
     };
-    return <Line subTask={subTask} handle={handle} onDelete={remove} />;
+    const ask = () =>
+      showGlobalConfirm({ message: Ntrans.getT(t.delete_this_item), okTitle: Ntrans.getT(t.delete), onOk: remove });
+    return <LineView text={subTask.text} isDone={subTask.isCompleted} handle={handle} onDelete={ask} />;
   }, []);
   return (
     <BottomHalfModal tallScreen hasOwnScroll visible={isVisible} title={Ntrans.getT(t.subtasks)} onHide={onClose}>
@@ -48,48 +48,5 @@ export function SubTasksInOrder({ isVisible, subTasks, onChange, onClose }: SubT
         />
       </View>
     </BottomHalfModal>
-  );
-}
-
-interface LineProps {
-  subTask: SubTaskRecord;
-  handle: ReactNode;
-  onDelete: () => void;
-}
-
-function Line({ subTask: { text, isCompleted }, handle, onDelete }: LineProps) {
-  const { surface, iconSoft, ink, inkSoft } = useTheme();
-  const t = Ntrans.getAll();
-  const ask = () =>
-    showGlobalConfirm({ message: Ntrans.getT(t.delete_this_item), okTitle: Ntrans.getT(t.delete), onOk: onDelete });
-  return (
-    <View
-      style={{
-        minHeight: 52,
-        flexDirection: 'row',
-        alignItems: 'center',
-        paddingLeft: 16,
-        paddingRight: 6,
-        borderRadius: 12,
-        backgroundColor: surface,
-      }}
-    >
-      <NorimText
-        text={text}
-        style={[
-          type('item'),
-          { flex: 1, paddingVertical: 12, color: isCompleted ? inkSoft : ink },
-          isCompleted && { textDecorationLine: 'line-through' },
-        ]}
-      />
-      <TouchableButton
-        accessibilityLabel={`${Ntrans.getT(t.delete)}: ${text}`}
-        onPress={ask}
-        style={{ width: 40, height: 44, alignItems: 'center', justifyContent: 'center' }}
-      >
-        <FeatherIcon name="trash" size={16} color={iconSoft} />
-      </TouchableButton>
-      {handle}
-    </View>
   );
 }
