@@ -24,7 +24,7 @@ export function FullScreenPicture({ isVisible, onClose, ...content }: FullScreen
       visible={isVisible}
       label={Ntrans.getT(Ntrans.getAll().photo)}
       onHardwareBackPress={onClose}
-      style={{ width: '100%', height: '100%', padding: 0 }}
+      style={{ position: 'absolute', inset: 0, padding: 0 }}
     >
       <Picture {...content} onClose={onClose} />
     </BaseModal>

@@ -35,7 +35,7 @@ export function WebsiteLinkPickerComponent({
   const isWeb = device.os === 'web' && window.width > 800;
   const size = isWeb
     ? { width: 760, height: 0.85 * window.height, borderRadius: 25 }
-    : ({ width: '100%', height: window.height } as const);
+    : ({ width: '100%', height: '100%' } as const);
   return (
     <BaseModal
       visible={showAddLinkModal}
@@ -43,7 +43,7 @@ export function WebsiteLinkPickerComponent({
       label={Ntrans.getT(Ntrans.getAll().type_website_url)}
       onTouchOutside={closeModal}
       onHardwareBackPress={closeModal}
-      style={{ padding: 0 }}
+      style={isWeb ? { padding: 0 } : { position: 'absolute', inset: 0 }}
     >
       <View style={[size, { overflow: 'hidden' }, isWeb && floatingShadow]}>
         <Picker onGetUrl={onGetUrl} onClose={closeModal} />
@@ -121,7 +121,7 @@ function Bar({ isSaving, onClose, onSave }: { isSaving: boolean; onClose: () => 
         flexDirection: 'row',
         justifyContent: 'space-between',
         alignItems: 'center',
-        minHeight: 64,
+        height: device.statusBarHeight + 60,
         paddingTop: device.statusBarHeight,
         paddingHorizontal: 10,
         backgroundColor: accent,
