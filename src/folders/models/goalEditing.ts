@@ -3,7 +3,7 @@ import { showInAppAlert } from '@/kit/models/showBanner';
 import { report } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
-import type { GoalMemberRecord, GoalRecord } from '../records';
+import type { GoalRecord } from '../records';
 import { moveDeadlineEvent } from './deadlineEvent';
 
 type Fields = Partial<Omit<GoalRecord, 'id' | 'userId' | 'timelineId' | 'timelineData' | 'myGoalData'>>;
@@ -47,7 +47,7 @@ export function onChangeGoalToQuantifiable(
 }
 
 /** In the person's own record of the folder. False: it wasn't stored, and they have been told. */
-async function saveMyRecord(goalId: string, fields: Record<keyof GoalMemberRecord, unknown> | object) {
+async function saveMyRecord(goalId: string, fields: object): Promise<boolean> {
   try {
     await firestore().doc(`goals/${goalId}/users/${store.userId}`).update(fields);
     return true;

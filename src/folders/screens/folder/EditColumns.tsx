@@ -27,7 +27,11 @@ export function EditColumns({ page, visible, onHide }: EditColumnsProps) {
       onOk() {
         if (!list.length) return;
         onHide();
-        const columns = list as unknown as BoardColumnRecord[];
+        const columns: BoardColumnRecord[] = list.map((column) => ({
+          ...column,
+          id: Number(column.id),
+          title: column.title ?? column.text ?? '',
+        }));
         void save({ columns }, GoalModel.saveFolder(folder, { columns }));
       },
     });
@@ -42,7 +46,7 @@ export function EditColumns({ page, visible, onHide }: EditColumnsProps) {
     >
       <View style={{ height: height * 0.55 }}>
         <LabelManager
-          _labels={folder.columns as unknown as LabelRecord[]}
+          _labels={folder.columns}
           onChange={setList}
           isReArrangeable
           disableDelete

@@ -13,7 +13,7 @@ import { showInAppAlert } from '@/kit/models/showBanner';
 import { Ntrans } from '@/translations/Ntrans';
 import { GoalProgressBoard } from '../../components/GoalProgressBoard';
 import { ProgressRing } from '../../components/ProgressRing';
-import type { useSheets } from '../../components/useSheets';
+import type { Sheets } from '../../components/useSheets';
 import { GoalModel } from '../../models/GoalModel';
 import type { FolderPageProps } from './folderPage';
 
@@ -25,7 +25,7 @@ interface GoalTargetProps extends FolderPageProps {
   /** 0: there is none. */
   target: number;
   done: number;
-  sheets: ReturnType<typeof useSheets<TargetSheet>>;
+  sheets: Sheets<TargetSheet>;
 }
 
 /** The numeric target of a goal and how far this member has come. */
