@@ -8,6 +8,7 @@ import { UserModel } from '@/users/models/UserModel';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import type { GoalRecord } from '../records';
 import { GoalModel } from './GoalModel';
+import { VisionBoardModel } from './VisionBoardModel';
 
 let backend: TestBackend;
 let stop = () => {};
@@ -139,4 +140,25 @@ test('a first folder comes with pictures and a note', async () => {
   expect((await goal.collection('images').get()).size).toBe(3);
   expect((await goal.collection('diary').get()).size).toBe(1);
   expect((await goal.get()).get('totalImages')).toBe(3);
+});
+
+test('pictures come in one go, and only whoever pinned one takes it down', async () => {
+  await be('maya');
+  const folder = await newGoal('Porto');
+  await GoalModel.shareByLink(folder);
+  const picked = ['tram', 'bridge__##__bridge-small', 'THUMBNAIL_900__900__film'].map((name) => ({
+    url: `https://a.test/${name}`,
+  }));
+  expect(await VisionBoardModel.addPictures(folder, picked)).toHaveLength(3);
+  const read = async () => (await VisionBoardModel.getPictures(folder.id, { pageSize: 10 })).items;
+  const bridge = (await read()).find(({ url }) => url.endsWith('/bridge'));
+  expect(bridge).toMatchObject({ backupUrl: 'bridge-small', user: { name: 'maya' } });
+
+  await be('theo');
+  const joined = await join(await visit(folder));
+  await expect(VisionBoardModel.deletePicture(joined, bridge?.id ?? '')).rejects.toThrow();
+  await be('maya');
+  await VisionBoardModel.deletePicture(await visit(folder), bridge?.id ?? '');
+  expect(await read()).toHaveLength(2);
+  expect(await visit(folder)).toMatchObject({ totalImages: 2 });
 });

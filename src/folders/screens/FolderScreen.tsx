@@ -235,7 +235,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
   const asksToReopen = view.kind !== 'goal' && view.isClosed;
   const asksToJoin = view.kind !== 'goal' && view.offersToJoin;
   return (
-    <FolderGround picture={folder.fixedGoalBackground} isWide={isBoard}>
+    <FolderGround picture={folder.fixedGoalBackground} isWide={isBoard} isVeiled={view.kind === 'goal'}>
       {isBusy && <LoadingView />}
       {hasHearts && <MakeItRain />}
       <Kind page={page} />

@@ -65,7 +65,7 @@ export function PictureHead({ folder, picture, onChange, onDeleted }: PictureHea
       </View>
       {draft === null ? (
         <View style={{ flexDirection: 'row', gap: 12 }}>
-          <View style={{ flexShrink: 1 }}>
+          <View style={{ flex: 1 }}>
             <NorimRichText text={picture.caption || Ntrans.getT(t.no_caption)} fontSize={14} />
           </View>
           {isMine && (
