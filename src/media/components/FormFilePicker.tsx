@@ -30,7 +30,7 @@ interface FormFilePickerProps {
   /** Gets the new list. */
   setFilesArray?: (files: FileAttachmentItem[]) => void;
   /** An upload has begun. Saved before it ends, the item would lack the file. */
-  onUpload?: (upload: Promise<void>) => void;
+  onUpload?: (upload: Promise<boolean>) => void;
 }
 
 const TILE = { width: 112, height: 101 };

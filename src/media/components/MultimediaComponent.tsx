@@ -62,9 +62,10 @@ export function MultimediaComponent(props: MultimediaComponentProps) {
     ? width * (pictureRatios.get(address) ?? USUAL_RATIO) * SHOWN_PART
     : (height ?? (device.os === 'web' ? 200 : window.width / 2));
   const measure = (picture: { width: number; height: number }) => {
-    if (!isMeasured || !picture.width || pictureRatios.get(address)) return;
+    // Small tiles measure for the large ones that show the picture later.
+    if (!address || !picture.width || pictureRatios.get(address)) return;
     pictureRatios.set(address, picture.height / picture.width);
-    setMeasured(address);
+    if (isMeasured) setMeasured(address);
   };
 
   const open = () => {

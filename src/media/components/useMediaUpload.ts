@@ -8,8 +8,8 @@ export type OnStored = (stored: StoredFileItem, file: PickedFile, kind: FileKind
 interface UploadOptions {
   /** What holds the files is sent by the offline queue. */
   waitsOffline?: boolean;
-  /** An upload has begun; the promise ends with it, whatever comes of it. */
-  onUpload?: (upload: Promise<void>) => void;
+  /** An upload has begun. False: it failed, and the person was told. */
+  onUpload?: (upload: Promise<boolean>) => void;
 }
 
 interface MediaUpload {
@@ -37,6 +37,7 @@ export function useMediaUpload(onStored: OnStored, options: UploadOptions = {}):
     const stored = await MediaModel.storeFile(file, kind, waitsOffline);
     setRunning((count) => count - 1);
     if (stored) tell.current(stored, file, kind);
+    return !!stored;
   };
   const pick = async (kind: FileKind) => {
     if (Date.now() - openedAt.current < DOUBLE_CLICK_MS) return;

@@ -37,9 +37,9 @@ export function useEditor(props: ItemEditorProps) {
     latest.current = changeDraft(latest.current, changes);
     dispatch(changes);
   }, []);
-  const uploads = useRef(new Set<Promise<void>>());
+  const uploads = useRef(new Set<Promise<boolean>>());
   /** Saved without it, the item would lose a file that the person has seen on its way. */
-  const waitFor = (upload: Promise<void>): void => {
+  const waitFor = (upload: Promise<boolean>): void => {
     uploads.current.add(upload);
     void upload.finally(() => uploads.current.delete(upload));
   };
@@ -73,7 +73,8 @@ export function useEditor(props: ItemEditorProps) {
     setSaving(true);
     props.onSaving?.(true);
     try {
-      await Promise.all(uploads.current);
+      const areStored = await Promise.all(uploads.current);
+      if (areStored.includes(false)) return;
       const saving = latest.current;
       const written = itemFrom(saving, { kind, now: Date.now(), folder, stored: item });
       if (onCollect) return void (await onCollect(written));
