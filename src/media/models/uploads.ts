@@ -60,7 +60,17 @@ async function whileConnected<T>(upload: Promise<T>): Promise<T> {
   if (store.isOffline) return upload;
   let stop = () => {};
   const lost = new Promise<never>((_, fail) => {
-    stop = store.subscribe(() => store.isOffline && fail(new Error('The connection has gone')));
+    const end = () => fail(new Error('The connection has gone'));
+    if (device.os !== 'web') {
+      stop = store.subscribe(() => store.isOffline && end());
+      return;
+    }
+    // A browser that had no network all the time may have the backend on its own machine.
+    let hadNetwork = false;
+    stop = device.network.onChange((hasNetwork) => {
+      if (hadNetwork && !hasNetwork) end();
+      hadNetwork = hasNetwork;
+    });
   });
   return Promise.race([upload, lost]).finally(stop);
 }
