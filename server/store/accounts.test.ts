@@ -1,14 +1,11 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { readSettings } from '../settings';
+import { temporaryFolder } from '../testing/temporaryFolder';
 import { openAccounts } from './accounts';
 import { openDatabase } from './database';
 
 test('a token tells at once what became of its account', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'norim-'));
-  const database = openDatabase(folder);
+  const database = openDatabase(temporaryFolder());
   const accounts = openAccounts(database, readSettings(), Date.now);
   const { sessions } = accounts;
   const uid = (await accounts.create({ email: 'ann@norim.test' }))?.uid ?? '';
@@ -34,5 +31,4 @@ test('a token tells at once what became of its account', async () => {
   accounts.remove(uid);
   expect(sessions.check(later)).toBeNull();
   database.close();
-  rmSync(folder, { recursive: true });
 });

@@ -1,20 +1,16 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, expect, test } from 'vitest';
+import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { openDocuments } from './documents';
 import { compileQuery, type Query } from './queries';
 import { toFields, toValue } from './values';
 import type { Write } from './writes';
 
-const folder = mkdtempSync(join(tmpdir(), 'norim-'));
-const database = openDatabase(folder);
+const database = openDatabase(temporaryFolder());
 const documents = openDocuments(database, Date.now);
 afterAll(() => {
   database.close();
-  rmSync(folder, { recursive: true });
 });
 
 const set = (path: string, plain: Record<string, unknown>): Write => ({ kind: 'set', path, fields: toFields(plain) });

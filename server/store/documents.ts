@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { Plain } from '../access/caller';
 import { openCollections } from './collections';
-import { DocumentError } from './DocumentError';
+import { DocumentError, invalid } from './DocumentError';
 import type { Database } from './database';
 import type { CompiledQuery } from './queries';
 import { openRemovedDocuments } from './removedDocuments';
@@ -48,6 +48,9 @@ export interface Committed {
   version: number;
   results: { updated: number; transforms: Value[] }[];
 }
+
+/** Letters. All others wait while a commit is written to the disk. */
+const MOST_OF_COMMIT = 4 * 1024 * 1024;
 
 export function openDocuments(database: Database, now: () => number): Documents {
   const collections = openCollections(database);
@@ -126,6 +129,8 @@ export function openDocuments(database: Database, now: () => number): Documents 
       if (mayChange && !mayChange(changes))
         throw new DocumentError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
       const real = changes.filter(({ before, after }) => before !== after);
+      if (real.reduce((sum, { after }) => sum + (after?.text.length ?? 0), 0) > MOST_OF_COMMIT)
+        throw invalid('The commit is too large');
       database.write(() => store(real, next));
       return { version: next, results };
     },

@@ -24,8 +24,6 @@ export async function inSlices<T>(work: Sliced<T>): Promise<T> {
   }
 }
 
-const RUN = 1000;
-
 let turnStart: number | null = null;
 
 /** For works of many small steps that wait for nothing else: without this, all of them would run in one go. */
@@ -38,6 +36,8 @@ export async function letOthersIn(): Promise<void> {
   }
   if (performance.now() - turnStart > MOST_MILLISECONDS) await nextTurn();
 }
+
+const RUN = 1000;
 
 /** Sorts runs by themselves, and merges two by two until one is left. */
 export function* sorted<T>(items: T[], compare: (a: T, b: T) => number): Sliced<T[]> {

@@ -1,21 +1,18 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type BackendProcess, startBackendProcess } from '../testing/backendProcess';
+import { temporaryFolder } from '../testing/temporaryFolder';
 
 /** A tenth of it on a quiet machine; but tests run beside each other. */
 const MOST_MILLISECONDS = 1000;
 
 const root = 'projects/norim-local/databases/(default)/documents';
-const folder = mkdtempSync(join(tmpdir(), 'norim-heavy-'));
 let backend: BackendProcess;
 let home: string;
 let headers: Record<string, string>;
 
 beforeAll(async () => {
-  backend = await startBackendProcess(folder);
+  backend = await startBackendProcess(temporaryFolder());
   const account = JSON.stringify({ email: 'ann@norim.test', password: 'secret1' });
   const type = { 'content-type': 'application/json' };
   const address = `${backend.url}/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local`;
@@ -27,7 +24,6 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await backend.stop();
-  rmSync(folder, { recursive: true });
 });
 
 const post = async (address: string, body: string) => {
