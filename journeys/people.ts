@@ -93,6 +93,7 @@ export async function mailTo(backend: TestBackend, address: string, kind: string
   throw new Error(`No ${kind} mail came to ${address}`);
 }
 
-async function mailedCode(backend: TestBackend, address: string): Promise<string> {
+/** The code in the newest such mail. */
+export async function mailedCode(backend: TestBackend, address: string): Promise<string> {
   return (await mailTo(backend, address, 'code')).match(/>\s*(\d{6})\s*</)?.[1] ?? '';
 }

@@ -52,7 +52,7 @@ test.each(['web', 'preview'] as const)('choose a new password by mail: %s', asyn
   await signIn(desk.page, { ...person, password: 'a better one' });
 });
 
-test('an address with an account gets no second one', async () => {
+test('an address with an account gets no second one, and its owner signs in right there', async () => {
   const app = await openApp('web');
   onTestFinished(app.close);
   const person = await signUp(app);
@@ -62,4 +62,9 @@ test('an address with an account gets no second one', async () => {
   await page.getByPlaceholder('Password').fill(somebody().password);
   await page.getByRole('button', { name: 'Create account' }).click();
   await page.getByText('There is already an account registered for this email address.').waitFor();
+  await page.getByRole('button', { name: 'Login with this address' }).click();
+  const login = page.getByRole('button', { name: 'Login', exact: true });
+  await login.click();
+  await login.click();
+  await waitForHome(page);
 });

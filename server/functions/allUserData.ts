@@ -28,7 +28,8 @@ export const allUserData = forSignedIn(
       todaysProgress: { ...progress, allMyGoals: items.folders, allMyRoutines: items.habits },
       tasks: items.tasks,
       ...written,
-      currentUser: { ...user, ...integrations, id: uid },
+      // Somebody who is just signing up: the app asks again.
+      currentUser: user && { ...user, ...integrations, id: uid },
       gCalendarEvents,
     };
   },

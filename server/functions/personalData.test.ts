@@ -42,6 +42,7 @@ async function planDay() {
     'goals/home/task/daily': task({ isCompleted: true, isRecurrent: true }),
     'goals/home/diary/mine': { text: 'a', userId: ann.uid },
     'goals/home/diary/bens': { text: 'b', userId: ben.uid },
+    [`users/${ann.uid}`]: { name: 'Ann' },
     [`users/${ann.uid}/private/integrations`]: { fcmToken: 'secret' },
   });
   await planner.data.change(async (change) =>

@@ -1,5 +1,6 @@
 import { setStringAsync } from 'expo-clipboard';
 import { browserFiles } from './browser/files';
+import { isOutdated } from './browser/isOutdated';
 import { asOldStore, keptTexts } from './browser/keptTexts';
 import { listen } from './browser/listen';
 import { openTab } from './browser/openTab';
@@ -69,6 +70,7 @@ export const device: Device = {
     askReview: async () => {},
     openSettings: nothing,
     restart: () => location.reload(),
+    isOutdated,
   },
   analytics: { screen: nothing, event: nothing },
 

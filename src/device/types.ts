@@ -126,6 +126,8 @@ export interface App {
   /** This app's page in the system settings. */
   openSettings(): void;
   restart(): void;
+  /** Browsers: the server has a newer app, and a restart brings it. */
+  isOutdated(): Promise<boolean>;
 }
 
 export interface Analytics {

@@ -4,6 +4,7 @@ import { GlobalConfettiView } from '@/kit/components/GlobalConfettiView';
 import { LayerHost } from '@/kit/components/modals/Layer';
 import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
 import { AccountErrands } from '@/users/components/AccountErrands';
+import { AddressProof } from '@/users/components/AddressProof';
 
 /** Stands around the navigator, inside the client store: draws what lies over the screens. */
 export function AppFrame({ children }: { children: ReactNode }) {
@@ -15,6 +16,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
       <LayerHost />
       <BannerHost />
       <AccountErrands />
+      <AddressProof />
     </>
   );
 }

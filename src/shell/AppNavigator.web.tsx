@@ -69,7 +69,7 @@ function Page(props: { location: Location }) {
   const Screen = allScreens[name];
   const screen = (
     <PlaceProvider name={name} title={page.title} params={params}>
-      <ScreenBoundary waiting={<LoadingView />}>
+      <ScreenBoundary address={location.key} waiting={<LoadingView />}>
         <Screen key={location.key} navigation={navigation} />
       </ScreenBoundary>
     </PlaceProvider>

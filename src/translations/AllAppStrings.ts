@@ -1509,6 +1509,10 @@ export const AllAppStrings = {
   count_of_all: '___ of ___',
   try_again: 'Try again',
   color_names: 'Red;Orange;Brown;Yellow;Green;Turquoise;Blue;Purple;Pink;White;Gray;Black',
+  send_again: 'Send again',
+  code_sent_again: "We've sent you another code.",
+  code_again_soon: 'No mail yet? Ask again in half a minute.',
+  code_no_longer_counts: 'This code no longer counts. Ask for a new one.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -40,6 +40,15 @@ test.each(['en-GB', 'ko-KR', ''])('a phone in "%s" shows English', async (langua
   expect(moment.locale()).toBe('en');
 });
 
+test.each([
+  ['ru', ['0 привычек', '1 привычка', '2 привычки', '5 привычек', '21 привычка']],
+  ['pt-BR', ['0 Hábito', '1 Hábito', '2 Hábitos', '5 Hábitos', '21 Hábitos']],
+  ['en', ['0 Habits', '1 Habit', '2 Habits', '5 Habits', '21 Habits']],
+])('things are counted as %s does', async (language, counted) => {
+  await startWith(language);
+  expect([0, 1, 2, 5, 21].map((count) => `${count} ${Ntrans.getCounted('routines', count)}`)).toEqual(counted);
+});
+
 test('words of people, empty and absent texts come back as they are', async () => {
   await startWith('fr-FR');
   expect(['habits', ' Habits', '', undefined, null].map(Ntrans.getT)).toEqual([

@@ -1,6 +1,7 @@
 import moment from 'moment';
 import XDate from 'xdate';
 import { AllAppStrings, type LanguageTable } from './AllAppStrings';
+import { type CountedTexts, countedTexts } from './countedTexts';
 
 /** Each language's texts and the date library's data for it, loaded only when somebody speaks it. */
 const languages = {
@@ -22,6 +23,10 @@ const find = (code: string) => (Object.hasOwn(languages, code) ? languages[code 
 export async function getValuesForLocale(code = 'en'): Promise<LanguageTable> {
   return (await find(code)?.table())?.table ?? AllAppStrings;
 }
+
+/** Forms of a language that has texts. */
+export const getCountedForLocale = async (code: string): Promise<CountedTexts> =>
+  (await find(code)?.table())?.counted ?? countedTexts;
 
 const unchanged = (text: string) => text;
 

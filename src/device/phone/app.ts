@@ -32,4 +32,5 @@ export const app: App = {
   },
   openSettings: () => void Linking.openSettings().catch(() => {}),
   restart: () => void reloadAppAsync(),
+  isOutdated: async () => false,
 };

@@ -1,3 +1,4 @@
+import { isOutdated } from '../browser/isOutdated';
 import type { App, AppState, Facts } from '../types';
 import { channel } from './channel';
 
@@ -48,6 +49,7 @@ export function simulateApp(facts: Pick<Facts, 'os'>) {
     askReview: async () => {},
     openSettings: () => {},
     restart: () => location.reload(),
+    isOutdated,
   };
   const reset = () => {
     isAway = false;

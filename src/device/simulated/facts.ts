@@ -7,7 +7,7 @@ function barHeight(os: Facts['os'], tablet: boolean, island: boolean): number {
   return island ? 59 : 47;
 }
 
-/** The phone that the page's address asks for: ?os=android&tablet=1&language=pt-BR&dark=1&island=1 */
+/** The phone that the page's address asks for: ?os=android&tablet=1&language=pt-BR&dark=1&island=1. It speaks the browser's language. */
 export function factsOf(address: string): Facts {
   const asked = new URLSearchParams(address);
   const os = asked.get('os') === 'android' ? 'android' : 'ios';
@@ -24,7 +24,7 @@ export function factsOf(address: string): Facts {
       return { width: innerWidth, height: innerHeight };
     },
     dark: asked.has('dark'),
-    language: asked.get('language') ?? 'en-US',
+    language: asked.get('language') ?? navigator.language,
     get zone() {
       return Intl.DateTimeFormat().resolvedOptions().timeZone;
     },

@@ -45,7 +45,7 @@ export function FormAlertMe({
           <FormSection>
             <FormLabel text={Ntrans.getT(t.minutes_before)} />
             <FormButton
-              text={`${totalMinutesToAlertBefore} ${Ntrans.getT(t.minutes)}`}
+              text={`${totalMinutesToAlertBefore} ${Ntrans.getCounted('minutes', totalMinutesToAlertBefore)}`}
               onPress={() => setPicking(true)}
             />
           </FormSection>

@@ -17,16 +17,22 @@ import { NorimText } from '@/kit/components/NorimText';
 import { type } from '@/kit/components/theme';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { concatOpenedAndPrepared } from '@/kit/rules/sheetStack';
+import type { ScreenNavigation } from '@/navigation/go';
 import { Ntrans } from '@/translations/Ntrans';
+import { UserModel } from '@/users/models/UserModel';
 import { GalleryRow, GallerySection } from './GallerySection';
 
 type Open = 'sheet' | 'tall' | 'container' | 'cute' | 'custom' | 'creation' | 'right' | 'dialog' | 'menu';
+
+/** The gallery has no other screens. */
+const NOWHERE = { navigate: () => {} } as unknown as ScreenNavigation;
 
 /** All that lies over the screens, to open and to close in every way. */
 export function SheetsGallery({ onOpenCard }: { onOpenCard: () => void }) {
   const [open, setOpen] = useState<Open>();
   const [stack, setStack] = useState<string[]>([]);
   const [words, setWords] = useState('');
+  const [proof, setProof] = useState('Prove my address');
   const sheet = useRef<NorimBottomHalfSheetHandle>(null);
   const close = () => setOpen(undefined);
   const button = (name: Open, text: string) => <NorimOpacityButton text={text} onPress={() => setOpen(name)} />;
@@ -52,6 +58,10 @@ export function SheetsGallery({ onOpenCard }: { onOpenCard: () => void }) {
             onPress={() =>
               showGlobalConfirm({ message: 'Proceed to delete?', okTitle: Ntrans.getT(Ntrans.getAll().delete) })
             }
+          />
+          <NorimOpacityButton
+            text={proof}
+            onPress={async () => setProof((await UserModel.proveAddress(NOWHERE)) ? 'Proven' : 'Not proven')}
           />
           <NorimOpacityButton
             text="Two questions"

@@ -6,42 +6,71 @@ import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
+import { forgetFailures } from '../loadable';
 
 interface ScreenBoundaryProps {
+  /** A failure ends with the address that it happened at. */
+  address?: string;
   /** Shown until the screen has been loaded. */
   waiting?: ReactNode;
   children: ReactNode;
 }
 
+interface ScreenBoundaryState {
+  address?: string;
+  /** First it is "new": after an update of the app the page only has to be loaded again. */
+  failure: 'new' | 'shown' | null;
+}
+
 /** A screen that can't be loaded or drawn takes nothing else with it. */
-export class ScreenBoundary extends Component<ScreenBoundaryProps, { hasFailed: boolean }> {
-  state = { hasFailed: false };
+export class ScreenBoundary extends Component<ScreenBoundaryProps, ScreenBoundaryState> {
+  state: ScreenBoundaryState = { failure: null };
 
   static getDerivedStateFromError() {
-    return { hasFailed: true };
+    return { failure: 'new' };
   }
 
-  componentDidCatch(error: unknown) {
+  static getDerivedStateFromProps({ address }: ScreenBoundaryProps, state: ScreenBoundaryState) {
+    return address === state.address ? null : { address, failure: null };
+  }
+
+  override componentDidCatch(error: unknown) {
     report(error, 'loading or drawing a screen');
+    void device.app.isOutdated().then((isOutdated) => {
+      if (isOutdated) device.app.restart();
+      else this.setState(({ failure }) => ({ failure: failure && 'shown' }));
+    });
   }
 
-  render() {
-    if (this.state.hasFailed) return <FailedScreen />;
-    return <Suspense fallback={this.props.waiting}>{this.props.children}</Suspense>;
+  override componentDidUpdate(_: ScreenBoundaryProps, before: ScreenBoundaryState) {
+    if (before.failure && !this.state.failure) forgetFailures();
+  }
+
+  override componentWillUnmount() {
+    if (this.state.failure) forgetFailures();
+  }
+
+  tryAgain = () => {
+    forgetFailures();
+    this.setState({ failure: null });
+  };
+
+  override render() {
+    const { waiting, children } = this.props;
+    const { failure } = this.state;
+    if (failure) return failure === 'new' ? waiting : <FailedScreen tryAgain={this.tryAgain} />;
+    return <Suspense fallback={waiting}>{children}</Suspense>;
   }
 }
 
-function FailedScreen() {
+function FailedScreen({ tryAgain }: { tryAgain: () => void }) {
   const { inkSoft } = useTheme();
   const t = Ntrans.getAll();
   return (
     <NorimBaseScreen>
       <View role="alert" style={{ flex: 1, alignItems: 'center', justifyContent: 'center', padding: 28 }}>
-        <Text style={[type('long'), { color: inkSoft, textAlign: 'center' }]}>
-          {Ntrans.getT(t.error_occurred_try_again)}
-        </Text>
-        {/* What failed to load isn't asked for again before a restart. */}
-        <NorimOfficialButton text={Ntrans.getT(t.restart)} onPress={() => device.app.restart()} />
+        <Text style={[type('long'), { color: inkSoft, textAlign: 'center' }]}>{Ntrans.getT(t.page_didnt_open)}</Text>
+        <NorimOfficialButton text={Ntrans.getT(t.try_again)} onPress={tryAgain} />
       </View>
     </NorimBaseScreen>
   );

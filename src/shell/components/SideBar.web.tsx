@@ -50,7 +50,8 @@ export function SideBar({ id }: { id: string }) {
         <li className="side-bar-tab" aria-hidden hidden={at < 0} style={{ '--at': Math.max(at, 0) } as CSSProperties} />
         {all.map(({ label, place, address, icon }, index) => {
           const isNews = icon === 'bell' && hasNews;
-          const preload = () => void allScreens[place].preload();
+          // What fails here is told when the page opens.
+          const preload = () => void allScreens[place].preload().catch(() => {});
           return (
             <li key={icon}>
               <Link

@@ -242,12 +242,15 @@ test('the next person on this device sees nothing of the last one', async () => 
   await loaded();
   sim.app.leave();
   running.stop();
-  await auth().createUserWithEmailAndPassword(`ben${people}@norim.test`, 'secret-1');
+  const { user } = await auth().createUserWithEmailAndPassword(`ben${people}@norim.test`, 'secret-1');
   running = await start();
+  await store.reload();
+  // Without a record there is nobody to show yet.
   expect([texts(), store.get().isDataReady]).toEqual([[], false]);
   expect(await LocalStore.getItem('PERSISTED_STATE')).toBeNull();
+  await write({ [`users/${user?.uid}`]: { name: 'Ben' } });
   await loaded();
-  expect(store.get().goals).toEqual([]);
+  expect([store.get().goals, store.get().currentUser.name]).toEqual([[], 'Ben']);
 });
 
 test('at midnight the strip moves on', async () => {

@@ -87,7 +87,11 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
     ]);
     const loaded = listsOfReply(reply, withLinked(phoneEvents, reply?.gCalendarEvents));
     const currentUser = reply?.currentUser;
-    if (!loaded || currentUser?.id !== uid) return reload.giveUp();
+    if (!loaded || currentUser?.id !== uid) {
+      reload.giveUp();
+      if (loaded && !currentUser) await UserModel.finishSignUp().catch((error) => report(error, 'finishing a sign-up'));
+      return;
+    }
 
     const queued = await OfflineJobExecutor.getOfflineJobs();
     if (!reload.show(loaded, queued, { currentUser, isDataReady: true })) return;

@@ -1,5 +1,26 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+export const counted: CountedTexts = {
+  routines_to_check: { one: 'offene Gewohnheit' },
+  tasks_due: { one: 'Aufgabe fällig' },
+  events: { one: 'Termin' },
+  tasks: { one: 'Aufgabe' },
+  routines: { one: 'Gewohnheit' },
+  notes: { one: 'Notiz' },
+  boards: {},
+  points: { one: 'Punkt' },
+  points_to_go: { one: 'Punkt fehlt noch' },
+  days: { one: 'Tag' },
+  days_left: { one: 'Tag übrig' },
+  days_overdue: { one: 'Tag überfällig' },
+  more_days: { one: 'weiterer Tag' },
+  Day_Streak_cap: { one: 'Tag in Folge' },
+  hours: { one: 'Stunde' },
+  minutes: { one: 'Minute' },
+  minutes_before: { one: 'Minute vorher' },
+};
 
 export const table: LanguageTable = {
   personal_Business: 'Privat & beruflich',
@@ -1520,4 +1541,8 @@ export const table: LanguageTable = {
   count_of_all: '___ von ___',
   try_again: 'Erneut versuchen',
   color_names: 'Rot;Orange;Braun;Gelb;Grün;Türkis;Blau;Lila;Rosa;Weiß;Grau;Schwarz',
+  send_again: 'Erneut senden',
+  code_sent_again: 'Wir haben Ihnen einen neuen Code geschickt.',
+  code_again_soon: 'Noch keine E-Mail? In einer halben Minute können Sie eine weitere anfordern.',
+  code_no_longer_counts: 'Dieser Code gilt nicht mehr. Fordern Sie einen neuen an.',
 };

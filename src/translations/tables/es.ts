@@ -1,5 +1,26 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+export const counted: CountedTexts = {
+  routines_to_check: { one: 'hábito por completar' },
+  tasks_due: { one: 'tarea por hacer' },
+  events: { one: 'Evento' },
+  tasks: { one: 'Tarea' },
+  routines: { one: 'Hábito' },
+  notes: { one: 'Nota' },
+  boards: { one: 'Carpeta' },
+  points: { one: 'Punto' },
+  points_to_go: { one: 'punto por ganar' },
+  days: { one: 'Día' },
+  days_left: { one: 'día restante' },
+  days_overdue: { one: 'día de retraso' },
+  more_days: { one: 'día más' },
+  Day_Streak_cap: { one: 'día de racha' },
+  hours: { one: 'hora' },
+  minutes: { one: 'minuto' },
+  minutes_before: { one: 'minuto antes' },
+};
 
 export const table: LanguageTable = {
   personal_Business: 'Vida personal y trabajo',
@@ -1507,4 +1528,8 @@ export const table: LanguageTable = {
   count_of_all: '___ de ___',
   try_again: 'Intentar de nuevo',
   color_names: 'Rojo;Naranja;Marrón;Amarillo;Verde;Turquesa;Azul;Morado;Rosa;Blanco;Gris;Negro',
+  send_again: 'Enviar de nuevo',
+  code_sent_again: 'Le hemos enviado otro código.',
+  code_again_soon: '¿Aún no llegó el correo? Podrá pedir otro en medio minuto.',
+  code_no_longer_counts: 'Este código ya no es válido. Pida uno nuevo.',
 };

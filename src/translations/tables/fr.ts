@@ -1,5 +1,26 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+export const counted: CountedTexts = {
+  routines_to_check: { one: 'habitude à cocher' },
+  tasks_due: { one: 'tâche à faire' },
+  events: { one: 'Événement' },
+  tasks: { one: 'Tâche' },
+  routines: { one: 'Habitude' },
+  notes: { one: 'Note' },
+  boards: { one: 'Dossier' },
+  points: { one: 'Point' },
+  points_to_go: { one: 'point à gagner' },
+  days: { one: 'Jour' },
+  days_left: { one: 'jour restant' },
+  days_overdue: { one: 'jour de retard' },
+  more_days: { one: 'autre jour' },
+  Day_Streak_cap: { one: 'jour d’affilée' },
+  hours: { one: 'heure' },
+  minutes: { one: 'minute' },
+  minutes_before: { one: 'minute avant' },
+};
 
 export const table: LanguageTable = {
   personal_Business: 'Vie perso et pro',
@@ -1532,4 +1553,8 @@ export const table: LanguageTable = {
   count_of_all: '___ sur ___',
   try_again: 'Réessayer',
   color_names: 'Rouge;Orange;Marron;Jaune;Vert;Turquoise;Bleu;Violet;Rose;Blanc;Gris;Noir',
+  send_again: 'Renvoyer',
+  code_sent_again: 'Nous vous avons envoyé un autre code.',
+  code_again_soon: 'Pas encore d’e-mail ? Vous pourrez en demander un autre dans une demi-minute.',
+  code_no_longer_counts: 'Ce code n’est plus valable. Demandez-en un nouveau.',
 };

@@ -1,5 +1,26 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+export const counted: CountedTexts = {
+  routines_to_check: { one: 'abitudine da spuntare' },
+  tasks_due: {},
+  events: { one: 'Evento' },
+  tasks: {},
+  routines: { one: 'Abitudine' },
+  notes: { one: 'Nota' },
+  boards: { one: 'Cartella' },
+  points: { one: 'Punto' },
+  points_to_go: { one: 'punto mancante' },
+  days: { one: 'Giorno' },
+  days_left: { one: 'Giorno rimasto' },
+  days_overdue: { one: 'Giorno di ritardo' },
+  more_days: { one: 'altro giorno' },
+  Day_Streak_cap: { one: 'giorno di fila' },
+  hours: { one: 'Ora' },
+  minutes: { one: 'minuto' },
+  minutes_before: { one: 'minuto prima' },
+};
 
 export const table: LanguageTable = {
   personal_Business: 'Vita privata e lavoro',
@@ -1509,4 +1530,8 @@ export const table: LanguageTable = {
   count_of_all: '___ su ___',
   try_again: 'Riprova',
   color_names: 'Rosso;Arancione;Marrone;Giallo;Verde;Turchese;Blu;Viola;Rosa;Bianco;Grigio;Nero',
+  send_again: 'Invia di nuovo',
+  code_sent_again: 'Ti abbiamo inviato un altro codice.',
+  code_again_soon: "Non è ancora arrivata l'email? Potrai chiederne un'altra tra mezzo minuto.",
+  code_no_longer_counts: 'Questo codice non è più valido. Chiedine uno nuovo.',
 };

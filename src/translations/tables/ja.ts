@@ -1,5 +1,9 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+/** The words stay the same after any number. */
+export const counted: CountedTexts = {};
 
 export const table: LanguageTable = {
   personal_Business: 'プライベートと仕事',
@@ -1490,4 +1494,8 @@ export const table: LanguageTable = {
   count_of_all: '___ / ___ 件',
   try_again: 'もう一度試す',
   color_names: '赤;オレンジ;茶色;黄色;緑;ターコイズ;青;紫;ピンク;白;グレー;黒',
+  send_again: 'もう一度送信',
+  code_sent_again: '新しいコードを送信しました。',
+  code_again_soon: 'メールが届きませんか？30秒後に再送信できます。',
+  code_no_longer_counts: 'このコードは無効になりました。新しいコードを送信してください。',
 };

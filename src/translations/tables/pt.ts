@@ -1,5 +1,26 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+export const counted: CountedTexts = {
+  routines_to_check: { one: 'hábito para marcar' },
+  tasks_due: { one: 'tarefa para fazer' },
+  events: { one: 'Evento' },
+  tasks: { one: 'Tarefa' },
+  routines: { one: 'Hábito' },
+  notes: { one: 'Nota' },
+  boards: { one: 'Pasta' },
+  points: { one: 'Ponto' },
+  points_to_go: { one: 'ponto restante' },
+  days: { one: 'dia' },
+  days_left: { one: 'dia restante' },
+  days_overdue: { one: 'dia de atraso' },
+  more_days: { one: 'dia a mais' },
+  Day_Streak_cap: { one: 'dia seguido' },
+  hours: { one: 'hora' },
+  minutes: { one: 'minuto' },
+  minutes_before: { one: 'minuto antes' },
+};
 
 export const table: LanguageTable = {
   personal_Business: 'Vida pessoal e trabalho',
@@ -1499,4 +1520,8 @@ export const table: LanguageTable = {
   count_of_all: '___ de ___',
   try_again: 'Tentar novamente',
   color_names: 'Vermelho;Laranja;Marrom;Amarelo;Verde;Turquesa;Azul;Roxo;Rosa;Branco;Cinza;Preto',
+  send_again: 'Enviar novamente',
+  code_sent_again: 'Enviamos outro código para você.',
+  code_again_soon: 'O e-mail ainda não chegou? Você poderá pedir outro em meio minuto.',
+  code_no_longer_counts: 'Este código não vale mais. Peça um novo.',
 };

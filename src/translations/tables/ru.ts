@@ -1,5 +1,24 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+export const counted: CountedTexts = {
+  routines_to_check: { one: 'привычка на сегодня', few: 'привычки на сегодня' },
+  tasks_due: { one: 'задача к выполнению', few: 'задачи к выполнению' },
+  events: { one: 'событие', few: 'события', many: 'событий' },
+  tasks: { one: 'задача', few: 'задачи', many: 'задач' },
+  routines: { one: 'привычка', few: 'привычки', many: 'привычек' },
+  notes: { one: 'заметка', few: 'заметки', many: 'заметок' },
+  boards: { one: 'папка', few: 'папки', many: 'папок' },
+  points: { one: 'балл', few: 'балла', many: 'баллов' },
+  points_to_go: { one: 'балл остался', few: 'балла осталось' },
+  days: { one: 'день', few: 'дня', many: 'дней' },
+  days_left: { one: 'день остался', few: 'дня осталось', many: 'дней осталось' },
+  days_overdue: { one: 'день просрочки', few: 'дня просрочки', many: 'дней просрочки' },
+  more_days: { one: 'день ещё', few: 'дня ещё', many: 'дней ещё' },
+  Day_Streak_cap: { one: 'день подряд', few: 'дня подряд', many: 'дней подряд' },
+  minutes_before: { one: 'минута до начала', few: 'минуты до начала' },
+};
 
 export const table: LanguageTable = {
   personal_Business: 'Личное и рабочее',
@@ -1491,4 +1510,8 @@ export const table: LanguageTable = {
   count_of_all: '___ из ___',
   try_again: 'Повторить',
   color_names: 'Красный;Оранжевый;Коричневый;Жёлтый;Зелёный;Бирюзовый;Синий;Фиолетовый;Розовый;Белый;Серый;Чёрный',
+  send_again: 'Отправить ещё раз',
+  code_sent_again: 'Мы отправили вам новый код.',
+  code_again_soon: 'Письмо ещё не пришло? Через полминуты можно запросить другое.',
+  code_no_longer_counts: 'Этот код больше не действует. Запросите новый.',
 };

@@ -1,5 +1,9 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+/** The words stay the same after any number. */
+export const counted: CountedTexts = {};
 
 export const table: LanguageTable = {
   personal_Business: 'Kişisel ve iş',
@@ -1513,4 +1517,8 @@ export const table: LanguageTable = {
   count_of_all: '___ / ___',
   try_again: 'Tekrar dene',
   color_names: 'Kırmızı;Turuncu;Kahverengi;Sarı;Yeşil;Turkuaz;Mavi;Mor;Pembe;Beyaz;Gri;Siyah',
+  send_again: 'Tekrar gönder',
+  code_sent_again: 'Size yeni bir kod gönderdik.',
+  code_again_soon: 'E-posta gelmedi mi? Yarım dakika sonra yenisini isteyebilirsiniz.',
+  code_no_longer_counts: 'Bu kod artık geçerli değil. Yeni bir kod isteyin.',
 };

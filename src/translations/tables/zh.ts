@@ -1,5 +1,9 @@
 import type { LanguageTable } from '../AllAppStrings';
+import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
+
+/** The words stay the same after any number. */
+export const counted: CountedTexts = {};
 
 export const table: LanguageTable = {
   personal_Business: '个人与工作',
@@ -1457,4 +1461,8 @@ export const table: LanguageTable = {
   count_of_all: '___，共 ___',
   try_again: '重试',
   color_names: '红色;橙色;棕色;黄色;绿色;青绿色;蓝色;紫色;粉色;白色;灰色;黑色',
+  send_again: '重新发送',
+  code_sent_again: '我们已向您发送新的验证码。',
+  code_again_soon: '还没收到邮件？半分钟后可以重新发送。',
+  code_no_longer_counts: '此验证码已失效，请重新获取。',
 };

@@ -6,6 +6,7 @@ import * as history from './history';
 import * as people from './otherPeople';
 import * as points from './points';
 import * as pictures from './profilePictures';
+import * as proofs from './proveAddress';
 import * as push from './pushRegistration';
 import * as fields from './userFields';
 import * as reads from './userReads';
@@ -15,6 +16,7 @@ import * as work from './workReads';
 export class UserModel {
   static performSignup = accounts.performSignup;
   static createDemoAccount = accounts.createDemoAccount;
+  static finishSignUp = accounts.finishSignUp;
   static isDemoUser = accounts.isDemoUser;
   static signIn = accounts.signIn;
   static signOut = accounts.signOut;
@@ -26,6 +28,8 @@ export class UserModel {
   static checkIfUserExistsBasedOnEmail = codes.checkIfUserExistsBasedOnEmail;
   static sendVerificationCode = codes.sendVerificationCode;
   static checkVerificationCode = codes.checkVerificationCode;
+  static proveAddress = proofs.proveAddress;
+  static sendOwnCode = proofs.sendOwnCode;
   static signInOnWeb = web.signInOnWeb;
   static registerOnWeb = web.registerOnWeb;
   static isFirstPage = web.isFirstPage;

@@ -97,7 +97,18 @@ export async function signIn(email: string, password: string): Promise<AccountPr
 async function mendRecord(uid: string, email: string): Promise<void> {
   const record = firestore().doc(`users/${uid}`);
   if ((await record.get()).exists) return;
-  await record.set(newRecord(uid, email, email.split('@')[0] ?? 'user'));
+  const mended = newRecord(uid, email, email.split('@')[0] ?? 'user');
+  await record.set(isDemoUser() ? { ...mended, name: 'user', isDemo: true } : mended);
+}
+
+/** By then a sign-up has written its record or given up. */
+const SIGN_UP_TAKES_MS = 60_000;
+
+/** For somebody who is signed in and has no record: unless they are just signing up, they get one. */
+export async function finishSignUp(): Promise<void> {
+  const user = auth().currentUser;
+  const age = Date.now() - Date.parse(user?.metadata.creationTime ?? '');
+  if (user?.email && age > SIGN_UP_TAKES_MS) await mendRecord(user.uid, user.email);
 }
 
 /** This device gets no more messages for the person, and whoever signs in next sees nothing of theirs. */

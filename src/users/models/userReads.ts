@@ -13,7 +13,8 @@ export interface AllUserDataReply {
   todaysProgress: DayProgressReply;
   tasks: TaskRecord[];
   notes: NoteRecord[];
-  currentUser: CurrentUser;
+  /** Null while a new account has no record yet. */
+  currentUser: CurrentUser | null;
   gCalendarEvents?: GoogleEventResource[];
 }
 

@@ -24,6 +24,7 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
   const web = device.os === 'web';
 
   const lookAround = async () => {
+    if (isLoading) return;
     if (!UserModel.isDemoUser()) {
       setIsLoading(true);
       const answer = await UserModel.createDemoAccount();
@@ -63,6 +64,7 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
             <NorimOfficialButton
               text={Ntrans.getT(t.get_started)}
               onPress={() => go(navigation, web ? 'webSignIn' : 'signUp')}
+              disabled={isLoading}
               minWidth="100%"
               style={{ width: '100%' }}
             />
@@ -71,6 +73,7 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
             <NorimOfficialButton
               text={Ntrans.getT(t.login)}
               onPress={() => (web ? go(navigation, 'webSignIn', { isSignIn: true }) : go(navigation, 'login'))}
+              disabled={isLoading}
               color={accentDeep}
               top={12}
               minWidth="100%"

@@ -32,6 +32,7 @@ export function LoginScreen({ navigation }: ScreenProps) {
 
   useBackButton({ handleBackButtonPress: () => true });
   const handleLogin = async () => {
+    if (isLoading) return;
     if (!email.trim() || !password.trim()) {
       showInAppAlert(Ntrans.getT(t.invalid_credentials));
       return;

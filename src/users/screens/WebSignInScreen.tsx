@@ -67,7 +67,7 @@ export function WebSignInScreen() {
           from={params.from && params.from.pathname + params.from.search}
         />
       ) : (
-        <RegistrationForm {...{ cardWidth, typed, onType }} />
+        <RegistrationForm {...{ cardWidth, typed, onType }} onSignIn={() => setIsSignIn(true)} />
       )}
       <View style={{ marginTop: 20 }}>
         <TextLink

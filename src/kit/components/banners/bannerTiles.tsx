@@ -75,7 +75,7 @@ export function StreakNotificationComponent({ text, animation, streakCount }: Of
         <>
           <Text style={[font('bold'), { color: accentDisplay, fontSize: 35 }]}>{streakCount}</Text>
           <Text style={[type('title'), { color: accentText, flexShrink: 1 }]}>
-            {Ntrans.getT(Ntrans.getAll().Day_Streak_cap)}
+            {Ntrans.getCounted('Day_Streak_cap', streakCount)}
           </Text>
         </>
       ) : (
