@@ -1,8 +1,8 @@
 import { type Milliseconds, type NotificationTrigger, WEEK_DAYS } from '@/agenda/records';
 import { DAY, type DayNumber, localDay } from '@/dates/rules/days';
 import { scheduleOf } from '@/dates/rules/schedule';
-import { minutesOfTime } from '@/dates/rules/times';
-import type { RoutineRecord } from '../records';
+import { minutesOfTime, timeOfMinutes } from '@/dates/rules/times';
+import type { RoutineRecord, RoutineReminderDraftItem } from '../records';
 
 /** How this device reminds of a habit. */
 export interface HabitAlert {
@@ -52,4 +52,14 @@ export function alertTriggers(habit: RoutineRecord, alert: HabitAlert, now: Mill
 function momentOf(day: DayNumber, minutes: number): Milliseconds {
   const utc = new Date(day * DAY);
   return new Date(utc.getUTCFullYear(), utc.getUTCMonth(), utc.getUTCDate(), 0, minutes).getTime();
+}
+
+/** A template's reminders all ring at one time of the day. */
+export function alertOfReminders(
+  { selectedTime }: Pick<RoutineRecord, 'selectedTime'>,
+  [first]: readonly RoutineReminderDraftItem[] = [],
+): HabitAlert | null {
+  if (!first) return null;
+  const minutes = first.selectedHour * 60 + first.selectedMinute;
+  return { minutesBefore: (minutesOfTime(selectedTime) ?? minutes) - minutes, time: timeOfMinutes(minutes) };
 }

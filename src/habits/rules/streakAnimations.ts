@@ -1,3 +1,5 @@
+import { type Animation, plain, scene, still } from '@/kit/rules/animation';
+
 /** Which of the eight places comes next, never the same twice in a row. `chance` is from 0 to 1. */
 export function nextStreakSlot(last: string | null, chance: number): number {
   if (!last) return 1;
@@ -28,58 +30,36 @@ const LOOKS: Look[] = [
 ];
 
 const FRAMES = 90;
-const still = (value: unknown) => ({ a: 0, k: value });
-const color = (hex: string) => [1, 3, 5].map((at) => Number.parseInt(hex.slice(at, at + 2), 16) / 255).concat(1);
 
-const moving = (...steps: [frame: number, value: number[]][]) => ({
-  a: 1,
-  k: steps.map(([t, s]) => ({
-    t,
-    s,
-    i: { x: s.map(() => 0.4), y: s.map(() => 1) },
-    o: { x: s.map(() => 0.4), y: s.map(() => 0) },
-  })),
-});
-
-/** A star with a bright heart that jumps up and turns, in the format that design tools export. */
-export function streakAnimation(slot: number): object {
+/** A star with a bright heart that jumps up and turns. */
+export function streakAnimation(slot: number): Animation {
   const { points, inner, colors } = LOOKS[slot - 1] ?? star;
-  const layers = [36, 62].map((radius, index) => ({
-    ty: 4,
-    ind: index + 1,
-    ip: 0,
-    op: FRAMES,
-    st: 0,
-    sr: 1,
-    bm: 0,
-    ks: {
-      o: still(100),
-      r: moving([0, [index ? -40 : 40]], [FRAMES - 1, [0]]),
-      p: still([70, 70, 0]),
-      a: still([0, 0, 0]),
-      s: moving([0, [20, 20, 100]], [18 + 6 * index, [112, 112, 100]], [34, [96, 96, 100]], [48, [100, 100, 100]]),
-    },
-    shapes: [
-      {
-        ty: 'gr',
-        it: [
-          {
-            ty: 'sr',
-            sy: 1,
-            d: 1,
-            pt: still(points),
-            p: still([0, 0]),
-            r: still(0),
-            ir: still(radius * inner),
-            is: still(0),
-            or: still(radius),
-            os: still(0),
-          },
-          { ty: 'fl', c: still(color(colors[index ? 0 : 1] ?? '#FFFFFF')), o: still(100), r: 1 },
-          { ty: 'tr', p: still([0, 0]), a: still([0, 0]), s: still([100, 100]), r: still(0), o: still(100) },
-        ],
-      },
-    ],
-  }));
-  return { v: '5.7.0', nm: `streak ${slot}`, fr: 29.97, ip: 0, op: FRAMES, w: 140, h: 140, assets: [], layers };
+  const [fill, glow] = colors;
+  const jump = (top: number) => [
+    { frame: 0, value: [20, 20, 100] },
+    { frame: top, value: [112, 112, 100] },
+    { frame: 34, value: [96, 96, 100] },
+    { frame: 48, value: [100, 100, 100] },
+  ];
+  const turning = (from: number) => [
+    { frame: 0, value: [from] },
+    { frame: FRAMES - 1, value: [0] },
+  ];
+  return scene(`streak ${slot}`, { width: 140, height: 140, frames: FRAMES, frameRate: 29.97 }, [
+    { shape: starShape(points, 36, inner), fill: plain(glow), at: [70, 70], scale: jump(18), turn: turning(40) },
+    { shape: starShape(points, 62, inner), fill: plain(fill), at: [70, 70], scale: jump(24), turn: turning(-40) },
+  ]);
 }
+
+const starShape = (points: number, radius: number, inner: number) => ({
+  ty: 'sr',
+  sy: 1,
+  d: 1,
+  pt: still(points),
+  p: still([0, 0]),
+  r: still(0),
+  ir: still(radius * inner),
+  is: still(0),
+  or: still(radius),
+  os: still(0),
+});
