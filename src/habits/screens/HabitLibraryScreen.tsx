@@ -72,7 +72,9 @@ export function HabitLibraryScreen({ navigation }: ScreenProps) {
   const title =
     mode === 'onboarding' && !category
       ? Ntrans.getT(t.lets_create_your_first_routine)
-      : (category?.title ?? Ntrans.getT(t.pick_a_new_routine));
+      : category
+        ? curated(category.title)
+        : Ntrans.getT(t.pick_a_new_routine);
   const hidesBack = mode === 'onboarding' && !isInList;
   return (
     <NorimBaseScreen>

@@ -7,8 +7,11 @@ import { FormInput } from '@/forms/components/FormInput';
 import { FormArea, FormSeparator } from '@/forms/components/formRows';
 import { FormIconPicker } from '@/forms/components/icons/FormIconPicker';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
-import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
+import { NorimText } from '@/kit/components/NorimText';
+import { TouchableButton } from '@/kit/components/TouchableButton';
+import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
+import { readable } from '@/kit/rules/readable';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { RoutineModel } from '../../models/RoutineModel';
@@ -52,6 +55,7 @@ export function HabitForm(props: HabitFormProps) {
   const { draft, change, fill } = useHabitDraft(habit);
   const [isLibraryOpen, setLibraryOpen] = useState(false);
   const isSaving = useRef(false);
+  const { ground } = useTheme();
   const t = Ntrans.getAll();
   const before = habit?.id ? (habit as RoutineRecord) : null;
   const color = draft.bgColors[0];
@@ -92,11 +96,24 @@ export function HabitForm(props: HabitFormProps) {
   return (
     <View style={{ width: '100%' }}>
       {!hidesLibrary && !before && (
-        <NorimOpacityButton
-          text={`+ ${Ntrans.getT(t.choose_from_template)}`}
-          color={color}
+        <TouchableButton
           onPress={() => setLibraryOpen(true)}
-        />
+          style={{
+            alignSelf: 'center',
+            minHeight: 44,
+            justifyContent: 'center',
+            paddingHorizontal: 22,
+            marginBottom: 10,
+            borderRadius: 22,
+            borderWidth: 1,
+            borderColor: color,
+          }}
+        >
+          <NorimText
+            text={`+ ${Ntrans.getT(t.choose_from_template)}`}
+            style={[type('item'), { color: readable(color ?? '', ground) }]}
+          />
+        </TouchableButton>
       )}
       <FormArea>
         <FormInput

@@ -15,7 +15,8 @@ const PICTURE = 98;
 const PICTURE_GROUND = 'white';
 
 /** Curated words in the person's language, as far as the catalogue has them. */
-export const curated = (text?: string | null): string => Ntrans.getByBuiltKey(catalogueKey(text ?? '')) ?? text ?? '';
+export const curated = (text?: string | null): string =>
+  (Ntrans.getByBuiltKey(catalogueKey(text ?? '')) ?? text ?? '').trim();
 
 interface CategoryCardProps {
   /** None while they are loading. */

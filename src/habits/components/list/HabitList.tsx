@@ -87,6 +87,7 @@ export function HabitList({ navigation, ref }: HabitListProps) {
               <NorimItemsSearchBox onSubmitEditing={list.setQuery} />
             </View>
             <NorimFilterList
+              webLeft={0}
               filters={filters}
               currentlyFilteredIndex={filters.findIndex(({ id }) => id === list.filter)}
               onFilterPress={({ id }) => {
