@@ -59,9 +59,7 @@ export async function buildApps() {
     const [oldSources, oldSettings] = existsSync(mark) ? readFileSync(mark, 'utf8').split('\n') : [];
     const isBuilt = existsSync(join(ROOT, folder, 'index.html'));
     if (isBuilt && oldSources === sources && oldSettings === appSettings) return [];
-    // The bundler keeps what it made of each file, old values of the settings included.
-    const words = oldSettings === appSettings ? [] : ['--', '--clear'];
-    return [{ name, mark, run: () => run('npm', ['run', '--silent', script, ...words]) }];
+    return [{ name, mark, run: () => run('npm', ['run', '--silent', script]) }];
   });
   if (!stale.length) return;
   mkdirSync(join(ROOT, 'dist'), { recursive: true });

@@ -31,7 +31,7 @@ const SHOTS: Shot[] = [
   { name: 'tasks', build: 'web', path: '/tasks' },
 ];
 
-const DESKTOP = { viewport: { width: 1280, height: 832 } };
+const DESKTOP = { viewport: { width: 1440, height: 900 } };
 const NARROW = { viewport: { width: 390, height: 844 } };
 const LIGHT = { colorScheme: 'light' } as const;
 const DARK = { colorScheme: 'dark' } as const;
@@ -45,7 +45,7 @@ const LOOKS = {
 const ROOT = join(import.meta.dirname, '..');
 const FOLDER = join(ROOT, 'shots');
 /** What the README shows. */
-const README_SHOT = 'register';
+const README_SHOT = 'sign-in';
 
 async function main(): Promise<void> {
   const isForReadme = process.argv[2] === 'readme';

@@ -23,6 +23,11 @@ export class Ntrans {
     return (text && translations.get(text)) ?? text;
   }
 
+  /** Whether the language of the run is written from right to left. */
+  static isRightToLeft(): boolean {
+    return /[\u0590-\u08ff]/.test(Ntrans.getT(AllAppStrings.cancel));
+  }
+
   /** What stands after this number: `${days} ${Ntrans.getCounted('days_left', days)}`. */
   static getCounted(key: keyof typeof countedTexts, count: number): string {
     return counting.forms[key]?.[pluralForm(counting.language, count)] ?? Ntrans.getT(AllAppStrings[key]);

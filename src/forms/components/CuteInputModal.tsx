@@ -10,10 +10,19 @@ interface CuteInputModalProps {
   currentText?: string;
   onSave?: (text: string) => void;
   onHide?: () => void;
+  /** Why the last text wasn't saved. */
+  error?: string | null;
 }
 
 /** Edits a short name on a small card. An emptied field leaves the name as it was. */
-export function CuteInputModal({ visible = false, title, currentText = '', onSave, onHide }: CuteInputModalProps) {
+export function CuteInputModal({
+  visible = false,
+  title,
+  currentText = '',
+  onSave,
+  onHide,
+  error,
+}: CuteInputModalProps) {
   const [kept, setKept] = useState(currentText);
   const [followed, setFollowed] = useState({ currentText, visible });
   if (followed.currentText !== currentText || followed.visible !== visible) {
@@ -26,13 +35,13 @@ export function CuteInputModal({ visible = false, title, currentText = '', onSav
       visible={visible}
       title={title}
       showTopSaveButton
-      avoidKeyboard
       onSave={() => onSave?.(kept)}
       onHide={onHide}
     >
       <FormArea style={{ width: '100%' }}>
         <FormInput
           showLabel={false}
+          error={error}
           autoFocus
           value={currentText}
           placeholderText={Ntrans.getT(Ntrans.getAll().start_typing_here_dotdot)}

@@ -72,7 +72,13 @@ export function FormCategoryPicker({
           }}
         />
       </View>
-      <BottomHalfModal visible={isOpen} title={Ntrans.getT(t.category)} tallScreen onHide={() => setOpen(false)}>
+      <BottomHalfModal
+        visible={isOpen}
+        title={Ntrans.getT(t.category)}
+        tallScreen
+        hasOwnScroll
+        onHide={() => setOpen(false)}
+      >
         {manager}
       </BottomHalfModal>
     </FormSection>

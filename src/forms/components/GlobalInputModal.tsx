@@ -51,7 +51,7 @@ export function GlobalInputModal({
   };
 
   return (
-    <BottomHalfModal visible={show} title={title} avoidKeyboard onHide={onCancel}>
+    <BottomHalfModal visible={show} title={title} onHide={onCancel}>
       <View style={{ width: '100%', maxWidth: columnWidth, alignSelf: 'center', padding: 4 }}>
         <TextInput
           aria-label={title}

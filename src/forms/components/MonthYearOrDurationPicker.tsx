@@ -4,11 +4,11 @@ import { ScrollView, View } from 'react-native';
 import { useReducedMotion } from 'react-native-reanimated';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
+import { Problem } from '@/kit/components/Problem';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, onFill, type, useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
-import { showInAppAlert } from '@/kit/models/showBanner';
 import { Ntrans } from '@/translations/Ntrans';
 import { RadioGroup } from './RadioGroup';
 
@@ -55,6 +55,7 @@ export function MonthYearOrDurationPicker(props: MonthYearProps | DurationProps)
   const t = Ntrans.getAll();
   const [first, setFirst] = useState(props.month ?? now.month());
   const [second, setSecond] = useState(props.year ?? now.year());
+  const [isRefused, setIsRefused] = useState(false);
   const { isDuration } = props;
   const firstEntries = isDuration ? numbers(0, 12) : months();
   const secondEntries = isDuration
@@ -64,7 +65,7 @@ export function MonthYearOrDurationPicker(props: MonthYearProps | DurationProps)
   const confirm = () => {
     if (!props.isDuration) return props.onSelectedDateConfirmed?.({ month: first, year: second });
     if (first || second) return props.onSelectedDateConfirmed?.({ hours: first, minutes: second });
-    showInAppAlert(Ntrans.getT(t.invalid), Ntrans.getT(t.select_valid_duration));
+    setIsRefused(true);
   };
 
   return (
@@ -95,6 +96,7 @@ export function MonthYearOrDurationPicker(props: MonthYearProps | DurationProps)
           />
         )}
       </View>
+      {isRefused && !first && !second && <Problem text={Ntrans.getT(t.select_valid_duration)} />}
       <NorimOfficialButton text={Ntrans.getT(t.ok)} onPress={confirm} />
     </View>
   );

@@ -74,7 +74,7 @@ export function NorimDatePicker(props: NorimDatePickerProps) {
     <>
       {props.showButton && (
         <View style={[{ alignItems: 'center', justifyContent: 'center' }, props.buttonStyle]}>
-          <Pill {...props} text={label(chosen, mode, settings)} />
+          <DateButton {...props} text={label(chosen, mode, settings)} onPress={() => onToggle?.(!isVisible)} />
           {props.renderBelow?.(chosen.toDate(), take)}
         </View>
       )}
@@ -102,30 +102,29 @@ function label(date: moment.Moment, mode: PickerMode, settings: Settings): strin
   return written(date, mode, settings);
 }
 
-function Pill({
-  text,
-  disabled,
-  buttonColor,
-  _fontColor,
-  isVisible,
-  onToggle,
-  textStyle,
-  touchableStyle,
-}: NorimDatePickerProps & { text: string }) {
-  const { accent, accentTint, ink, disabled: off } = useTheme();
+interface DateButtonProps
+  extends Pick<NorimDatePickerProps, 'disabled' | 'buttonColor' | '_fontColor' | 'textStyle' | 'touchableStyle'> {
+  text: string;
+  accessibilityLabel?: string;
+  onPress: () => void;
+}
+
+/** Looks as the other values of a form do. */
+export function DateButton(props: DateButtonProps) {
+  const { text, disabled, buttonColor, _fontColor, textStyle, touchableStyle, onPress } = props;
+  const { accentTint, ink, inkSoft } = useTheme();
   const rowLabel = useRowLabel();
-  const web = device.os === 'web';
-  const color = disabled && !web ? off : buttonColor || (web ? accentTint : accent);
-  const words = color.startsWith('#') ? labelOn(color) : { color: ink };
+  const color = buttonColor || accentTint;
+  const words = color.startsWith('#') ? labelOn(color) : { color: disabled ? inkSoft : ink };
   return (
     <TouchableButton
       disabled={disabled}
-      accessibilityLabel={`${rowLabel} ${text}`.trim()}
+      accessibilityLabel={props.accessibilityLabel ?? `${rowLabel} ${text}`.trim()}
       activeOpacity={0.9}
       hitSlop={4}
-      onPress={withHaptic(() => onToggle?.(!isVisible))}
+      onPress={withHaptic(onPress)}
       style={[
-        { minHeight: 40, paddingHorizontal: web ? 12 : 18, borderRadius: web ? 4 : 25, backgroundColor: color },
+        { minHeight: 40, paddingHorizontal: 12, borderRadius: 4, backgroundColor: color },
         { alignItems: 'center', justifyContent: 'center' },
         touchableStyle,
       ]}
@@ -133,8 +132,8 @@ function Pill({
       <NorimText
         text={text}
         style={[
-          font(web ? 'medium' : 'bold'),
-          { fontSize: web ? 13 : 15, textAlign: 'center' },
+          font('medium'),
+          { fontSize: 13, textAlign: 'center' },
           words,
           _fontColor !== undefined && { color: _fontColor, textShadowRadius: 0, textShadowColor: 'transparent' },
           textStyle,

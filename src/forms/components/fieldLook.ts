@@ -1,6 +1,7 @@
 import type { TextInputProps, TextStyle } from 'react-native';
 import { font, useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
+import { Ntrans } from '@/translations/Ntrans';
 
 /** What a field tells the keyboard, password managers and whoever reads the screen aloud. */
 export type FieldHints = Pick<
@@ -27,10 +28,17 @@ interface FieldState {
   isBare?: boolean;
 }
 
+/** Words begin at the side where titles do. By itself an empty field begins at the left in every language. */
+export const fromTheStart = (): TextStyle => (Ntrans.isRightToLeft() ? { textAlign: 'right' } : {});
+
+/** Ties the reason below a field to it, for those who don't see the two together. */
+export const tellFault = (error: string | null | undefined, reasonId: string): TextInputProps =>
+  error ? { accessibilityHint: error, ...({ 'aria-invalid': true, 'aria-describedby': reasonId } as object) } : {};
+
 /** A box to type in. The focus is drawn by shadows, so that the words don't move. */
 export function useFieldLook({ isFocused = false, isWrong = false, isBare = false }: FieldState = {}): TextStyle {
   const { accent, accentDisplay, danger, field, fieldLine, ink, surface } = useTheme();
-  const words: TextStyle = { ...font(), fontSize: 16, color: ink };
+  const words: TextStyle = { ...font(), fontSize: 16, color: ink, ...fromTheStart() };
   if (isBare) return { ...words, backgroundColor: 'transparent', borderWidth: 0 };
 
   const ring = `inset 0 0 0 1px ${accentDisplay}, 0 0 0 4px ${convertHexToRgbA(accent, 0.22)}`;

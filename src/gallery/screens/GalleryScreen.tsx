@@ -11,7 +11,6 @@ import { FeatherIconWithText } from '@/kit/components/FeatherIconWithText';
 import { SwitchRow, TextRow } from '@/kit/components/labelledRows';
 import { LoadingView } from '@/kit/components/loadingViews';
 import { MakeItRain } from '@/kit/components/MakeItRain';
-import { BottomHalfMockModal } from '@/kit/components/modals/BottomHalfMockModal';
 import { SkeletonView } from '@/kit/components/modals/SkeletonView';
 import { Norim3dContainerView } from '@/kit/components/Norim3dContainerView';
 import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
@@ -48,8 +47,6 @@ const WALLPAPER = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 16" preserveAspectRatio="none"><path fill="#93C7E8" d="M0 0h9v16H0z"/><path fill="#FFC04A" d="M0 6l9 4v6H0z"/><path fill="#1B6FA3" d="M0 13l9-3v6H0z"/></svg>',
 )}`;
 
-type Open = 'mock' | 'rain';
-
 /** Every piece of the kit in every state, to look at and to test. In development builds only. */
 export function GalleryScreen() {
   return (
@@ -63,10 +60,9 @@ function Pieces() {
   const { isDark, isFlat, isImmersive, wallpaper } = useSettings();
   const columnWidth = useColumnWidth();
   const window = useWindowDimensions();
-  const [open, setOpen] = useState<Open>();
+  const [isRaining, setRaining] = useState(false);
   const [on, setOn] = useState(true);
   const [words, setWords] = useState('');
-  const close = () => setOpen(undefined);
   const colors = useTheme();
   const swatches = Object.entries(colors).filter(([, color]) => typeof color === 'string');
 
@@ -188,7 +184,7 @@ function Pieces() {
             <SlimEmptyContainer text="All planned" isLottie lottieHeight={120} />
           </GallerySection>
 
-          <SheetsGallery onOpenCard={() => setOpen('mock')} />
+          <SheetsGallery />
 
           <GallerySection title="Banners and effects">
             <GalleryRow>
@@ -202,7 +198,7 @@ function Pieces() {
                 onPress={() => showStreakNotification({ text: 'Well done!', animation: calendarCheck, streakCount: 7 })}
               />
               <NorimOpacityButton text="Confetti" onPress={() => GlobalModel.showGlobalConfettiView()} />
-              <NorimOpacityButton text="Hearts" onPress={() => setOpen(open === 'rain' ? undefined : 'rain')} />
+              <NorimOpacityButton text="Hearts" onPress={() => setRaining(!isRaining)} />
             </GalleryRow>
             <AnimatedNumber toValue={5} />
           </GallerySection>
@@ -213,15 +209,7 @@ function Pieces() {
         </View>
       </ScrollView>
 
-      <BottomHalfMockModal
-        visible={open === 'mock'}
-        title="Select Workspace"
-        description=""
-        showTopCloseButton
-        onHide={close}
-        onOk={close}
-      />
-      {open === 'rain' && <MakeItRain />}
+      {isRaining && <MakeItRain />}
     </>
   );
 }

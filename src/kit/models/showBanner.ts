@@ -14,7 +14,6 @@ export async function showInAppAlert(title = '', description = '', duration = 80
 
 /** Such as "+2". */
 export async function showPointsNotification(points: string, duration = 3000): Promise<void> {
-  if (device.os === 'web') return showInAppNotification('', points, duration);
   banners.show({ kind: 'points', description: points, duration, slideMs: SLIDE_MS });
 }
 

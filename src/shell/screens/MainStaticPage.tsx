@@ -7,6 +7,7 @@ import { PlatformImage } from '@/kit/components/PlatformImage';
 import { type, useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import { isPureWeb } from '@/kit/models/platform';
+import { readable } from '@/kit/rules/readable';
 import feature from '../../../assets/feature.svg';
 import logo from '../../../assets/logo.svg';
 import showcase from '../../../assets/showcase.svg';
@@ -88,7 +89,7 @@ function Tile({ title, color, icon, text }: { title: string; color: string; icon
   return (
     <View style={{ flex: 1, padding: 16, borderRadius: 12, backgroundColor: surface, ...cardShadow }}>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 12 }}>
-        <View style={[badge, { backgroundColor: color }]}>
+        <View style={[badge, { backgroundColor: readable(color, surface, 3) }]}>
           <FeatherIcon name={icon} color="white" />
         </View>
         <NorimText text={title} style={[type('strong'), { flex: 1 }]} />

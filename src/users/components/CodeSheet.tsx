@@ -49,7 +49,6 @@ export function CodeSheet({ visible, onHide, ...form }: CodeSheetProps) {
       onHide={onHide}
       title={Ntrans.getT(t.verification_Code)}
       description={words().description}
-      avoidKeyboard
     >
       <CodeForm {...form} />
     </BottomHalfModal>

@@ -86,7 +86,7 @@ export function NorimProfilePic({
       </View>
       {showBadge && (
         // Wider than the picture, which would break the words into lines.
-        <View style={{ position: 'absolute', top: 0, left: size - 26, width: 160, alignItems: 'flex-start' }}>
+        <View style={{ position: 'absolute', top: -10, left: size - 11, width: 160, alignItems: 'flex-start' }}>
           <PointsBadge
             animation={badgeAnimation}
             badgeHeight={25}
@@ -103,7 +103,7 @@ export function NorimProfilePic({
 }
 
 /** The home screen leaves a mark under the day's name once everything is done. */
-function useTodaysRuby(isWanted: boolean, badgeText: string): boolean {
+export function useTodaysRuby(isWanted: boolean, badgeText: string): boolean {
   const [isRuby, setIsRuby] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: new points may have come with a ruby
   useEffect(() => {

@@ -46,7 +46,7 @@ export function PasswordResetDialog({ visible, email, onHide }: PasswordResetDia
   };
 
   return (
-    <BottomHalfModal visible={visible} onHide={onHide} title={label} avoidKeyboard>
+    <BottomHalfModal visible={visible} onHide={onHide} title={label}>
       <View style={{ width: '100%', maxWidth: 440, alignSelf: 'center', paddingHorizontal: 12 }}>
         <EmailField
           autoFocus

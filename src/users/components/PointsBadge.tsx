@@ -20,7 +20,7 @@ export interface PointsBadgeProps {
   onPress?: () => void;
 }
 
-/** A pill at the upper right of what it belongs to: today's points, and the ruby of a day with everything done. */
+/** A pill beside what it belongs to: today's points, and the ruby of a day with everything done. */
 export function PointsBadge({
   badgeText = '',
   badgeFontSize = 11,
@@ -41,8 +41,6 @@ export function PointsBadge({
         disabled={device.os === 'web' || !onPress}
         role={onPress ? 'button' : undefined}
         style={{
-          top: -10,
-          left: 15,
           height: badgeHeight,
           minWidth: badgeHeight,
           paddingHorizontal: 5,

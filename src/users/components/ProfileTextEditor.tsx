@@ -1,6 +1,9 @@
-import { TextInput } from 'react-native';
+import { useId, useState } from 'react';
+import { TextInput, View } from 'react-native';
+import { fromTheStart, tellFault } from '@/forms/components/fieldLook';
 import { useDraft } from '@/forms/components/useDraft';
 import { ContainerModal } from '@/kit/components/modals/ContainerModal';
+import { Problem } from '@/kit/components/Problem';
 import { font, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 
@@ -11,26 +14,36 @@ interface ProfileTextEditorProps {
   text?: string;
   maxLength: number;
   height: number;
+  /** An empty text isn't saved. */
+  isRequired?: boolean;
   onSave: (text: string) => void;
   onHide: () => void;
 }
 
 /** Large words on an empty sheet. Closing forgets what was typed. */
 export function ProfileTextEditor(props: ProfileTextEditorProps) {
-  const { isVisible, title, placeholder, text = '', maxLength, height, onSave, onHide } = props;
+  const { isVisible, title, placeholder, text = '', maxLength, height, isRequired, onSave, onHide } = props;
+  const [isRefused, setIsRefused] = useState(false);
+  const reasonId = useId();
   const [draft, setDraft] = useDraft(isVisible, text);
   const { ink, inkSoft, accent } = useTheme();
+  const error = isRefused && !draft.trim() ? Ntrans.getT(Ntrans.getAll().required) : null;
+  const save = () => {
+    const isMissing = !!isRequired && !draft.trim();
+    setIsRefused(isMissing);
+    if (!isMissing) onSave(draft);
+  };
   return (
     <ContainerModal
       isVisible={isVisible}
       title={title}
       rightButtonTitle={Ntrans.getT(Ntrans.getAll().save)}
-      rightButtonAction={() => onSave(draft)}
+      rightButtonAction={save}
       onHide={onHide}
       showInitialLoading={false}
-      avoidKeyboard
     >
       <TextInput
+        {...tellFault(error, reasonId)}
         aria-label={title}
         value={draft}
         onChangeText={setDraft}
@@ -45,10 +58,16 @@ export function ProfileTextEditor(props: ProfileTextEditorProps) {
         returnKeyType="done"
         style={[
           font(),
+          fromTheStart(),
           { width: '90%', height, padding: 12, fontSize: 30, lineHeight: 38, color: ink, textAlignVertical: 'top' },
           { outlineStyle: 'none' } as object,
         ]}
       />
+      {error && (
+        <View style={{ width: '90%', paddingHorizontal: 12 }}>
+          <Problem id={reasonId} text={error} />
+        </View>
+      )}
     </ContainerModal>
   );
 }

@@ -81,7 +81,7 @@ export function UserInfo({
       </TouchableButton>
       {!isPictureOnly && (
         <View style={{ flexShrink: 1 }}>
-          <NorimText text={name} style={[font('bold'), { fontSize, color: nameColor }]} />
+          <NorimText text={name} props={{ numberOfLines: 1 }} style={[font('bold'), { fontSize, color: nameColor }]} />
           {subtitle ? (
             <NorimText text={subtitle} style={{ fontSize: size === 'large' ? 12 : 11, color: subtitleColor }} />
           ) : null}
@@ -101,6 +101,7 @@ interface IncognitoInfoProps {
 
 /** An author who stays unknown: nothing here leads to a profile. */
 export function IncognitoInfo({ subtitle, color = 'white', size = 'regular' }: IncognitoInfoProps) {
+  const { inkSoft } = useTheme();
   const [diameter, fontSize] = INCOGNITO_SIZES[size] ?? INCOGNITO_SIZES.regular;
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center' }}>
@@ -134,7 +135,7 @@ export function IncognitoInfo({ subtitle, color = 'white', size = 'regular' }: I
       </View>
       <View style={{ flexShrink: 1 }}>
         <NorimText text={Ntrans.getT(Ntrans.getAll().incognito)} style={[font('bold'), { fontSize, color }]} />
-        <NorimText text={subtitle || ''} props={{ numberOfLines: 3 }} style={{ fontSize: 11, color: 'gray' }} />
+        <NorimText text={subtitle || ''} props={{ numberOfLines: 3 }} style={{ fontSize: 11, color: inkSoft }} />
       </View>
     </View>
   );
@@ -149,7 +150,7 @@ interface ChatPictureProps {
 
 /** For the chat: a round picture, or the name's first letter on a tinted disc. */
 export function ChatPicture({ name = '', url, size: side = '100%', fontSize }: ChatPictureProps) {
-  const { accent } = useTheme();
+  const { accent, inkSoft } = useTheme();
   const size = { width: side, height: side, borderRadius: typeof side === 'number' ? side / 2 : 999 };
   if (url) {
     return (
@@ -165,7 +166,7 @@ export function ChatPicture({ name = '', url, size: side = '100%', fontSize }: C
       <NorimText
         text={[...name.replace('@', '')][0] ?? ''}
         props={{ adjustsFontSizeToFit: true, numberOfLines: 1 }}
-        style={[font('bold'), { color: 'gray', fontSize }]}
+        style={[font('bold'), { color: inkSoft, fontSize }]}
       />
     </View>
   );

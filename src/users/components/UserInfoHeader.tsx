@@ -6,33 +6,41 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { Norim3dContainerView } from '@/kit/components/Norim3dContainerView';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { font, useTheme } from '@/kit/components/theme';
+import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { reported } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '../models/UserModel';
-import { NorimProfilePic } from './NorimProfilePic';
+import { NorimProfilePic, useTodaysRuby } from './NorimProfilePic';
+import { PointsBadge } from './PointsBadge';
 import { UserInfoSummaryView } from './UserInfoSummaryView';
+
+/** Room for the pencil and today's points. */
+const BESIDE_NAME = 92;
 
 /** One's own name, picture and earnings, with today's points. */
 export function UserInfoHeader() {
-  const { green } = useTheme();
+  const { green, iconSoft } = useTheme();
   const currentUser = useGlobal((global) => global.currentUser);
   const pointsCount = useGlobal((global) => global.pointsCount);
   const [isEditing, setIsEditing] = useState(false);
+  const [error, setError] = useState<string | null>(null);
   const t = Ntrans.getAll();
   const { name, profilePic } = currentUser;
+  const isRuby = useTodaysRuby(true, `${pointsCount}`);
 
   const save = async (text: string) => {
     if (text.trim().length < 2) {
-      showInAppNotification(Ntrans.getT(t.invalid));
+      setError(Ntrans.getT(t.pls_enter_at_least_two_chars));
       return;
     }
-    setIsEditing(false);
     const isSaved = await UserModel.updateUserName(text).catch(reported('saving a name', null));
-    showInAppNotification(Ntrans.getT(isSaved ? t.saved : t.error_occurred_try_again));
+    setError(isSaved ? null : Ntrans.getT(t.error_occurred_try_again));
+    if (!isSaved) return;
+    setIsEditing(false);
+    showInAppNotification(Ntrans.getT(t.saved));
     void store.refreshUserInfo();
   };
 
@@ -43,34 +51,40 @@ export function UserInfoHeader() {
       color="transparent"
       style={{ boxShadow: 'none', maxWidth: 480 }}
     >
-      <View style={{ flexDirection: 'row', alignItems: 'center', gap: 28, paddingVertical: 16 }}>
+      <View style={{ alignItems: 'center', gap: 12, paddingVertical: 16 }}>
         <Animated.View entering={SlideInUp.reduceMotion(ReduceMotion.System)}>
-          <NorimProfilePic
-            isTransparent
-            imageUrl={profilePic}
-            profileName={name}
-            borderWidth={2}
-            showBadge
-            showRuby
-            showPointsIcon
-            badgeText={pointsCount > 0 ? ` +${pointsCount}` : ''}
-            badgeColor={green}
-            badgeAnimation={FadeInUp.delay(500).reduceMotion(ReduceMotion.System)}
-            onPress={() => showInAppAlert(Ntrans.getT(t.todays_point_badge))}
-          />
+          <NorimProfilePic isTransparent imageUrl={profilePic} profileName={name} profilePicDims={80} borderWidth={2} />
         </Animated.View>
-        <TouchableButton
-          accessibilityHint={Ntrans.getT(t.edit_name)}
-          onPress={() => setIsEditing(true)}
-          style={{ flexShrink: 1, minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 }}
-        >
+        <View style={{ width: '100%', flexDirection: 'row', alignItems: 'center', justifyContent: 'center' }}>
+          {/* Keeps the name under the picture, as far as it is short enough. */}
+          <View style={{ flexGrow: 1, flexBasis: 0, maxWidth: BESIDE_NAME }} />
           <NorimText
             text={name || Ntrans.getT(t.unnamed_user)}
-            props={{ numberOfLines: 2 }}
-            style={[font('bold'), { fontSize: 20, lineHeight: 28, flexShrink: 1 }]}
+            props={{ numberOfLines: 1 }}
+            style={[type('title'), { flexShrink: 1 }]}
           />
-          <FeatherIcon name="edit-2" size={13} color="gray" />
-        </TouchableButton>
+          <View style={{ width: BESIDE_NAME, flexDirection: 'row', alignItems: 'center' }}>
+            <TouchableButton
+              accessibilityLabel={Ntrans.getT(t.edit_name)}
+              onPress={() => setIsEditing(true)}
+              style={{ width: 34, height: 44, alignItems: 'center', justifyContent: 'center' }}
+            >
+              <FeatherIcon name="edit-2" size={14} color={iconSoft} />
+            </TouchableButton>
+            {(pointsCount > 0 || isRuby) && (
+              <PointsBadge
+                badgeText={pointsCount > 0 ? ` +${pointsCount}` : ''}
+                badgeHeight={26}
+                badgeFontSize={12}
+                badgeColor={green}
+                isRuby={isRuby}
+                showPointsIcon={pointsCount > 0}
+                animation={FadeInUp.delay(500).reduceMotion(ReduceMotion.System)}
+                onPress={() => showInAppAlert(Ntrans.getT(t.todays_point_badge))}
+              />
+            )}
+          </View>
+        </View>
       </View>
       <UserInfoSummaryView
         currentUser={currentUser}
@@ -84,7 +98,11 @@ export function UserInfoHeader() {
         title={Ntrans.getT(t.edit_name)}
         currentText={name ?? ''}
         onSave={save}
-        onHide={() => setIsEditing(false)}
+        error={error}
+        onHide={() => {
+          setIsEditing(false);
+          setError(null);
+        }}
       />
     </Norim3dContainerView>
   );

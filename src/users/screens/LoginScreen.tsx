@@ -7,7 +7,6 @@ import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { Problem } from '@/kit/components/Problem';
 import { useTheme } from '@/kit/components/theme';
 import { useBackButton } from '@/kit/components/useBackButton';
-import { showInAppAlert } from '@/kit/models/showBanner';
 import { go, leaveAllFor, type ScreenProps } from '@/navigation/go';
 import { Ntrans } from '@/translations/Ntrans';
 import { accountWords } from '../components/accountWords';
@@ -24,7 +23,7 @@ export function LoginScreen({ navigation }: ScreenProps) {
   const { accent } = useTheme();
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
-  const [errorMessage, setErrorMessage] = useState<string | null>(null);
+  const [errors, setErrors] = useState<{ email?: string; password?: string; form?: string }>({});
   const [isLoading, setIsLoading] = useState(false);
   const [isResetting, setIsResetting] = useState(false);
   const passwordField = useRef<InputHandle>(null);
@@ -34,14 +33,17 @@ export function LoginScreen({ navigation }: ScreenProps) {
   const handleLogin = async () => {
     if (isLoading) return;
     if (!email.trim() || !password.trim()) {
-      showInAppAlert(Ntrans.getT(t.invalid_credentials));
+      const required = Ntrans.getT(t.required);
+      setErrors({ email: email.trim() ? undefined : required, password: password.trim() ? undefined : required });
       return;
     }
+    setErrors({});
     setIsLoading(true);
     dismissKeyboard();
     const problem = await UserModel.signIn(email, password);
     if (problem) {
-      setErrorMessage(accountWords(problem));
+      const isRefused = problem === 'noAccount' || problem === 'wrongPassword';
+      setErrors({ [isRefused ? 'password' : problem === 'badEmail' ? 'email' : 'form']: accountWords(problem) });
       setIsLoading(false);
       return;
     }
@@ -57,6 +59,7 @@ export function LoginScreen({ navigation }: ScreenProps) {
           placeholder={Ntrans.getT(t.email)}
           value={email}
           onChangeText={setEmail}
+          error={errors.email}
           onSubmitEditing={() => passwordField.current?.focus()}
         />
         <NorimPasswordField
@@ -66,10 +69,11 @@ export function LoginScreen({ navigation }: ScreenProps) {
           placeholder={Ntrans.getT(t.password)}
           password={password}
           onChangeText={setPassword}
+          error={errors.password}
           textContentType="password"
           returnKeyType="done"
         />
-        {errorMessage && !isLoading && <Problem text={errorMessage} />}
+        {errors.form && <Problem text={errors.form} />}
         <NorimOfficialButton
           text={Ntrans.getT(isLoading ? t.loading : t.login)}
           onPress={handleLogin}

@@ -13,7 +13,6 @@ import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
 import { type, useTheme } from '@/kit/components/theme';
 import { useBackButton } from '@/kit/components/useBackButton';
-import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { go, type ScreenProps } from '@/navigation/go';
 import { reported } from '@/report';
 import { OnboardingHeader } from '@/settings/components/OnboardingHeader';
@@ -36,6 +35,8 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
   const [password, setPassword] = useState('');
   const [isAgreedToNewsLetter, setIsAgreedToNewsLetter] = useState(true);
   const [problem, setProblem] = useState<AccountProblem | null>(null);
+  /** Something was missing at the last try. */
+  const [isRefused, setIsRefused] = useState(false);
   const [isLoading, setIsLoading] = useState(false);
   const firstField = useRef<InputHandle>(null);
   const passwordField = useRef<InputHandle>(null);
@@ -76,14 +77,13 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
   };
 
   const handleSignUp = () => {
-    const required = Ntrans.getT(t.required);
-    if (step === 0) {
-      if (isAcceptableName(fullName)) setStep(1);
-      else showInAppNotification(required, Ntrans.getT(t.pls_enter_at_least_two_chars));
-    } else if (!email.trim() || !password.trim()) {
-      showInAppAlert(required, Ntrans.getT(t.missing_email_password));
-    } else if (!isLoading) void performSignup();
+    const canGoOn = step === 0 ? isAcceptableName(fullName) : !!email.trim() && !!password.trim();
+    setIsRefused(!canGoOn);
+    if (!canGoOn) return;
+    if (step === 0) setStep(1);
+    else if (!isLoading) void performSignup();
   };
+  const missing = (text: string) => (isRefused && !text.trim() ? Ntrans.getT(t.required) : null);
 
   const isLong = isLongEnough(password);
   /** The reason, where it belongs to one of these. */
@@ -104,6 +104,7 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
               placeholder={Ntrans.getT(t.what_is_your_name)}
               value={fullName}
               onChangeText={setFullName}
+              error={isRefused && !isAcceptableName(fullName) ? Ntrans.getT(t.pls_enter_at_least_two_chars) : null}
               autoComplete="name"
               textContentType="name"
               autoCapitalize="words"
@@ -118,7 +119,7 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
                 placeholder={Ntrans.getT(t.your_email)}
                 value={email}
                 onChangeText={setEmail}
-                error={reason('taken', 'badEmail')}
+                error={missing(email) ?? reason('taken', 'badEmail')}
                 onSubmitEditing={() => passwordField.current?.focus()}
               />
               {problem === 'taken' && <TextLink text={Ntrans.getT(t.login)} onPress={() => go(navigation, 'login')} />}
@@ -129,7 +130,7 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
                 placeholder={Ntrans.getT(t.password)}
                 password={password}
                 onChangeText={setPassword}
-                error={isLong ? null : reason('weakPassword')}
+                error={missing(password) ?? (isLong ? null : reason('weakPassword'))}
                 autoComplete="new-password"
                 textContentType="newPassword"
                 returnKeyType="done"

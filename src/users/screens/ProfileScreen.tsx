@@ -50,11 +50,6 @@ function Profile({ userId, navigation }: ScreenProps & { userId?: string | null 
     );
   };
 
-  const saveName = (text: string) => {
-    if (text.trim()) save({ name: text.trim() });
-    else showInAppAlert(Ntrans.getT(t.required), Ntrans.getT(t.what_is_your_name));
-  };
-
   const choosePicture = async (field: ProfilePicture) => {
     const before = currentUser[field];
     try {
@@ -108,7 +103,8 @@ function Profile({ userId, navigation }: ScreenProps & { userId?: string | null 
         text={currentUser.name}
         maxLength={100}
         height={height * 0.35}
-        onSave={saveName}
+        isRequired
+        onSave={(name) => save({ name: name.trim() })}
         onHide={() => setEditing(null)}
       />
       <ProfileTextEditor

@@ -15,7 +15,6 @@ export function PickerSheet({ mode, isOpen, value, minDate, onConfirm, onClose }
   return (
     <CuteBottomModalForSmallModals
       visible={isOpen}
-      title={mode === 'time' ? undefined : ' '}
       showTopSaveButton
       saveButtonTitle={Ntrans.getT(Ntrans.getAll().set)}
       onSave={() => onConfirm(picked)}

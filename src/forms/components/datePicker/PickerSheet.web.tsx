@@ -26,8 +26,6 @@ function TimeDialog({ isOpen, value, onConfirm, onClose }: PickerSheetProps) {
       title="Select time"
       showTopCloseButton={false}
       containerViewStyle={{ width: 400 }}
-      cancelButtonTitle="Cancel"
-      okButtonTitle="Ok"
       onCancel={onClose}
       onOk={() => onConfirm(time)}
       onHide={onClose}

@@ -118,7 +118,14 @@ export function LabelManager({
   const column = { width: '100%', maxWidth: device.os === 'web' ? columnWidth : undefined } as const;
 
   return (
-    <View style={{ width: '100%', height: height ?? window.height * (device.os === 'web' ? 0.6 : 0.78), gap: 12 }}>
+    <View
+      style={{
+        width: '100%',
+        flexShrink: 1,
+        height: height ?? window.height * (device.os === 'web' ? 0.6 : 0.78),
+        gap: 12,
+      }}
+    >
       {canEdit && (
         <AddButton
           onPress={() => {

@@ -33,7 +33,6 @@ export function LabelTextAndColorEditor({ visible, labelInfo, onSave, onHide }: 
       onShow={() => field.current?.focus()}
       onSave={() => onSave(draft)}
       showTopSaveButton
-      avoidKeyboard
     >
       <View style={{ gap: 4 }}>
         <FormArea style={{ width: '100%' }}>

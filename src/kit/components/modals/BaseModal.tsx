@@ -1,5 +1,13 @@
-import { type ReactNode, useEffect, useEffectEvent } from 'react';
-import { KeyboardAvoidingView, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
+import {
+  KeyboardAvoidingView,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import Animated, {
   Easing,
   useAnimatedStyle,
@@ -13,21 +21,25 @@ import { hidePlusButtons } from '../../models/openSheets';
 import { FocusTrap } from './FocusTrap';
 import type { FocusTrapProps } from './focusTrapProps';
 import { Layer } from './Layer';
+import { PullDown } from './PullDown';
 import { useOpening } from './useOpening';
 
 const IN = Easing.bezier(0.2, 0.8, 0.2, 1);
 const OUT = Easing.bezier(0.4, 0, 1, 1);
 
+/** Of the black over all that lies behind. */
+const VEIL = 0.6;
+
 export interface BaseModalProps {
   visible?: boolean;
   /** Where the box lives and comes from. */
   from?: 'bottom' | 'right' | 'center';
-  overlayOpacity?: number;
+  /** What lies behind stays bright, as under a menu. */
+  isClear?: boolean;
+  /** A press beside the box, or a finger that pulled it down. It comes back if it is still `visible` then. */
   onTouchOutside?: () => void;
   /** Android's back button and the Escape key. They never reach what lies behind, even without a handler. */
   onHardwareBackPress?: () => void;
-  /** Rises above an open keyboard. */
-  avoidKeyboard?: boolean;
   onShow?: () => void;
   onDismiss?: () => void;
   /** For screen readers. */
@@ -67,10 +79,9 @@ interface FrameProps extends BaseModalProps {
 
 function Frame({
   from = 'bottom',
-  overlayOpacity = 0.5,
+  isClear = false,
   onTouchOutside,
   onHardwareBackPress,
-  avoidKeyboard = false,
   label,
   contentId,
   style,
@@ -80,6 +91,7 @@ function Frame({
   opened,
   ms,
 }: FrameProps) {
+  const { height } = useWindowDimensions();
   const back = useEffectEvent(() => onHardwareBackPress?.());
   useEffect(() => {
     if (!shown) return;
@@ -92,17 +104,30 @@ function Frame({
   }, [shown]);
 
   const open = useSharedValue(0);
+  const pulled = useSharedValue(0);
+  const isShown = useRef(shown);
+  useEffect(() => {
+    isShown.current = shown;
+    if (shown) pulled.set(0);
+  }, [pulled, shown]);
+  const onPulledAway = () => {
+    onTouchOutside?.();
+    // Whoever asks first, or needs the answer, keeps the sheet open.
+    setTimeout(() => isShown.current && pulled.set(withTiming(0, { duration: 200 })), 50);
+  };
   useEffect(() => {
     open.set(withTiming(shown ? 1 : 0, { duration: shown ? ms.openMs : ms.closeMs, easing: shown ? IN : OUT }));
   }, [open, shown, ms.openMs, ms.closeMs]);
 
-  const shade = useAnimatedStyle(() => ({ opacity: open.get() * overlayOpacity }));
+  const shade = useAnimatedStyle(() => ({ opacity: isClear ? 0 : open.get() * VEIL }));
   const place = useAnimatedStyle(() => {
     const away = 1 - open.get();
     if (still) return { opacity: open.get() };
     if (from === 'center') return { opacity: open.get(), transform: [{ translateY: away * 24 }] };
     const offset = `${away * 100}%` as const;
-    return { transform: [from === 'right' ? { translateX: offset } : { translateY: offset }] };
+    return {
+      transform: [from === 'right' ? { translateX: offset } : { translateY: offset }, { translateY: pulled.get() }],
+    };
   });
 
   return (
@@ -120,15 +145,25 @@ function Frame({
         <KeyboardAvoidingView
           pointerEvents="box-none"
           behavior="padding"
-          enabled={avoidKeyboard}
-          style={[styles.place, { justifyContent: from === 'center' ? 'center' : 'flex-end' }]}
+          enabled={device.os !== 'web'}
+          style={[
+            styles.place,
+            {
+              justifyContent: from === 'center' ? 'center' : 'flex-end',
+              paddingTop: height < 500 ? 12 : device.statusBarHeight,
+            },
+          ]}
         >
-          <Animated.View
-            pointerEvents="box-none"
-            style={[styles.box, from === 'center' ? styles.centered : styles.wide, style, place]}
-          >
-            {children}
-          </Animated.View>
+          <PullDown pulled={pulled} onPulledAway={onPulledAway}>
+            <Animated.View
+              // The second tap of a double one must not meet what has just come, nor what is leaving.
+              pointerEvents={opened ? 'box-none' : 'none'}
+              {...{ dataSet: { pull: true } }}
+              style={[styles.box, from === 'center' ? styles.centered : styles.wide, style, place]}
+            >
+              {children}
+            </Animated.View>
+          </PullDown>
         </KeyboardAvoidingView>
       </FocusTrap>
     </View>

@@ -4,8 +4,9 @@ import type { StyleProp, TextStyle, ViewStyle } from 'react-native';
 export interface BottomHalfModalProps {
   visible?: boolean;
   /**
-   * Asked to close by the close button, the backdrop and the back button, and told once more when a phone's
-   * sheet has gone: it must be safe to call twice.
+   * Asked to close by the close button, the backdrop, a finger that pulls the sheet down and the back button, and told
+   * once more when a phone's sheet has gone: it must be safe to call twice. It may ask first; the sheet stays until
+   * `visible` changes.
    */
   onHide?: () => void;
   onShow?: () => void;
@@ -19,9 +20,10 @@ export interface BottomHalfModalProps {
   imageHeight?: number;
   imageMode?: 'contain' | 'cover';
   children?: ReactNode;
+  /** The content scrolls by itself, as lists do. Anything else scrolls as soon as it is too long. */
+  hasOwnScroll?: boolean;
 
   showTopCloseButton?: boolean;
-  topCloseButtonColor?: string;
   showTopSaveButton?: boolean;
   saveButtonTitle?: string;
   saveButtonColor?: string;
@@ -37,27 +39,16 @@ export interface BottomHalfModalProps {
   bgColor?: string;
   /** Takes on the immersive background. */
   followImmersive?: boolean;
-  backdropOpacity?: number;
-  /** For whole editors and lists: a lighter backdrop, and the full column in the browser. */
+  /** For whole editors and lists: the full column in the browser. */
   tallScreen?: boolean;
-  avoidKeyboard?: boolean;
-
-  // Phones
-  modalStyle?: StyleProp<ViewStyle>;
+  /** Phones: a card that floats above the bottom edge, for small things. */
+  isCard?: boolean;
+  /** Phones: comes from the right. */
   slideFromRight?: boolean;
-  topButtonsSidePadding?: number;
-  /** Distance of the top buttons from the panel's top; 0 counts as not given. */
-  bottomButtonsPadding?: number;
-  extraCloseButtonPadding?: boolean;
-  _fontColor?: string;
-  /** A large header and a Save above the keyboard, in place of the top buttons and the title. */
+
+  /** For editors: a large title, "more", and on phones Save at the bottom. */
   useItemCreationStyle?: boolean;
+  /** What is edited, such as "Task". */
   newStyleHeaderTitle?: string;
   onMore?: (() => void) | null;
-
-  // Browser
-  paddingTop?: number;
-  darkBackdrop?: boolean;
-  maxWebHeight?: ViewStyle['maxHeight'] | null;
-  extraLargeModalForWeb?: boolean;
 }

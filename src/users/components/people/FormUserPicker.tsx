@@ -106,10 +106,11 @@ export function FormUserPicker({
           </TouchableButton>
         )}
       </ScrollView>
-      <BottomHalfModal visible={isOpen} title={usersPickerModalTitle} onHide={() => setOpen(false)}>
+      <BottomHalfModal hasOwnScroll visible={isOpen} title={usersPickerModalTitle} onHide={() => setOpen(false)}>
         <View
           style={{
             height: Math.min(500, window.height * 0.6),
+            flexShrink: 1,
             width: device.os === 'web' ? columnWidth : '100%',
             maxWidth: '100%',
             alignSelf: 'center',

@@ -1,0 +1,42 @@
+import { type ReactNode, useState } from 'react';
+import { type StyleProp, Text, type TextStyle, View } from 'react-native';
+import { type, useTheme } from '../theme';
+
+interface SheetHeaderProps {
+  title?: string | null;
+  titleStyle?: StyleProp<TextStyle>;
+  /** The way out. */
+  left?: ReactNode;
+  /** The main action. */
+  right?: ReactNode;
+}
+
+/** The first row of a sheet. The title stands in its middle if it fits there, else between the buttons. */
+export function SheetHeader({ title, titleStyle, left, right }: SheetHeaderProps) {
+  const { ink } = useTheme();
+  const [rightWidth, setRightWidth] = useState(0);
+  if (!title && !left && !right) return null;
+  const leftWidth = left ? 44 : 0;
+  // They grow to the same width before the title gets more than it needs.
+  const side = { flexGrow: 1000, maxWidth: Math.max(leftWidth, rightWidth) };
+  return (
+    <View style={{ flexDirection: 'row', alignItems: 'flex-start', justifyContent: 'space-between', gap: 4 }}>
+      <View style={{ ...side, flexBasis: leftWidth, alignItems: 'flex-start' }}>{left}</View>
+      {title ? (
+        <Text
+          role="heading"
+          style={[
+            type('title'),
+            { flexGrow: 1, flexShrink: 1, paddingVertical: 8, textAlign: 'center', color: ink },
+            titleStyle,
+          ]}
+        >
+          {title}
+        </Text>
+      ) : null}
+      <View style={{ ...side, flexBasis: rightWidth, alignItems: 'flex-end' }}>
+        <View onLayout={({ nativeEvent }) => setRightWidth(nativeEvent.layout.width)}>{right}</View>
+      </View>
+    </View>
+  );
+}

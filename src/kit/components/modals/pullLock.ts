@@ -1,0 +1,2 @@
+// Phones let a gesture and a scroll view share a finger.
+export {};
