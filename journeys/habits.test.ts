@@ -16,6 +16,10 @@ async function makeHabit(page: Page, title: string, change?: () => Promise<unkno
   await page.getByPlaceholder('e.g. work out').fill(title);
   await change?.();
   await page.getByRole('button', { name: 'Save' }).click();
+  // New phones have no folder yet.
+  const newFolder = page.getByRole('button', { name: 'Make me a new folder' });
+  await ring(page, title, '0 of 1').or(newFolder).first().waitFor();
+  if (await newFolder.isVisible()) await newFolder.click();
   await ring(page, title, '0 of 1').waitFor();
 }
 
