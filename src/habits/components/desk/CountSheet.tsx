@@ -35,7 +35,6 @@ export function CountSheet({ habit, day, isVisible, onClose }: DaySheetProps) {
       visible={isVisible}
       onHide={close}
       title={Ntrans.getT(t.adjust_count)}
-      avoidKeyboard
       showTopCloseButton={false}
     >
       <View style={{ alignItems: 'center', gap: 24, paddingTop: 8 }}>

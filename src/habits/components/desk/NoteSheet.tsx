@@ -35,7 +35,6 @@ export function NoteSheet({ habit, day, isVisible, onClose }: NoteSheetProps) {
       visible={isVisible}
       onHide={onClose}
       title={`${Ntrans.getT(t.routine_note)} (${moment(day, STORED_DAY).format('DD-MMMM-YYYY')})`}
-      avoidKeyboard
       onOk={save}
       okButtonTitle={Ntrans.getT(t.save)}
     >

@@ -39,7 +39,6 @@ export function HabitEditor(props: HabitEditorProps) {
       saveButtonColor={color ?? habit?.bgColors?.[0] ?? colors[0]}
       showLoading={isSaving}
       showInitialLoading={false}
-      avoidKeyboard
     >
       <ScrollView
         style={{ width: '100%' }}
