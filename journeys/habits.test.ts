@@ -45,7 +45,7 @@ test.each(['web', 'preview'] as const)('take up a habit and look back on it: %s'
   await page.getByText('Saved').first().waitFor();
 
   await choose(page, 'Stretch', 'View insights');
-  await page.getByRole('button', { name: /today, All Done, Habit note/ }).click();
+  await page.getByRole('button', { name: /today, all done, habit note/ }).click();
   await page.getByText('By the window').waitFor();
   await page.keyboard.press('Escape');
   await page.getByLabel('Current Streak: 1 Days').waitFor();
@@ -61,7 +61,7 @@ test('a timer counts one when it is skipped, and none when it is closed', async 
 
   await ring(page, 'Read', '0 of 1').click();
   await page.getByRole('timer', { name: '01:00' }).waitFor();
-  await page.getByRole('button', { name: 'Start' }).click();
+  await page.getByRole('button', { name: 'Start', exact: true }).click();
   await page.getByRole('timer', { name: '00:58' }).waitFor();
   await page.getByRole('button', { name: 'Close' }).click();
   await ring(page, 'Read', '0 of 1').click();

@@ -44,15 +44,12 @@ export const CalendarDay = memo(function CalendarDay(props: CalendarDayProps) {
   const date = new Date(time);
   const color = state && state !== 'missed' ? colors[state] : undefined;
   const t = Ntrans.getAll();
-  const words = [
-    moment(date).format('dddd D MMMM'),
-    isToday && Ntrans.getT(t.today),
-    state && dayWords()[state],
-    hasNote && Ntrans.getT(t.routine_note),
-  ];
+  const words = [isToday && Ntrans.getT(t.today), state && dayWords()[state], hasNote && Ntrans.getT(t.routine_note)]
+    .filter((text) => typeof text === 'string')
+    .map((text) => text.toLocaleLowerCase());
   return (
     <TouchableButton
-      accessibilityLabel={words.filter(Boolean).join(', ')}
+      accessibilityLabel={[moment(date).format('dddd D MMMM'), ...words].join(', ')}
       disabled={isClosed || !onPress}
       onPress={() => onPress?.(date)}
       style={{ width: 42, height: 40, alignItems: 'center', justifyContent: 'center' }}
