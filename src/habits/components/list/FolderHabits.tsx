@@ -37,7 +37,7 @@ export function FolderHabits({ folder, canAdd, most }: FolderHabitsProps) {
 }
 
 /** Members have them in the client store, so that changes show at once; visitors have to ask. */
-export function useFolderHabits(folder: GoalRecord): { habits: RoutineRecord[]; isLoading: boolean } {
+function useFolderHabits(folder: GoalRecord): { habits: RoutineRecord[]; isLoading: boolean } {
   const isMine = useGlobal(({ goals }) => goals.some(({ id }) => id === folder.id));
   const mine = useGlobal(({ routines }) => routines);
   const [read, setRead] = useState<RoutineRecord[] | null>(null);
