@@ -33,26 +33,27 @@ const readAlerts = () => readJson<Record<string, HabitAlert>>(ALERTS, {});
 export const getHabitAlert = async ({ id }: Pick<RoutineRecord, 'id'>): Promise<HabitAlert | null> =>
   (await readAlerts())[id] ?? null;
 
-/** Takes the place of the habit's earlier alert. Null: it stays silent. */
-export function setHabitAlert(habit: RoutineRecord, alert: HabitAlert | null): Promise<void> {
+/** Takes the place of the habit's earlier alert; null silences it. False: the phone refuses to remind. */
+export function setHabitAlert(habit: RoutineRecord, alert: HabitAlert | null): Promise<boolean> {
   return inTurn(async () => {
     await silence(habit);
-    if (!alert || device.os === 'web') return;
+    if (!alert || device.os === 'web') return !alert;
     await LocalStore.setItem(ALERTS, JSON.stringify({ ...(await readAlerts()), [habit.id]: alert }));
-    await schedule(habit, alert);
+    return schedule(habit, alert);
   });
 }
 
-async function schedule(habit: RoutineRecord, alert: HabitAlert): Promise<void> {
-  if ((await LocalStore.getItem(REMINDS_OF_ALL)) === 'TRUE') return;
+async function schedule(habit: RoutineRecord, alert: HabitAlert): Promise<boolean> {
+  if ((await LocalStore.getItem(REMINDS_OF_ALL)) === 'TRUE') return true;
   const { id, goalId, title = '' } = habit;
   const reminder = { title: 'Routine Reminder', body: title, data: { goalId, type: 'routine' } };
   const triggers = alertTriggers(habit, alert, Date.now());
   const { scheduleReminder, recordReminders } = models.AgendaModel;
   const ids = (await Promise.all(triggers.map((trigger) => scheduleReminder(reminder, trigger)))).flat();
-  if (!ids.length) return;
+  if (!ids.length) return false;
   await LocalStore.setItem(idsKey(id), JSON.stringify(ids));
   void recordReminders(goalId, ids, { reminderText: title, newRoutineStyle: true, routineId: id });
+  return true;
 }
 
 async function cancelScheduled(routineId: string): Promise<void> {

@@ -74,7 +74,9 @@ export function HabitForm(props: HabitFormProps) {
     onSaving?.(false);
     // What was written stays, and the person knows why.
     if (!saved) return;
-    void RoutineModel.setHabitAlert(saved, draft.isAlertOn ? draft.alert : null);
+    void RoutineModel.setHabitAlert(saved, draft.isAlertOn ? draft.alert : null).then((isSet) => {
+      if (!isSet) void showInAppAlert(Ntrans.getT(t.enable_notif));
+    });
     if (templateId && !store.isOffline) RoutineTemplatesModel.updateUsage(templateId);
     void showInAppNotification(Ntrans.getT(t.saved));
     onSaved?.(saved);
