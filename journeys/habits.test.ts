@@ -6,9 +6,14 @@ import { openApp } from './phone';
 const isPhone = (page: Page) => new URL(page.url()).pathname.startsWith('/phone');
 
 async function openHabits(page: Page) {
-  if (isPhone(page)) await page.getByRole('button', { name: 'Habits' }).click();
-  else await page.goto(`${new URL(page.url()).origin}/routines/own_cfg`);
-  await page.getByRole('heading', { name: 'Habits' }).waitFor();
+  if (!isPhone(page)) {
+    await page.goto(`${new URL(page.url()).origin}/routines/own_cfg`);
+    await page.getByRole('heading', { name: 'Habits' }).waitFor();
+    return;
+  }
+  await page.getByRole('button', { name: 'Tasks' }).click();
+  await page.getByRole('button', { name: 'Tasks' }).last().click();
+  await page.getByText('Habits', { exact: true }).click();
 }
 
 async function makeHabit(page: Page, title: string, change?: () => Promise<unknown>) {
