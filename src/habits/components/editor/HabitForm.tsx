@@ -57,6 +57,7 @@ export function HabitForm(props: HabitFormProps) {
   const { draft, change, fill } = useHabitDraft(habit);
   const [isLibraryOpen, setLibraryOpen] = useState(false);
   const isSaving = useRef(false);
+  const savedTitle = useRef(habit?.title ?? '');
   const { ground } = useTheme();
   const t = Ntrans.getAll();
   const before = habit?.id ? (habit as RoutineRecord) : null;
@@ -81,6 +82,7 @@ export function HabitForm(props: HabitFormProps) {
     });
     if (templateId && !store.isOffline) RoutineTemplatesModel.updateUsage(templateId);
     void showInAppNotification(Ntrans.getT(t.saved));
+    savedTitle.current = draft.title;
     onSaved?.(saved);
   };
   const targetFolder = useTargetFolder(saveInto);
@@ -94,7 +96,7 @@ export function HabitForm(props: HabitFormProps) {
       const target = before ? { id: before.goalId } : folder?.id ? folder : targetFolder.find();
       if (target) void saveInto(target);
     },
-    hasUnsavedWords: () => !!draft.title.trim() && draft.title !== (habit?.title ?? ''),
+    hasUnsavedWords: () => !!draft.title.trim() && draft.title !== savedTitle.current,
     collect: () => (settingsOf(draft).title?.trim() ? draftItemOf(draft, store.userId ?? '', Date.now()) : null),
   }));
 
