@@ -30,8 +30,7 @@ export function MembersChart({ habit, width }: MembersChartProps) {
   return (
     <NorimLineChart
       data={chartOf(weeks)}
-      viewWidth={width}
-      chartWidth={width}
+      exactWidth={width}
       yAxisLabel="%"
       bezier={false}
       description={Ntrans.getT(t.routine_performance_chart_desc)}
