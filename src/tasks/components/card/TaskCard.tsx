@@ -40,7 +40,7 @@ export const TaskCard = memo(function TaskCard({
   onOpen,
   onMore,
 }: TaskCardProps) {
-  const { surface, cardShadow, ink, inkSoft, iconSoft } = useTheme();
+  const { accent, surface, cardShadow, ink, inkSoft, iconSoft } = useTheme();
   const { ignoresTaskDuration } = useSettings();
   const look = cardLook(task, place, { os: device.os, ignoresDuration: ignoresTaskDuration });
   const labels = labelsOnCard(task, folderLabels);
@@ -61,7 +61,7 @@ export const TaskCard = memo(function TaskCard({
         { flexDirection: 'row', borderRadius: isLow ? 5 : 8, backgroundColor: ground },
         look.isFixed ? { height: look.height, overflow: 'hidden' } : { minHeight: look.height },
         { alignItems: isLow ? 'center' : 'stretch' },
-        cardShadow,
+        place.isNested ? { borderWidth: 1, borderColor: accent } : cardShadow,
       ]}
     >
       {hasBox ? (
