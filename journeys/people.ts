@@ -78,6 +78,10 @@ export async function openSettings(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Logout' }).waitFor();
 }
 
+export async function openTasks(page: Page): Promise<void> {
+  await page.getByRole(isPhone(page) ? 'button' : 'link', { name: 'Tasks', exact: true }).click();
+}
+
 /** From the home screen, or from the settings. */
 export async function signOut(page: Page): Promise<void> {
   if (!(await page.getByRole('button', { name: 'Logout' }).isVisible())) await openSettings(page);

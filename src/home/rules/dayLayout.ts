@@ -35,6 +35,7 @@ const BETWEEN = 8;
 const EDGE = 12;
 const SMALLEST_GAP = 12;
 const LARGEST_GAP = 80;
+const GAP_BEFORE_UNTIMED = 50;
 
 type HeightOf = (item: TimelineItem, isInside: boolean) => number;
 
@@ -47,7 +48,8 @@ export function layoutDay(nodes: readonly TimelineNode[], heightOf: HeightOf): D
     const next = nodes[index + 1]?.timestamp;
     const end = getMaxEndTime(node) ?? node.timestamp;
     const free = next !== undefined && end !== undefined ? Math.max(0, (next - end) / MINUTE) : 0;
-    const gap = Math.min(LARGEST_GAP, Math.max(SMALLEST_GAP, 1 + free));
+    const isBeforeUntimed = index < nodes.length - 1 && next === undefined;
+    const gap = isBeforeUntimed ? GAP_BEFORE_UNTIMED : Math.min(LARGEST_GAP, Math.max(SMALLEST_GAP, 1 + free));
     return { ...blockOf(node, heightOf), end, gap, freeMinutes: Math.round(free) };
   });
 }

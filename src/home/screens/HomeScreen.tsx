@@ -20,8 +20,6 @@ import { useReturn } from '../components/useReturn';
 const WIDEST_CARD = 500;
 /** The dots of a habit's menu. */
 const BESIDE_CARDS = 30;
-/** In narrower browsers the title stands below the menu button. */
-const ROOM_BESIDE_MENU = 820;
 
 const dateOf = (day: Day): Date => {
   const [month = 1, date, year = 0] = day.split('-').map(Number);
@@ -34,7 +32,7 @@ export function HomeScreen({ navigation }: ScreenProps) {
   const today = useToday();
   const [day, setDay] = useState(today);
   const timeline = useRef<TimelineHandle>(null);
-  const { page, columns, isNarrow } = useColumns();
+  const { page, columns } = useColumns();
 
   const showProgress = useCallback(() => void store.getTodaysProgress(dateOf(day)), [day]);
   useEffect(showProgress, [showProgress]);
@@ -64,10 +62,7 @@ export function HomeScreen({ navigation }: ScreenProps) {
   return (
     <NorimBaseScreen>
       <View
-        style={[
-          { flex: 1, width: '100%' },
-          isWeb && { width: page, alignSelf: 'center', height: '100vh' as '100%', paddingTop: isNarrow ? 44 : 0 },
-        ]}
+        style={[{ flex: 1, width: '100%' }, isWeb && { width: page, alignSelf: 'center', height: '100vh' as '100%' }]}
       >
         <HomeTopBar day={day} today={today} left={columns.left} navigation={navigation} />
         <CalendarStrip chosen={day} today={today} onChoose={choose} />
@@ -79,12 +74,12 @@ export function HomeScreen({ navigation }: ScreenProps) {
   );
 }
 
-function useColumns(): { page: number; columns: Columns; isNarrow: boolean } {
+function useColumns(): { page: number; columns: Columns } {
   const window = useWindowDimensions().width;
   const column = useColumnWidth();
   const page = device.os === 'web' ? column : window;
   const left = page < 500 ? 72 : 80;
   const width = Math.min(WIDEST_CARD, page - left - BESIDE_CARDS);
   const columns = useMemo(() => ({ left, width }), [left, width]);
-  return { page, columns, isNarrow: window < ROOM_BESIDE_MENU };
+  return { page, columns };
 }

@@ -28,7 +28,9 @@ interface TimelineProps {
 const LOOK_AT_CLOCK_MS = 10_000;
 const TOP = 24;
 /** What one sees of the time before. */
-const ABOVE_NOW = 120;
+const ABOVE_NOW = 160;
+/** Above what is going on, when its beginning is as near. */
+const ABOVE_BLOCK = 14;
 
 /** A day from morning to evening. */
 export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
@@ -60,10 +62,13 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
   const handTop = hand && start !== undefined && start !== null ? start + hand.top : null;
 
   const list = useRef<ScrollView>(null);
-  const target = useRef(handTop);
-  target.current = handTop;
+  const target = useRef(0);
+  if (handTop !== null) {
+    const isNear = handTop - (start ?? 0) < ABOVE_NOW + ABOVE_BLOCK;
+    target.current = isNear && hand && hand.top >= 0 ? (start ?? 0) - ABOVE_BLOCK : handTop - ABOVE_NOW;
+  }
   const scrollToNow = useCallback((animated = true) => {
-    list.current?.scrollTo({ y: Math.max(0, (target.current ?? 0) - ABOVE_NOW), animated });
+    list.current?.scrollTo({ y: Math.max(0, target.current), animated });
   }, []);
   useImperativeHandle(ref, () => ({ scrollToNow: () => scrollToNow() }), [scrollToNow]);
 

@@ -106,7 +106,7 @@ export const TaskCard = memo(function TaskCard({
             isLineThrough={isDone}
             props={{ numberOfLines: look.lines }}
             textStyle={[
-              { lineHeight: isLow ? 18 : 20, marginTop: isLow ? 0 : labels.length ? 3 : middle - 10 },
+              { maxWidth: '100%', lineHeight: isLow ? 18 : 20, marginTop: isLow ? 0 : labels.length ? 3 : middle - 10 },
               cover ? [font('bold'), onFill] : null,
             ]}
           />
