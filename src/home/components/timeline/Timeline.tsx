@@ -8,6 +8,7 @@ import { useGlobal } from '@/store/GlobalContext';
 import { ItemMenu, type ItemMenuHandle } from '@/tasks/components/ItemMenu';
 import { openItem } from '@/tasks/components/openItem';
 import { handAt } from '../../rules/dayLayout';
+import { DayProgress } from '../DayProgress';
 import { EmptyDay } from './EmptyDay';
 import { NowLine } from './NowLine';
 import { type Columns, TimelineBlock } from './TimelineBlock';
@@ -34,7 +35,7 @@ const ABOVE_BLOCK = 14;
 
 /** A day from morning to evening. */
 export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
-  const { blocks, records, isDone, onTick } = useDay(day);
+  const { blocks, records, isDone, onTick, progress } = useDay(day);
   const isToday = useToday() === day;
   const isReady = useGlobal(({ isDataReady }) => isDataReady);
   const now = useNow();
@@ -80,9 +81,18 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
     else list.current?.scrollTo({ y: 0, animated: false });
   }, [day, isPlaced, scrollToNow]);
 
-  if (!blocks.length) return isReady ? <EmptyDay day={day} /> : null;
+  const bar = <DayProgress progress={progress} left={columns.left} width={columns.width} />;
+  if (!blocks.length) {
+    return (
+      <>
+        {bar}
+        {isReady && <EmptyDay day={day} isAllDone={progress >= 1} />}
+      </>
+    );
+  }
   return (
     <>
+      {bar}
       <ScrollView
         ref={list}
         style={{ flex: 1 }}

@@ -31,9 +31,7 @@ export function useDayTicks(due: readonly TaskRecord[], day: Day) {
     setTicks(new Map());
     const show = (tasks: TaskRecord[]) => {
       if (isGone) return;
-      const earlier = tasks
-        .filter((task) => isOnDay(task, day))
-        .map((task) => [task.id, { task, isDone: true }] as const);
+      const earlier = tasks.map((task) => [task.id, { task, isDone: true }] as const);
       // What has been ticked meanwhile is newer.
       setTicks((now) => new Map([...earlier, ...now]));
     };
@@ -57,10 +55,12 @@ export function useDayTicks(due: readonly TaskRecord[], day: Day) {
 
   const tasks = useMemo(() => {
     const open = due.filter(({ id }) => !ticks.has(id));
-    return [...open, ...[...ticks.values()].map(({ task }) => task)];
-  }, [due, ticks]);
+    const ticked = [...ticks.values()].map(({ task }) => task);
+    return [...open, ...ticked.filter((task) => isOnDay(task, day))];
+  }, [due, ticks, day]);
   const isDone = useCallback((id: string) => !!ticks.get(id)?.isDone, [ticks]);
-  return { tasks, isDone, onTick };
+  const doneCount = [...ticks.values()].filter((tick) => tick.isDone).length;
+  return { tasks, isDone, onTick, doneCount };
 }
 
 /** Tasks from the drawer, without a date, never stood on it. */
