@@ -1517,6 +1517,15 @@ export const AllAppStrings = {
   code_sent_again: "We've sent you another code.",
   code_again_soon: 'No mail yet? Ask again in half a minute.',
   code_no_longer_counts: 'This code no longer counts. Ask for a new one.',
+  type_website_url: 'Type a website url...',
+  invalid_url: 'Invalid URL',
+  enter_valid_url: 'Please enter a valid URL and try again',
+  loading_video: 'Loading Video',
+  playing_video: 'Playing Video',
+  play: 'Play',
+  play_again: 'Play again',
+  mute: 'Mute',
+  invited_prove_address: "You're invited to this folder. Confirm your email address to open it.",
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -1,4 +1,5 @@
 import * as calendar from './calendarEvents';
+import { onDeleteEvent } from './eventRemoval';
 import * as saving from './eventSaving';
 import * as reminders from './reminders';
 import * as team from './teamEvents';
@@ -11,5 +12,6 @@ export class AgendaModel {
   static clearRecordedReminders = reminders.clearRecordedReminders;
   static doClearReminderGlobal = reminders.doClearReminderGlobal;
 
+  static onDeleteEvent = onDeleteEvent;
   static getAndCreateUserPendingEvents = team.getAndCreateUserPendingEvents;
 }

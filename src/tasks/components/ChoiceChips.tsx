@@ -4,6 +4,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, labelOn, type, useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
+import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { getPriorityListGlobal, getTaskStatusListGlobal } from '../models/taskChoices';
 import type { TaskPriorityItem, TaskStatusItem } from '../records';
@@ -40,7 +41,8 @@ export function ChoiceChips<Item extends Choice>({
   disabled = false,
   inset = 0,
 }: ChoiceChipsProps<Item>) {
-  const { accent, accentTint, inkSoft } = useTheme();
+  const { accent, accentTint, inkSoft, surface } = useTheme();
+  const { wallpaper } = useSettings();
   const fill = color ?? accent;
   return (
     <ScrollView
@@ -69,7 +71,7 @@ export function ChoiceChips<Item extends Choice>({
                   justifyContent: 'center',
                   paddingHorizontal: 14,
                   borderRadius: 16,
-                  backgroundColor: isChosen ? fill : accentTint,
+                  backgroundColor: isChosen ? fill : wallpaper ? surface : accentTint,
                 }}
               >
                 <NorimText

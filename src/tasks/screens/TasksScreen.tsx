@@ -6,7 +6,7 @@ import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { TitlePicker } from '@/kit/components/TitlePicker';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { type, useTheme } from '@/kit/components/theme';
+import { onFill, type, useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import type { ScreenProps } from '@/navigation/go';
 import { useSettings } from '@/store/settings';
@@ -70,7 +70,7 @@ export function TasksScreen({ navigation }: ScreenProps) {
               chosen={kind}
               onChoose={setKind}
               color={color}
-              titleStyle={isWeb ? type('page') : type('screen')}
+              titleStyle={{ ...type(isWeb ? 'page' : 'screen'), ...(wallpaper && onFill) }}
             />
             {isWeb && <More color={color} onPress={() => list.current?.onMore()} />}
           </View>

@@ -5,6 +5,7 @@ import { CategoryButton } from '@/forms/components/CategoryButton';
 import { CheckBox } from '@/kit/components/CheckBox';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimRichText } from '@/kit/components/NorimRichText';
+import { ThreeDGradientView } from '@/kit/components/ThreeDGradientView';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, liftedShadow, onFill, useTheme } from '@/kit/components/theme';
 import { truncateString } from '@/kit/rules/truncateString';
@@ -40,12 +41,13 @@ export const TaskCard = memo(function TaskCard({
   onOpen,
   onMore,
 }: TaskCardProps) {
-  const { accent, surface, cardShadow, ink, inkSoft, iconSoft } = useTheme();
+  const { accent, surface, cardShadow, ink, inkSoft, iconSoft, isFlat } = useTheme();
   const { ignoresTaskDuration } = useSettings();
   const look = cardLook(task, place, { os: device.os, ignoresDuration: ignoresTaskDuration });
   const labels = labelsOnCard(task, folderLabels);
   const { cover } = task;
   const ground = cover || surface;
+  const isRaised = !isFlat && !cover && place.kind === 'list';
   // Low cards have one line, with everything in the middle.
   const isLow = look.isFixed && look.height < 50;
   const marks = isDone ? [] : marksOf(task, look.marks, labels.length > 0);
@@ -53,17 +55,19 @@ export const TaskCard = memo(function TaskCard({
   const isAlone = !labels.length && !marks.length;
   const middle = isAlone ? Math.min(look.height, 60) / 2 : labels.length ? 30 : 25;
   const text = task.text ?? '';
+  // LATER: phone reminders. They have an apple for a mark, and no menu.
   const hasBox = !task.archivedByUserId && !task.isPlaceholder;
 
   return (
     <View
       style={[
-        { flexDirection: 'row', borderRadius: isLow ? 5 : 8, backgroundColor: ground },
+        { flexDirection: 'row', borderRadius: isLow ? 5 : 8, backgroundColor: isRaised ? undefined : ground },
         look.isFixed ? { height: look.height, overflow: 'hidden' } : { minHeight: look.height },
         { alignItems: isLow ? 'center' : 'stretch' },
         place.isNested ? { borderWidth: 1, borderColor: accent } : cardShadow,
       ]}
     >
+      {!isFlat && !cover && place.kind === 'list' && <ThreeDGradientView width="100%" height="100%" borderRadius={8} />}
       {hasBox ? (
         <View style={{ marginTop: isLow ? 0 : middle - 22 }}>
           <CheckBox

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react';
 import { AnalyticsModel } from '@/data/models/AnalyticsModel';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
+import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { useSettings } from '@/store/settings';
 import { store } from '@/store/store';
@@ -74,9 +75,12 @@ export function useEditor(props: ItemEditorProps) {
 
   const finish = (saved: Item): void => {
     kept.current = draft;
-    if (item) TaskModel.addChangesToHistory(item, saved);
-    void TaskModel.onTaskAssignmentChanged(saved, item);
-    void TaskModel.setItemReminder(saved);
+    // What was done offline the backend tells when it takes it over.
+    if (item && !store.isOffline) {
+      TaskModel.addChangesToHistory(item, saved);
+      TaskModel.onTaskAssignmentChanged(saved, item).catch((error) => report(error, 'telling new assignees'));
+    }
+    TaskModel.setItemReminder(saved).catch((error) => report(error, 'setting a reminder'));
     AnalyticsModel.logEvent(kind === 'task' ? 'SAVED_TASK' : 'SAVED_NOTE', { isEditItem: item?.id ?? null });
     void showInAppNotification(Ntrans.getT(Ntrans.getAll().saved));
     // Words that came while it was being saved belong to the next one.

@@ -136,11 +136,13 @@ export function ItemList({ kind, navigation, ref }: ItemListProps) {
           />
         )}
         {list.filter === 'CATEGORY' && (
-          <CategoryFilter
-            title={Ntrans.getT(t.filter_by_category)}
-            navigation={navigation}
-            onSelectionChanged={({ id }) => list.setCategoryId(id ?? undefined)}
-          />
+          <View style={{ paddingLeft: EDGE - 10 }}>
+            <CategoryFilter
+              title={Ntrans.getT(t.filter_by_category)}
+              navigation={navigation}
+              onSelectionChanged={({ id }) => list.setCategoryId(id ?? undefined)}
+            />
+          </View>
         )}
       </View>
       {kind === 'task' ? (

@@ -5,7 +5,14 @@ import { useGlobal } from '@/store/GlobalContext';
 import { UserModel } from '@/users/models/UserModel';
 import { TaskModel } from '../../models/TaskModel';
 import type { TaskPriorityItem, TaskRankingRecord, TaskRecord } from '../../records';
-import { filterItems, type Item, type ItemFilter, inManualOrder, narrowItems } from '../../rules/itemLists';
+import {
+  filterItems,
+  type Item,
+  type ItemFilter,
+  inManualOrder,
+  isVisibleTo,
+  narrowItems,
+} from '../../rules/itemLists';
 import type { ItemKind } from '../openItem';
 
 /** The person's own tasks or notes of all folders, as the chips, the search and the hand have them. */
@@ -22,7 +29,7 @@ export function useItemList(kind: ItemKind) {
   const done = useDoneTasks(filter === 'COMPLETED');
 
   const ordered = useMemo(() => {
-    if (filter === 'COMPLETED') return done.tasks ?? [];
+    if (filter === 'COMPLETED') return (done.tasks ?? []).filter((task) => isVisibleTo(task, userId));
     const today = dayText(localDay(Date.now()));
     const viewer = { userId, folderIds: folders.map(({ id }) => id), today };
     // A search looks into everything, whatever chip is chosen.
@@ -59,10 +66,10 @@ export function useItemList(kind: ItemKind) {
 function useManualOrder(kind: ItemKind, userId: string) {
   const [rankings, setRankings] = useState<readonly TaskRankingRecord[]>([]);
   useEffect(() => {
-    let isCurrent = !!userId;
-    void TaskModel.onGetTaskRankings(kind).then((stored) => {
-      if (isCurrent) setRankings((now) => (now.length ? now : stored));
-    });
+    if (!userId) return;
+    let isCurrent = true;
+    const show = (stored: readonly TaskRankingRecord[]) => isCurrent && setRankings(stored);
+    void TaskModel.onGetTaskRankings(kind, show).then(show);
     return () => {
       isCurrent = false;
     };

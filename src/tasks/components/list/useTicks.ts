@@ -73,6 +73,7 @@ export function useTicks(tasks: readonly TaskRecord[], onTicked?: (task: TaskRec
   const onTick = useCallback(
     async (task: TaskRecord, isDone: boolean) => {
       const place = latest.current.findIndex((row) => row.task.id === task.id);
+      if (latest.current[place]?.isLeaving) return;
       const tick = { task, place, isDone, isLeaving: !task.isRecurrent };
       change(task.id, tick);
       await painted();
@@ -85,7 +86,8 @@ export function useTicks(tasks: readonly TaskRecord[], onTicked?: (task: TaskRec
         return;
       }
       const t = Ntrans.getAll();
-      void showInAppNotification(Ntrans.getT(isDone ? t.moved_to_completed_tasks : t.moved_to_active_tasks));
+      const said = Ntrans.getT(isDone ? t.moved_to_completed_tasks : t.moved_to_active_tasks);
+      void saving.then((changed) => changed && showInAppNotification(said));
       await wait(LEAVING_MS);
       if (onTicked && (await saving)) onTicked(task);
       change(task.id, null);

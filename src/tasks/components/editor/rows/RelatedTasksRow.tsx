@@ -5,6 +5,7 @@ import type { GoalRecord } from '@/folders/records';
 import { FormButton } from '@/forms/components/FormButton';
 import { FormLabel, FormSection } from '@/forms/components/formRows';
 import { NorimTextField } from '@/forms/components/NorimTextField';
+import { EmptyCard } from '@/kit/components/emptyViews';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { SkeletonView } from '@/kit/components/modals/SkeletonView';
@@ -152,6 +153,7 @@ function TaskDependencyList({ goalId, onSelectItem }: TaskDependencyListProps) {
           data={query ? [...new Set(searchArrayGlobal(query, tasks))] : tasks}
           keyExtractor={({ id }) => id}
           keyboardShouldPersistTaps="handled"
+          ListEmptyComponent={<EmptyCard />}
           style={{ flex: 1 }}
           contentContainerStyle={{ gap: 8, paddingBottom: 20 }}
           renderItem={({ item }) => (
