@@ -424,8 +424,10 @@ function habitSettings(habit: Habit, userId: string, now: number): RoutineTempla
 
 export function habitTemplates({ file, uidOf, now }: Seed): Documents {
   const documents: Documents = {};
-  for (const [id, { picture, ...category }] of Object.entries(categories))
-    documents[`routine_categories/${id}`] = { ...category, imageUrl: file(picture), isPublished: true };
+  // Readers see them in the order of their ids.
+  const idOf = (name: string) => `${Object.keys(categories).indexOf(name) + 1}_${name}`;
+  for (const [name, { picture, ...category }] of Object.entries(categories))
+    documents[`routine_categories/${idOf(name)}`] = { ...category, imageUrl: file(picture), isPublished: true };
   const templates: RoutineTemplateRecord[] = habits.map((habit) => ({
     id: habit.title
       .toLowerCase()
@@ -433,7 +435,7 @@ export function habitTemplates({ file, uidOf, now }: Seed): Documents {
       .replace(/_$/, ''),
     routine: habitSettings(habit, uidOf('norim'), now),
     reminders: [],
-    categoryIds: habit.categories,
+    categoryIds: habit.categories.map(idOf),
     isPublished: true,
   }));
   for (const { id, ...template } of templates) documents[`routine_templates/${id}`] = template;

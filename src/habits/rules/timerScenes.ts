@@ -149,7 +149,7 @@ export function nightLake(): Animation {
     ],
     opacity: 50 - row * 8,
   }));
-  const moon: Point = [WIDTH * 0.8, HEIGHT * 0.1];
+  const moon: Point = [WIDTH * 0.84, HEIGHT * 0.085];
   return scene('Night lake', SIZE, [
     { shape: polygon([0, -74], [0, -6], [42, -6]), fill: plain('#FFC04A'), position: sail },
     { shape: polygon([-40, 0], [58, 0], [38, 20], [-24, 20]), fill: plain('#C8553D'), position: sail },
@@ -160,8 +160,8 @@ export function nightLake(): Animation {
     { shape: polygon([0, 0], [330, 370], [-330, 370]), fill: plain('#22395F'), at: [540, 1130] },
     { shape: polygon([0, 0], [300, 290], [-300, 290]), fill: plain('#1D3257'), at: [210, 1210] },
     { shape: polygon([0, 0], [300, 300], [-300, 300]), fill: plain('#1D3257'), at: [890, 1200] },
-    { shape: circle(150), fill: plain('#F6EFD8'), at: moon },
-    { shape: circle(250), fill: plain('#F6EFD8'), at: moon, opacity: 12 },
+    { shape: circle(130), fill: plain('#F6EFD8'), at: moon },
+    { shape: circle(210), fill: plain('#F6EFD8'), at: moon, opacity: 12 },
     ...stars,
     sky('#0B1533', '#182B54', '#2C4A78'),
   ]);

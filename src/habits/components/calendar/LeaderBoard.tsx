@@ -32,7 +32,13 @@ export function LeaderBoard({ leaders, onClose }: LeaderBoardProps) {
             }}
           >
             <NorimText text={`${index + 1}.`} style={[font('bold'), { width: 24 }]} />
-            <NorimProfilePic imageUrl={user.profilePic} profileName={user.name} profilePicDims={40} />
+            <NorimProfilePic
+              imageUrl={user.profilePic}
+              profileName={user.name}
+              profilePicDims={40}
+              profilePicFontSize={18}
+              isTransparent
+            />
             <View style={{ flex: 1 }}>
               <NorimText text={user.name} props={{ numberOfLines: 1 }} style={type('item')} />
               <NorimText
