@@ -35,7 +35,7 @@ const ABOVE_BLOCK = 14;
 
 /** A day from morning to evening. */
 export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
-  const { blocks, records, isDone, onTick, progress } = useDay(day);
+  const { blocks, records, done, onTick, forget, progress } = useDay(day);
   const isToday = useToday() === day;
   const isReady = useGlobal(({ isDataReady }) => isDataReady);
   const now = useNow();
@@ -106,7 +106,7 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
             day={day}
             columns={columns}
             records={records}
-            isDone={isDone}
+            done={done}
             labels={labels}
             actions={actions}
             isPast={isToday && !!block.end && block.end < now && hand?.id !== block.id}
@@ -118,7 +118,7 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
         {/* In a browser the last item can be scrolled up to the eyes. */}
         {device.os === 'web' && <View style={{ height: 80 }} />}
       </ScrollView>
-      <ItemMenu ref={taskMenu} kind="task" navigation={navigation} />
+      <ItemMenu ref={taskMenu} kind="task" navigation={navigation} onDeleted={forget} />
       <ItemMenu ref={noteMenu} kind="note" navigation={navigation} />
     </>
   );

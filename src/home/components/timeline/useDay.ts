@@ -82,13 +82,13 @@ export function useDay(day: Day) {
   const { progress } = progressOfDay(
     {
       routines: arranged,
-      tasksDue: ticks.tasks.filter(({ id }) => !ticks.isDone(id)),
-      tasksTickedOff: ticks.doneCount,
+      tasksDue: ticks.tasks.filter(({ id }) => !ticks.done.has(id)),
+      tasksTickedOff: ticks.done.size,
       checkinsOf: ({ id }) => checkinOf(checkins, id, day)?.total ?? 0,
     },
     day,
   );
-  return { blocks, records, isDone: ticks.isDone, onTick: ticks.onTick, progress };
+  return { blocks, records, done: ticks.done, onTick: ticks.onTick, forget: ticks.forget, progress };
 }
 
 export type ShownDay = ReturnType<typeof useDay>;
