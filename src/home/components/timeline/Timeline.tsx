@@ -30,7 +30,8 @@ const LOOK_AT_CLOCK_MS = 10_000;
 const TOP = 24;
 /** What one sees of the time before. */
 const ABOVE_NOW = 160;
-/** Above what is going on, when its beginning is as near. */
+/** What is going on is shown from its beginning, unless that is further away. */
+const NEAR = 280;
 const ABOVE_BLOCK = 14;
 
 /** A day from morning to evening. */
@@ -65,7 +66,7 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
   const list = useRef<ScrollView>(null);
   const target = useRef(0);
   if (handTop !== null) {
-    const isNear = handTop - (start ?? 0) < ABOVE_NOW + ABOVE_BLOCK;
+    const isNear = handTop - (start ?? 0) < NEAR;
     target.current = isNear && hand && hand.top >= 0 ? (start ?? 0) - ABOVE_BLOCK : handTop - ABOVE_NOW;
   }
   const scrollToNow = useCallback((animated = true) => {
