@@ -15,22 +15,25 @@ const NESTED_HABIT = { minutes: 25, height: 35 };
 export function buildTimelineTree(rows: readonly TimelineRow[]): TimelineNode[] {
   const ordered = [...rows].sort(byStart);
   const nodes = ordered.map((row, index) => nodeOf(row, ordered.slice(index + 1)));
-  const byId = new Map<string, TimelineNode>();
-  for (const node of nodes) if (!byId.has(node.id)) byId.set(node.id, node);
+  const firsts = new Map<string, TimelineNode>();
+  for (const node of nodes) if (!firsts.has(keyOf(node))) firsts.set(keyOf(node), node);
 
   const nested = new Set<TimelineNode>();
   for (const { intersections } of nodes) {
     for (const child of intersections) {
-      const own = byId.get(child.id);
+      const own = firsts.get(keyOf(child));
       if (!own) continue;
       nested.add(own);
       child.intersections = own.intersections;
     }
   }
-  const top = nodes.filter((node) => byId.get(node.id) === node && !nested.has(node));
+  const top = nodes.filter((node) => firsts.get(keyOf(node)) === node && !nested.has(node));
   for (const node of top) if (node.intersections.length) node.allIntersections = everythingIn(node);
   return top;
 }
+
+/** Items of different kinds may share an id: each folder gives its own. */
+const keyOf = ({ type, id }: Pick<TimelineItem, 'type' | 'id'>): string => `${type} ${id}`;
 
 function everythingIn(node: TimelineNode): TimelineChildNode[] {
   const found = new Map<number | undefined, TimelineChildNode>();
@@ -75,7 +78,9 @@ function childrenOf(
   return later.flatMap((row) => {
     const [first] = row.data;
     if (!first || row.timestamp === undefined || row.timestamp <= start) return [];
-    return first.id !== longest.id && overlap(longest, first) ? childOf(row, row.timestamp, first, parentHeight) : [];
+    return keyOf(first) !== keyOf(longest) && overlap(longest, first)
+      ? childOf(row, row.timestamp, first, parentHeight)
+      : [];
   });
 }
 
