@@ -65,7 +65,7 @@ test("points stop when the day is full, and a new day's total starts anew", asyn
   const uid = await signUp('ida@harbour.test');
   const user = firestore().doc(`users/${uid}`);
   const give = async (points: number, kind: string) => {
-    UserModel.updateUserPoints(points, kind, uid, null, false);
+    UserModel.updateUserPoints(points, kind, { uid, showNotice: false });
     // Nothing tells when an award was refused.
     await new Promise((done) => setTimeout(done, 300));
     await firestore().waitForPendingWrites();
@@ -94,7 +94,7 @@ test("points for somebody else go by that person's day, and show no banner here"
   await firestore().doc(`users/${theo}`).update(yesterday);
   await signUp('uma@harbour.test');
   const banner = vi.spyOn(banners, 'show');
-  UserModel.updateUserPoints(2, 'goal', theo);
+  UserModel.updateUserPoints(2, 'goal', { uid: theo });
   await vi.waitFor(async () =>
     expect(await read(`users/${theo}`)).toMatchObject({
       totalPoints: 202,
@@ -137,10 +137,10 @@ test('a phone that was signed out offline gets no more messages once it is onlin
 });
 
 test('events of the phone calendar keep their colour under ids with dots', async () => {
-  const uid = await signUp('ella@harbour.test');
+  await signUp('ella@harbour.test');
   const info = { bgColors: '#ea8655', categoryId: null };
   UserModel.saveEventInfoOnUserObject('a.b/c', info);
-  UserModel.saveEventInfoOnUserObject('new.id', info, uid, 'a.b/c');
+  UserModel.saveEventInfoOnUserObject('new.id', info, 'a.b/c');
   await firestore().waitForPendingWrites();
   expect((await UserModel.getUserDetails())?.userEvents).toEqual({ 'new.id': info });
 });
