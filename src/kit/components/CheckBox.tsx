@@ -17,7 +17,7 @@ const SIZE = 22;
 
 /** Done or not, chosen or not. */
 export function CheckBox({ isChecked, onChange, label, showsLabel = false, disabled = false }: CheckBoxProps) {
-  const { green, iconSoft, ink } = useTheme();
+  const { okDisplay: green, iconSoft, ink } = useTheme();
   return (
     <TouchableButton
       role="checkbox"
