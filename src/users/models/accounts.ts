@@ -70,13 +70,19 @@ export async function performSignup(email: string, password: string, name: strin
   const form = { email: email.trim(), password, name: name.trim() };
   const account = await makeAccount({ ...form, isDarkMode: true, signupBonus: 10 });
   if ('uid' in account) await patiently(award(10, 'signup', { uid: account.uid, showNotice: false }));
-  return account;
+  return showNewPerson(account);
 }
 
 /** A throw-away account to look around with. */
-export function createDemoAccount(): Promise<NewAccount> {
+export async function createDemoAccount(): Promise<NewAccount> {
   const email = `demo-${Date.now()}@${placeholderDomain()}`;
-  return makeAccount({ email, password: randomUuid(), name: 'user', isDemo: true });
+  return showNewPerson(await makeAccount({ email, password: randomUuid(), name: 'user', isDemo: true }));
+}
+
+/** The store heard of the sign-in before there was a record, and would wait before it asks again. */
+function showNewPerson(account: NewAccount): NewAccount {
+  if ('uid' in account) void store.reload();
+  return account;
 }
 
 /** Its display name marks a throw-away account for good. */
