@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { auth, firestore } from '@/data/backend';
 import { dayText, localDay } from '@/dates/rules/days';
 import { state } from '@/store/state';
+import { store } from '@/store/store';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
 import { UserModel } from './UserModel';
@@ -36,6 +37,17 @@ test('a new person has a record and the points for joining', async () => {
   );
   expect(await UserModel.getTodaysEarnedPoints()).toBe(10);
   expect(await UserModel.performSignup('maya@harbour.test', PASSWORD, 'Theo')).toEqual({ problem: 'taken' });
+});
+
+test('the store asks for a new person once they have a record', async () => {
+  const asked: unknown[] = [];
+  const reload = vi.spyOn(store, 'reload').mockImplementation(async () => {
+    asked.push((await UserModel.getUserDetails())?.name);
+  });
+  await signUp('ada@harbour.test');
+  await UserModel.createDemoAccount();
+  await vi.waitFor(() => expect(asked).toEqual(['Maya', 'user']));
+  reload.mockRestore();
 });
 
 test('somebody new in the browser begins at home, with a first folder', async () => {
