@@ -70,7 +70,9 @@ export async function readJson(
 }
 
 export function answerJson(response: ServerResponse, status: number, value: unknown): void {
-  response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' }).end(JSON.stringify(value));
+  // Before anything is sent: it may fail, and then there is another answer.
+  const text = JSON.stringify(value);
+  response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' }).end(text);
 }
 
 /** For what a route threw. A refusal is an answer; anything else is a fault of ours, and logged. */

@@ -1,4 +1,5 @@
-import type { Reads } from '../store/Data';
+import type { Find as FindData, Reads } from '../store/Data';
+import { MOST_FOUND } from '../store/evidence';
 import type { Find, Look, Plain } from './caller';
 import { isLinked } from './people';
 
@@ -18,7 +19,8 @@ export async function askData<T>(data: Reads, rule: (look: Look, find: Find) => 
   const look: Look = (path) => get(path, () => data.read(path));
   const find: Find = (collection, field, value) =>
     get<Plain[]>(JSON.stringify([collection, field, value]), async () => {
-      const found = await data.find({ collection, where: field ? [[field, '==', value]] : [] });
+      const where: FindData['where'] = field ? [[field, '==', value]] : [];
+      const found = await data.find({ collection, where, limit: MOST_FOUND });
       return found.map((each) => each.data);
     });
 

@@ -35,13 +35,13 @@ test.each<[string, string, (me: string) => unknown, string]>([
   ['clears delivered pushes', 'delivered_pushes/owner', () => null, 'owner'],
   ['writes anywhere else', 'owner/notes', () => 'x', ''],
 ])('who %s', (_, path, value, writers) => {
-  const may = (who: string) => mayWriteTree(callerOf(who), path.split('/'), null, value(who), look, find);
+  const may = (who: string) => mayWriteTree(callerOf(who), path.split('/'), true, value(who), look, find);
   expect(everybody.filter(may).join(' ')).toBe(writers);
 });
 
 test('an entry stays as it was written', () => {
-  const write = (before: unknown) =>
-    mayWriteTree(callerOf('member'), ['task_comments', 'private', 't', '1'], before, { userId: 'member' }, look, find);
-  expect(write(null)).toBe(true);
-  expect(write({ userId: 'member', text: 'Hi' })).toBe(false);
+  const write = (isNew: boolean) =>
+    mayWriteTree(callerOf('member'), ['task_comments', 'private', 't', '1'], isNew, { userId: 'member' }, look, find);
+  expect(write(true)).toBe(true);
+  expect(write(false)).toBe(false);
 });

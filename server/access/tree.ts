@@ -9,7 +9,8 @@ interface Request {
   ids: Record<string, string>;
   /** The path names one whole entry of the table. */
   isEntry: boolean;
-  before: unknown;
+  /** Nothing is stored there yet. */
+  isNew: boolean;
   after: unknown;
   look: Look;
   find: Find;
@@ -23,7 +24,7 @@ const reader: Condition = ({ caller, ids, look }) => caller !== null && isReader
 /** Also signed out: people open shared boards before they have an account. */
 const boardReader: Condition = (request) => isOpenToAll(request.look(`goals/${request.ids.g}`)) || reader(request);
 
-const addingEntry: Condition = ({ isEntry, before, after }) => isEntry && before === null && after !== null;
+const addingEntry: Condition = ({ isEntry, isNew, after }) => isEntry && isNew && after !== null;
 const removing: Condition = ({ after }) => after === null;
 const authorOf = (entry: unknown): unknown => (entry as Plain | null)?.userId;
 const signingIt: Condition = ({ me, after }) => authorOf(after) === me;
@@ -71,13 +72,13 @@ export function mayReadTree(caller: Caller, path: string[], look: Look): boolean
 export function mayWriteTree(
   caller: Caller,
   path: string[],
-  before: unknown,
+  isNew: boolean,
   after: unknown,
   look: Look,
   find: Find,
 ): boolean {
   const row = caller && findRow(path);
-  return row?.rights.write(toRequest(caller, path, row.parts, { before, after, look, find })) ?? false;
+  return row?.rights.write(toRequest(caller, path, row.parts, { isNew, after, look, find })) ?? false;
 }
 
 function findRow(path: string[]) {
@@ -91,11 +92,11 @@ function toRequest(
   caller: Caller,
   path: string[],
   parts: string[],
-  { before = null, after = null, look, find = () => [] }: Pick<Request, 'look'> & Partial<Request>,
+  { isNew = false, after = null, look, find = () => [] }: Pick<Request, 'look'> & Partial<Request>,
 ): Request {
   const ids: Record<string, string> = {};
   for (const [i, part] of parts.entries()) {
     if (part.startsWith('{') && i < path.length) ids[part.slice(1, -1)] = path[i] as string;
   }
-  return { caller, me: caller?.uid ?? null, ids, isEntry: path.length === parts.length, before, after, look, find };
+  return { caller, me: caller?.uid ?? null, ids, isEntry: path.length === parts.length, isNew, after, look, find };
 }

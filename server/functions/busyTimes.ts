@@ -7,6 +7,7 @@ import type { Plain } from '../access/caller';
 import { calendlyBookings } from '../outside/calendly';
 import { googleEvents } from '../outside/google';
 import type { Reads } from '../store/Data';
+import { letOthersIn } from '../store/slices';
 import type { FunctionCall } from './BackendFunction';
 
 export interface BusyTime {
@@ -16,6 +17,8 @@ export interface BusyTime {
 
 const LONGEST = 23 * 60 * MINUTE;
 const MOST_GOOGLE_EVENTS = 2500;
+/** Far more than anybody has. Whoever has a person's link, signed in or not, sets all this off. */
+const MOST_OF_MONTH = 2000;
 
 /** When a person's events keep them busy, by their beginning. All-day events and very long ones keep nobody. */
 export async function busyTimes(
@@ -70,12 +73,17 @@ async function calendarTimes(data: Reads, uid: string, zone: string, first: DayN
       const year = Math.floor(month / 12);
       const mirror = await data.readTree(`calendars/${uid}/calendar/${year}/${(month % 12) + 1}`);
       const events = typeof mirror === 'string' ? (parsed(mirror) as CalendarEventItem[] | null) : null;
-      if (events) return events.flatMap(timeOfItem);
+      if (events) return events.slice(0, MOST_OF_MONTH).flatMap(timeOfItem);
       const begin = Date.UTC(year, month % 12) / DAY;
       const end = Date.UTC(year, (month % 12) + 1) / DAY - 1;
-      return records.flatMap(({ data: record }) =>
-        timesOfRecord(record as unknown as EventRecord, zone, Math.max(begin, first - 1), Math.min(end, last)),
-      );
+      const ofMonth: BusyTime[] = [];
+      for (const { data: record } of records) {
+        if (ofMonth.length >= MOST_OF_MONTH) break;
+        await letOthersIn();
+        const [from, to] = [Math.max(begin, first - 1), Math.min(end, last)];
+        ofMonth.push(...timesOfRecord(record as unknown as EventRecord, zone, from, to));
+      }
+      return ofMonth;
     }),
   );
   return times.flat();

@@ -6,6 +6,7 @@ import { isMailSubject } from '../access/queueConditions';
 import { calendarAttachment, type Mail, postMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
 import { plainAddress } from '../store/address';
+import { letOthersIn } from '../store/slices';
 import { type FunctionCall, forEverybody } from './BackendFunction';
 import { type BusyTime, busyTimes } from './busyTimes';
 import { calendarFile } from './calendarFile';
@@ -36,7 +37,11 @@ async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) 
     taskTimes(data, owner.id, owner.timezone, range, now()),
   ]);
   const zone = isZone(timezone) ? timezone : owner.timezone;
-  const days = busy.flat().flatMap((time) => cutAtMidnight(time, zone));
+  const days: BusyTime[] = [];
+  for (const time of busy.flat()) {
+    await letOthersIn();
+    days.push(...cutAtMidnight(time, zone));
+  }
   reply.es = days.map((time, at) => ({
     id: `busy_${at}`,
     title: 'Busy',

@@ -36,15 +36,19 @@ export async function foldersOf(data: Reads, uid: string, isCompleted = false): 
   return [...byId.values()];
 }
 
-/** Old copies of a shared folder only lead to the folder itself. */
+/** Old copies of a shared folder only lead to the folder itself. Only one step: two may lead to each other. */
 export async function readFolder(data: Reads, id: unknown, uid: string): Promise<GoalRecord | null> {
+  const folder = await readOpenFolder(data, id, uid);
+  const isCopy = isId(folder?.ownerGoalId) && folder.ownerGoalId !== id;
+  return isCopy ? readOpenFolder(data, folder.ownerGoalId, uid) : folder;
+}
+
+async function readOpenFolder(data: Reads, id: unknown, uid: string): Promise<GoalRecord | null> {
   if (!isId(id)) return null;
   const isTheirs = await askData(data, (look) => isMember(look, id, uid) || isOpenToAll(look(`goals/${id}`)));
   if (!isTheirs) return null;
   const folder = await data.read(`goals/${id}`);
-  if (!folder) return null;
-  const isCopy = isId(folder.ownerGoalId) && folder.ownerGoalId !== id;
-  return isCopy ? readFolder(data, folder.ownerGoalId, uid) : ({ ...folder, id } as GoalRecord);
+  return folder && ({ ...folder, id } as GoalRecord);
 }
 
 /** Without those that the person hides; each with its folder. */
@@ -56,9 +60,18 @@ export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid:
   );
 }
 
+/** Letters of all folders in a list, where each of them stands beside every one of its items. */
+const MOST_OF_FOLDERS = 20_000_000;
+
+/** Guests ask for such lists, too: when huge folders fill one, the rest goes without. */
 export function withFolders<T extends { goalId: string }>(items: readonly T[], folders: readonly GoalRecord[]) {
-  const byId = new Map(folders.map((folder) => [folder.id, folder]));
-  return items.map((item) => ({ ...item, goal: byId.get(item.goalId) ?? null }));
+  const byId = new Map(folders.map((folder) => [folder.id, { folder, length: JSON.stringify(folder).length }]));
+  let room = MOST_OF_FOLDERS;
+  return items.map((item) => {
+    const found = byId.get(item.goalId);
+    room -= found?.length ?? 0;
+    return { ...item, goal: found && room >= 0 ? found.folder : null };
+  });
 }
 
 /** Repeating tasks stay open whatever they say: they are done for one person and day. */

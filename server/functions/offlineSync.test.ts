@@ -90,6 +90,16 @@ test('a day offline arrives exactly once, however often it is sent', async () =>
   expect(await tasksAtHome()).toHaveLength(2);
 });
 
+test('what was made while the connection went is stored once, whether it had arrived or not', async () => {
+  const made = ['lost', 'old'].map((id) => job('task', { id, text: 'Made' }));
+  expect((await sync(made)).accepted).toEqual([0, 1]);
+  expect(await read('goals/home/task/lost')).toMatchObject({ text: 'Made', userId: ann.uid });
+  expect(await read('goals/home')).toMatchObject({ totalTasks: 3 });
+  await planner.write({ 'goals/home/task/lost': null });
+  await sync(made);
+  expect(await read('goals/home/task/lost')).toBeNull();
+});
+
 test('refuses what the person may not do, and takes the rest', async () => {
   await planner.write({
     ...folderOf('foreign', [ben.uid]),

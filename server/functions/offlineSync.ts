@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import { KINDS, type Kind, type OfflineSyncReply } from '@/data/records';
-import { kindOfJob } from '@/data/rules/offlineJobs';
+import { kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
 import { type DocumentChange, findRefused } from '../access/documents';
@@ -22,9 +22,6 @@ import { listIn, momentIn } from './requests';
 
 /** All others are items of folders. */
 const ownWork: Partial<Record<Kind, Work>> = { goal: syncFolder, event: syncEvent, checkin: syncCheckin };
-
-/** In the table's order, as later ones lie in earlier ones. */
-const order = Object.keys(KINDS);
 
 type PersonsCall = FunctionCall<Person>;
 
@@ -50,7 +47,7 @@ export const offlineSync = forSignedIn(
 
     const reply: OfflineSyncReply = { accepted: [], rejected: [], ids: {} };
     const turns = jobs
-      .map((sent: Plain | null, position) => ({ sent, position, turn: order.indexOf(kindOfJob(sent?.type) ?? '') }))
+      .map((sent: Plain | null, position) => ({ sent, position, turn: turnOfJob(sent?.type) }))
       .sort((a, b) => a.turn - b.turn || a.position - b.position);
     for (const { sent, position } of turns) {
       const reason = await takeOver(sent, ids, call, clock.dayOf);
@@ -94,7 +91,7 @@ async function takeOver(
         isUpdate: !!sent.isUpdate,
         isDelete: !!sent.isDelete,
         isComplete: !!sent.isComplete,
-        isNew: !!newId && !(await isCreated(change, uid, newId)),
+        isNew: newId ? !(await isCreated(change, uid, newId)) : !sent.isUpdate && !sent.isDelete && !sent.isComplete,
         timestamp: Math.min(momentIn(item.timestamp) || now(), now()),
       };
       const effect = await (ownWork[kind] ?? syncItem)(job, { stored: change, uid, now: now(), dayOf });

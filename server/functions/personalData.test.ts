@@ -50,6 +50,29 @@ async function planDay() {
   );
 }
 
+test('copies of folders that lead to each other keep nobody busy', async () => {
+  await planner.write({
+    ...folderOf('egg', [ann.uid], { ownerGoalId: 'hen' }),
+    ...folderOf('hen', [ann.uid], { ownerGoalId: 'egg' }),
+    ...folderOf('copy', [ann.uid], { ownerGoalId: 'real' }),
+    ...folderOf('real', [ann.uid]),
+  });
+  const folders: { id: string }[] = await ann.ask('getUserGoals', { userId: ann.uid });
+  expect(folders.map(({ id }) => id).sort()).toEqual(['egg', 'hen', 'real']);
+});
+
+test('a huge folder with many tasks can still be looked at', async () => {
+  const tasks = Array.from({ length: 300 }, (_, n) => [`goals/huge/task/t${n}`, task({})]);
+  const description = 'x'.repeat(1_900_000);
+  await planner.write({
+    ...folderOf('huge', [ann.uid], { access_level: 'PUBLIC', description }),
+    ...Object.fromEntries(tasks),
+  });
+  const board = await planner.send('/norim-local/us-central1/WEB_getBoardForGuestMode', { data: { bd: 'huge' } });
+  expect(board.result.tasks.items).toHaveLength(300);
+  expect(board.result.tasks.items[0].goal.description).toBe(description);
+});
+
 test('all data of a person comes at once, with the progress that the app itself would count', async () => {
   await planDay();
   const reply = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));

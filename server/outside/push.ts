@@ -4,7 +4,8 @@ import type { Backend } from '../Backend';
 import { answerJson, type Call } from '../http';
 import { type PushMessage, push } from '../queues/push';
 import { Refusal } from '../Refusal';
-import { findIn } from '../store/findIn';
+import { evidenceIn } from '../store/evidence';
+import { letOthersIn } from '../store/slices';
 import { readList } from './readList';
 
 const MOST_AT_ONCE = 100;
@@ -17,6 +18,7 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
   for (const message of messages) {
     const { to } = message;
     backend.limits.demand('notice', caller.uid);
+    await letOthersIn();
     if (!isId(to) || typeof message.body !== 'string' || !mayPush(backend, caller.uid, to, message.data)) {
       data.push({ status: 'error', message: 'Not allowed' });
       continue;
@@ -28,11 +30,11 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
 }
 
 function mayPush({ documents }: Backend, from: string, to: string, about: unknown): boolean {
-  const { look } = documents;
+  const { look, find } = evidenceIn(documents);
   const { postId, messageThreadId } = (about ?? {}) as Plain;
   if (isId(postId) && look(`posts/${postId}`)?.userId === to) return true;
   const people = isId(messageThreadId) ? look(`message_threads/${messageThreadId}`)?.users_array : null;
-  return (holds(people, from) && holds(people, to)) || isLinked(look, findIn(documents), from, to);
+  return (holds(people, from) && holds(people, to)) || isLinked(look, find, from, to);
 }
 
 function messageOf({ body, data, sound, badge, channelId, priority }: Plain): PushMessage {

@@ -5,14 +5,22 @@ import type { Places } from './Places';
 import type { Refusals } from './Refusals';
 import { findFor, LookedAt, type Reader } from './reading';
 import type { StoredDocument } from './StoredDocument';
-import { atOnce, inSlices, type Sliced } from './slices';
+import { atOnce, doneBy, inSlices, nextTurn, type Sliced } from './slices';
 
 interface All {
   documents: Documents;
   listening: Places<Listener>;
   deciding: Places<Listener>;
   refusals: Refusals;
+  /** When the searches that one commit sets off have taken long enough. What is left goes on in slices. */
+  searchUntil: number;
 }
+
+/** Milliseconds. */
+export const MOST_OF_SEARCHES = 20;
+
+type Missed = { changes: Map<string, Change>; isRightChanged: boolean };
+const nothingMissed = (): Missed => ({ changes: new Map(), isRightChanged: false });
 
 /** Follows one query, or one document, for somebody whose rights may change meanwhile. */
 export class Listener {
@@ -20,8 +28,8 @@ export class Listener {
   lookedAt: LookedAt;
   /** What the client knows to be the result. */
   private members = new Map<string, StoredDocument>();
-  /** What happens from the first search until `catchUp`. */
-  private missed: { changes: Change[]; isRightChanged: boolean } | null = { changes: [], isRightChanged: false };
+  /** What happens while a search goes on, and after the first one until `catchUp`. */
+  private missed: Missed | null = nothingMissed();
   private isEnded = false;
 
   constructor(
@@ -45,9 +53,8 @@ export class Listener {
   }
 
   catchUp(): CaughtUp | null {
-    const { changes, isRightChanged } = this.missed ?? { changes: [], isRightChanged: false };
-    this.missed = null;
-    const change = changes.length || isRightChanged ? this.follow(changes, isRightChanged) : null;
+    this.all.searchUntil = performance.now() + MOST_OF_SEARCHES;
+    const change = this.followMissed();
     return change?.isRefused ? null : { change, count: this.members.size };
   }
 
@@ -60,29 +67,66 @@ export class Listener {
   /** A fault with one listener must not keep the others from hearing. */
   followOrEnd(changes: Change[], isRightChanged: boolean): LiveChange | null {
     if (this.missed) {
-      this.missed.changes.push(...changes);
+      // Only the last change of each document counts: one that left and came back has never left.
+      for (const change of changes) this.missed.changes.set(change.path, change);
       this.missed.isRightChanged ||= isRightChanged;
       return null;
     }
     try {
       return this.follow(changes, isRightChanged);
     } catch (error) {
-      console.error(`Listening to ${this.place} failed:`, error);
-      return { ...nothingNew(this.id), isRefused: true };
+      return this.failed(error);
     }
   }
 
-  /** Null when the result is as it was. */
+  private followMissed(): LiveChange | null {
+    const { changes, isRightChanged } = this.missed ?? nothingMissed();
+    this.missed = null;
+    return changes.size || isRightChanged ? this.follow([...changes.values()], isRightChanged) : null;
+  }
+
+  /** Null when the result is as it was, or must be searched for at length: then it is told later. */
   private follow(changes: Change[], isRightChanged: boolean): LiveChange | null {
     const hasLimit = isLimited(this.subject);
     if (hasLimit && !isRightChanged && !changes.some((each) => this.movesLimited(each))) return null;
     if (isRightChanged) this.lookedAt = this.lookAnew();
     const change = nothingNew(this.id);
-    const isAllowed =
-      hasLimit || isRightChanged ? this.compareAll(change) : changes.every((each) => this.followOne(each, change));
+    if (!isRightChanged && (!hasLimit || this.hasRoom())) return this.outcome(this.followAll(changes, change), change);
+    const search = this.findAll();
+    // Clients resume unlimited results by what they heard last, so those can't come later.
+    const found = hasLimit ? doneBy(this.all.searchUntil, search) : { result: atOnce(search) };
+    if (found) return this.outcome(this.compareAll(found.result, change), change);
+    this.missed = nothingMissed();
+    void this.searchOn(search);
+    return null;
+  }
+
+  private async searchOn(search: Sliced<StoredDocument[] | null>): Promise<void> {
+    const tellOf = (change: LiveChange | null) => {
+      if (change && !this.isEnded) this.tell([change]);
+    };
+    try {
+      await nextTurn();
+      const found = await inSlices(search);
+      if (this.isEnded) return;
+      const change = nothingNew(this.id);
+      // Else some of it may have been found with a right that is gone.
+      if (!this.missed?.isRightChanged) tellOf(this.outcome(this.compareAll(found, change), change));
+      if (!this.isEnded) tellOf(this.followMissed());
+    } catch (error) {
+      tellOf(this.failed(error));
+    }
+  }
+
+  private outcome(isAllowed: boolean, change: LiveChange): LiveChange | null {
     if (!isAllowed) return { ...nothingNew(this.id), isRefused: true };
     const { changed, left, hidden, deleted } = change;
     return changed.length + left.length + hidden.length + deleted.length ? change : null;
+  }
+
+  private failed(error: unknown): LiveChange {
+    console.error(`Listening to ${this.place} failed:`, error);
+    return { ...nothingNew(this.id), isRefused: true };
   }
 
   /** Resumed listeners are told what changed. Rights and limits can move documents that didn't. */
@@ -93,14 +137,36 @@ export class Listener {
     return reader.ruleFor(subject, lookedAt.look) === 'each';
   }
 
-  private compareAll(change: LiveChange): boolean {
-    const found = atOnce(this.findAll());
+  private compareAll(found: StoredDocument[] | null, change: LiveChange): boolean {
     if (!found) return false;
     const before = this.members;
     this.members = byPath(found);
     for (const document of found) if (before.get(document.path) !== document) change.changed.push(document);
     for (const path of before.keys()) if (!this.members.has(path)) this.sortOut(path, change);
     return true;
+  }
+
+  private followAll(changes: Change[], change: LiveChange): boolean {
+    const known = isLimited(this.subject) ? new Set(this.members.keys()) : null;
+    if (!changes.every((each) => this.followOne(each, change))) return false;
+    if (known) this.keepFirst(known, change);
+    return true;
+  }
+
+  /** A limited result that isn't full holds all that match: then nothing has to be searched for. */
+  private hasRoom(): boolean {
+    const { subject, members } = this;
+    return typeof subject !== 'string' && !subject.offset && members.size < (subject.limit ?? 0);
+  }
+
+  /** Puts the members into their order, and lets go of those that are now beyond the limit. */
+  private keepFirst(known: Set<string>, change: LiveChange): void {
+    const { subject, members } = this;
+    if (typeof subject === 'string') return;
+    const ordered = [...members.values()].sort(subject.compare);
+    this.members = byPath(ordered.slice(0, subject.limit));
+    change.changed = change.changed.filter(({ path }) => this.members.has(path));
+    for (const { path } of ordered.slice(subject.limit)) if (known.has(path)) this.sortOut(path, change);
   }
 
   private followOne({ path, after }: Change, change: LiveChange): boolean {

@@ -92,6 +92,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
       forget();
       return result;
     });
+  const storedPassword = (uid: string) => (passwordOf.get(uid) as { password: string | null } | undefined)?.password;
   const find = (email: unknown) => read(byEmail.get(plainAddress(email) ?? ''));
   const sessions = openSessions(database, settings, now, {
     get,
@@ -112,8 +113,9 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
       return changes ? get(uid) : null;
     },
     async isPassword(uid, password) {
-      const stored = passwordOf.get(uid) as { password: string | null } | undefined;
-      return !!stored?.password && (await isPasswordOf(stored.password, password));
+      const stored = storedPassword(uid);
+      // It may have been replaced while this one was looked at.
+      return !!stored && (await isPasswordOf(stored, password)) && storedPassword(uid) === stored;
     },
     async setPassword(uid, password) {
       const hash = await hashPassword(password);

@@ -26,6 +26,8 @@ export interface Collections {
   get(path: string): StoredDocument | null;
   /** As they stand when the work ends, whatever changes afterwards. */
   all(query: Pick<Query, 'parent' | 'collection' | 'isGroup'>): Sliced<StoredDocument[]>;
+  /** Those with the lowest ids, without a look at the others. */
+  firstIn(path: string, most: number): StoredDocument[];
   /** A whole collection in the query's order, if that is known without sorting it. */
   inOrder(query: CompiledQuery): Sliced<Iterable<StoredDocument> | null>;
   /** Null removes. */
@@ -56,6 +58,7 @@ export function openCollections({ sql }: Database): Collections {
     INSERT OR IGNORE INTO documentVersion VALUES (1, 0)`);
   const columns = 'collection, id, fields, created, updated, writer';
   const selectOne = sql.prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id = ?`);
+  const selectFirstIds = sql.prepare('SELECT id FROM documents WHERE collection = ? ORDER BY id LIMIT ?').raw();
   const selectInCollection = sql.prepare(
     `SELECT ${columns} FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ${PORTION}`,
   );
@@ -135,14 +138,20 @@ export function openCollections({ sql }: Database): Collections {
     orders.noteChange(id);
   }
 
+  function get(path: string): StoredDocument | null {
+    const [collection, id] = [collectionOf(path), lastPart(path)];
+    const held = inMemory(collection)?.documents.get(id);
+    if (held || inMemory(collection)?.isWhole) return held ?? null;
+    const row = selectOne.get(collection, id) as Row | undefined;
+    if (row) take([row]);
+    return inMemory(collection)?.documents.get(id) ?? null;
+  }
+
   return {
-    get(path) {
-      const [collection, id] = [collectionOf(path), lastPart(path)];
-      const held = inMemory(collection)?.documents.get(id);
-      if (held || inMemory(collection)?.isWhole) return held ?? null;
-      const row = selectOne.get(collection, id) as Row | undefined;
-      if (row) take([row]);
-      return inMemory(collection)?.documents.get(id) ?? null;
+    get,
+    firstIn(path, most) {
+      const ids = selectFirstIds.all(path, most) as [string][];
+      return ids.flatMap(([id]) => get(`${path}/${id}`) ?? []);
     },
     *all(query) {
       if (query.isGroup) return yield* wholeGroup(query.collection, query.parent);

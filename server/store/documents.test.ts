@@ -1,8 +1,9 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { openDocuments } from './documents';
+import { evidenceIn } from './evidence';
 import { compileQuery, type Query } from './queries';
 import { toFields, toValue } from './values';
 import type { Write } from './writes';
@@ -46,6 +47,8 @@ test('the first of a large collection are right, whatever was written since they
 });
 
 test('those who write at the same time share a commit, and none suffers from the others', async () => {
+  // However busy the machine is.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
   const told: string[][] = [];
   documents.onStored((changes) => told.push(changes.map(({ path }) => path)));
   const add = (id: string, more: Write[] = []) =>
@@ -61,6 +64,7 @@ test('those who write at the same time share a commit, and none suffers from the
     add('b', [{ kind: 'verify', path: 'shared/a', mustBe: { exists: true } }]),
     add('c', [{ kind: 'verify', path: 'shared/refused', mustBe: { exists: true } }]),
   ]);
+  clock.mockRestore();
   expect(outcomes.map(({ status }) => status)).toEqual(['fulfilled', 'rejected', 'fulfilled', 'rejected']);
   expect(told).toEqual([['shared/a', 'shared/b']]);
   const stored = database.sql.prepare("SELECT id FROM documents WHERE collection = 'shared'").pluck().all();
@@ -69,6 +73,15 @@ test('those who write at the same time share a commit, and none suffers from the
     { id: 'a' },
     null,
   ]);
+});
+
+test('rights are decided without a look at all that somebody stored', () => {
+  documents.commit(Array.from({ length: 3000 }, (_, n) => set(`users/eve/timeline/${n}`, { goalId: `g${n}` })));
+  const evidence = evidenceIn(documents);
+  expect(evidence.find('users/eve/timeline')).toHaveLength(1000);
+  expect(evidence.find('users/eve/timeline', 'goalId', 'g0')).toEqual([{ goalId: 'g0' }]);
+  const lookOnAndOn = () => Array.from({ length: 500 }, () => evidence.find('users/eve/timeline'));
+  expect(lookOnAndOn).toThrow('too much');
 });
 
 test('one write that the disk has no room for does not take the others with it', async () => {

@@ -16,6 +16,8 @@ export interface Documents {
   readonly version: number;
   get(path: string): StoredDocument | null;
   look(path: string): Plain | null;
+  /** Those with the lowest ids, without a look at the others. */
+  firstIn(collection: string, most: number): StoredDocument[];
   /** Documents that `mayRead` leaves out don't count for the limit. */
   search(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]>;
   /** The same at once, for what must not be interrupted. */
@@ -49,7 +51,7 @@ export interface Committed {
   results: { updated: number; transforms: Value[] }[];
 }
 
-/** Letters. All others wait while a commit is written to the disk. */
+/** Letters of all documents that it touches, each time it does. Everybody else waits for a commit. */
 const MOST_OF_COMMIT = 4 * 1024 * 1024;
 
 export function openDocuments(database: Database, now: () => number): Documents {
@@ -120,6 +122,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
       return version;
     },
     get: collections.get,
+    firstIn: collections.firstIn,
     look: (path) => collections.get(path)?.plain ?? null,
     search,
     find: (query) => atOnce(search(query)),
@@ -129,8 +132,6 @@ export function openDocuments(database: Database, now: () => number): Documents 
       if (mayChange && !mayChange(changes))
         throw new DocumentError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
       const real = changes.filter(({ before, after }) => before !== after);
-      if (real.reduce((sum, { after }) => sum + (after?.text.length ?? 0), 0) > MOST_OF_COMMIT)
-        throw invalid('The commit is too large');
       database.write(() => store(real, next));
       return { version: next, results };
     },
@@ -140,15 +141,29 @@ export function openDocuments(database: Database, now: () => number): Documents 
   };
 }
 
-/** How many documents are looked at before others may come in between. */
+/** How many letters are looked at before others may come in between, */
+const PORTION_OF_TEXT = 200_000;
+/** and how many documents, however short. */
 const PORTION = 200;
+
+/** Tells when it is time to let others come in between. */
+function makePortions(): (document: StoredDocument) => boolean {
+  let looked = 0;
+  return ({ text }) => {
+    looked += text.length + PORTION_OF_TEXT / PORTION;
+    const isFull = looked >= PORTION_OF_TEXT;
+    if (isFull) looked = 0;
+    return isFull;
+  };
+}
 
 /** Whatever can't be among the first `most` is let go early, not sorted. */
 function* sortedMatches(all: StoredDocument[], query: CompiledQuery, most: number): Sliced<StoredDocument[]> {
   let first: StoredDocument[] = [];
   let last: StoredDocument | undefined;
-  for (const [i, document] of all.entries()) {
-    if (i % PORTION === 0) yield;
+  const isPortion = makePortions();
+  for (const document of all) {
+    if (isPortion(document)) yield;
     if (!query.matches(document) || (last && query.compare(document, last) > 0)) continue;
     first.push(document);
     if (first.length < 2 * most + PORTION) continue;
@@ -164,29 +179,37 @@ function* firstOf(
   most: number,
 ): Sliced<StoredDocument[]> {
   const first: StoredDocument[] = [];
-  let seen = 0;
+  const isPortion = makePortions();
   for (const document of documents) {
     if (first.length >= most) break;
+    if (isPortion(document)) yield;
     if (isWanted(document)) first.push(document);
-    seen += 1;
-    if (seen % PORTION === 0) yield;
   }
   return first;
 }
 
 function prepare(writes: Write[], get: Documents['get'], version: number, writer: string | null) {
   const changes = new Map<string, Change>();
+  let size = 0;
+  /** At once, as the next write may take long again. */
+  const count = (held: StoredDocument | null, next: StoredDocument | null) => {
+    size += Math.max(held?.text.length ?? 0, next?.text.length ?? 0);
+    if (size > MOST_OF_COMMIT) throw invalid('The commit is too large');
+  };
   const results = writes.map((write) => {
     const { path } = write;
     const change = changes.get(path) ?? { path, before: get(path), after: get(path) };
     checkPrecondition(change.after, write);
     if (write.kind === 'verify') return { updated: version, transforms: [] };
     changes.set(path, change);
+    const held = change.after;
     if (write.kind === 'delete') {
+      count(held, null);
       change.after = null;
       return { updated: version, transforms: [] };
     }
-    const { document, results } = writeDocument(change.after, write, version, writer);
+    const { document, results } = writeDocument(held, write, version, writer);
+    count(held, document);
     change.after = document;
     return { updated: document.updated, transforms: results };
   });

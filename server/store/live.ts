@@ -1,5 +1,5 @@
 import type { Change, Documents } from './documents';
-import { Listener } from './Listener';
+import { Listener, MOST_OF_SEARCHES } from './Listener';
 import { placesOf } from './listenerPlaces';
 import { Places } from './Places';
 import type { CompiledQuery } from './queries';
@@ -59,6 +59,7 @@ export function openLive(documents: Documents): Live {
     /** By the documents that their rights were read from. */
     deciding: new Places<Listener>(),
     refusals: new Refusals(),
+    searchUntil: 0,
   };
 
   documents.onStored((changes) => {
@@ -75,6 +76,7 @@ export function openLive(documents: Documents): Live {
         if (listener.lookedAt.isTouchedBy(change)) touch(listener).isRightChanged = true;
     }
 
+    all.searchUntil = performance.now() + MOST_OF_SEARCHES;
     const told = new Map<Listener['tell'], LiveChange[]>();
     for (const [listener, { changes, isRightChanged }] of touched) {
       const change = listener.followOrEnd(changes, isRightChanged);

@@ -1,15 +1,41 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
-
 /** How long one work may keep all others waiting. */
 const MOST_MILLISECONDS = 10;
 
 /** A work that may grow long. Wherever it yields, others can come in between. */
 export type Sliced<T> = Generator<undefined, T, undefined>;
 
+const waiting: (() => void)[] = [];
+
+/**
+ * Ends when others had their chance. Of all who wait, one goes on in each round of the event loop: else a hundred long
+ * works would together keep everybody waiting a hundred times as long as one.
+ */
+export function nextTurn(): Promise<void> {
+  return new Promise((goOn) => {
+    waiting.push(goOn);
+    if (waiting.length === 1) setImmediate(giveTurn);
+  });
+}
+
+function giveTurn(): void {
+  const goOn = waiting.shift();
+  if (waiting.length) setImmediate(giveTurn);
+  goOn?.();
+}
+
 export function atOnce<T>(work: Sliced<T>): T {
   for (;;) {
     const { done, value } = work.next();
     if (done) return value;
+  }
+}
+
+/** Null if the work isn't done by then. It can be gone on with. */
+export function doneBy<T>(end: number, work: Sliced<T>): { result: T } | null {
+  for (;;) {
+    const { done, value } = work.next();
+    if (done) return { result: value };
+    if (performance.now() >= end) return null;
   }
 }
 

@@ -1,5 +1,5 @@
 import type { Database } from './database';
-import { type TreeChange, TreeListeners } from './treeListeners';
+import { type TreeChange, TreeListeners, type TreeWrite } from './treeListeners';
 import {
   cleanValue,
   countLeaves,
@@ -13,11 +13,16 @@ import {
 
 /** Each is a row. People's largest value is the order of their tasks, two leaves for each. */
 const MOST_LEAVES = 20_000;
+/** The whole history of a busy folder; all others wait while it is read. */
+const MOST_LEAVES_READ = 100_000;
 
 /** The realtime tree: texts, numbers, booleans and maps of them under paths such as "task_comments/g1/t1". */
 export interface Tree {
   /** Null when there is nothing. */
   get(path: string): TreeValue | null;
+  has(path: string): boolean;
+  /** What `update` would write, in its stored form. Throws a TreeFault for what can't be stored. */
+  prepare(values: Record<string, unknown>): TreeWrite[];
   /** Sets all values, or none; null removes. Listeners are told once it is stored. */
   update(values: Record<string, unknown>): void;
   /** Tells one change for each `update` that touches the path. The result ends it. */
@@ -33,9 +38,12 @@ export function openTree(database: Database): Tree {
   sql.exec('CREATE TABLE IF NOT EXISTS tree (path TEXT PRIMARY KEY, value TEXT NOT NULL)');
   const readLeaf = sql.prepare('SELECT value FROM tree WHERE path = ?').pluck();
   // "0" follows "/": between the two lies all that is below a path.
-  const readBelow = sql.prepare("SELECT path, value FROM tree WHERE path >= ? || '/' AND path < ? || '0'").raw();
+  const below = "path >= ? || '/' AND path < ? || '0'";
+  const readBelow = sql.prepare(`SELECT path, value FROM tree WHERE ${below}`).raw();
+  const findTooMany = sql.prepare(`SELECT 1 FROM tree WHERE ${below} LIMIT 1 OFFSET ${MOST_LEAVES_READ}`);
+  const findAny = sql.prepare(`SELECT 1 FROM tree WHERE path = ? OR (${below}) LIMIT 1`);
   const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
-  const removeBelow = sql.prepare("DELETE FROM tree WHERE path >= ? || '/' AND path < ? || '0'");
+  const removeBelow = sql.prepare(`DELETE FROM tree WHERE ${below}`);
   const insertLeaf = sql.prepare('INSERT INTO tree (path, value) VALUES (?, ?)');
   const listeners = new TreeListeners();
 
@@ -43,6 +51,7 @@ export function openTree(database: Database): Tree {
     // Not `get`: this driver gives a whole row there, even for a single column.
     const [leaf] = readLeaf.all(path) as string[];
     if (leaf !== undefined) return JSON.parse(leaf);
+    if (findTooMany.all(path, path).length) throw new TreeFault('The value is too large. Ask for its parts');
     const rows = readBelow.all(path, path) as [string, string][];
     if (!rows.length) return null;
     const branch = newBranch();
@@ -64,12 +73,14 @@ export function openTree(database: Database): Tree {
 
   return {
     get: (path) => read(placeOf(path)),
+    has(path) {
+      const place = placeOf(path);
+      return findAny.all(place, place, place).length > 0;
+    },
+    prepare,
     update(values) {
-      const writes = Object.entries(values).map(([path, value]) => ({ path: placeOf(path), value: cleanValue(value) }));
-      refuseOverlaps(writes.map(({ path }) => path));
+      const writes = prepare(values);
       if (!writes.length) return;
-      if (writes.reduce((sum, { value }) => sum + countLeaves(value), 0) > MOST_LEAVES)
-        throw new TreeFault('The value has too many parts');
       database.write(() => {
         for (const { path, value } of writes) store(path, value);
         database.afterWrite(() => listeners.tell(writes));
@@ -77,6 +88,14 @@ export function openTree(database: Database): Tree {
     },
     listen: (path, tell) => listeners.add(placeOf(path), tell),
   };
+}
+
+function prepare(values: Record<string, unknown>): TreeWrite[] {
+  const writes = Object.entries(values).map(([path, value]) => ({ path: placeOf(path), value: cleanValue(value) }));
+  refuseOverlaps(writes.map(({ path }) => path));
+  if (writes.reduce((sum, { value }) => sum + countLeaves(value), 0) > MOST_LEAVES)
+    throw new TreeFault('The value has too many parts');
+  return writes;
 }
 
 function plant(branch: TreeValue, keys: string[], value: TreeValue): void {

@@ -20,6 +20,8 @@ import {
 /** Answers what a client listens to, and tells it of every change. */
 export class ListenStream {
   private readonly reader: LiveReader;
+  /** Some of a target's documents are still to come. */
+  private isStarting = false;
 
   constructor(
     private readonly documents: Documents,
@@ -48,6 +50,7 @@ export class ListenStream {
     try {
       await this.start(id as number, target);
     } catch (error) {
+      this.isStarting = false;
       this.reader.stop(id as number);
       this.sendTarget('REMOVE', id as number, { cause: toFailure(error).cause });
     }
@@ -57,6 +60,7 @@ export class ListenStream {
     const started = await this.reader.listen(id, this.subjectOf(target), this.knownVersion(target.resumeToken));
     if (!started) throw refusedRead();
     checkResult(started.documents);
+    this.isStarting = true;
     this.sendTarget('ADD', id);
     if (target.resumeToken && !started.isResumed) this.sendTarget('RESET', id);
     await inSlices(this.sendAll(started.documents, id));
@@ -64,6 +68,7 @@ export class ListenStream {
     if (!caughtUp) throw refusedRead();
     if (caughtUp.change) this.sendChanges([caughtUp.change]);
     if (started.isResumed) this.send(JSON.stringify({ filter: { targetId: id, count: caughtUp.count } }));
+    this.isStarting = false;
     this.sendTarget('CURRENT', id, this.moment());
     this.sendSnapshot();
   }
@@ -128,9 +133,13 @@ export class ListenStream {
     this.send(JSON.stringify({ targetChange: { targetChangeType, targetIds: [id], ...more } }));
   }
 
-  /** Only this lets the client's listeners hear of what was sent before it. */
+  /**
+   * Only this lets the client's listeners hear of what was sent before it. The token counts for all targets: with it
+   * a client that loses its connection now would go on without the documents that it never got.
+   */
   private sendSnapshot(): void {
-    this.send(JSON.stringify({ targetChange: this.moment() }));
+    const { readTime, resumeToken } = this.moment();
+    this.send(JSON.stringify({ targetChange: this.isStarting ? { readTime } : { readTime, resumeToken } }));
   }
 
   private moment(): { readTime: string; resumeToken: string } {

@@ -6,10 +6,11 @@ import type { Backend } from '../Backend';
 import { parseSent } from '../json';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Share } from '../Share';
-import { findIn } from '../store/findIn';
+import { DocumentError } from '../store/DocumentError';
+import { evidenceIn } from '../store/evidence';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange } from '../store/treeListeners';
-import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
+import { keysOf, TreeFault } from '../store/treeValues';
 import { FrameJoiner } from './frameJoiner';
 
 interface Body {
@@ -27,6 +28,8 @@ interface Answer {
   d: unknown;
 }
 
+/** In one merge. Each costs as much as many parts of one value. */
+const MOST_PATHS = 1000;
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
 const OK = { s: 'ok', d: '' };
 
@@ -102,7 +105,7 @@ export class TreeSession {
           return { s: 'not_supported', d: 'This backend has no such request' };
       }
     } catch (error) {
-      if (error instanceof TreeFault) return { s: 'invalid_data', d: error.message };
+      if (error instanceof TreeFault || error instanceof DocumentError) return { s: 'invalid_data', d: error.message };
       throw error;
     }
   }
@@ -159,20 +162,23 @@ export class TreeSession {
   private merge(body: Body): Answer {
     const path = pathOf(body);
     if (!body.d || typeof body.d !== 'object') throw new TreeFault('Only a map can be merged');
-    return this.write(Object.fromEntries(Object.entries(body.d).map(([key, value]) => [`${path}/${key}`, value])));
+    const entries = Object.entries(body.d);
+    if (entries.length > MOST_PATHS) throw new TreeFault('Too many paths are changed at once');
+    return this.write(Object.fromEntries(entries.map(([key, value]) => [`${path}/${key}`, value])));
   }
 
   /** With the hash of a value, only if that is the one still stored. */
   private write(values: Record<string, unknown>, hash?: unknown): Answer {
     const caller = this.caller();
     const { tree, documents } = this.backend;
-    for (const [path, value] of Object.entries(values)) {
-      const before = tree.get(path);
-      if (!mayWriteTree(caller, keysOf(path), before, cleanValue(value), documents.look, findIn(documents))) {
+    const { look, find } = evidenceIn(documents);
+    for (const { path, value } of tree.prepare(values)) {
+      if (!mayWriteTree(caller, keysOf(path), !tree.has(path), value, look, find)) {
         noteRefusedWrite(path);
         return DENIED;
       }
-      if (typeof hash === 'string' && hash !== treeHash(before)) return { s: 'datastale', d: 'The value has changed' };
+      if (typeof hash === 'string' && hash !== treeHash(tree.get(path)))
+        return { s: 'datastale', d: 'The value has changed' };
     }
     tree.update(values);
     return OK;

@@ -153,6 +153,9 @@ function parseWrite(input: unknown, names: Names): Write {
   const update = asJson(json.update, 'The update of a write');
   const transforms = asList(json.updateTransforms, 'Transforms');
   if (transforms.length > MOST_TRANSFORMS) throw invalid('A write has too many transforms');
+  // Nobody's client does so, and each change to a long list takes its time.
+  const changed = new Set(transforms.map((each) => asJson(each, 'A transform').fieldPath));
+  if (changed.size < transforms.length) throw invalid('A write transforms a field twice');
   const paths = json.updateMask === undefined ? undefined : asJson(json.updateMask, 'The mask').fieldPaths;
   return {
     kind: 'set',

@@ -2,8 +2,9 @@ import type { Caller } from '../access/caller';
 import { findRefused, mayReadDocument, type QueryShape, queryRule } from '../access/documents';
 import type { Backend } from '../Backend';
 import { noteRefusedWrite } from '../noteRefusedWrite';
+import { DocumentError } from '../store/DocumentError';
 import type { Change } from '../store/documents';
-import { findIn } from '../store/findIn';
+import { evidenceIn } from '../store/evidence';
 import type { CompiledQuery, FieldFilter, Filter } from '../store/queries';
 import type { Reader } from '../store/reading';
 import { plainValue, Reference } from '../store/values';
@@ -25,10 +26,11 @@ export function mayChange(
       after: after?.plain ?? null,
     }));
     try {
-      const refused = findRefused(caller, plain, { look: documents.look, find: findIn(documents), now: now() });
+      const refused = findRefused(caller, plain, { ...evidenceIn(documents), now: now() });
       if (refused) noteRefusedWrite(refused.path);
       return !refused;
     } catch (error) {
+      if (error instanceof DocumentError) throw error;
       // Reported as a fault, the client would send the write again for ever.
       console.error('An access rule failed:', error);
       return false;

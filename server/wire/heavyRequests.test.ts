@@ -50,9 +50,29 @@ const listed = (count: number) => ({
   where: { fieldFilter: { field: { fieldPath: 'n' }, op: 'IN', value: { arrayValue: listOf(count) } } },
 });
 
+/** Signed out: everybody who has the link may ask. */
+async function openFullCalendar(): Promise<number> {
+  const text = (stringValue: string) => ({ stringValue });
+  const daily = { frequency: text('daily'), isRecurrent: { booleanValue: true }, startDate: text('2026-01-01') };
+  const event = (n: number) => ({ ...daily, eventTime: text('09:00 AM'), duration: { integerValue: String(n + 1) } });
+  const write = (path: string, fields: object) => ({ update: { name: path, fields } });
+  const events = numbers(499).map((n) => write(`${home}/agenda/daily${n}`, event(n)));
+  await commit([write(home, { name: text('Ann') }), ...events]);
+  const body = JSON.stringify({ email: 'ann@norim.test', d: new Date().toISOString(), timezone: 'Europe/Berlin' });
+  const answer = await fetch(`${backend.url}/norim-local/us-central1/c_open`, { method: 'POST', body });
+  expect((await answer.json()).es.length).toBeGreaterThan(10_000);
+  return answer.status;
+}
+
 test.each<[string, number, () => Promise<number>]>([
   ['adds much to a long list', 200, () => commit([entry('long', {}, { appendMissingElements: listOf(20_000, 9000) })])],
   ['takes much from a long list', 200, () => commit([entry('long', {}, { removeAllFromArray: listOf(20_000) })])],
+  [
+    'changes a long list 500 times',
+    400,
+    () => commit(numbers(500).map((n) => entry('long', {}, { appendMissingElements: listOf(1, -n) }))),
+  ],
+  ['opens a full calendar', 200, openFullCalendar],
   ['sorts a large collection', 200, () => search({ orderBy: [{ field: { fieldPath: 'n' } }] })],
   ['looks for too many values', 400, () => search(listed(31))],
   ['looks for far too many values', 400, () => search(listed(50_000))],

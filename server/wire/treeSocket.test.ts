@@ -82,6 +82,8 @@ test('what is not allowed is taken back, and an update is stored whole or not at
   await expect(ben.tree.ref().update(both)).rejects.toThrow(/denied/i);
   const many = ben.tree.ref(`task_rankings/${ben.uid}`).set(Array(30_000).fill(1));
   await expect(many).rejects.toThrow(/too many/i);
+  const paths = Object.fromEntries(Array.from({ length: 1001 }, (_, n) => [n, 1]));
+  await expect(ben.tree.ref(`task_rankings/${ben.uid}`).update(paths)).rejects.toThrow(/too many/i);
   expect(server.backend.tree.get('task_rankings')).toEqual({ [ann.uid]: { 0: { id: 't1', rank: 1 } } });
 });
 

@@ -112,13 +112,21 @@ export const places = {
     currentGoal?: GoalRecord;
     disableBoardChange?: boolean;
     item?: object;
+    /** An item that is there is shown for reading, unless it is to be edited at once. */
     isEditMode?: boolean;
+    /** A visitor of a shared folder. */
+    isGuestMode?: boolean;
+    /** A member of the folder: yes, if nobody says so. */
+    canAccess?: boolean;
+    isFromProjectBoard?: boolean;
+    columnId?: number;
   }>({
     title: t.add_new,
+    screen: () => import('@/home/screens/PlusScreen'),
     phone: ['PlusScreen'],
     web: ['/PlusScreen'],
     hasSideBar: true,
-    comesFromBelow: true,
+    isSheet: true,
   }),
 
   // Folders
@@ -158,7 +166,13 @@ export const places = {
   }),
 
   // Tasks, habits, agenda
-  tasks: place({ title: t.tasks, phone: ['Tasks'], web: ['/tasks'], hasSideBar: true }),
+  tasks: place({
+    title: t.tasks,
+    screen: () => import('@/tasks/screens/TasksScreen'),
+    phone: ['Tasks'],
+    web: ['/tasks'],
+    hasSideBar: true,
+  }),
   habits: place<{ own_cfg: string }>({ title: t.habits, web: ['/routines/:own_cfg'], hasSideBar: true }),
   habitLibrary: place({
     title: t.habits,

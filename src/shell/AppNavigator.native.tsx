@@ -20,8 +20,8 @@ import { allScreens } from './allScreens';
 import { ScreenBoundary } from './components/ScreenBoundary';
 
 /** Each route with its place. */
-const routes = Object.entries<Pick<Place, 'phone' | 'title' | 'comesFromBelow'>>(places).flatMap(([name, place]) =>
-  (place.phone ?? []).map((route) => ({ ...place, route, name: name as PlaceName })),
+const routes = Object.entries<Pick<Place, 'phone' | 'title' | 'comesFromBelow' | 'isSheet'>>(places).flatMap(
+  ([name, place]) => (place.phone ?? []).map((route) => ({ ...place, route, name: name as PlaceName })),
 );
 
 /** The ground of the app shows behind every screen. */
@@ -84,12 +84,17 @@ export function AppNavigator() {
         UNSTABLE_router={returnToScreens}
         screenOptions={{ headerShown: false, cardStyle: { flex: 1 } }}
       >
-        {routes.map(({ route, name, title, comesFromBelow }) => (
+        {routes.map(({ route, name, title, comesFromBelow, isSheet }) => (
           <Stack.Screen
             key={route}
             name={route}
             component={allScreens[name] as ComponentType<object>}
-            options={{ animation: isStill ? 'fade' : comesFromBelow ? 'slide_from_bottom' : fromAside }}
+            options={
+              // A sheet comes and goes by itself.
+              isSheet
+                ? { presentation: 'transparentModal', animation: 'none' }
+                : { animation: isStill ? 'fade' : comesFromBelow ? 'slide_from_bottom' : fromAside }
+            }
             layout={({ route: { params }, children }) => (
               <PlaceProvider name={name} title={title} params={params}>
                 <ScreenBoundary>{children}</ScreenBoundary>

@@ -1,4 +1,4 @@
-import type { ScreenNavigation } from '@/navigation/go';
+import type { ParamsOf, ScreenNavigation } from '@/navigation/go';
 
 declare module '@/registry' {
   interface GlobalRegistry {
@@ -11,6 +11,6 @@ declare module '@/registry' {
     /** A folder is being opened from outside the lists of folders. */
     isFromOnBoarding?: boolean;
     /** Where the browser creates things; mounted beside the side bar. */
-    creationSheet?: { show(): void; hide(): void };
+    creationSheet?: { show(what?: Partial<ParamsOf<'add'>>): void; hide(): void };
   }
 }

@@ -108,8 +108,8 @@ interface ItemFields {
 export interface TaskRecord extends ItemFields, Completions {
   isDemo?: boolean;
   /** The description of older tasks, shown in place of `details`. */
-  body?: string;
-  description?: string;
+  body?: string | null;
+  description?: string | null;
   /** When completion last changed; `lastUpdated` is the last save. */
   lastUpdate?: Milliseconds;
   updateByUserId?: string;
@@ -119,7 +119,7 @@ export interface TaskRecord extends ItemFields, Completions {
   archivedByUserId?: string | null;
 }
 
-/** goals/{goalId}/diary/{id} */
+/** goals/{goalId}/diary/{id}. Its `imageUrl` is the only attachment: `filesArray` is always stored empty. */
 export interface NoteRecord extends ItemFields {
   color?: string;
 }
@@ -148,6 +148,9 @@ export interface TaskChangeRecord {
   updatedDate: Milliseconds;
   updatedDateFormatted: Day;
 }
+
+/** completed_tasks/{uid}/completed_tasks/{day}/{taskId}: the task as it was then, as JSON. */
+export type CompletedTaskRecord = string;
 
 /** task_rankings/{uid} and note_rankings/{uid} hold lists of these. */
 export interface TaskRankingRecord {

@@ -1241,6 +1241,10 @@ export const AllAppStrings = {
     "Home screen widgets for Android: see your day without opening the app;Choose the widget's background and text color;Swipe between the days of your home screen;Reminders now arrive on time while your phone is asleep;Smoother scrolling in long task lists",
   task_title_required: 'Task title is required to save',
   note_details_required: 'Note details are required to save',
+  where_to_save: 'Where to save?',
+  select_a_board_first: 'Select a board to save to first',
+  task_link: 'Task Link',
+  copied_to_clipboard: 'Copied to your clipboard:',
   more: 'More',
   month_caps: 'Month',
   more_colors: 'More colors',
@@ -1513,6 +1517,14 @@ export const AllAppStrings = {
   code_sent_again: "We've sent you another code.",
   code_again_soon: 'No mail yet? Ask again in half a minute.',
   code_no_longer_counts: 'This code no longer counts. Ask for a new one.',
+  type_website_url: 'Type a website url...',
+  invalid_url: 'Invalid URL',
+  enter_valid_url: 'Please enter a valid URL and try again',
+  loading_video: 'Loading Video',
+  playing_video: 'Playing Video',
+  play: 'Play',
+  play_again: 'Play again',
+  mute: 'Mute',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -14,7 +14,7 @@ export interface Job {
   isUpdate: boolean;
   isDelete: boolean;
   isComplete: boolean;
-  /** Made offline, and never stored before. */
+  /** Made offline and never stored before, or made while the connection went: then it may be stored. */
   isNew: boolean;
   /** When it was queued. */
   timestamp: Milliseconds;

@@ -3,25 +3,8 @@ import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import type { UserRecord } from '@/users/records';
 import { firestore } from '../backend';
+import type { Page, PageOptions } from '../pages';
 import { DataModel, type ReadRecord } from './DataModel';
-
-type Cursor = firebase.firestore.QueryDocumentSnapshot | null;
-
-/** A part of a list that loads more as the person scrolls. */
-export interface Page<T> {
-  /** The newest first, whatever the query's order. */
-  items: T[];
-  /** Where the next page begins: pass it on. */
-  lastDocument: Cursor;
-  canLoadMore: boolean;
-}
-
-export interface PageOptions {
-  pageSize: number;
-  /** The `lastDocument` of the page before. */
-  cursor?: Cursor;
-  joinAuthors?: boolean;
-}
 
 type Author = { user?: Partial<UserRecord> };
 
@@ -37,7 +20,7 @@ const FOLDER_COUNTERS = ['totalImages', 'totalNotes', 'totalUsers'];
 /** None of these rejects. */
 export class GenericModel {
   /** A failed page looks like an empty one. Authors come as `user`. */
-  static async paginateData<T extends { dateCreated?: number; userId?: string }>(
+  static async paginateData<T extends { dateCreated?: number; userId?: string | null }>(
     query: firebase.firestore.Query,
     { pageSize, cursor, joinAuthors = true }: PageOptions,
   ): Promise<Page<ReadRecord<T> & Author>> {
@@ -70,8 +53,8 @@ export class GenericModel {
 }
 
 /** Each author is read once. */
-function withAuthors<T extends { userId?: string }>(records: T[]): Promise<(T & Author)[]> {
-  const authors = new Map<string | undefined, Promise<Partial<UserRecord>>>();
+function withAuthors<T extends { userId?: string | null }>(records: T[]): Promise<(T & Author)[]> {
+  const authors = new Map<string | null | undefined, Promise<Partial<UserRecord>>>();
   const authorOf = ({ userId }: T) => {
     const author = authors.get(userId) ?? readAuthor(userId);
     authors.set(userId, author);
@@ -80,7 +63,7 @@ function withAuthors<T extends { userId?: string }>(records: T[]): Promise<(T & 
   return Promise.all(records.map(async (record) => ({ ...record, user: await authorOf(record) })));
 }
 
-async function readAuthor(uid?: string): Promise<Partial<UserRecord>> {
+async function readAuthor(uid?: string | null): Promise<Partial<UserRecord>> {
   const user = uid ? await firestore().doc(`users/${uid}`).get().catch(failed('reading an author', null)) : null;
   return user?.exists ? { ...user.data(), id: user.id } : { name: Ntrans.getT(Ntrans.getAll().unknown_user) };
 }

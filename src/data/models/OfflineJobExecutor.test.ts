@@ -5,7 +5,9 @@ import type { TaskRecord } from '@/tasks/records';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
 import { auth, firestore } from '../backend';
-import { KINDS, type RecordChange } from '../records';
+import { LocalStore } from '../LocalStore';
+import { KINDS, type Kind, type RecordChange } from '../records';
+import type { QueuedJob } from '../rules/offlineJobs';
 import { OfflineJobExecutor as Offline } from './OfflineJobExecutor';
 
 let backend: TestBackend;
@@ -98,6 +100,24 @@ test('what the backend refuses stays, the rest is done', async () => {
   await Offline.syncOfflineItems({}, onSyncing);
   expect(onSyncing).not.toHaveBeenCalled();
 });
+
+test('thousands of changes arrive, more than one request can hold', async () => {
+  const folder = { id: 'OFFLINE_trip', title: 'Trip', access_level: 'PRIVATE' };
+  const job = (item: object, kind: Kind): QueuedJob => {
+    const record = { ...item, timestamp: Date.now() };
+    return { item: record, type: KINDS[kind].jobType, userId: uid };
+  };
+  const tasks = Array.from({ length: 2000 }, (_, n) =>
+    job({ id: `OFFLINE_t${n}`, goalId: folder.id, text: 'x'.repeat(5500) }, 'task'),
+  );
+  const tooLarge = job({ id: 'OFFLINE_large', goalId: folder.id, text: 'x'.repeat(11_000_000) }, 'task');
+  await LocalStore.setItem('OFFLINE_JOBS', JSON.stringify([tooLarge, ...tasks, job(folder, 'goal')]));
+  await Offline.syncOfflineItems({});
+  expect((await Offline.getOfflineJobs()).map(({ item }) => item.id)).toEqual(['OFFLINE_large']);
+  const [trip] = (await firestore().collection('goals').where('userId', '==', uid).where('title', '==', 'Trip').get())
+    .docs;
+  expect(trip?.data().totalTasks).toBe(2000);
+}, 180_000);
 
 test("another person neither sees nor sends this one's changes", async () => {
   await Offline.add(creation(newTask('Private')));

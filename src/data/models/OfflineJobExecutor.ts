@@ -7,7 +7,7 @@ import { makeTurns } from '../inTurn';
 import { LocalStore } from '../LocalStore';
 import { nextMoment } from '../nextMoment';
 import type { OfflineJobItem, OfflineSyncReply, RecordChange } from '../records';
-import { hasLocalFile, jobOf, keyOfJob, type QueuedJob, withJob } from '../rules/offlineJobs';
+import { hasLocalFile, inPieces, jobOf, keyOfJob, type QueuedJob, turnOfJob, withJob } from '../rules/offlineJobs';
 import { uploadOfflineAttachments } from './offlineAttachments';
 
 const KEY = 'OFFLINE_JOBS';
@@ -115,12 +115,14 @@ async function sync(globalState: GlobalState, onSyncing: OnSyncing, onStored: On
   try {
     await uploadFiles(waiting.filter(({ item }) => hasLocalFile(item)));
     const jobs = await takeJobs((job) => isWaiting(job) && !hasLocalFile(job.item));
-    // Uploads take long: by now it may be somebody else whom the backend would take them from.
-    const isHere = uid === store.userId;
-    const reply = isHere && jobs.length ? await inTime(send(jobs, globalState, uid), REQUEST_MAY_TAKE) : null;
-    if (reply) {
+    for (const piece of inPieces(jobs)) {
+      // All this takes long: by now it may be somebody else whom the backend would take them from.
+      const isHere = uid === store.userId;
+      const reply = isHere ? await inTime(send(piece, globalState, uid), REQUEST_MAY_TAKE) : null;
+      // Later ones may lie in what these would have made.
+      if (!reply) break;
       onStored(reply.ids ?? {});
-      await dropAccepted(jobs, reply);
+      await dropAccepted(piece, reply);
     }
   } catch (error) {
     // Everything is still in the queue.
@@ -142,7 +144,7 @@ async function uploadFiles(jobs: QueuedJob[]): Promise<void> {
 async function takeJobs(canBeSent: (job: QueuedJob) => boolean): Promise<QueuedJob[]> {
   await changeQueue((queue) => queue.map((job) => (canBeSent(job) ? { ...job, mayBeStored: true } : job)));
   const taken = (await inTurn(readQueue)).filter((job) => job.mayBeStored && canBeSent(job));
-  return taken.sort((a, b) => a.type - b.type);
+  return taken.sort((a, b) => turnOfJob(a.type) - turnOfJob(b.type));
 }
 
 async function send(
@@ -156,6 +158,9 @@ async function send(
     globalState: { ...globalState, events: [], notes: (notes ?? []).slice(0, 100), tasks: (tasks ?? []).slice(0, 100) },
     userId,
   });
+  // Only a single job is ever that large. Others must not wait behind it for ever.
+  if (response.status === 413)
+    return { accepted: [], rejected: jobs.map((_, job) => ({ job, reason: 'invalid' })), ids: {} };
   const reply = response.ok ? await response.json() : null;
   return Array.isArray(reply?.accepted) ? reply : null;
 }

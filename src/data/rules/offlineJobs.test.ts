@@ -27,6 +27,7 @@ test.each([
   ['a creation takes in its edits', '+OFFLINE_1 ~OFFLINE_1 ~OFFLINE_1', '+OFFLINE_1'],
   ['a creation that was deleted never was', '+b +OFFLINE_1 ✓OFFLINE_1 -OFFLINE_1', '+b'],
   ['the last edit counts, whatever came before', '~a ✓a ~b ~a', '~b ~a'],
+  ['what was made while the connection went stays new', '+a ~a', '+a'],
   ['an edit stays before a deletion', '~a -a', '~a -a'],
   ['ticks stay one by one', '✓a ✓a ✓b', '✓a ✓a ✓b'],
   ['what may have been sent must be deleted there too', '?+OFFLINE_1 -OFFLINE_1', '-OFFLINE_1'],

@@ -31,6 +31,31 @@ const kinds = Object.keys(KINDS) as Kind[];
 /** Undefined for jobs of a kind that this version doesn't know. */
 export const kindOfJob = (type: unknown): Kind | undefined => kinds.find((kind) => KINDS[kind].jobType === type);
 
+/** Jobs are taken over by this: later kinds lie in earlier ones. Below 0 for a kind that this version doesn't know. */
+export const turnOfJob = (type: unknown): number => kinds.findIndex((kind) => KINDS[kind].jobType === type);
+
+/** For one request: the backend takes ten megabytes, and has answered all of these long before the app stops waiting. */
+const MOST_LETTERS = 1_000_000;
+const MOST_JOBS = 250;
+
+/** The jobs in the same order, as many together as can be sent at once. */
+export function inPieces<Job extends OfflineJobItem>(jobs: readonly Job[]): Job[][] {
+  const pieces: Job[][] = [];
+  let letters = 0;
+  for (const job of jobs) {
+    const length = JSON.stringify(job).length;
+    const piece = pieces.at(-1);
+    if (piece && piece.length < MOST_JOBS && letters + length <= MOST_LETTERS) {
+      piece.push(job);
+      letters += length;
+    } else {
+      pieces.push([job]);
+      letters = length;
+    }
+  }
+  return pieces;
+}
+
 /** The client store's list that a job changes. */
 export function listOfJob({ type }: Pick<OfflineJobItem, 'type'>): keyof StoredLists | undefined {
   const row = Object.values(KINDS).find(({ jobType }) => jobType === type);
@@ -68,7 +93,10 @@ export function withJob(queue: readonly QueuedJob[], job: QueuedJob): QueuedJob[
       type === job.type && item.routineId === routineId && item.dateRestrictedTo === dateRestrictedTo;
     return [...without(isSameDay), job];
   }
-  return [...(job.isUpdate ? without(isOfItem) : queue), job];
+  if (!job.isUpdate) return [...queue, job];
+  // The connection went while it was being made: the backend may never have heard of it.
+  const isMadeHere = own.some((each) => isOfItem(each) && isCreation(each));
+  return [...without(isOfItem), isMadeHere ? { ...job, isUpdate: false } : job];
 }
 
 /** Completing a folder takes it out of the person's lists, too, but it stays stored. */

@@ -11,7 +11,8 @@ type NewGoal = Omit<GoalRecord, 'id'>;
 /** Writes a new folder of any kind for the signed-in person. Null when it could not be stored. */
 export async function createNewGoal(goal: NewGoal): Promise<GoalRecord | null> {
   const uid = store.userId;
-  if (!uid) return null;
+  // Offline the write would end only when the connection is back, and people wait for their folder.
+  if (!uid || store.isOffline) return null;
   const now = Date.now();
   const folder = firestore().collection('goals').doc();
   const timeline = firestore().collection(`users/${uid}/timeline`).doc();

@@ -33,6 +33,8 @@ interface FormInputProps {
   isTask?: boolean;
   /** A task's title: the return key closes the keyboard in place of adding a line. */
   submitOnReturn?: boolean;
+  /** That key has been pressed. */
+  onSubmit?: () => void;
   isReadOnlyMode?: boolean;
   onToggleEditMode?: () => void;
   label?: string;
@@ -57,6 +59,7 @@ export function FormInput({
   isTitle = true,
   isTask = true,
   submitOnReturn = false,
+  onSubmit,
   isReadOnlyMode = false,
   onToggleEditMode,
   label,
@@ -131,6 +134,9 @@ export function FormInput({
           multiline
           autoFocus={autoFocus}
           submitBehavior={endsOnReturn ? 'blurAndSubmit' : 'newline'}
+          // The browser's field knows only the older name.
+          blurOnSubmit={endsOnReturn}
+          onSubmitEditing={endsOnReturn ? () => onSubmit?.() : undefined}
           returnKeyType={endsOnReturn ? 'done' : undefined}
           placeholder={placeholderText || placeHolder || Ntrans.getT(usual)}
           placeholderTextColor={inkSoft}

@@ -160,12 +160,14 @@ function keyed(list: string[]): Line[] {
 interface LineViewProps {
   text: string;
   number?: number;
+  isDone?: boolean;
   handle: ReactNode;
   onDelete?: () => void;
 }
 
-function LineView({ text, number, handle, onDelete }: LineViewProps) {
-  const { surface, inkSoft, iconSoft } = useTheme();
+/** A row that can be dragged by its handle. */
+export function LineView({ text, number, isDone = false, handle, onDelete }: LineViewProps) {
+  const { surface, ink, inkSoft, iconSoft } = useTheme();
   return (
     <View
       style={{
@@ -179,7 +181,14 @@ function LineView({ text, number, handle, onDelete }: LineViewProps) {
       }}
     >
       {number !== undefined && <NorimText text={number} style={[type('strong'), { minWidth: 28, color: inkSoft }]} />}
-      <NorimText text={text} style={[type('item'), { flex: 1, paddingVertical: 12 }]} />
+      <NorimText
+        text={text}
+        style={[
+          type('item'),
+          { flex: 1, paddingVertical: 12, color: isDone ? inkSoft : ink },
+          isDone && { textDecorationLine: 'line-through' },
+        ]}
+      />
       {onDelete && (
         <TouchableButton
           accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().delete)}: ${text}`}

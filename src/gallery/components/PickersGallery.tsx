@@ -18,6 +18,7 @@ import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { useTheme } from '@/kit/components/theme';
 import { themeGradients } from '@/kit/rules/palette';
+import { PostCategoryStep } from '@/social/components/PostCategoryStep';
 import { useGlobal } from '@/store/GlobalContext';
 import { FormUserPicker } from '@/users/components/people/FormUserPicker';
 import { Section } from './FormsGallery';
@@ -66,6 +67,7 @@ function Pickers() {
         <FormUserPicker usersArray={PEOPLE} isReadOnlyMode text="Attendees" />
       </FormArea>
       <CategoryFilter noTitle onSelectionChanged={() => {}} />
+      <PostCategoryStep onChoose={() => {}} />
     </Section>
   );
 }

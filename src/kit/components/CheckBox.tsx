@@ -11,13 +11,25 @@ interface CheckBoxProps {
   /** Beside the box, where nothing else says it. */
   showsLabel?: boolean;
   disabled?: boolean;
+  size?: number;
+  /** White on a coloured ground. */
+  edgeColor?: string;
+  /** For rows that are lower than a finger. */
+  minHeight?: number;
 }
 
-const SIZE = 22;
-
 /** Done or not, chosen or not. */
-export function CheckBox({ isChecked, onChange, label, showsLabel = false, disabled = false }: CheckBoxProps) {
-  const { okDisplay: green, iconSoft, ink } = useTheme();
+export function CheckBox({
+  isChecked,
+  onChange,
+  label,
+  showsLabel = false,
+  disabled = false,
+  size = 22,
+  edgeColor,
+  minHeight = 44,
+}: CheckBoxProps) {
+  const { okDisplay, iconSoft, ink } = useTheme();
   return (
     <TouchableButton
       role="checkbox"
@@ -26,18 +38,18 @@ export function CheckBox({ isChecked, onChange, label, showsLabel = false, disab
       disabled={disabled}
       onPress={() => onChange?.(!isChecked)}
       style={[
-        { flexDirection: 'row', alignItems: 'center', minWidth: 44, minHeight: 44, borderRadius: 8 },
+        { flexDirection: 'row', alignItems: 'center', minWidth: 44, minHeight, borderRadius: 8 },
         { gap: 12, opacity: disabled ? 0.5 : 1 },
         showsLabel ? { alignSelf: 'flex-start', paddingVertical: 8, paddingRight: 8 } : { justifyContent: 'center' },
       ]}
     >
       <View
         style={[
-          { width: SIZE, height: SIZE, borderRadius: 6, alignItems: 'center', justifyContent: 'center' },
-          isChecked ? { backgroundColor: green } : { borderWidth: 2, borderColor: iconSoft },
+          { width: size, height: size, borderRadius: size * 0.27, alignItems: 'center', justifyContent: 'center' },
+          isChecked ? { backgroundColor: okDisplay } : { borderWidth: 2, borderColor: edgeColor ?? iconSoft },
         ]}
       >
-        {isChecked && <FeatherIcon name="check" size={16} color="white" />}
+        {isChecked && <FeatherIcon name="check" size={size > 16 ? 16 : 12} color="white" />}
       </View>
       {showsLabel && <NorimText text={label} style={[type('long'), { color: ink, flexShrink: 1 }]} />}
     </TouchableButton>

@@ -13,6 +13,7 @@ interface NorimTruncatableRichTextProps {
   /** Called in place of unfolding the text. */
   onShowMore?: () => void;
   textStyle?: StyleProp<TextStyle>;
+  linkColor?: string;
 }
 
 export function NorimTruncatableRichText({
@@ -20,6 +21,7 @@ export function NorimTruncatableRichText({
   maxChart = 100,
   onShowMore,
   textStyle,
+  linkColor,
 }: NorimTruncatableRichTextProps) {
   const [expanded, setExpanded] = useState(false);
   const { inkSoft, ink } = useTheme();
@@ -35,7 +37,7 @@ export function NorimTruncatableRichText({
       {text && text.length > maxChart && (
         <NorimLinkButton
           text={Ntrans.getT(expanded ? t.show_less : t.show_more)}
-          color={inkSoft}
+          color={linkColor ?? inkSoft}
           style={{ paddingLeft: 0 }}
           onPress={onShowMore ?? (() => setExpanded(!expanded))}
         />

@@ -1,11 +1,22 @@
 import './frame.css';
-import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  lazy,
+  type ReactNode,
+  Suspense,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { useLocation } from 'react-router-dom';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { font, useTheme } from '@/kit/components/theme';
 import { onCloseRequest } from '@/kit/models/closeRequests';
 import { isSideBarShowing, ROOM_FOR_BOTH } from '../models/sideBar';
 import { SideBar } from './SideBar.web';
+
+const CreationSheet = lazy(async () => ({ default: (await import('@/home/components/CreationSheet')).CreationSheet }));
 
 /** Below this width the side bar pushes the page aside, as frame.css says too. */
 const ROOM_FOR_PAGE = 660;
@@ -41,6 +52,9 @@ export function Layout({ children }: { children: ReactNode }) {
           <FeatherIcon name="menu" size={22} color={inkSoft} />
         </button>
         {children}
+        <Suspense>
+          <CreationSheet />
+        </Suspense>
         <button type="button" className="frame-veil" aria-label="Close side bar" onClick={() => setOpen(false)} />
       </main>
     </div>

@@ -98,28 +98,35 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
       }
       const uid = store.userId;
       const takeBack = show(completed(change), true);
+      let stopWatching = () => {};
       // The connection goes while the write is under way: with the app it would be lost, in the queue it isn't.
-      const stopWatching = store.subscribe(() => {
-        if (!store.isOffline && uid === store.userId) return;
-        stopWatching();
-        if (uid === store.userId) void OfflineJobExecutor.add(completed(change));
+      const isQueued = new Promise<true>((resolve) => {
+        stopWatching = store.subscribe(() => {
+          if (!store.isOffline && uid === store.userId) return;
+          stopWatching();
+          if (uid === store.userId) void OfflineJobExecutor.add(completed(change)).then(() => resolve(true));
+        });
       });
-      try {
-        await write();
-        return true;
-      } catch (error) {
-        report(error, `saving a ${change.kind}`);
-        if (uid !== store.userId) return false;
-        takeBack();
-        copy.persistState();
-        const t = Ntrans.getAll();
-        void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
-        // It may have been changed elsewhere since.
-        void loading.reload();
-        return false;
-      } finally {
-        stopWatching();
-      }
+      const isWritten = async () => {
+        try {
+          await write();
+          return true;
+        } catch (error) {
+          report(error, `saving a ${change.kind}`);
+          if (uid !== store.userId) return false;
+          takeBack();
+          copy.persistState();
+          const t = Ntrans.getAll();
+          void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
+          // It may have been changed elsewhere since.
+          void loading.reload();
+          return false;
+        } finally {
+          stopWatching();
+        }
+      };
+      // The write itself ends only when the connection is back.
+      return Promise.race([isWritten(), isQueued]);
     },
 
     setGoals(given) {

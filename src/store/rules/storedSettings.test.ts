@@ -13,6 +13,10 @@ test.each<[string, StoredTexts, Partial<Settings>]>([
   ['flat surfaces as an old version wrote them', { USER_FLAT_LAYOUT: 'FALSE' }, { isFlat: true }],
   ['no haptics', { HAPTICS_ENABLED: 'FALSE' }, { isHapticsOn: false }],
   ['subtasks: small letters only', { HIDE_COMPLETED_SUBTASKS: 'TRUE' }, { hidesCompletedSubtasks: false }],
+  ['tasks of half an hour', {}, { taskDuration: { hours: 0, minutes: 30 } }],
+  ['tasks without a duration', { DEFAULT_TASK_DURATION: 'NONE' }, { taskDuration: null }],
+  ['a kind that can not be read', { DEFAULT_CREATION_OPTION: '{' }, { firstKindToAdd: null }],
+  ['notes first', { DEFAULT_CREATION_OPTION: '{"id":"NOTE","title":"Notiz"}' }, { firstKindToAdd: 'NOTE' }],
   ['weeks from Wednesday', { CURRENT_FIRST_DAY_OF_WEEK: '3' }, { firstDayOfWeek: 3 }],
   ['weeks from nowhere', { CURRENT_FIRST_DAY_OF_WEEK: 'Monday' }, { firstDayOfWeek: 0 }],
   [

@@ -1,3 +1,5 @@
+import type { DurationItem } from '@/agenda/records';
+
 /** What people choose for this device. */
 export interface Settings {
   isDark: boolean;
@@ -25,6 +27,13 @@ export interface Settings {
   /** Tasks are of one height, however long they take, but on the timeline. */
   ignoresTaskDuration: boolean;
   hasReviewedApp: boolean;
+
+  /** How long a new task takes, if nobody says so. */
+  taskDuration: DurationItem | null;
+  /** What the add menu begins with: the id of a kind. */
+  firstKindToAdd: string | null;
+  /** After a new task the add menu is there for the next one. */
+  staysOpenForNextTask: boolean;
 }
 
 interface StoredAs<Value> {
@@ -45,6 +54,15 @@ const text = (key: string, usual: string): StoredAs<string> => ({
   read: (stored) => stored || usual,
   write: (value) => value,
 });
+
+/** Null for what can't be read. */
+function parsed<Value>(text: string | null | undefined): Value | null {
+  try {
+    return JSON.parse(text || 'null');
+  } catch {
+    return null;
+  }
+}
 
 /** How each setting stands in the local store. A new one is a row here and a line above. */
 export const storedAs: { [Name in keyof Settings]: StoredAs<Settings[Name]> } = {
@@ -80,6 +98,18 @@ export const storedAs: { [Name in keyof Settings]: StoredAs<Settings[Name]> } = 
   hidesCompletedSubtasks: { key: 'HIDE_COMPLETED_SUBTASKS', read: (text) => text === 'true', write: String },
   ignoresTaskDuration: flag('TASK_IGNORE_DURATION_OUTSIDE_TIMELINE'),
   hasReviewedApp: flag('HAS_REVIEWED_THE_APP'),
+
+  taskDuration: {
+    key: 'DEFAULT_TASK_DURATION',
+    read: (text) => (text === 'NONE' ? null : (parsed<DurationItem>(text) ?? { hours: 0, minutes: 30 })),
+    write: (duration) => (duration ? JSON.stringify(duration) : 'NONE'),
+  },
+  firstKindToAdd: {
+    key: 'DEFAULT_CREATION_OPTION',
+    read: (text) => parsed<{ id?: string }>(text)?.id ?? null,
+    write: (id) => id && JSON.stringify({ id }),
+  },
+  staysOpenForNextTask: flag('SHOULD_STAY_OPEN'),
 };
 
 export type StoredTexts = { [key: string]: string | null | undefined };

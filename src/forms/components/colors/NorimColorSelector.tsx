@@ -10,6 +10,7 @@ import { ColorWheel } from './ColorWheel';
 import { SWATCH, Swatch } from './Swatch';
 
 interface NorimColorSelectorProps {
+  /** Null for none; missing for the first one. */
   currentSelectedColor?: string | null;
   /** Undefined takes the colour away. */
   onPress?: (color: string | undefined) => void;
@@ -44,7 +45,8 @@ export function NorimColorSelector({
   const { ink } = useTheme();
   const row = useRef<ScrollView>(null);
   const [wheel, setWheel] = useState<string>();
-  const current = currentSelectedColor ?? ColorsModel.STICKY_NOTES_COLORS[0];
+  const current =
+    currentSelectedColor === undefined ? ColorsModel.STICKY_NOTES_COLORS[0] : (currentSelectedColor ?? undefined);
   const colors = shownSwatches({
     palette: isAppTheme ? ColorsModel.APP_THEME_COLORS : ColorsModel.STICKY_NOTES_COLORS,
     current,

@@ -1,0 +1,40 @@
+import type { Plain } from '../server/access/caller';
+import { toFields } from '../server/store/values';
+import type { TestBackend } from './backend';
+import type { Person } from './people';
+
+/** Stores documents in somebody's name, as a device of theirs would. Answers their id. */
+export async function writeAs(
+  { url }: Pick<TestBackend, 'url'>,
+  { email, password }: Person,
+  documentsOf: (uid: string) => Record<string, Plain>,
+): Promise<string> {
+  const post = async (path: string, body: object, token?: string) => {
+    const headers = { 'content-type': 'application/json', ...(token && { authorization: `Bearer ${token}` }) };
+    const reply = await fetch(url + path, { method: 'POST', headers, body: JSON.stringify(body) });
+    if (!reply.ok) throw new Error(`${path}: ${reply.status} ${await reply.text()}`);
+    return reply.json() as Promise<{ localId: string; idToken: string }>;
+  };
+  const account = { email, password, returnSecureToken: true };
+  const signIn = '/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword?key=local';
+  const { localId: uid, idToken } = await post(signIn, account);
+  const root = 'projects/norim-local/databases/(default)/documents';
+  const writes = Object.entries(documentsOf(uid)).map(([path, fields]) => ({
+    update: { name: `${root}/${path}`, fields: toFields(fields) },
+  }));
+  // Who may write into a folder is asked of what stands: first come the folders themselves.
+  const isInside = ({ update }: (typeof writes)[number]) => /goals\/[^/]+\/(?!users)/.test(update.name);
+  const parts = [writes.filter((write) => !isInside(write)), writes.filter(isInside)];
+  for (const part of parts) {
+    for (let at = 0; at < part.length; at += 400)
+      await post(`/v1/${root}:commit`, { writes: part.slice(at, at + 400) }, idToken);
+  }
+  return uid;
+}
+
+/** A folder of one's own. */
+export const ownFolder = (id: string, uid: string, more: Plain = {}): Record<string, Plain> => ({
+  [`goals/${id}`]: { title: id, userId: uid, access_level: 'PRIVATE', totalUsers: 1, typeCode: 4, ...more },
+  [`goals/${id}/users/${uid}`]: { status: 'OWNER' },
+  [`users/${uid}/timeline/${id}`]: { goalId: id, userId: uid, type: 'PRIVATE', isCompleted: false },
+});

@@ -1,0 +1,124 @@
+/**
+ * How fast the list of tasks answers in the browser, for somebody with 500 tasks and 200 notes. Needs a built web app.
+ * The machine should have nothing else to do.
+ */
+import type { Page } from 'playwright-core';
+import { ownFolder, writeAs } from '../journeys/documents';
+import { signUp } from '../journeys/people';
+import { openApp } from '../journeys/phone';
+
+const LIMITS = { list: 300, tick: 50, search: 50, frame: 33 };
+const TASKS = 500;
+const NOTES = 200;
+const HOUR = 60 * 60 * 1000;
+
+async function main(): Promise<void> {
+  const app = await openApp('web', '/', { viewport: { width: 1280, height: 832 } });
+  const person = await signUp(app);
+  await writeAs(app.backend, person, (uid) => ({ ...ownFolder('work', uid), ...items(uid) }));
+  const { page } = app;
+  // The compiler names functions by a helper, which the page doesn't have.
+  await page.addInitScript('globalThis.__name = (named) => named');
+  await page.goto(`${app.backend.url}/home`);
+  await page.getByRole('link', { name: 'Tasks' }).waitFor();
+  // Everything has been loaded, as when somebody has looked at the day for a while.
+  await page.waitForTimeout(4000);
+
+  const results = {
+    list: await timed(page, '.frame a[href="/tasks"]', '[role=checkbox]'),
+    tick: await timed(page, '[role=checkbox]', '[role=checkbox][aria-checked=true]'),
+    search: await search(page),
+    frame: await longestFrame(page),
+  };
+  await app.close();
+  for (const [name, limit] of Object.entries(LIMITS)) {
+    const ms = Math.round(results[name as keyof typeof LIMITS]);
+    console.log(`${ms <= limit ? ' ok ' : 'SLOW'} ${name.padEnd(8)}${ms} ms (at most ${limit})`);
+  }
+}
+
+function items(uid: string) {
+  const common = { goalId: 'work', userId: uid, isCompleted: false };
+  const tasks = Array.from({ length: TASKS }, (_, index) => [
+    `goals/work/task/${index}`,
+    {
+      ...common,
+      text: `Task ${index} with some words of its own`,
+      dateCreated: Date.now() - index * HOUR,
+      durationInMinutes: [null, 20, 60, 120][index % 4],
+      cover: index % 7 ? null : '#47738f',
+      subTasks: index % 3 ? [] : [{ id: '1', text: 'First' }],
+    },
+  ]);
+  const notes = Array.from({ length: NOTES }, (_, index) => [
+    `goals/work/diary/${index}`,
+    { ...common, text: `Note ${index}`, dateCreated: Date.now() - index * HOUR },
+  ]);
+  return Object.fromEntries([...tasks, ...notes]);
+}
+
+/** From a click until something is on the screen, by the page's own clock. */
+function timed(page: Page, target: string, result: string): Promise<number> {
+  return page.evaluate(
+    async ([target, result]) => {
+      const start = performance.now();
+      document.querySelector<HTMLElement>(target)?.click();
+      while (!document.querySelector(result)) await new Promise(requestAnimationFrame);
+      return performance.now() - start;
+    },
+    [target, result] as const,
+  );
+}
+
+async function search(page: Page): Promise<number> {
+  await page.waitForTimeout(1500);
+  const field = page.getByPlaceholder('Search...');
+  await field.fill('task 437');
+  await page.evaluate(() => {
+    addEventListener(
+      'keydown',
+      () => {
+        const start = performance.now();
+        const look = () => {
+          if (document.querySelector('[role=checkbox][aria-label^="Task 437"]'))
+            Object.assign(window, { searchTook: performance.now() - start });
+          else requestAnimationFrame(look);
+        };
+        look();
+      },
+      { capture: true },
+    );
+  });
+  await field.press('Enter');
+  await page.waitForFunction(() => 'searchTook' in window);
+  const took = await page.evaluate(() => (window as unknown as { searchTook: number }).searchTook);
+  await field.fill('');
+  await field.press('Enter');
+  await page.waitForTimeout(500);
+  return took;
+}
+
+/** Of three seconds of scrolling by the wheel. */
+async function longestFrame(page: Page): Promise<number> {
+  await page.mouse.move(790, 600);
+  await page.evaluate(() => {
+    const frames: number[] = [];
+    Object.assign(window, { frames });
+    let last = performance.now();
+    const next = (now: number) => {
+      frames.push(now - last);
+      last = now;
+      requestAnimationFrame(next);
+    };
+    requestAnimationFrame(next);
+  });
+  for (let step = 0; step < 90; step++) {
+    await page.mouse.wheel(0, 120);
+    await page.waitForTimeout(30);
+  }
+  const frames = await page.evaluate(() => (window as unknown as { frames: number[] }).frames.slice(2));
+  console.log(`     ${frames.length} frames, ${frames.filter((ms) => ms > 33.5).length} over 33 ms`);
+  return Math.max(...frames);
+}
+
+void main();

@@ -1,0 +1,83 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { openDatabase } from '../store/database';
+import { openDocuments } from '../store/documents';
+import { openLive } from '../store/live';
+import { compileQuery, type Filter } from '../store/queries';
+import { toFields, toValue } from '../store/values';
+import { temporaryFolder } from '../testing/temporaryFolder';
+import { Names } from './firestoreForms';
+import { ListenStream } from './ListenStream';
+
+const database = openDatabase(temporaryFolder());
+const documents = openDocuments(database, Date.now);
+const live = openLive(documents);
+const everything = { mayRead: () => true, ruleFor: () => 'each' as const };
+afterAll(() => {
+  database.close();
+});
+
+const set = (id: string, kind: string) =>
+  documents.commit([{ kind: 'set', path: `notes/${id}`, fields: toFields({ kind }) }]);
+beforeEach(() => {
+  for (const id of ['a', 'b', 'c']) set(id, 'wanted');
+});
+
+test('a document that leaves and comes back while a listener starts has never left', async () => {
+  const reader = live.open(everything, () => {});
+  const filter: Filter = { field: ['kind'], test: '==', value: toValue('wanted') };
+  expect((await reader.listen(1, compileQuery({ parent: '', collection: 'notes', filter })))?.documents).toHaveLength(
+    3,
+  );
+  set('a', 'other');
+  set('a', 'wanted');
+  expect(reader.catchUp(1)).toMatchObject({ count: 3, change: { changed: [{ id: 'a' }], left: [], deleted: [] } });
+  reader.close();
+});
+
+test('a client can’t resume from a moment when it had only a part of the documents', async () => {
+  const names = new Names('norim-local');
+  const sent: string[] = [];
+  let isWritten = false;
+  const stream = new ListenStream(documents, names, live, everything, (json) => {
+    sent.push(json);
+    if (!json.includes('notes/b') || isWritten) return;
+    isWritten = true;
+    set('elsewhere', 'wanted');
+  });
+  const query = (collectionId: string) => ({ parent: names.root, structuredQuery: { from: [{ collectionId }] } });
+  const one = { documents: [`${names.root}/notes/elsewhere`] };
+  await stream.receive({ addTarget: { targetId: 1, documents: one } });
+  sent.length = 0;
+  await stream.receive({ addTarget: { targetId: 2, query: query('notes') } });
+  stream.end();
+  const places = (text: string) => sent.findIndex((json) => json.includes(text));
+  expect(isWritten).toBe(true);
+  expect(places('notes/elsewhere')).toBeLessThan(places('notes/c'));
+  expect(places('resumeToken')).toBe(places('"CURRENT"'));
+});
+
+test('nobody waits for the searches that one write sets off', async () => {
+  const numbered = Array.from({ length: 20_000 }, (_, n) => ({ n, isRare: n >= 19_990 }));
+  documents.commit(numbered.map((plain) => ({ kind: 'set', path: `many/${plain.n}`, fields: toFields(plain) })));
+  const query = compileQuery({
+    parent: '',
+    collection: 'many',
+    filter: { field: ['isRare'], test: '==', value: toValue(true) },
+    orderBy: [{ field: ['n'], isDescending: false }],
+    limit: 5,
+  });
+  const heard = new Map<number, string[]>();
+  const reader = live.open(everything, (changes) => {
+    for (const { id, changed, deleted } of changes) heard.set(id, [...changed.map((each) => each.id), ...deleted]);
+  });
+  for (let id = 0; id < 300; id++) {
+    await reader.listen(id, query);
+    reader.catchUp(id);
+  }
+  const start = performance.now();
+  documents.commit([{ kind: 'delete', path: 'many/19990' }]);
+  expect(performance.now() - start).toBeLessThan(500);
+  await expect.poll(() => heard.size, { timeout: 60_000 }).toBe(300);
+  for (const changes of heard.values()) expect(changes).toEqual(['19995', 'many/19990']);
+  reader.close();
+}, 120_000);

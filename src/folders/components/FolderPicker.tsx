@@ -1,0 +1,135 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { FlatList, View } from 'react-native';
+import { NorimTextField } from '@/forms/components/NorimTextField';
+import { FeatherIcon } from '@/kit/components/FeatherIcon';
+import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
+import { NorimText } from '@/kit/components/NorimText';
+import { PlatformImage } from '@/kit/components/PlatformImage';
+import { TouchableButton } from '@/kit/components/TouchableButton';
+import { type, useTheme } from '@/kit/components/theme';
+import { showInAppAlert } from '@/kit/models/showBanner';
+import { useGlobal } from '@/store/GlobalContext';
+import { Ntrans } from '@/translations/Ntrans';
+import { GoalModel } from '../models/GoalModel';
+import type { GoalRecord } from '../records';
+import { foldersToChoose } from '../rules/folderChoice';
+
+interface FolderPickerProps {
+  onChoose: (folder: GoalRecord) => void;
+  /** Chooses by itself when it appears: the folder used last, or only where there is no other. */
+  beginsWith?: 'latest' | 'only';
+  /** The folders come when the field is touched, and go when one has been chosen. */
+  isFolded?: boolean;
+  placeholder?: string;
+  chosenId?: string;
+}
+
+/** The person's folders, to put something into one of them. Who has none gets one here. */
+export function FolderPicker({ onChoose, beginsWith, isFolded = false, placeholder, chosenId }: FolderPickerProps) {
+  const goals = useGlobal((global) => global.goals);
+  const [query, setQuery] = useState('');
+  const [isOpen, setOpen] = useState(!isFolded);
+  const [isMaking, setMaking] = useState(false);
+  const { inkSoft } = useTheme();
+  const t = Ntrans.getAll();
+
+  const choose = (folder: GoalRecord) => {
+    if (isFolded) {
+      setQuery(folder.title ?? '');
+      setOpen(false);
+    }
+    onChoose(folder);
+  };
+  const begin = useEffectEvent(() => {
+    const [latest, ...others] = foldersToChoose(goals);
+    if (latest && (beginsWith === 'latest' || (beginsWith === 'only' && !others.length))) choose(latest);
+  });
+  useEffect(() => begin(), []);
+
+  const make = async () => {
+    setMaking(true);
+    const folder = await GoalModel.createInitialGoalOnSignup({ title: Ntrans.getT(t.untitled_board) });
+    setMaking(false);
+    if (folder) choose(folder);
+    else void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_occurred_try_again));
+  };
+
+  return (
+    <View style={{ flexShrink: 1, gap: 12 }}>
+      <NorimTextField
+        value={query}
+        onChangeText={setQuery}
+        onFocus={() => setOpen(true)}
+        placeholder={placeholder ?? Ntrans.getT(t.search_your_boards)}
+        showClearIcon
+      />
+      {isOpen && (
+        <FlatList
+          data={foldersToChoose(goals, query)}
+          keyExtractor={({ id }) => id}
+          keyboardShouldPersistTaps="handled"
+          showsVerticalScrollIndicator={false}
+          style={{ flexShrink: 1 }}
+          contentContainerStyle={{ paddingBottom: 20 }}
+          renderItem={({ item }) => (
+            <FolderRow folder={item} isChosen={item.id === chosenId} onPress={() => choose(item)} />
+          )}
+          ListEmptyComponent={
+            <View style={{ alignItems: 'center', gap: 16, padding: 16 }}>
+              <NorimText
+                text={Ntrans.getT(isMaking ? t.loading : t.empty_boards_desc)}
+                style={[type('body'), { color: inkSoft, textAlign: 'center' }]}
+              />
+              <NorimOpacityButton text={Ntrans.getT(t.make_me_a_quick_board)} disabled={isMaking} onPress={make} />
+            </View>
+          }
+        />
+      )}
+    </View>
+  );
+}
+
+interface FolderRowProps {
+  folder: GoalRecord;
+  isChosen: boolean;
+  onPress: () => void;
+}
+
+function FolderRow({ folder, isChosen, onPress }: FolderRowProps) {
+  const { accent, accentTint, accentText } = useTheme();
+  const color = folder.bgColors?.[0] ?? accent;
+  return (
+    <TouchableButton
+      onPress={onPress}
+      hoverStyle={{ backgroundColor: accentTint }}
+      style={{
+        minHeight: 60,
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 14,
+        paddingHorizontal: 8,
+        borderRadius: 12,
+      }}
+    >
+      <View
+        style={{
+          width: 40,
+          height: 40,
+          borderRadius: 20,
+          overflow: 'hidden',
+          alignItems: 'center',
+          justifyContent: 'center',
+          backgroundColor: color,
+        }}
+      >
+        {folder.fixedGoalBackground ? (
+          <PlatformImage source={{ uri: folder.fixedGoalBackground }} style={{ width: 40, height: 40 }} />
+        ) : (
+          <FeatherIcon name="folder" size={18} color="white" />
+        )}
+      </View>
+      <NorimText text={(folder.title ?? '').toUpperCase()} style={[type('strong'), { flex: 1, fontSize: 14 }]} />
+      {isChosen && <FeatherIcon name="check" size={20} color={accentText} />}
+    </TouchableButton>
+  );
+}

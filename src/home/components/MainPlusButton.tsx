@@ -1,0 +1,87 @@
+import { useEffect, useMemo, useRef } from 'react';
+import Animated, {
+  FadeInDown,
+  useAnimatedStyle,
+  useReducedMotion,
+  useSharedValue,
+  withSequence,
+  withSpring,
+  withTiming,
+} from 'react-native-reanimated';
+import { MINUTE } from '@/dates/rules/days';
+import { FeatherIcon } from '@/kit/components/FeatherIcon';
+import { TouchableButton } from '@/kit/components/TouchableButton';
+import { useTheme } from '@/kit/components/theme';
+import { withHaptic } from '@/kit/models/onMakeHapticImpact';
+import { go, type ParamsOf, type ScreenNavigation } from '@/navigation/go';
+import { useGlobal } from '@/store/GlobalContext';
+import { useHandle } from '@/store/useHandle';
+import { Ntrans } from '@/translations/Ntrans';
+
+type Opening = NonNullable<ParamsOf<'add'>>;
+
+interface MainPlusButtonProps extends Pick<Opening, 'selectedCat' | 'selectedDate'> {
+  /** Under this name sheets hide it and bring it back. */
+  name: 'mainPlusButton1' | 'mainPlusButton2';
+  navigation: ScreenNavigation;
+}
+
+const SIZE = 60;
+const SLIDE_MS = 600;
+const SOON = 30 * MINUTE;
+
+/** Opens the add menu, on phones. The browser has its own beside the side bar. */
+export function MainPlusButton({ name, navigation, selectedCat, selectedDate }: MainPlusButtonProps) {
+  const { accent } = useTheme();
+  const still = useReducedMotion();
+  const away = useSharedValue(0);
+  const isVisible = useRef(true);
+  const handle = useMemo(() => {
+    const slide = (isShown: boolean) => {
+      isVisible.current = isShown;
+      away.set(withTiming(isShown ? 0 : 1, { duration: still ? 0 : SLIDE_MS }));
+    };
+    return { show: () => slide(true), hide: () => slide(false), isVisible: () => isVisible.current };
+  }, [away, still]);
+  useHandle(name, handle);
+
+  // LATER: introduction. While it runs, the button keeps still.
+  const isNew = useGlobal(
+    ({ isDataReady, tasks, routines, events }) => isDataReady && !tasks.length && !routines.length && !events.length,
+  );
+  const size = useSharedValue(1);
+  useEffect(() => {
+    if (isNew && !still) size.set(withSequence(withTiming(0.6), withSpring(1, { damping: 4, stiffness: 60 })));
+  }, [isNew, still, size]);
+
+  const place = useAnimatedStyle(() => ({
+    transform: [{ translateX: away.get() * SIZE * 2 }, { scale: size.get() }],
+  }));
+  return (
+    <Animated.View
+      entering={still ? undefined : FadeInDown}
+      style={{ position: 'absolute', right: 10, bottom: 40, zIndex: 300 }}
+    >
+      <Animated.View style={place}>
+        <TouchableButton
+          accessibilityLabel={Ntrans.getT(Ntrans.getAll().add)}
+          activeOpacity={0.9}
+          onPress={withHaptic(() =>
+            go(navigation, 'add', { selectedCat, selectedDate: selectedDate ?? new Date(Date.now() + SOON) }),
+          )}
+          style={{
+            width: SIZE,
+            height: SIZE,
+            borderRadius: SIZE / 2,
+            alignItems: 'center',
+            justifyContent: 'center',
+            backgroundColor: accent,
+            boxShadow: '0 8px 20px rgba(27,141,193,.4)',
+          }}
+        >
+          <FeatherIcon name="plus" size={22} color="white" />
+        </TouchableButton>
+      </Animated.View>
+    </Animated.View>
+  );
+}

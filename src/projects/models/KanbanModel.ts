@@ -1,0 +1,5 @@
+import { addNewBoardActivity } from './boardActivity';
+
+export class KanbanModel {
+  static addNewBoardActivity = addNewBoardActivity;
+}

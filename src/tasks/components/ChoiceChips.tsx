@@ -1,0 +1,142 @@
+import { ScrollView } from 'react-native';
+import { RadioGroup } from '@/forms/components/RadioGroup';
+import { NorimText } from '@/kit/components/NorimText';
+import { TouchableButton } from '@/kit/components/TouchableButton';
+import { font, labelOn, type, useTheme } from '@/kit/components/theme';
+import { withHaptic } from '@/kit/models/onMakeHapticImpact';
+import { useSettings } from '@/store/settings';
+import { Ntrans } from '@/translations/Ntrans';
+import { getPriorityListGlobal, getTaskStatusListGlobal } from '../models/taskChoices';
+import type { TaskPriorityItem, TaskStatusItem } from '../records';
+
+interface Choice {
+  id: string | number;
+  title: string;
+}
+
+interface ChoiceChipsProps<Item extends Choice> {
+  choices: readonly Item[];
+  chosenId?: Item['id'] | null;
+  onChoose?: (choice: Item) => void;
+  title: string;
+  noTitle?: boolean;
+  /** Of the chosen one. */
+  color?: string;
+  /** Shows the chosen one alone. */
+  isReadOnly?: boolean;
+  disabled?: boolean;
+  /** Room at both ends, within what scrolls. */
+  inset?: number;
+}
+
+/** One of a few, in a row that scrolls sideways. */
+export function ChoiceChips<Item extends Choice>({
+  choices,
+  chosenId,
+  onChoose,
+  title,
+  noTitle = false,
+  color,
+  isReadOnly = false,
+  disabled = false,
+  inset = 0,
+}: ChoiceChipsProps<Item>) {
+  const { accent, accentTint, inkSoft, surface } = useTheme();
+  const { wallpaper } = useSettings();
+  const fill = color ?? accent;
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      style={{ flexGrow: 0 }}
+      contentContainerStyle={{ alignItems: 'center', gap: 10, paddingHorizontal: inset }}
+    >
+      {!noTitle && <NorimText text={title} style={[type('body'), { color: inkSoft }]} />}
+      <RadioGroup aria-label={title} style={{ flexDirection: 'row', gap: 6 }}>
+        {choices
+          .filter(({ id }) => !isReadOnly || id === chosenId)
+          .map((choice) => {
+            const isChosen = choice.id === chosenId;
+            return (
+              <TouchableButton
+                key={choice.id}
+                role="radio"
+                aria-checked={isChosen}
+                disabled={isReadOnly || disabled}
+                onPress={withHaptic(() => onChoose?.(choice))}
+                hitSlop={6}
+                style={{
+                  minHeight: 32,
+                  justifyContent: 'center',
+                  paddingHorizontal: 14,
+                  borderRadius: 16,
+                  backgroundColor: isChosen ? fill : wallpaper ? surface : accentTint,
+                }}
+              >
+                <NorimText
+                  text={choice.title}
+                  style={[
+                    font(isChosen ? 'bold' : 'medium'),
+                    { fontSize: 12, lineHeight: 16 },
+                    isChosen ? labelOn(fill) : { color: inkSoft },
+                  ]}
+                />
+              </TouchableButton>
+            );
+          })}
+      </RadioGroup>
+    </ScrollView>
+  );
+}
+
+interface TaskPriorityProps {
+  value?: Pick<TaskPriorityItem, 'id'> | null;
+  onSelectionChanged: (priority: TaskPriorityItem) => void;
+  /** The first one reads "All". */
+  isAll?: boolean;
+  isReadOnly?: boolean;
+  noTitle?: boolean;
+  title?: string;
+  color?: string;
+  inset?: number;
+}
+
+export function TaskPriority({ value, onSelectionChanged, isAll = false, title, ...more }: TaskPriorityProps) {
+  const t = Ntrans.getAll();
+  const priorities = getPriorityListGlobal();
+  const [none] = priorities;
+  if (isAll && none) none.title = Ntrans.getT(t.all);
+  return (
+    <ChoiceChips
+      {...more}
+      title={title ?? Ntrans.getT(t.priority)}
+      choices={priorities}
+      chosenId={value?.id ?? 'NONE'}
+      onChoose={onSelectionChanged}
+    />
+  );
+}
+
+interface TaskStatusProps {
+  /** The columns of a project. */
+  statusOptions?: readonly TaskStatusItem[] | null;
+  value?: Pick<TaskStatusItem, 'id'> | null;
+  onSelectionChanged: (status: TaskStatusItem) => void;
+  isReadOnly?: boolean;
+  noTitle?: boolean;
+  title?: string;
+}
+
+export function TaskStatus({ statusOptions, value, onSelectionChanged, title = 'Status', ...more }: TaskStatusProps) {
+  const choices = statusOptions ?? getTaskStatusListGlobal();
+  return (
+    <ChoiceChips
+      {...more}
+      title={title}
+      choices={choices}
+      chosenId={value ? value.id : choices[0]?.id}
+      onChoose={onSelectionChanged}
+    />
+  );
+}

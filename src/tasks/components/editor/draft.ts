@@ -1,0 +1,226 @@
+import moment from 'moment';
+import {
+  CALENDAR_EVENT_FREQUENCY,
+  type DurationItem,
+  type FrequencyItem,
+  type Milliseconds,
+  WEEK_DAYS,
+  type WeekDay,
+} from '@/agenda/records';
+import { dayText, localDay } from '@/dates/rules/days';
+import { minutesOfTime } from '@/dates/rules/times';
+import type { GoalRecord } from '@/folders/records';
+import type { FileAttachmentItem } from '@/media/records';
+import type {
+  LabelRecord,
+  NoteRecord,
+  SubTaskRecord,
+  TaskDependencyRecord,
+  TaskPriorityItem,
+  TaskRecord,
+} from '../../records';
+
+type Kind = 'task' | 'note';
+
+/** What stands in the editor. */
+export interface Draft {
+  text: string;
+  details: string;
+
+  hasDueDate: boolean;
+  /** Without a due date it is where the picker starts; of a repeating task only the time of day counts. */
+  dueDate: Milliseconds;
+  duration: DurationItem | null;
+  isAlertMe: boolean;
+  isRecurrent: boolean;
+  selectedFrequency: FrequencyItem;
+  interval: number;
+  chosenDays: WeekDay[];
+  requiredDaysOfMonth: number[];
+
+  cover: string | null;
+  categoryId: string | null;
+  chosenTaskPriority: TaskPriorityItem | null;
+  labelsArray: LabelRecord[];
+  /** Of a project; null for its first one. */
+  columnId: number | null;
+  subTasks: SubTaskRecord[];
+  filesArray: FileAttachmentItem[];
+  dependenciesArray: TaskDependencyRecord[];
+  usersArray: string[];
+  itemCustomValuesObject: Record<string, string>;
+}
+
+export type ChangeDraft = (change: Partial<Draft>) => void;
+
+const DAILY = CALENDAR_EVENT_FREQUENCY[0] as FrequencyItem;
+
+interface Beginning {
+  now: Milliseconds;
+  userId: string;
+  /** Missing: no due date. */
+  dueAt?: Milliseconds | null;
+  duration: DurationItem | null;
+}
+
+export const newDraft = ({ now, userId, dueAt, duration }: Beginning): Draft => ({
+  text: '',
+  details: '',
+  hasDueDate: !!dueAt,
+  dueDate: dueAt ?? now,
+  duration,
+  isAlertMe: false,
+  isRecurrent: false,
+  selectedFrequency: DAILY,
+  interval: 1,
+  chosenDays: [...WEEK_DAYS],
+  requiredDaysOfMonth: [new Date(now).getDate()],
+  cover: null,
+  categoryId: null,
+  chosenTaskPriority: null,
+  labelsArray: [],
+  columnId: null,
+  subTasks: [],
+  filesArray: [],
+  dependenciesArray: [],
+  usersArray: [userId],
+  itemCustomValuesObject: {},
+});
+
+/** A repeating task is stored with a date far ahead: only its time of day means something. */
+function dueDateOf({ isRecurrent, hasDueDate, dueDateTimestamp, time }: TaskRecord, now: Milliseconds): Milliseconds {
+  if (!isRecurrent) return (hasDueDate && dueDateTimestamp) || now;
+  const stored = dueDateTimestamp ? new Date(dueDateTimestamp) : null;
+  const minutes = stored ? stored.getHours() * 60 + stored.getMinutes() : minutesOfTime(time);
+  return minutes === null ? now : new Date(now).setHours(0, minutes, 0, 0);
+}
+
+export function draftOf(item: TaskRecord | NoteRecord, { now, userId }: Pick<Beginning, 'now' | 'userId'>): Draft {
+  const task = item as TaskRecord;
+  const frequency = CALENDAR_EVENT_FREQUENCY.find(({ id }) => id === task.recurrenceInterval);
+  const picture = task.imageUrl && !task.filesArray?.length;
+  return {
+    text: task.text ?? '',
+    details: task.body || task.details || '',
+    hasDueDate: !!task.hasDueDate,
+    dueDate: dueDateOf(task, now),
+    duration: task.duration ?? null,
+    isAlertMe: !!task.isAlertMe,
+    isRecurrent: !!task.isRecurrent,
+    selectedFrequency: task.selectedFrequency ?? frequency ?? DAILY,
+    interval: task.interval ?? 1,
+    chosenDays: task.chosenDays ?? [...WEEK_DAYS],
+    requiredDaysOfMonth: task.requiredDaysOfMonth ?? [],
+    cover: task.cover ?? null,
+    categoryId: task.categoryId ?? null,
+    chosenTaskPriority: task.chosenTaskPriority ?? null,
+    labelsArray: task.labelsArray ?? [],
+    columnId: task.columnId ?? null,
+    subTasks: task.subTasks ?? [],
+    // Notes keep nothing but the address of their picture.
+    filesArray: picture ? [{ uri: task.imageUrl ?? '', name: '', type: '', isImage: true }] : (task.filesArray ?? []),
+    dependenciesArray: task.dependenciesArray ?? [],
+    usersArray: task.usersArray ?? [userId],
+    itemCustomValuesObject: task.itemCustomValuesObject ?? {},
+  };
+}
+
+export function changeDraft(draft: Draft, change: Partial<Draft>): Draft {
+  const next = { ...draft, ...change };
+  if (change.selectedFrequency?.id === 'DAILY') Object.assign(next, { interval: 1, chosenDays: [...WEEK_DAYS] });
+  if (change.usersArray) next.usersArray = [...new Set(change.usersArray)];
+  if (change.dependenciesArray) {
+    const ids = change.dependenciesArray.map(({ taskId }) => taskId);
+    next.dependenciesArray = change.dependenciesArray.filter(({ taskId }, at) => ids.indexOf(taskId) === at);
+  }
+  return next;
+}
+
+export const isSameButWords = (before: Draft, after: Draft): boolean =>
+  (Object.keys(after) as (keyof Draft)[]).every(
+    (name) => name === 'text' || name === 'details' || before[name] === after[name],
+  );
+
+/** What a saved task leaves to the next one: colour, priority, people, rhythm and time stay. */
+export const FOR_NEXT_TASK: Partial<Draft> = {
+  text: '',
+  details: '',
+  hasDueDate: true,
+  isAlertMe: false,
+  labelsArray: [],
+  subTasks: [],
+  filesArray: [],
+  dependenciesArray: [],
+};
+
+interface Saving {
+  kind: Kind;
+  now: Milliseconds;
+  folder: Pick<GoalRecord, 'columns'> | null;
+  /** The item being edited, as it was opened. */
+  stored?: TaskRecord | NoteRecord | null;
+}
+
+/** How far ahead a repeating task is stored. */
+const YEARS_AHEAD = 5;
+
+const minuteOfDay = (when: Milliseconds): string => moment(when).format('HH:mm');
+
+/** An edit that leaves the time alone leaves the stored date alone, or the history would tell of a change. */
+function momentToStore({ isRecurrent, dueDate }: Draft, stored: Saving['stored']): Milliseconds {
+  if (!isRecurrent) return dueDate;
+  const before = stored?.isRecurrent && stored.dueDateTimestamp;
+  if (before && minuteOfDay(before) === minuteOfDay(dueDate)) return before;
+  return moment(dueDate).add(YEARS_AHEAD, 'years').valueOf();
+}
+
+/** Somebody who makes a note of a task leaves behind what notes don't show. */
+const WITHOUT_TASK_ROWS: Partial<Draft> = {
+  chosenTaskPriority: null,
+  labelsArray: [],
+  subTasks: [],
+  dependenciesArray: [],
+  itemCustomValuesObject: {},
+  isAlertMe: false,
+};
+
+/** The item as its model takes it. */
+export function itemFrom(written: Draft, { kind, now, folder, stored }: Saving): Partial<TaskRecord> {
+  const draft = kind === 'note' && !stored ? { ...written, ...WITHOUT_TASK_ROWS } : written;
+  const { text, details, hasDueDate, isRecurrent, duration, filesArray, selectedFrequency, ...rest } = draft;
+  const isTask = kind === 'task';
+  const isTimed = isTask && (hasDueDate || isRecurrent);
+  const due = momentToStore(draft, stored);
+  const day = isTimed || !stored || stored.hasDueDate ? dayText(localDay(due)) : (stored.dueDate ?? null);
+  const column = folder?.columns?.find(({ id }) => id === draft.columnId) ?? folder?.columns?.[0];
+  const picture = filesArray.find(({ isImage, isVideo }) => isImage || isVideo);
+  return {
+    ...rest,
+    text,
+    title: text,
+    details: details || null,
+    dateCreated: now,
+    isCompleted: false,
+    isPlaceholder: stored?.isPlaceholder ?? false,
+
+    hasDueDate: isTask && hasDueDate,
+    dueDate: isTask ? day : null,
+    dueDateTimestamp: isTimed ? due : null,
+    time: isTimed ? moment(due).format('hh:mm a') : null,
+    duration,
+    durationInMinutes: duration && Number(duration.hours ?? 0) * 60 + Number(duration.minutes ?? 0),
+
+    isRecurrent: isTask && isRecurrent,
+    requiredDays: draft.requiredDaysOfMonth,
+    selectedFrequency,
+    frequency: selectedFrequency.value,
+    recurrenceInterval: selectedFrequency.id,
+
+    chosenTaskStatus: column ? { ...column, tasks: null } : null,
+    columnId: column?.id ?? null,
+    position: stored?.position ?? 0,
+    filesArray,
+    ...(filesArray.length > 0 && { thumbnail: null }),
+    ...((picture || stored?.imageUrl) && { imageUrl: picture?.uri ?? null }),
+  };
+}

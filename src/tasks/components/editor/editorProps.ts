@@ -1,0 +1,50 @@
+import type { Milliseconds } from '@/agenda/records';
+import type { GoalRecord } from '@/folders/records';
+import type { NoteRecord, TaskRecord } from '../../records';
+import type { ChangeDraft, Draft } from './draft';
+
+export interface ItemEditorProps {
+  kind: 'task' | 'note';
+  /** None for a new one. */
+  item?: TaskRecord | NoteRecord | null;
+  /** Where it lies, or where a new one goes. */
+  folder: GoalRecord | null;
+  /** Of a new task. */
+  dueAt?: Milliseconds | null;
+  isReadOnly?: boolean;
+  /** Somebody who reads has touched a field that could be changed. */
+  onEdit?: () => void;
+  /** A visitor of a shared folder: nothing can be changed. */
+  isGuest?: boolean;
+  /** A member of the folder. */
+  canAccess?: boolean;
+  /** Of a project's board, where the card was made or opened. */
+  columnId?: number | null;
+  /** Opened from such a board: its menu is here, too. */
+  isOnBoard?: boolean;
+  /** The item has been deleted or archived from here. */
+  onGone?: () => void;
+  /** Takes what was written in place of storing it, as automations do. False: the editor keeps it. */
+  onCollect?: (item: Partial<TaskRecord>) => boolean | Promise<boolean>;
+  onSaved?: (item: TaskRecord | NoteRecord) => void;
+  /** Stays for the next task. */
+  staysOpen?: boolean;
+  onSaving?: (isSaving: boolean) => void;
+  /** Of the item, whenever it changes. */
+  onColor?: (color: string | null) => void;
+}
+
+export interface ItemEditorHandle {
+  onSaveItem(): void;
+  /** Something has been written that would be lost. */
+  hasUnsavedWords(): boolean;
+}
+
+/** What each row gets. It knows nothing of the other rows. */
+export interface RowProps {
+  draft: Draft;
+  change: ChangeDraft;
+  isReadOnly: boolean;
+  /** Somebody is about to change something, maybe out of reading. False: they may not. */
+  onEdit: () => boolean;
+}

@@ -1,0 +1,97 @@
+import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react';
+import { AnalyticsModel } from '@/data/models/AnalyticsModel';
+import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
+import { report } from '@/report';
+import { useGlobal } from '@/store/GlobalContext';
+import { useSettings } from '@/store/settings';
+import { store } from '@/store/store';
+import { Ntrans } from '@/translations/Ntrans';
+import { DiaryModel } from '../../models/DiaryModel';
+import { TaskModel } from '../../models/TaskModel';
+import type { NoteRecord, TaskRecord } from '../../records';
+import { changeDraft, draftOf, FOR_NEXT_TASK, itemFrom, newDraft } from './draft';
+import type { ItemEditorProps } from './editorProps';
+
+type Item = TaskRecord | NoteRecord;
+
+/** Holds what is being written until it has been saved: a refused or failed save changes nothing here. */
+export function useEditor(props: ItemEditorProps) {
+  const { kind, item, dueAt, onCollect, canAccess = true, isGuest = false } = props;
+  const { taskDuration } = useSettings();
+  const [draft, change] = useReducer(changeDraft, null, () => {
+    const common = { now: Date.now(), userId: store.userId ?? '' };
+    return item ? draftOf(item, common) : newDraft({ ...common, dueAt, duration: taskDuration });
+  });
+  // Its labels and fields may be changed from here.
+  const known = useGlobal(({ goals }) => goals.find(({ id }) => id === props.folder?.id));
+  const folder = known ?? props.folder;
+
+  const tellColor = useEffectEvent((color: string | null) => props.onColor?.(color));
+  useEffect(() => tellColor(draft.cover), [draft.cover]);
+
+  const kept = useRef(draft);
+  const latest = useRef(draft);
+  latest.current = draft;
+  const [isSaving, setSaving] = useState(false);
+  const isBusy = useRef(false);
+
+  const storeItem = async (written: Partial<TaskRecord>): Promise<Item | null> => {
+    if (!folder?.id) return null;
+    if (kind === 'note') return DiaryModel.onSaveNewDiaryGlobal({ folder, note: written, stored: item });
+    const column = props.columnId == null ? undefined : { id: props.columnId, position: written.position ?? 0 };
+    return TaskModel.onSaveNewTaskGlobal({
+      folder,
+      task: written,
+      stored: item as TaskRecord,
+      column,
+      awardPoints: false,
+    });
+  };
+
+  const save = async (): Promise<void> => {
+    const t = Ntrans.getAll();
+    if (isBusy.current) return;
+    if (!canAccess || isGuest) return showInAppAlert(Ntrans.getT(t.join_required), Ntrans.getT(t.join_to_access));
+    if (!draft.text.trim()) {
+      return showInAppAlert(Ntrans.getT(kind === 'task' ? t.task_title_required : t.note_details_required));
+    }
+    if (!folder?.id && !onCollect) {
+      return showInAppAlert(Ntrans.getT(t.where_to_save), Ntrans.getT(t.select_a_board_first));
+    }
+    const written = itemFrom(draft, { kind, now: Date.now(), folder, stored: item });
+    isBusy.current = true;
+    setSaving(true);
+    props.onSaving?.(true);
+    try {
+      if (onCollect) return void (await onCollect(written));
+      const saved = await storeItem(written);
+      if (saved) finish(saved);
+    } finally {
+      isBusy.current = false;
+      setSaving(false);
+      props.onSaving?.(false);
+    }
+  };
+
+  const finish = (saved: Item): void => {
+    kept.current = draft;
+    // What was done offline the backend tells when it takes it over.
+    if (item && !store.isOffline) {
+      TaskModel.addChangesToHistory(item, saved);
+      TaskModel.onTaskAssignmentChanged(saved, item).catch((error) => report(error, 'telling new assignees'));
+    }
+    TaskModel.setItemReminder(saved).catch((error) => report(error, 'setting a reminder'));
+    AnalyticsModel.logEvent(kind === 'task' ? 'SAVED_TASK' : 'SAVED_NOTE', { isEditItem: item?.id ?? null });
+    void showInAppNotification(Ntrans.getT(Ntrans.getAll().saved));
+    // Words that came while it was being saved belong to the next one.
+    if (props.staysOpen && latest.current.text === draft.text) change(FOR_NEXT_TASK);
+    props.onSaved?.(saved);
+  };
+
+  const hasUnsavedWords = (): boolean => {
+    const { text, details } = latest.current;
+    return !!text.trim() && (text !== kept.current.text || details !== kept.current.details);
+  };
+
+  return { draft, change, hasUnsavedWords, folder, isSaving, save, canWrite: canAccess && !isGuest };
+}

@@ -1,0 +1,119 @@
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { dayText, localDay } from '@/dates/rules/days';
+import { report } from '@/report';
+import { useGlobal } from '@/store/GlobalContext';
+import { UserModel } from '@/users/models/UserModel';
+import { TaskModel } from '../../models/TaskModel';
+import type { TaskPriorityItem, TaskRankingRecord, TaskRecord } from '../../records';
+import {
+  filterItems,
+  type Item,
+  type ItemFilter,
+  inManualOrder,
+  isVisibleTo,
+  narrowItems,
+} from '../../rules/itemLists';
+import type { ItemKind } from '../openItem';
+
+/** The person's own tasks or notes of all folders, as the chips, the search and the hand have them. */
+export function useItemList(kind: ItemKind) {
+  const items: readonly Item[] = useGlobal(({ tasks, notes }) => (kind === 'task' ? tasks : notes));
+  const folders = useGlobal(({ goals }) => goals);
+  const userId = useGlobal(({ currentUser }) => currentUser.id);
+  const isReady = useGlobal(({ isDataReady }) => isDataReady);
+  const [filter, setFilter] = useState<ItemFilter>('ALL');
+  const [query, setQuery] = useState('');
+  const [priority, setPriority] = useState<TaskPriorityItem['id']>();
+  const [categoryId, setCategoryId] = useState<string | number>();
+  const { rankings, saveOrder } = useManualOrder(kind, userId);
+  const done = useDoneTasks(filter === 'COMPLETED');
+
+  const ordered = useMemo(() => {
+    if (filter === 'COMPLETED') return (done.tasks ?? []).filter((task) => isVisibleTo(task, userId));
+    const today = dayText(localDay(Date.now()));
+    const viewer = { userId, folderIds: folders.map(({ id }) => id), today };
+    // A search looks into everything, whatever chip is chosen.
+    const chosen = query.trim() && filter !== 'DUE' ? 'ALL' : filter;
+    return inManualOrder(filterItems(items, chosen, viewer), rankings);
+  }, [items, folders, userId, filter, query, rankings, done.tasks]);
+  const shown = useMemo(
+    () => narrowItems(ordered, { query, priority, categoryId }),
+    [ordered, query, priority, categoryId],
+  );
+
+  return {
+    ordered,
+    shown,
+    filter,
+    topic: [filter, query, priority, categoryId, rankings[0]?.id].join(),
+    priority,
+    isLoading: filter === 'COMPLETED' ? !done.tasks && !done.hasFailed : !isReady,
+    hasFailed: filter === 'COMPLETED' && done.hasFailed,
+    choose(next: ItemFilter) {
+      setFilter(next);
+      setQuery('');
+      setPriority(undefined);
+      setCategoryId(undefined);
+    },
+    setQuery,
+    setPriority,
+    setCategoryId,
+    saveOrder,
+    forgetDone: done.forget,
+  };
+}
+
+function useManualOrder(kind: ItemKind, userId: string) {
+  const [rankings, setRankings] = useState<readonly TaskRankingRecord[]>([]);
+  useEffect(() => {
+    if (!userId) return;
+    let isCurrent = true;
+    const show = (stored: readonly TaskRankingRecord[]) => isCurrent && setRankings(stored);
+    void TaskModel.onGetTaskRankings(kind, show).then(show);
+    return () => {
+      isCurrent = false;
+    };
+  }, [kind, userId]);
+
+  const saveOrder = useCallback(
+    async (items: readonly Pick<Item, 'id'>[]): Promise<boolean> => {
+      const order = items.map(({ id }, rank) => ({ id, rank }));
+      const isSaved = order.length > 0 && (await TaskModel.onSaveTaskRankings(kind, order));
+      if (isSaved) setRankings(order);
+      return isSaved;
+    },
+    [kind],
+  );
+  return { rankings, saveOrder };
+}
+
+/** Only the backend knows them: the client store forgets what is done. */
+function useDoneTasks(isWanted: boolean) {
+  const [tasks, setTasks] = useState<TaskRecord[] | null>(null);
+  const [hasFailed, setFailed] = useState(false);
+  useEffect(() => {
+    if (!isWanted) return;
+    let isCurrent = true;
+    setTasks(null);
+    setFailed(false);
+    UserModel.getAllUserTasksOrNotes({ isCompleted: true }).then(
+      (found) => {
+        const done = ((found ?? []) as TaskRecord[]).filter(({ isRecurrent }) => !isRecurrent);
+        if (isCurrent) setTasks(done.sort((a, b) => (b.lastUpdate ?? 0) - (a.lastUpdate ?? 0)));
+      },
+      (error) => {
+        report(error, 'reading tasks that are done');
+        if (isCurrent) setFailed(true);
+      },
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [isWanted]);
+  /** It is open again. */
+  const forget = useCallback(
+    (task: Pick<TaskRecord, 'id'>) => setTasks((now) => now?.filter(({ id }) => id !== task.id) ?? null),
+    [],
+  );
+  return { tasks, hasFailed, forget };
+}

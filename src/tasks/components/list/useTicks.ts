@@ -1,0 +1,98 @@
+import { useCallback, useMemo, useRef, useState } from 'react';
+import { dayText, localDay } from '@/dates/rules/days';
+import { showInAppNotification } from '@/kit/models/showBanner';
+import { store } from '@/store/store';
+import { Ntrans } from '@/translations/Ntrans';
+import { TaskModel } from '../../models/TaskModel';
+import type { TaskRecord } from '../../records';
+import { isTaskCompletedForSelectedDate } from '../../rules/dayTasks';
+
+/** The row slides out, and then the others close the gap. */
+export const LEAVING_MS = 600;
+
+export interface TaskRow {
+  task: TaskRecord;
+  isDone: boolean;
+  isLeaving: boolean;
+}
+
+interface Tick {
+  task: TaskRecord;
+  /** Its place in the list, which it keeps although the list may not hold it any more. */
+  place: number;
+  isDone: boolean;
+  isLeaving: boolean;
+}
+
+const isDoneToday = (task: TaskRecord): boolean =>
+  task.isRecurrent ? isTaskCompletedForSelectedDate(task, Date.now(), store.userId ?? '') : !!task.isCompleted;
+
+/** The box first, then the work. A page that has gone to the background isn't painted. */
+const painted = () =>
+  new Promise((resolve) => {
+    requestAnimationFrame(() => setTimeout(resolve));
+    setTimeout(resolve, 100);
+  });
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/**
+ * Answers a press on a box at once, whatever the network does. A task that is done as a whole slides out, and is back
+ * unharmed when it couldn't be saved; a repeating one stays where it is until the list is opened anew. A list that
+ * doesn't follow the client store is told by `onTicked` what has left it.
+ */
+export function useTicks(tasks: readonly TaskRecord[], onTicked?: (task: TaskRecord) => void) {
+  const [ticks, setTicks] = useState<ReadonlyMap<string, Tick>>(new Map());
+  const change = useCallback((id: string, tick: Tick | null) => {
+    setTicks((now) => {
+      const next = new Map(now);
+      if (tick) next.set(id, tick);
+      else next.delete(id);
+      return next;
+    });
+  }, []);
+
+  const known = useRef(new WeakMap<TaskRecord, TaskRow>());
+  const rows = useMemo(() => {
+    const rowOf = (task: TaskRecord): TaskRow => {
+      const tick = ticks.get(task.id);
+      if (tick) return { task, isDone: tick.isDone, isLeaving: tick.isLeaving };
+      const row = known.current.get(task) ?? { task, isDone: isDoneToday(task), isLeaving: false };
+      known.current.set(task, row);
+      return row;
+    };
+    const shown = tasks.map(rowOf);
+    const listed = new Set(tasks.map(({ id }) => id));
+    const kept = [...ticks.values()].filter(({ task }) => !listed.has(task.id)).sort((a, b) => a.place - b.place);
+    for (const { task, place } of kept) shown.splice(place, 0, rowOf(task));
+    return shown;
+  }, [tasks, ticks]);
+
+  const latest = useRef(rows);
+  latest.current = rows;
+
+  const onTick = useCallback(
+    async (task: TaskRecord, isDone: boolean) => {
+      const place = latest.current.findIndex((row) => row.task.id === task.id);
+      if (latest.current[place]?.isLeaving) return;
+      const tick = { task, place, isDone, isLeaving: !task.isRecurrent };
+      change(task.id, tick);
+      await painted();
+      // LATER: sounds. On phones a task that is done is heard.
+      const day = dayText(localDay(Date.now()));
+      const saving = TaskModel.onToggleTaskCompletionBox({ task, isCompleted: isDone, canEdit: true, day });
+      if (task.isRecurrent) {
+        const changed = await saving;
+        change(task.id, changed && { ...tick, task: changed });
+        return;
+      }
+      const t = Ntrans.getAll();
+      const said = Ntrans.getT(isDone ? t.moved_to_completed_tasks : t.moved_to_active_tasks);
+      void saving.then((changed) => changed && showInAppNotification(said));
+      await wait(LEAVING_MS);
+      if (onTicked && (await saving)) onTicked(task);
+      change(task.id, null);
+    },
+    [change, onTicked],
+  );
+  return { rows, onTick };
+}

@@ -1,0 +1,7 @@
+import * as notes from './notes';
+
+export class DiaryModel {
+  static onSaveNewDiaryGlobal = notes.onSaveNewDiaryGlobal;
+  static onDeleteDiaryGlobal = notes.onDeleteDiaryGlobal;
+  static getGoalDiaries = notes.getGoalDiaries;
+}

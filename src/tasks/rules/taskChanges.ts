@@ -1,0 +1,56 @@
+import type { TaskChangeRecord, TaskRecord } from '../records';
+
+/** What people call the fields. All others change unnamed. */
+const words: Partial<Record<keyof TaskRecord, string>> = {
+  text: 'Title',
+  body: 'Details',
+  dueDate: 'Due date',
+  filesArray: 'Attachments',
+  labelsArray: 'Labels',
+  usersArray: 'Assignees',
+  itemCustomValuesObject: 'Custom Fields',
+  chosenTaskPriority: 'Priority',
+  columnId: 'Column',
+  cover: 'Color',
+  position: 'Position',
+};
+
+/** They change with every save, or have their own place in the history. */
+const silent = [
+  'id',
+  'text',
+  'dateCreated',
+  'lastUpdated',
+  'isAssigned',
+  'itemCustomValuesObject',
+  'userId',
+  'assignedBy',
+  'user',
+  'goal',
+];
+
+const same = (one: unknown, other: unknown): boolean => JSON.stringify(one ?? null) === JSON.stringify(other ?? null);
+
+export interface Changes {
+  /** Such as "Modified Due date,Labels". */
+  text: string;
+  array: Pick<TaskChangeRecord, 'changedProp' | 'oldValue' | 'newValue' | 'readableText'>[];
+}
+
+/** What an edit changed, for the task's history. Null: nothing that is worth a line. */
+export function changesOf(before: object, after: object): Changes | null {
+  const old = before as Record<string, unknown>;
+  const changed = Object.entries(after).filter(([field, value]) => !silent.includes(field) && !same(old[field], value));
+  if (!changed.length) return null;
+  const word = (field: string): string => words[field as keyof TaskRecord] ?? '';
+  const named = changed.map(([field]) => word(field)).filter(Boolean);
+  return {
+    text: `Modified ${named.join()}`.trim(),
+    array: changed.map(([field, value]) => ({
+      changedProp: field,
+      oldValue: old[field] || null,
+      newValue: value || null,
+      readableText: `Modified this task's ${word(field)}`,
+    })),
+  };
+}

@@ -1,0 +1,35 @@
+import { dayNumber, localDay } from '@/dates/rules/days';
+import type { LabelRecord, TaskRecord } from '../records';
+
+export interface DueMark {
+  /** Due earlier today, a task is only "now": people still mean to do it today. */
+  state: 'late' | 'now' | 'ahead';
+  /** From today; negative when it is over. */
+  days: number;
+}
+
+/** Null: nothing is due, or it is done. Without a time a task is due from midnight on. */
+export function dueMark(task: Partial<TaskRecord>, now: number): DueMark | null {
+  const day = dayNumber(task.dueDate);
+  if (!task.hasDueDate || day === null || task.isCompleted) return null;
+  const today = localDay(now);
+  const days = day - today;
+  const moment = task.dueDateTimestamp;
+  const isLate = moment ? localDay(moment) < today : days < 0;
+  const isNow = moment ? moment <= now : days <= 0;
+  return { state: isLate ? 'late' : isNow ? 'now' : 'ahead', days };
+}
+
+/** What the folder calls them now. A visitor doesn't know the folder, but the task has copies. */
+export function labelsOnCard(
+  { labelsArray }: Partial<TaskRecord>,
+  ofFolder: readonly LabelRecord[] | null | undefined,
+): readonly LabelRecord[] {
+  if (!labelsArray?.length) return [];
+  if (!ofFolder) return labelsArray;
+  const chosen = new Set(labelsArray.map(({ id }) => id));
+  return ofFolder.filter(({ id }) => chosen.has(id));
+}
+
+/** The more there are, the shorter each. */
+export const labelLetters = (count: number): number => (count > 4 ? 5 : count === 4 ? 6 : 12);
