@@ -34,7 +34,7 @@ export async function completeFolder(folder: GoalRecord): Promise<GoalRecord | n
   void showInAppAlert(Ntrans.getT(t.congrats), Ntrans.getT(t.give_your_self_pat_on_back));
   // Nobody earns points by finishing what they began today.
   const isOfToday = localDay(folder.dateCreated ?? 0) === localDay(Date.now());
-  if (!isOfToday) UserModel.updateUserPoints(3, 'complete_goal', undefined, folder.id);
+  if (!isOfToday) UserModel.updateUserPoints(3, 'complete_goal', { goalId: folder.id });
   return completed;
 }
 

@@ -100,8 +100,8 @@ async function tellOfJoining(folder: GoalRecord, me: string, inviterId: string, 
   };
   const { updateUserPoints } = models.UserModel;
   // Their own record of the folder is theirs alone to change.
-  updateUserPoints(2, 'goal', inviterId);
-  updateUserPoints(2, 'goal', me, folder.id);
+  updateUserPoints(2, 'goal', { uid: inviterId });
+  updateUserPoints(2, 'goal', { uid: me, goalId: folder.id });
   await Promise.all([
     mates(me, inviterId),
     mates(inviterId, me),

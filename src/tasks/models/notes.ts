@@ -72,7 +72,7 @@ function tellOfNewNote(folder: GoalRecord, note: NoteRecord, awardPoints: boolea
   count(folder.id, 1);
   // LATER: posts. In a public folder the note is published as well.
   void models.NotificationModel.triggerAttachmentNotification({ folder, type: 'note', attachmentId: note.id });
-  if (awardPoints) models.UserModel.updateUserPoints(2, 'diary', store.userId, folder.id);
+  if (awardPoints) models.UserModel.updateUserPoints(2, 'diary', { goalId: folder.id });
 }
 
 /** False: it is still there, and the person has been told. */

@@ -87,7 +87,7 @@ function tellOfNewTask(folder: GoalRecord, task: TaskRecord, awardPoints: boolea
   const added = Ntrans.getT(Ntrans.getAll().added_task_on);
   addTaskHistory(task, `${added} ${dayText(localDay(Date.now()))}`);
   void models.NotificationModel.triggerAttachmentNotification({ folder, type: 'task', url: task.id });
-  if (awardPoints) models.UserModel.updateUserPoints(2, 'task', store.userId, folder.id);
+  if (awardPoints) models.UserModel.updateUserPoints(2, 'task', { goalId: folder.id });
 }
 
 /** A task lies in its folder, so it gets a new place there; only then the old one goes. */

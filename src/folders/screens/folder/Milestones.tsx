@@ -40,7 +40,7 @@ export function Milestones({ page }: FolderPageProps) {
         const others = done.filter((text) => text !== milestone);
         const myGoalData = { ...member, completedMilestones: isDone ? others : [...others, milestone] };
         const isSaved = await save({ myGoalData }, GoalModel.saveMilestone(folder.id, milestone, !isDone));
-        if (isSaved && !isDone) UserModel.updateUserPoints(2, 'goal', undefined, folder.id);
+        if (isSaved && !isDone) UserModel.updateUserPoints(2, 'goal', { goalId: folder.id });
       },
     });
   };
