@@ -87,6 +87,8 @@ function Progress({ page, isAlone }: FolderPageProps & { isAlone: boolean }) {
   const { folder, view } = page;
   const target = folder.isQuantifiable && (folder.endGoal ?? 0) > 0 ? (folder.endGoal ?? 0) : 0;
   const done = Number(folder.myGoalData?.currentProgress) || 0;
+  const isKnown = folder.myGoalData !== undefined;
+  const unit = folder.unit && folder.unit !== 'undefined' ? folder.unit : '';
   const begin = () => {
     if (!view.isOwner) return sayOnlyOwnerCan();
     AnalyticsModel.logEvent('TAPPED_QUANTIFIABLE_TAB');
@@ -96,14 +98,21 @@ function Progress({ page, isAlone }: FolderPageProps & { isAlone: boolean }) {
     <>
       {target > 0 ? (
         <TouchableButton
-          accessibilityLabel={`${Ntrans.getT(t.progress_towards)} ${target} ${folder.unit ?? ''}`}
+          accessibilityLabel={`${Ntrans.getT(t.progress_towards)} ${target} ${unit}`}
           onPress={() => sheets.show('dashboard')}
           style={{ alignItems: 'center', borderRadius: 12 }}
         >
-          <ProgressRing share={done / target || 0.01} label={Ntrans.getT(t.progress)}>
-            <NorimText text={`${Math.round((done / target) * 100)}%`} style={[type('title'), { fontSize: 22 }]} />
+          {/* It fills when there is something to show; a wrong 0% would frighten. */}
+          <ProgressRing
+            key={String(isKnown)}
+            share={isKnown ? done / target || 0.01 : 0}
+            label={Ntrans.getT(t.progress)}
+          >
+            {isKnown && (
+              <NorimText text={`${Math.round((done / target) * 100)}%`} style={[type('title'), { fontSize: 22 }]} />
+            )}
           </ProgressRing>
-          <Figures figure={done} rest={`/ ${target} ${folder.unit ?? ''}`} />
+          <Figures figure={isKnown ? done : ''} rest={`/ ${target} ${unit}`} />
         </TouchableButton>
       ) : (
         <TouchableButton
@@ -120,7 +129,7 @@ function Progress({ page, isAlone }: FolderPageProps & { isAlone: boolean }) {
           />
         </TouchableButton>
       )}
-      <GoalTarget page={page} target={target} done={done} sheets={sheets} />
+      <GoalTarget page={page} target={target} unit={unit} done={done} sheets={sheets} />
     </>
   );
 }

@@ -70,9 +70,11 @@ export function useFolder(goalId: string): OpenFolder {
       if (isSaved || !before) return isSaved;
       const names = Object.keys(fields) as (keyof GoalRecord)[];
       show(Object.fromEntries(names.map((name) => [name, before[name]])));
+      // Maybe somebody else has deleted it, or it is closed to this person by now.
+      void read();
       return false;
     },
-    [show],
+    [show, read],
   );
   return { state, folder, guestContents, show, save, read };
 }
