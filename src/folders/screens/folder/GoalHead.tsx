@@ -74,9 +74,18 @@ function Timer({ page, isExpired }: FolderPageProps & { isExpired: boolean }) {
 function Figures({ figure, rest }: { figure: string | number; rest: string }) {
   const { inkSoft } = useTheme();
   return (
-    <View style={{ flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', marginTop: 10, minHeight: 20 }}>
+    <View
+      style={{
+        flexDirection: 'row',
+        flexWrap: 'wrap',
+        justifyContent: 'center',
+        marginTop: 10,
+        minHeight: 20,
+        paddingHorizontal: 8,
+      }}
+    >
       <NorimText text={figure} style={[type('body'), font('bold')]} />
-      <NorimText text={` ${rest}`} style={[type('body'), { color: inkSoft }]} />
+      <NorimText text={` ${rest}`} style={[type('body'), { color: inkSoft, textAlign: 'center' }]} />
     </View>
   );
 }
