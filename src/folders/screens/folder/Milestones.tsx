@@ -75,12 +75,12 @@ export function Milestones({ page }: FolderPageProps) {
           />
         ))}
       </ScrollView>
-      <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 }}>
-        <NorimText
-          text={isGuest ? '' : Ntrans.getT(t.tap_and_hold_to_check_off_milestone)}
-          style={[type('body'), { flex: 1, maxWidth: device.os === 'web' ? undefined : 180, color: inkSoft }]}
-        />
-        {view.role !== 'guest' && (
+      {view.role !== 'guest' && (
+        <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 }}>
+          <NorimText
+            text={isGuest ? '' : Ntrans.getT(t.tap_and_hold_to_check_off_milestone)}
+            style={[type('body'), { flex: 1, maxWidth: device.os === 'web' ? undefined : 180, color: inkSoft }]}
+          />
           <TouchableButton
             onPress={() => sheets.show('everybody')}
             style={{
@@ -94,8 +94,8 @@ export function Milestones({ page }: FolderPageProps) {
           >
             <NorimText text={Ntrans.getT(t.see_stats)} style={[font('medium'), { fontSize: 14, color: accentText }]} />
           </TouchableButton>
-        )}
-      </View>
+        </View>
+      )}
       <Editor page={page} {...sheets.of('editor')} />
       {sheets.open === 'everybody' && <GoalProgressBoard folder={folder} onClose={() => sheets.hide('everybody')} />}
     </Tile>
