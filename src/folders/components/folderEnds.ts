@@ -44,16 +44,20 @@ export async function reopenFolder(folder: GoalRecord): Promise<GoalRecord | nul
   return reopened;
 }
 
-export async function leaveFolder(navigation: ScreenNavigation, folder: GoalRecord): Promise<void> {
-  if (!(await GoalModel.onLeaveGoal(folder))) return;
+/** False: they are still in it. */
+export async function leaveFolder(navigation: ScreenNavigation, folder: GoalRecord): Promise<boolean> {
+  if (!(await GoalModel.onLeaveGoal(folder))) return false;
   void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.success_left_board));
   goToFolders(navigation);
+  return true;
 }
 
-export async function deleteFolder(navigation: ScreenNavigation, folder: GoalRecord): Promise<void> {
-  if ((await GoalModel.onDeleteGoal(folder)) !== 'deleted') return;
+/** False: the page stays. */
+export async function deleteFolder(navigation: ScreenNavigation, folder: GoalRecord): Promise<boolean> {
+  if ((await GoalModel.onDeleteGoal(folder)) !== 'deleted') return false;
   void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.deleted), 2000);
   goToFolders(navigation);
+  return true;
 }
 
 /** Whoever gets the link may read the folder and join it. */
