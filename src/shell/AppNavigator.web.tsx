@@ -12,6 +12,7 @@ import { UserModel } from '@/users/models/UserModel';
 import { allScreens } from './allScreens';
 import { Layout } from './components/Layout';
 import { ScreenBoundary } from './components/ScreenBoundary';
+import { SheetWhenAsked } from './components/SheetWhenAsked';
 import { keepTokenFresh, leaveWhenSignedOut, signInFromAddress } from './session.web';
 
 export function AppNavigator() {
@@ -74,7 +75,13 @@ function Page(props: { location: Location }) {
       </ScreenBoundary>
     </PlaceProvider>
   );
-  return page.hasSideBar ? <Layout>{screen}</Layout> : screen;
+  if (page.hasSideBar) return <Layout>{screen}</Layout>;
+  return (
+    <>
+      {screen}
+      <SheetWhenAsked />
+    </>
+  );
 }
 
 /** The phone's navigation over the browser's history. */

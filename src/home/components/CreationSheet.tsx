@@ -4,9 +4,9 @@ import { useHandle } from '@/store/useHandle';
 import { AddSheet } from './AddSheet';
 
 /** The browser's add menu: mounted once beside the side bar, opened from anywhere over the page that is open. */
-export function CreationSheet() {
-  const [opening, setOpening] = useState<Partial<ParamsOf<'add'>>>({});
-  const [isOpen, setOpen] = useState(false);
+export function CreationSheet({ opensWith }: { opensWith?: Partial<ParamsOf<'add'>> }) {
+  const [opening, setOpening] = useState<Partial<ParamsOf<'add'>>>(opensWith ?? {});
+  const [isOpen, setOpen] = useState(!!opensWith);
   const handle = useMemo(
     () => ({
       show(what: Partial<ParamsOf<'add'>> = {}) {

@@ -151,7 +151,7 @@ export function ItemList({ kind, navigation, ref }: ItemListProps) {
           {...common}
           tasks={list.shown as TaskRecord[]}
           problem={list.hasFailed ? { title: Ntrans.getT(t.error_occurred_try_again) } : null}
-          onTicked={list.filter === 'COMPLETED' ? list.forgetDone : undefined}
+          onLeft={list.filter === 'COMPLETED' ? list.forgetDone : undefined}
         />
       ) : (
         <NoteRows key={list.filter} {...common} notes={list.shown as NoteRecord[]} isSticky={isSticky} />
