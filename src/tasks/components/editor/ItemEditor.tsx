@@ -63,6 +63,11 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
     return () => clearTimeout(timer);
   }, []);
 
+  useEffect(() => {
+    // Whoever pressed "Edit" by the keyboard: the button has gone, and the focus with it.
+    if (!isReadOnly && device.os === 'web' && document.activeElement === document.body) title.current?.focus();
+  }, [isReadOnly]);
+
   const isLocked = !editor.canWrite || !!(item as TaskRecord | undefined)?.archivedByUserId;
   const onEdit = (): boolean => {
     if (isReadOnly && !isLocked) props.onEdit?.();
