@@ -75,7 +75,8 @@ function Page(props: { location: Location }) {
       </ScreenBoundary>
     </PlaceProvider>
   );
-  if (page.hasSideBar) return <Layout>{screen}</Layout>;
+  // Who only visits a shared folder has no pages to go to.
+  if (page.hasSideBar && store.userId) return <Layout>{screen}</Layout>;
   return (
     <>
       {screen}
