@@ -135,7 +135,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
   const menu = useRef<NorimBottomHalfSheetHandle>(null);
   const inviteFrom = useRef<NorimBottomHalfSheetHandle>(null);
   const hasHearts = useHearts(place.type === 'BOOST');
-  useTaskLink(folder, navigation);
+  useTaskLink({ folder, guestContents: open.guestContents }, navigation);
 
   const work = async (job: Promise<unknown>) => {
     setBusy(true);
