@@ -170,3 +170,38 @@ test('a photo chosen without network is uploaded with its task, also when that i
   const photo = sheet(app.page).locator('img').first();
   await expect.poll(() => photo.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
 });
+
+test('a visitor reads tasks of a shared folder without signing in, also by a link', async () => {
+  const text = 'Buy boots: where/when? a__b';
+  await writeAs(app.backend, maya, (uid) => ({
+    ...ownFolder('alps', uid, { isSharedByLink: true }),
+    'goals/alps/task/t1': { text, details: 'Size 43', goalId: 'alps', userId: uid, isCompleted: false },
+  }));
+  const { page, close } = await app.openAnother('web', '/board/alps');
+  await page.getByText(text).click();
+  await sheet(page).getByText('Size 43').waitFor();
+  expect(await button(page, 'Edit').count()).toBe(0);
+  await page.goto(`${app.backend.url}/board/alps/task=buy-boots:-where..__t1`);
+  await sheet(page).getByText('Size 43').waitFor();
+  await close();
+});
+
+test('the back button takes a task along that is only read, but nothing that was written', async () => {
+  const { page } = app;
+  await page.goto(`${app.backend.url}/home`);
+  const open = async () => {
+    await page.getByRole('link', { name: 'Tasks' }).click();
+    await page.getByText('Oil the winch').click();
+    await sheet(page).waitFor();
+  };
+  await open();
+  await page.goBack();
+  await sheet(page).waitFor({ state: 'detached' });
+  await open();
+  await button(page, 'Edit').click();
+  await expect.poll(() => title(page).evaluate((field) => field === document.activeElement)).toBe(true);
+  await title(page).fill('Oil both winches');
+  await page.goBack();
+  await page.waitForURL('**/home');
+  expect(await title(page).inputValue()).toBe('Oil both winches');
+});

@@ -12,6 +12,7 @@ import { UserModel } from '@/users/models/UserModel';
 import { allScreens } from './allScreens';
 import { Layout } from './components/Layout';
 import { ScreenBoundary } from './components/ScreenBoundary';
+import { SheetWhenAsked } from './components/SheetWhenAsked';
 import { keepTokenFresh, leaveWhenSignedOut, signInFromAddress } from './session.web';
 
 export function AppNavigator() {
@@ -75,7 +76,13 @@ function Page(props: { location: Location }) {
     </PlaceProvider>
   );
   // Who only visits a shared folder has no pages to go to.
-  return page.hasSideBar && store.userId ? <Layout>{screen}</Layout> : screen;
+  if (page.hasSideBar && store.userId) return <Layout>{screen}</Layout>;
+  return (
+    <>
+      {screen}
+      <SheetWhenAsked />
+    </>
+  );
 }
 
 /** The phone's navigation over the browser's history. */

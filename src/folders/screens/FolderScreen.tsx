@@ -135,7 +135,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
   const menu = useRef<NorimBottomHalfSheetHandle>(null);
   const inviteFrom = useRef<NorimBottomHalfSheetHandle>(null);
   const hasHearts = useHearts(place.type === 'BOOST');
-  useTaskLink(folder, navigation);
+  useTaskLink({ folder, guestContents: open.guestContents }, navigation);
 
   /** What fails may do so because the folder isn't any more what the page shows. */
   const work = async (job: Promise<boolean>) => {

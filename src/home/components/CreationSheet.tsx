@@ -1,12 +1,13 @@
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import type { ParamsOf } from '@/navigation/go';
 import { useHandle } from '@/store/useHandle';
+import type { ItemEditorHandle } from '@/tasks/components/editor/editorProps';
 import { AddSheet } from './AddSheet';
 
 /** The browser's add menu: mounted once beside the side bar, opened from anywhere over the page that is open. */
-export function CreationSheet() {
-  const [opening, setOpening] = useState<Partial<ParamsOf<'add'>>>({});
-  const [isOpen, setOpen] = useState(false);
+export function CreationSheet({ opensWith }: { opensWith?: Partial<ParamsOf<'add'>> }) {
+  const [opening, setOpening] = useState<Partial<ParamsOf<'add'>>>(opensWith ?? {});
+  const [isOpen, setOpen] = useState(!!opensWith);
   const handle = useMemo(
     () => ({
       show(what: Partial<ParamsOf<'add'>> = {}) {
@@ -18,5 +19,14 @@ export function CreationSheet() {
     [],
   );
   useHandle('creationSheet', handle);
-  return <AddSheet visible={isOpen} opening={opening} onClose={() => setOpen(false)} />;
+
+  const editor = useRef<ItemEditorHandle>(null);
+  useEffect(() => {
+    if (!isOpen) return;
+    // The back button takes the sheet along with its page, but no words.
+    const leave = () => setOpen(editor.current?.hasUnsavedWords() ?? false);
+    window.addEventListener('popstate', leave);
+    return () => window.removeEventListener('popstate', leave);
+  }, [isOpen]);
+  return <AddSheet visible={isOpen} opening={opening} onClose={() => setOpen(false)} editor={editor} />;
 }

@@ -23,7 +23,9 @@ interface RepeatingTaskInsightsProps {
 
 /** On which days the person did a repeating task. Holding a day changes it. */
 export function RepeatingTaskInsights({ task: opened, isVisible, onClose }: RepeatingTaskInsightsProps) {
-  const [task, setTask] = useState(opened);
+  const [changed, setChanged] = useState<TaskRecord | null>(null);
+  // Other people's tasks aren't in the client store, and a list may have ticked off mine meanwhile.
+  const task = useGlobal(({ tasks }) => tasks.find(({ id }) => id === opened.id)) ?? changed ?? opened;
   const me = useGlobal(({ currentUser }) => currentUser.id);
   const { green, danger, iconSoft, inkSoft, surface } = useTheme();
   const t = Ntrans.getAll();
@@ -47,8 +49,8 @@ export function RepeatingTaskInsights({ task: opened, isVisible, onClose }: Repe
       message: Ntrans.getT(t.sure_to_proceed),
       async onOk() {
         const tick = { task, isCompleted: stateOf(day) !== 'done', day: dayText(day) };
-        const changed = await TaskModel.onMarkTaskAsCompleteGlobal(tick);
-        if (changed) setTask(changed);
+        const saved = await TaskModel.onMarkTaskAsCompleteGlobal(tick);
+        if (saved) setChanged(saved);
       },
     });
   };

@@ -97,6 +97,22 @@ test('a task is ticked off for good, and earns points once it is five minutes ol
   expect((await day.once('value')).val()).toBeNull();
 });
 
+test('who edits a task leaves alone what somebody else has changed meanwhile', async () => {
+  const opened = await saved({ text: 'Deck', details: 'Scrub it', cover: '#058ED9' });
+  await TaskModel.onSaveNewTaskGlobal({ folder, task: { ...opened, text: 'Foredeck' }, stored: opened });
+  await TaskModel.onSaveNewTaskGlobal({ folder, task: { ...opened, details: 'Oil it', cover: null }, stored: opened });
+  expect(await stored(opened)).toMatchObject({ text: 'Foredeck', details: 'Oil it', cover: null });
+});
+
+test('an edit opens a task that was done', async () => {
+  const task = await saved({ text: 'Varnish' });
+  const done = await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true, canEdit: true });
+  expect(shown(task)).toBeUndefined();
+  await TaskModel.onSaveNewTaskGlobal({ folder, task: { text: 'Varnish again' }, stored: done });
+  expect(shown(task)).toMatchObject({ text: 'Varnish again', isCompleted: false });
+  expect(await stored(task)).toMatchObject({ text: 'Varnish again', isCompleted: false });
+});
+
 test('a repeating task is done for a day and stays', async () => {
   const task = await saved({ text: 'Log book', isRecurrent: true });
   await documentOf(task).update({ [`${me}_completions`]: ['03-09-2026'] });

@@ -62,13 +62,15 @@ export async function onSaveNewTaskGlobal({
     const document = tasks.doc(record.id);
     if (!stored) return document.set(itemToStore(record));
     if (folder.typeCode === BOARD_TYPE.PROJECT) await saveOldTaskVersion(record.id, folder.id);
-    return document.update(editToStore(record));
+    return document.update(editToStore(record, stored));
   };
   const isSaved = await store.save({ kind: 'task', item: record, how: stored ? 'edited' : 'made' }, write);
   if (!isSaved) return null;
   // The backend does the rest when it takes the queue over.
   if (isQueued) return record;
 
+  // Saving opens a task that was done, and the client store has only open ones.
+  if (stored?.isCompleted && !store.isOffline) store.changed({ kind: 'task', item: record, how: 'made' });
   if (stored) stampFolder(folder.id);
   else tellOfNewTask(folder, record, awardPoints);
   // LATER: automations. A project runs its rules on the saved task, and is told whether it is new.

@@ -17,14 +17,21 @@ export const itemToStore = (item: Partial<TaskRecord | NoteRecord>): Fields =>
 /** Editors leave these out where there is nothing left of them. */
 const GONE_UNLESS_GIVEN = { body: null, description: null, imageUrl: null };
 
+/** By content; missing is the same as null. */
+export const isSameValue = (one: unknown, other: unknown): boolean =>
+  JSON.stringify(one ?? null) === JSON.stringify(other ?? null);
+
 /**
- * What an edit writes over the stored task. The days that members ticked off are written only by ticking: the editor
- * may have been open for an hour.
+ * What an edit writes over the stored task: only what differs from the task as it was opened. The editor may have been
+ * open for an hour, and others have changed the rest. The days that members ticked off are written only by ticking.
  */
-export const editToStore = (task: Partial<TaskRecord>): Fields => ({
-  ...GONE_UNLESS_GIVEN,
-  ...withoutFields(itemToStore(task), isCompletions),
-});
+export function editToStore(task: Partial<TaskRecord>, opened: Partial<TaskRecord>): Fields {
+  const before = opened as Fields;
+  const edited: Fields = { ...GONE_UNLESS_GIVEN, ...withoutFields(itemToStore(task), isCompletions) };
+  const changed = Object.entries(edited).filter(([field, value]) => !isSameValue(value, before[field]));
+  // Every edit opens the task.
+  return { ...Object.fromEntries(changed), isCompleted: false };
+}
 
 /** The ticked-off days of all members. */
 export const completionsIn = (item: object): Completions =>

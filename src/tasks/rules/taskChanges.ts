@@ -1,4 +1,5 @@
 import type { TaskChangeRecord, TaskRecord } from '../records';
+import { isSameValue } from './itemToStore';
 
 /** What people call the fields. All others change unnamed. */
 const words: Partial<Record<keyof TaskRecord, string>> = {
@@ -29,8 +30,6 @@ const silent = [
   'goal',
 ];
 
-const same = (one: unknown, other: unknown): boolean => JSON.stringify(one ?? null) === JSON.stringify(other ?? null);
-
 export interface Changes {
   /** Such as "Modified Due date,Labels". */
   text: string;
@@ -40,7 +39,9 @@ export interface Changes {
 /** What an edit changed, for the task's history. Null: nothing that is worth a line. */
 export function changesOf(before: object, after: object): Changes | null {
   const old = before as Record<string, unknown>;
-  const changed = Object.entries(after).filter(([field, value]) => !silent.includes(field) && !same(old[field], value));
+  const changed = Object.entries(after).filter(
+    ([field, value]) => !silent.includes(field) && !isSameValue(old[field], value),
+  );
   if (!changed.length) return null;
   const word = (field: string): string => words[field as keyof TaskRecord] ?? '';
   const named = changed.map(([field]) => word(field)).filter(Boolean);

@@ -31,7 +31,7 @@ export function AllTasks({ page }: FolderPageProps) {
       isLoading={isLoading}
       problem={hasFailed ? { title: Ntrans.getT(Ntrans.getAll().error_occurred_try_again) } : null}
       onRefresh={load}
-      onTicked={forget}
+      onLeft={forget}
       empty={<EmptyListContainerForFolders currentGoal={page.folder} />}
     />
   );

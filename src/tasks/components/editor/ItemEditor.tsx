@@ -11,7 +11,6 @@ import { type, useTheme } from '@/kit/components/theme';
 import { FormFilePicker } from '@/media/components/FormFilePicker';
 import { Ntrans } from '@/translations/Ntrans';
 import { FormUserPicker } from '@/users/components/people/FormUserPicker';
-import { TaskModel } from '../../models/TaskModel';
 import type { SubTaskRecord, TaskRecord } from '../../records';
 import { ChoiceChips } from '../ChoiceChips';
 import { TaskComments } from '../TaskComments';
@@ -63,6 +62,11 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
     const timer = setTimeout(() => title.current?.focus(), FOCUS_AFTER_MS);
     return () => clearTimeout(timer);
   }, []);
+
+  useEffect(() => {
+    // Whoever pressed "Edit" by the keyboard: the button has gone, and the focus with it.
+    if (!isReadOnly && device.os === 'web' && document.activeElement === document.body) title.current?.focus();
+  }, [isReadOnly]);
 
   const isLocked = !editor.canWrite || !!(item as TaskRecord | undefined)?.archivedByUserId;
   const onEdit = (): boolean => {
@@ -123,7 +127,7 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
           task={item as TaskRecord | undefined}
           folder={editor.folder}
           columnId={props.columnId}
-          isStored={!!item?.id && !props.onCollect}
+          storeSubTasks={editor.storeSubTasks}
           canWrite={editor.canWrite}
         />
       ) : (
@@ -193,25 +197,22 @@ function NoteRows(row: RowProps) {
 
 interface TaskRowsProps extends RowProps, Pick<ItemEditorProps, 'folder' | 'columnId'> {
   task?: TaskRecord;
-  isStored: boolean;
+  storeSubTasks: (subTasks: SubTaskRecord[]) => Promise<boolean>;
   canWrite: boolean;
 }
 
 /** Drawing all rows takes long enough to be felt in typing, and they have nothing to do with the words above them. */
 const TaskRows = memo(AllTaskRows, (before, after) => {
-  const names = ['isReadOnly', 'task', 'folder', 'columnId', 'isStored', 'canWrite'] as const;
+  const names = ['isReadOnly', 'task', 'folder', 'columnId', 'canWrite'] as const;
   return names.every((name) => before[name] === after[name]) && isSameButWords(before.draft, after.draft);
 });
 
-function AllTaskRows({ task, folder, columnId, isStored, canWrite, ...row }: TaskRowsProps) {
+function AllTaskRows({ task, folder, columnId, storeSubTasks, canWrite, ...row }: TaskRowsProps) {
   const { draft, change, isReadOnly } = row;
   const t = Ntrans.getAll();
   const isProject = folder?.typeCode === BOARD_TYPE.PROJECT;
   const hasCategory = !isReadOnly || !!draft.categoryId;
   const hasReminder = device.os !== 'web' && (!isReadOnly || draft.isAlertMe);
-  const storeSubTasks = async (subTasks: SubTaskRecord[]) =>
-    // A new task brings them along when it is saved.
-    task && isStored ? TaskModel.onSaveSubTasks(task, subTasks) : true;
   return (
     <>
       <FormArea>

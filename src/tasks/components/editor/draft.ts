@@ -141,6 +141,18 @@ export const isSameButWords = (before: Draft, after: Draft): boolean =>
     (name) => name === 'text' || name === 'details' || before[name] === after[name],
   );
 
+const wordsIn = ({ text, details, subTasks }: Draft): string[] => [
+  text,
+  details,
+  ...subTasks.map((subTask) => subTask.text),
+];
+
+/** Something stands there that would be lost with the draft. */
+export const hasNewWords = (kept: Draft, draft: Draft): boolean => {
+  const known = new Set(wordsIn(kept));
+  return wordsIn(draft).some((words) => !!words.trim() && !known.has(words));
+};
+
 /** What a saved task leaves to the next one: colour, priority, people, rhythm and time stay. */
 export const FOR_NEXT_TASK: Partial<Draft> = {
   text: '',

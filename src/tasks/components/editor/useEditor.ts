@@ -9,8 +9,8 @@ import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { DiaryModel } from '../../models/DiaryModel';
 import { TaskModel } from '../../models/TaskModel';
-import type { NoteRecord, TaskRecord } from '../../records';
-import { changeDraft, type Draft, draftOf, FOR_NEXT_TASK, itemFrom, newDraft } from './draft';
+import type { NoteRecord, SubTaskRecord, TaskRecord } from '../../records';
+import { changeDraft, type Draft, draftOf, FOR_NEXT_TASK, hasNewWords, itemFrom, newDraft } from './draft';
 import type { ItemEditorProps } from './editorProps';
 
 type Item = TaskRecord | NoteRecord;
@@ -45,6 +45,8 @@ export function useEditor(props: ItemEditorProps) {
   };
   const [isSaving, setSaving] = useState(false);
   const isBusy = useRef(false);
+  /** A sheet takes a moment to leave, and the return key may be pressed twice. */
+  const isOver = useRef(false);
 
   const storeItem = async (written: Partial<TaskRecord>): Promise<Item | null> => {
     if (!folder?.id) return null;
@@ -61,7 +63,7 @@ export function useEditor(props: ItemEditorProps) {
 
   const save = async (): Promise<void> => {
     const t = Ntrans.getAll();
-    if (isBusy.current) return;
+    if (isBusy.current || isOver.current) return;
     if (!canAccess || isGuest) return showInAppAlert(Ntrans.getT(t.join_required), Ntrans.getT(t.join_to_access));
     if (!draft.text.trim()) {
       return showInAppAlert(Ntrans.getT(kind === 'task' ? t.task_title_required : t.note_details_required));
@@ -99,13 +101,29 @@ export function useEditor(props: ItemEditorProps) {
     void showInAppNotification(Ntrans.getT(Ntrans.getAll().saved));
     // Words that came while it was being saved belong to the next one.
     if (props.staysOpen && latest.current.text === written.text) change(FOR_NEXT_TASK);
+    isOver.current = !props.staysOpen;
     props.onSaved?.(saved);
   };
 
-  const hasUnsavedWords = (): boolean => {
-    const { text, details } = latest.current;
-    return !!text.trim() && (text !== kept.current.text || details !== kept.current.details);
+  /** Ticks and new words of subtasks needn't wait for the rest. A new task brings them along when it is saved. */
+  const storeSubTasks = async (subTasks: SubTaskRecord[]): Promise<boolean> => {
+    if (!item?.id || onCollect) return true;
+    const isStored = await TaskModel.onSaveSubTasks(item as TaskRecord, subTasks);
+    if (isStored) kept.current = { ...kept.current, subTasks };
+    return isStored;
   };
 
-  return { draft, change, waitFor, hasUnsavedWords, folder, isSaving, save, canWrite: canAccess && !isGuest };
+  const hasUnsavedWords = (): boolean => hasNewWords(kept.current, latest.current);
+
+  return {
+    draft,
+    change,
+    waitFor,
+    hasUnsavedWords,
+    folder,
+    isSaving,
+    save,
+    storeSubTasks,
+    canWrite: canAccess && !isGuest,
+  };
 }

@@ -11,6 +11,7 @@ import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/com
 import { onMakeHapticImpact } from '@/kit/models/onMakeHapticImpact';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
+import { truncateString } from '@/kit/rules/truncateString';
 import type { ScreenNavigation } from '@/navigation/go';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
@@ -151,7 +152,7 @@ export function ItemList({ kind, navigation, ref }: ItemListProps) {
           {...common}
           tasks={list.shown as TaskRecord[]}
           problem={list.hasFailed ? { title: Ntrans.getT(t.error_occurred_try_again) } : null}
-          onTicked={list.filter === 'COMPLETED' ? list.forgetDone : undefined}
+          onLeft={list.filter === 'COMPLETED' ? list.forgetDone : undefined}
         />
       ) : (
         <NoteRows key={list.filter} {...common} notes={list.shown as NoteRecord[]} isSticky={isSticky} />
@@ -167,7 +168,7 @@ export function ItemList({ kind, navigation, ref }: ItemListProps) {
           title={Ntrans.getT(isSaving ? t.loading : t.rearrange_items)}
           items={list.ordered.map(({ id, text, title, cover }) => ({
             id,
-            title: text || title,
+            title: truncateString(text || title, LONGEST_TO_ARRANGE),
             color: cover ?? undefined,
           }))}
           isLoading={isSaving}
@@ -178,6 +179,9 @@ export function ItemList({ kind, navigation, ref }: ItemListProps) {
     </View>
   );
 }
+
+/** Notes may be long, and one wants to see several. */
+const LONGEST_TO_ARRANGE = 80;
 
 const STICKY_KEY = 'viewAsStickyNotes';
 

@@ -3,8 +3,8 @@ import { View } from 'react-native';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { NorimRichText } from '@/kit/components/NorimRichText';
 import { NorimText } from '@/kit/components/NorimText';
-import { PlatformImage } from '@/kit/components/PlatformImage';
 import { type, useTheme } from '@/kit/components/theme';
+import { MultimediaComponent } from '@/media/components/MultimediaComponent';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserInfoControl } from '@/users/components/UserInfoControl';
@@ -28,13 +28,7 @@ export function NoteSheet({ note, onClose }: { note: NoteRecord | null; onClose:
             />
           </View>
           <View style={{ borderRadius: 12, backgroundColor: color, overflow: 'hidden', minHeight: 260 }}>
-            {note.imageUrl ? (
-              <PlatformImage
-                source={{ uri: note.imageUrl }}
-                resizeMode="contain"
-                style={{ width: '100%', height: 260 }}
-              />
-            ) : null}
+            {note.imageUrl ? <MultimediaComponent item={{ imageUrl: note.imageUrl }} height={260} /> : null}
             <View style={{ padding: 20 }}>
               <NorimRichText text={note.text} fontSize={16} fontColor={noteInk(color)} />
             </View>

@@ -21,6 +21,8 @@ export function useItemList(kind: ItemKind) {
   const folders = useGlobal(({ goals }) => goals);
   const userId = useGlobal(({ currentUser }) => currentUser.id);
   const isReady = useGlobal(({ isDataReady }) => isDataReady);
+  // Made anew at midnight.
+  const days = useGlobal(({ stripCalendarDays }) => stripCalendarDays);
   const [filter, setFilter] = useState<ItemFilter>('ALL');
   const [query, setQuery] = useState('');
   const [priority, setPriority] = useState<TaskPriorityItem['id']>();
@@ -28,14 +30,19 @@ export function useItemList(kind: ItemKind) {
   const { rankings, saveOrder } = useManualOrder(kind, userId);
   const done = useDoneTasks(filter === 'COMPLETED');
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new day has its own tasks
   const ordered = useMemo(() => {
-    if (filter === 'COMPLETED') return (done.tasks ?? []).filter((task) => isVisibleTo(task, userId));
+    if (filter === 'COMPLETED') {
+      // Who edits one opens it again.
+      const open = new Set(items.map(({ id }) => id));
+      return (done.tasks ?? []).filter((task) => isVisibleTo(task, userId) && !open.has(task.id));
+    }
     const today = dayText(localDay(Date.now()));
     const viewer = { userId, folderIds: folders.map(({ id }) => id), today };
     // A search looks into everything, whatever chip is chosen.
     const chosen = query.trim() && filter !== 'DUE' ? 'ALL' : filter;
     return inManualOrder(filterItems(items, chosen, viewer), rankings);
-  }, [items, folders, userId, filter, query, rankings, done.tasks]);
+  }, [items, folders, userId, filter, query, rankings, done.tasks, days]);
   const shown = useMemo(
     () => narrowItems(ordered, { query, priority, categoryId }),
     [ordered, query, priority, categoryId],
@@ -110,7 +117,7 @@ function useDoneTasks(isWanted: boolean) {
       isCurrent = false;
     };
   }, [isWanted]);
-  /** It is open again. */
+  /** It is open again, or gone. */
   const forget = useCallback(
     (task: Pick<TaskRecord, 'id'>) => setTasks((now) => now?.filter(({ id }) => id !== task.id) ?? null),
     [],

@@ -59,6 +59,9 @@ test('a row keeps its place while it slides out, and a repeating task stays', as
   const log = row('Log')?.task as TaskRecord;
   await act(() => list.current.onTick(log, true));
   expect(row('Log')).toMatchObject({ isDone: true, isLeaving: false });
+  // In its calendar, or on another device.
+  await act(() => TaskModel.onMarkTaskAsCompleteGlobal({ task: row('Log')?.task as TaskRecord, isCompleted: false }));
+  expect(row('Log')).toMatchObject({ isDone: false });
 });
 
 test('a tick that the backend refuses leaves the row as it was', async () => {

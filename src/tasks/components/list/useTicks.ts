@@ -23,6 +23,8 @@ interface Tick {
   place: number;
   isDone: boolean;
   isLeaving: boolean;
+  /** Of a repeating task: from now on the list knows better, if it holds the task. */
+  isStored?: boolean;
 }
 
 const isDoneToday = (task: TaskRecord): boolean =>
@@ -56,10 +58,13 @@ export function useTicks(tasks: readonly TaskRecord[], onTicked?: (task: TaskRec
   const rows = useMemo(() => {
     const rowOf = (task: TaskRecord): TaskRow => {
       const tick = ticks.get(task.id);
-      if (tick) return { task, isDone: tick.isDone, isLeaving: tick.isLeaving };
-      const row = known.current.get(task) ?? { task, isDone: isDoneToday(task), isLeaving: false };
-      known.current.set(task, row);
-      return row;
+      if (tick && !tick.isStored) return { task, isDone: tick.isDone, isLeaving: tick.isLeaving };
+      const isDone = isDoneToday(task);
+      const row = known.current.get(task);
+      if (row?.isDone === isDone) return row;
+      const changed = { task, isDone, isLeaving: false };
+      known.current.set(task, changed);
+      return changed;
     };
     const shown = tasks.map(rowOf);
     const listed = new Set(tasks.map(({ id }) => id));
@@ -83,7 +88,7 @@ export function useTicks(tasks: readonly TaskRecord[], onTicked?: (task: TaskRec
       const saving = TaskModel.onToggleTaskCompletionBox({ task, isCompleted: isDone, canEdit: true, day });
       if (task.isRecurrent) {
         const changed = await saving;
-        change(task.id, changed && { ...tick, task: changed });
+        change(task.id, changed && { ...tick, task: changed, isStored: true });
         return;
       }
       const t = Ntrans.getAll();
