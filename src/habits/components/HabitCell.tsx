@@ -51,7 +51,7 @@ export const HabitCell = memo(function HabitCell({ habit, day: given, canAdd = f
   const color = habit.bgColors?.[0] ?? accent;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another version of the habit has the same days
-  useEffect(() => void RoutineModel.refreshCheckin(habit, day), [habit.id, day]);
+  useEffect(() => RoutineModel.followCheckin(habit, day), [habit.id, day]);
 
   const tap = () => {
     shake();
