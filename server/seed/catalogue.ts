@@ -1,4 +1,4 @@
-import { breathingSun, nightSky, slowWaves } from './animations';
+import { breathingSun, nightLake, slowWaves } from '@/habits/rules/timerScenes';
 import type { Documents, Seed } from './Seed';
 
 const goalTitles = [
@@ -61,8 +61,8 @@ export function catalogue({ file, templateAdmins }: Seed): Documents {
       thumbnailUrl: file('background_sea'),
     },
     'routine_BGS/night': {
-      title: 'Night sky',
-      json: JSON.stringify(nightSky()),
+      title: 'Night lake',
+      json: JSON.stringify(nightLake()),
       thumbnailUrl: file('background_night'),
     },
     'music/rain': { title: 'Soft rain', url: file('sound_rain') },

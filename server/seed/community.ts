@@ -82,7 +82,7 @@ const folders: Record<string, Folder> = {
     ],
     tasks: ['Sign up for the autumn race', 'Find a new route by the river'],
     notes: ['Slow is smooth, smooth is fast'],
-    habits: ['Go running', 'Stretch'],
+    habits: ['Exercise', 'Work out'],
   },
   balcony_garden: {
     owner: 'lena',
@@ -95,7 +95,7 @@ const folders: Record<string, Folder> = {
     pictures: [['picture_garden', 'What it should look like in July']],
     tasks: ['Sow the tomatoes', 'Build a shelf for the herbs', 'Buy soil without peat'],
     notes: ['Basil likes to be watered from below'],
-    habits: ['Water the plants'],
+    habits: ['Tidy the house'],
   },
   twenty_books: {
     owner: 'samuel',
@@ -127,7 +127,7 @@ const folders: Record<string, Folder> = {
     ],
     tasks: ['Compare three towns', 'Ask for unpaid leave', 'Sell the car'],
     notes: ['Rent is half the price in winter'],
-    habits: ['Cook at home'],
+    habits: ['Cook something new'],
   },
 };
 

@@ -173,9 +173,16 @@ export const places = {
     web: ['/tasks'],
     hasSideBar: true,
   }),
-  habits: place<{ own_cfg: string }>({ title: t.habits, web: ['/routines/:own_cfg'], hasSideBar: true }),
-  habitLibrary: place({
+  habits: place<{ own_cfg: string }>({
     title: t.habits,
+    screen: () => import('@/habits/screens/HabitsScreen'),
+    phone: ['RoutinesScreen'],
+    web: ['/routines/:own_cfg'],
+    hasSideBar: true,
+  }),
+  habitLibrary: place<{ isAdminMode?: boolean; isOnboarding?: boolean }>({
+    title: t.habits,
+    screen: () => import('@/habits/screens/HabitLibraryScreen'),
     phone: ['RoutineTemplatesListScreen'],
     web: ['/RoutineTemplatesListScreen'],
     isPublic: true,

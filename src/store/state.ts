@@ -19,8 +19,6 @@ export interface GlobalState extends UserLists {
   todaysProgress: Partial<DayProgressReply>;
   /** Ask `checkinOf`. */
   routineCheckins: KnownCheckins;
-  /** How a habit's cell hears of a check-in made in another: it puts its refresh function here, by the habit's id. */
-  routineInitFuncs: Record<string, () => void>;
   /** Events of this month. */
   initialEventsForLookAhead: CalendarEventItem[] | null;
   /** A week back, today, a week ahead. Made anew at midnight. */
@@ -51,7 +49,6 @@ const personal = (): Partial<GlobalState> => ({
   isSyncingOfflineJobs: false,
   todaysProgress: {},
   routineCheckins: {},
-  routineInitFuncs: {},
   initialEventsForLookAhead: null,
   calendarMarkedDates: [],
   totalEventsCreatedWithNorim: 0,

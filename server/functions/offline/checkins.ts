@@ -5,13 +5,14 @@ import { checkinPath } from '../personalDay';
 import { edited, type Work } from './Job';
 
 export const syncCheckin: Work = async ({ item, timestamp }, { stored, uid }) => {
-  const { routineId, goalId, dateRestrictedTo: day, total = 0, isFrozen, note } = item;
+  const { routineId, goalId, dateRestrictedTo: day, total, isFrozen, note } = item;
   if (!isId(routineId) || !isId(goalId) || typeof day !== 'string' || dayNumber(day) === null) return 'invalid';
-  if (!(Number(total) >= 0)) return 'invalid';
+  if (total !== undefined && !(Number(total) >= 0)) return 'invalid';
   if (!(await stored.read(`goals/${goalId}/routine/${routineId}`))) return null;
 
   const checkin: CheckinRecord = {
-    total: Number(total),
+    // A note alone says nothing of the count.
+    ...(total !== undefined && { total: Number(total) }),
     ...(typeof isFrozen === 'boolean' && { isFrozen }),
     ...(typeof note === 'string' && { note }),
     formatedDate: day,

@@ -66,8 +66,10 @@ async function remove(
   { stored, uid }: Circumstances,
 ): Promise<Effect> {
   const isHabit = job.kind === 'routine';
-  const isShared = isHabit && (await stored.find({ collection: `${path}/users`, limit: 2 })).length > 1;
-  if (isShared) return { changes: [{ path, before, after: { ...before, [uid]: true } }] };
+  // Others keep it: it only leaves this person's lists.
+  const isOfOthers =
+    isHabit && (before.userId !== uid || (await stored.find({ collection: `${path}/users`, limit: 2 })).length > 1);
+  if (isOfOthers) return { changes: [{ path, before, after: { ...before, [uid]: true } }] };
   const folderPath = `goals/${job.item.goalId}`;
   const folder = await edited(stored, folderPath, (goal) => ({ [counter]: raised(goal[counter], -1) }));
   return { changes: [{ path, before, after: null }, ...(folder.before ? [folder] : [])] };

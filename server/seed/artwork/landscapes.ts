@@ -1,4 +1,5 @@
-import { at, cloud, disc, firs, hills, line, path, peak, random, sky, stars, sun, svg } from './shapes';
+import { random } from '@/kit/rules/randomNumbers';
+import { at, cloud, disc, firs, hills, line, path, peak, sky, stars, sun, svg } from './shapes';
 
 type Draw = (width: number, height: number) => string;
 

@@ -1,4 +1,5 @@
-import { at, box, cloud, disc, firs, ground, hills, line, path, peak, random, sky, stars, sun, svg } from './shapes';
+import { random } from '@/kit/rules/randomNumbers';
+import { at, box, cloud, disc, firs, ground, hills, line, path, peak, sky, stars, sun, svg } from './shapes';
 
 const [W, H] = [1200, 800];
 const picture = (...parts: string[]) => svg(W, H, ...parts);

@@ -1,3 +1,5 @@
+import { random } from '@/kit/rules/randomNumbers';
+
 /** SVG pieces that all pictures are made of. */
 
 export const svg = (width: number, height: number, ...parts: string[]): string =>
@@ -31,15 +33,6 @@ export const at = (x: number, y: number, scale: number, ...parts: string[]): str
 
 export const cloud = (x: number, y: number, scale: number, fill = '#fff', opacity = 0.8): string =>
   `<path transform="translate(${x} ${y}) scale(${scale})" opacity="${opacity}" fill="${fill}" d="M0 40a20 20 0 0 1 22-20 30 30 0 0 1 56-6 24 24 0 0 1 34 8 19 19 0 0 1 8 37H16A19 19 0 0 1 0 40z"/>`;
-
-/** The same for the same seed, so that pictures drawn again stay what they were. */
-export function random(seed: number): () => number {
-  let state = seed * 2654435761;
-  return () => {
-    state = (state * 1664525 + 1013904223) % 4294967296;
-    return Math.abs(state) / 4294967296;
-  };
-}
 
 /** Rounded hills from edge to edge; `roughness` above 0.5 makes them mountains. */
 export function hills(

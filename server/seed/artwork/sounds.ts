@@ -1,7 +1,7 @@
 /** Makes the timer's sounds anew: `npx tsx server/seed/artwork/sounds.ts`. Needs the program `lame`. */
 import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
-import { random } from './shapes';
+import { random } from '@/kit/rules/randomNumbers';
 
 const RATE = 32_000;
 const SECONDS = 40;

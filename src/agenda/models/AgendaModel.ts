@@ -1,9 +1,15 @@
 import * as calendar from './calendarEvents';
 import * as saving from './eventSaving';
+import * as reminders from './reminders';
 import * as team from './teamEvents';
 
 export class AgendaModel {
   static isCalendarPermissionGranted = calendar.isCalendarPermissionGranted;
   static onSaveNewEvent = saving.onSaveNewEvent;
+  static scheduleReminder = reminders.scheduleReminder;
+  static recordReminders = reminders.recordReminders;
+  static clearRecordedReminders = reminders.clearRecordedReminders;
+  static doClearReminderGlobal = reminders.doClearReminderGlobal;
+
   static getAndCreateUserPendingEvents = team.getAndCreateUserPendingEvents;
 }

@@ -4,3 +4,10 @@ export function minutesOfTime(time: string | null | undefined): number | null {
   if (!hour || !minute || !half || Number(hour) > 12 || Number(minute) > 59) return null;
   return ((Number(hour) % 12) + (half.toLowerCase() === 'p' ? 12 : 0)) * 60 + Number(minute);
 }
+
+/** How a time of day is stored, whatever the language: "09:30 pm" for 21 * 60 + 30 minutes since midnight. */
+export function timeOfMinutes(minutes: number): string {
+  const hour = Math.floor(minutes / 60);
+  const twoDigits = (value: number) => String(value).padStart(2, '0');
+  return `${twoDigits(hour % 12 || 12)}:${twoDigits(minutes % 60)} ${hour < 12 ? 'am' : 'pm'}`;
+}

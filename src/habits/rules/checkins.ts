@@ -1,5 +1,5 @@
 import { dayText, toDayNumber, type When } from '@/dates/rules/days';
-import type { RoutineCheckinCacheItem } from '../records';
+import type { RoutineCheckinCacheItem, RoutineRecord } from '../records';
 
 /** Check-ins by habit and day. */
 export type KnownCheckins = Record<string, RoutineCheckinCacheItem>;
@@ -8,3 +8,6 @@ export const checkinKey = (routineId: string, when: When): string => `${routineI
 
 export const checkinOf = (known: KnownCheckins, routineId: string, when: When): RoutineCheckinCacheItem | undefined =>
   known[checkinKey(routineId, when)];
+
+/** How many check-ins make a day complete. */
+export const goalOf = ({ dailyGoal }: Pick<RoutineRecord, 'dailyGoal'>): number => dailyGoal || 1;

@@ -5,6 +5,8 @@ export const palette = {
   red: '#f53c2f',
   blue: '#20A5FD',
   purple: '#7A0CE2',
+  orange: '#EB5A3C',
+  pink: '#FF5FA8',
   danger: '#CC516D',
   warning: '#F6B63A',
   /** Words on bright grounds. */

@@ -113,7 +113,10 @@ test('a device that is signed out gets no more messages', async () => {
     expoToken: 'simulated-relay',
     fcmToken: 'simulated-device',
   });
+  const reminder = { title: '', body: 'Stretch', data: {}, sound: true, vibrate: true, priority: 'max' } as const;
+  await sim.device.notifications.schedule(reminder, { repeats: true, hour: 8, minute: 0 });
   await UserModel.signOut();
+  expect(sim.notifications.scheduled).toEqual([]);
   await UserModel.signIn('otto@harbour.test', PASSWORD);
   expect(await UserModel.getUserDetails()).toMatchObject({ expoToken: null, fcmToken: null });
 });

@@ -117,6 +117,9 @@ export async function signOut(): Promise<void> {
   // Offline the backend learns it later.
   if (uid && !store.isOffline) await patiently(endRegistration(uid));
   await auth().signOut();
+  // Their identifiers go with the device's store: nobody could cancel them later.
+  const reminders = await device.notifications.scheduled();
+  await Promise.all(reminders.map(({ identifier }) => device.notifications.cancel(identifier)));
   await models.OfflineJobExecutor.clearDevice(REGISTRATION);
 }
 

@@ -1,11 +1,11 @@
 import { callFunction } from '@/data/backendCalls';
+import { dayFields } from '@/data/dayFields';
 import type { When } from '@/dates/rules/days';
 import type { DayProgressItem } from '@/folders/records';
 import type { RoutineRecord } from '@/habits/records';
 import { palette } from '@/kit/rules/palette';
 import { store } from '@/store/store';
 import { type CheckinDay, checkinDays } from '../rules/statistics';
-import { dayFields } from './userReads';
 
 const NAME = 'getRoutinesCheckinHistoryForDatesV5';
 

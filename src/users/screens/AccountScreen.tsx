@@ -27,6 +27,9 @@ export function AccountScreen({ navigation }: ScreenProps) {
         <NorimText text={email} style={[type('long'), { color: inkSoft }]} />
         <TextLink text={Ntrans.getT(t.profile)} onPress={() => go(navigation, 'profile')} />
         {device.os !== 'web' && <TextLink text={Ntrans.getT(t.tasks)} onPress={() => go(navigation, 'tasks')} />}
+        {device.os !== 'web' && (
+          <TextLink text={Ntrans.getT(t.routines)} onPress={() => go(navigation, 'habits', { own_cfg: 'own_cfg' })} />
+        )}
         {device.os !== 'web' && <TextLink text={Ntrans.getT(t.language)} onPress={() => setIsChoosingLanguage(true)} />}
         <NorimFlatButton text={Ntrans.getT(t.logout)} onPress={logout} />
       </ScrollView>

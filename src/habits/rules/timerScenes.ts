@@ -1,90 +1,13 @@
-/** Endless scenes for the timer, in the file format that design tools export and the app plays. */
+/** Endless scenes behind the timer. */
 
-import { random } from './artwork/shapes';
-
-interface Animation {
-  v: string;
-  nm: string;
-  fr: number;
-  ip: number;
-  op: number;
-  w: number;
-  h: number;
-  layers: object[];
-}
+import { type Animation, circle, colorOf, type Drawn, type Motion, plain, scene, still } from '@/kit/rules/animation';
+import { random } from '@/kit/rules/randomNumbers';
 
 type Point = [number, number];
-type Motion = { frame: number; value: number[] }[];
 
 const [WIDTH, HEIGHT] = [1080, 1920];
-const SECONDS = 12;
-const FRAMES = SECONDS * 30;
-
-const still = (value: unknown) => ({ a: 0, k: value });
-
-/** Softly from one value to the next. */
-const moving = (steps: Motion) => ({
-  a: 1,
-  k: steps.map(({ frame, value }) => ({
-    t: frame,
-    s: value,
-    i: { x: value.map(() => 0.5), y: value.map(() => 1) },
-    o: { x: value.map(() => 0.5), y: value.map(() => 0) },
-  })),
-});
-
-const color = (hex: string) => [1, 3, 5].map((i) => Number.parseInt(hex.slice(i, i + 2), 16) / 255).concat(1);
-
-interface Drawn {
-  shape: object;
-  fill: object;
-  at?: Point;
-  position?: Motion;
-  scale?: Motion;
-  opacity?: number | Motion;
-}
-
-/** Layers further up in the list lie in front. */
-const layer = ({ shape, fill, at = [0, 0], position, scale, opacity = 100 }: Drawn, index: number) => ({
-  ty: 4,
-  ind: index + 1,
-  ip: 0,
-  op: FRAMES,
-  st: 0,
-  sr: 1,
-  bm: 0,
-  ks: {
-    o: typeof opacity === 'number' ? still(opacity) : moving(opacity),
-    r: still(0),
-    p: position ? moving(position) : still([...at, 0]),
-    a: still([0, 0, 0]),
-    s: scale ? moving(scale) : still([100, 100, 100]),
-  },
-  shapes: [
-    {
-      ty: 'gr',
-      it: [
-        shape,
-        fill,
-        { ty: 'tr', p: still([0, 0]), a: still([0, 0]), s: still([100, 100]), r: still(0), o: still(100) },
-      ],
-    },
-  ],
-});
-
-const scene = (nm: string, drawn: Drawn[]): Animation => ({
-  v: '5.7.0',
-  nm,
-  fr: 30,
-  ip: 0,
-  op: FRAMES,
-  w: WIDTH,
-  h: HEIGHT,
-  layers: drawn.map(layer),
-});
-
-const plain = (hex: string) => ({ ty: 'fl', c: still(color(hex)), o: still(100), r: 1 });
-const circle = (size: number) => ({ ty: 'el', p: still([0, 0]), s: still([size, size]) });
+const FRAMES = 12 * 30;
+const SIZE = { width: WIDTH, height: HEIGHT, frames: FRAMES, frameRate: 30 };
 
 /** Colours from top to bottom over the whole picture. */
 const sky = (...colors: string[]): Drawn => ({
@@ -96,7 +19,10 @@ const sky = (...colors: string[]): Drawn => ({
     r: 1,
     s: still([0, 0]),
     e: still([0, HEIGHT]),
-    g: { p: colors.length, k: still(colors.flatMap((hex, i) => [i / (colors.length - 1), ...color(hex).slice(0, 3)])) },
+    g: {
+      p: colors.length,
+      k: still(colors.flatMap((hex, i) => [i / (colors.length - 1), ...colorOf(hex).slice(0, 3)])),
+    },
   },
 });
 
@@ -140,7 +66,7 @@ export function breathingSun(): Animation {
     { frame: FRAMES / 2, value: [most, most, 100] },
     { frame: FRAMES, value: [100, 100, 100] },
   ];
-  return scene('Breathing sun', [
+  return scene('Breathing sun', SIZE, [
     { shape: wave(600, 40), fill: plain('#6FB1DC'), at: [0, HEIGHT * 0.88] },
     { shape: wave(700, 50), fill: plain('#93C7E8'), at: [-300, HEIGHT * 0.8] },
     { shape: wave(800, 60), fill: plain('#B7D9EF'), at: [-600, HEIGHT * 0.72] },
@@ -159,7 +85,7 @@ export function slowWaves(): Animation {
     ['#86C8DF', 0.55, 36],
   ];
   return evenly(
-    scene('Slow waves', [
+    scene('Slow waves', SIZE, [
       ...waves.map(([hex, y, swing], i) => ({
         shape: wave(1200, i < 2 ? swing : -swing),
         fill: plain(hex),
@@ -172,14 +98,30 @@ export function slowWaves(): Animation {
   );
 }
 
-export function nightSky(): Animation {
+const polygon = (...points: Point[]) => {
+  const straight = points.map(() => [0, 0]);
+  return { ty: 'sh', ks: still({ c: true, v: points, i: straight, o: straight }) };
+};
+
+const fir = (height: number) =>
+  polygon(
+    [0, -height],
+    [height * 0.28, -height * 0.3],
+    [height * 0.36, 0],
+    [-height * 0.36, 0],
+    [-height * 0.28, -height * 0.3],
+  );
+
+/** Dark and calm in the middle, where the time stands. */
+export function nightLake(): Animation {
   const next = random(7);
-  const stars: Drawn[] = Array.from({ length: 46 }, () => {
+  const shore = HEIGHT * 0.78;
+  const stars: Drawn[] = Array.from({ length: 60 }, () => {
     const frame = 20 + Math.round(next() * (FRAMES - 40));
     return {
       shape: circle(4 + next() * 6),
       fill: plain('#FFFFFF'),
-      at: [next() * WIDTH, next() * HEIGHT * 0.6],
+      at: [next() * WIDTH, next() * HEIGHT * 0.62],
       opacity: [
         { frame: 0, value: [30] },
         { frame, value: [100] },
@@ -187,14 +129,40 @@ export function nightSky(): Animation {
       ],
     };
   });
-  const moon: Point = [WIDTH * 0.72, HEIGHT * 0.2];
-  return scene('Night sky', [
-    { shape: wave(600, 50), fill: plain('#11213E'), at: [0, HEIGHT * 0.88] },
-    { shape: wave(700, 60), fill: plain('#1A3054'), at: [-400, HEIGHT * 0.8] },
-    { shape: wave(800, 60), fill: plain('#26416A'), at: [-700, HEIGHT * 0.72] },
-    { shape: circle(180), fill: plain('#F6EFD8'), at: moon },
-    { shape: circle(320), fill: plain('#F6EFD8'), at: moon, opacity: 12 },
+  const firs: Drawn[] = [-10, 60, 150, 230, 850, 930, 1010, 1090].map((x, index) => ({
+    shape: fir(120 + ((index * 53) % 90)),
+    fill: plain('#0E1B36'),
+    at: [x, shore],
+  }));
+  const sail: Motion = [
+    { frame: 0, value: [170, shore + 40, 0] },
+    { frame: FRAMES / 2, value: [250, shore + 46, 0] },
+    { frame: FRAMES, value: [170, shore + 40, 0] },
+  ];
+  const glints: Drawn[] = [0, 1, 2, 3].map((row) => ({
+    shape: { ty: 'rc', p: still([0, 0]), s: still([110 - row * 14, 5]), r: still(3) },
+    fill: plain('#F6EFD8'),
+    position: [
+      { frame: 0, value: [790, shore + 40 + row * 36, 0] },
+      { frame: FRAMES / 2, value: [810 - row * 8, shore + 40 + row * 36, 0] },
+      { frame: FRAMES, value: [790, shore + 40 + row * 36, 0] },
+    ],
+    opacity: 50 - row * 8,
+  }));
+  const moon: Point = [WIDTH * 0.84, HEIGHT * 0.085];
+  return scene('Night lake', SIZE, [
+    { shape: polygon([0, -74], [0, -6], [42, -6]), fill: plain('#FFC04A'), position: sail },
+    { shape: polygon([-40, 0], [58, 0], [38, 20], [-24, 20]), fill: plain('#C8553D'), position: sail },
+    ...glints,
+    { shape: polygon([0, shore], [WIDTH, shore], [WIDTH, HEIGHT], [0, HEIGHT]), fill: plain('#1C355C') },
+    ...firs,
+    { shape: polygon([-46, 52], [0, 0], [46, 52], [16, 40], [-12, 56]), fill: plain('#8C9AB4'), at: [540, 1130] },
+    { shape: polygon([0, 0], [330, 370], [-330, 370]), fill: plain('#22395F'), at: [540, 1130] },
+    { shape: polygon([0, 0], [300, 290], [-300, 290]), fill: plain('#1D3257'), at: [210, 1210] },
+    { shape: polygon([0, 0], [300, 300], [-300, 300]), fill: plain('#1D3257'), at: [890, 1200] },
+    { shape: circle(130), fill: plain('#F6EFD8'), at: moon },
+    { shape: circle(210), fill: plain('#F6EFD8'), at: moon, opacity: 12 },
     ...stars,
-    sky('#101B3B', '#1F3560', '#3F5F8F'),
+    sky('#0B1533', '#182B54', '#2C4A78'),
   ]);
 }

@@ -1,0 +1,52 @@
+import { useRef, useState } from 'react';
+import { ScrollView } from 'react-native';
+import { ContainerModal } from '@/kit/components/modals/ContainerModal';
+import { useSettings } from '@/store/settings';
+import { Ntrans } from '@/translations/Ntrans';
+import type { RoutineDraftItem, RoutineRecord } from '../../records';
+import { HabitForm, type HabitFormHandle, type HabitFormProps } from './HabitForm';
+
+interface HabitEditorProps extends Pick<HabitFormProps, 'habit' | 'folder' | 'templateId' | 'hidesLibrary'> {
+  isVisible: boolean;
+  title?: string;
+  onClose: () => void;
+  onSaved?: (habit: RoutineRecord) => void;
+  /** Gets the content in place of it being saved. */
+  onCollect?: (content: RoutineDraftItem) => void;
+}
+
+/** The rows in a sheet of their own. */
+export function HabitEditor(props: HabitEditorProps) {
+  const { isVisible, title, habit, onClose, onSaved, onCollect, ...rows } = props;
+  const form = useRef<HabitFormHandle>(null);
+  const { colors } = useSettings();
+  const [color, setColor] = useState<string>();
+  const [isSaving, setSaving] = useState(false);
+  const t = Ntrans.getAll();
+
+  const save = () => {
+    if (!onCollect) return form.current?.save();
+    const content = form.current?.isComplete() ? form.current.collect() : null;
+    if (content) onCollect(content);
+  };
+  return (
+    <ContainerModal
+      isVisible={isVisible}
+      title={title ?? Ntrans.getT(habit?.id ? t.edit_routine : t.new_routine)}
+      onHide={onClose}
+      rightButtonTitle={Ntrans.getT(t.save)}
+      rightButtonAction={isSaving ? undefined : save}
+      saveButtonColor={color ?? habit?.bgColors?.[0] ?? colors[0]}
+      showLoading={isSaving}
+      showInitialLoading={false}
+    >
+      <ScrollView
+        style={{ width: '100%' }}
+        contentContainerStyle={{ paddingBottom: 80, width: '100%', maxWidth: 600, alignSelf: 'center' }}
+        keyboardShouldPersistTaps="handled"
+      >
+        <HabitForm {...rows} ref={form} habit={habit} onColor={setColor} onSaving={setSaving} onSaved={onSaved} />
+      </ScrollView>
+    </ContainerModal>
+  );
+}

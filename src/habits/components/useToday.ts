@@ -1,0 +1,9 @@
+import type { Day } from '@/agenda/records';
+import { dayText, localDay } from '@/dates/rules/days';
+import { useGlobal } from '@/store/GlobalContext';
+
+/** Draws the view again after midnight. */
+export function useToday(): Day {
+  useGlobal(({ stripCalendarDays }) => stripCalendarDays);
+  return dayText(localDay(Date.now()));
+}

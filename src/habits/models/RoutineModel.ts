@@ -1,0 +1,32 @@
+import * as checkins from './checkins';
+import * as alerts from './habitAlerts';
+import * as reads from './habitReads';
+import * as saving from './habitSaving';
+import * as streaks from './habitStreaks';
+
+export class RoutineModel {
+  static isMine = saving.isMine;
+  static onSaveNewRoutine = saving.onSaveNewRoutine;
+  static removeHabit = saving.removeHabit;
+  static unhideHabit = saving.unhideHabit;
+  static saveRoutineRankings = saving.saveRoutineRankings;
+
+  static getGoalRoutines = reads.getGoalRoutines;
+  static onGetMyHiddenRoutines = reads.onGetMyHiddenRoutines;
+  static getLeaders = reads.getLeaders;
+  static getMembersWeek = reads.getMembersWeek;
+
+  static checkIn = checkins.checkIn;
+  static saveDayNote = checkins.saveDayNote;
+  static refreshCheckin = checkins.refreshCheckin;
+  static getMonthCheckins = checkins.getMonthCheckins;
+
+  static getStreaks = streaks.getStreaks;
+  static shareStreaks = streaks.shareStreaks;
+
+  static getHabitAlert = alerts.getHabitAlert;
+  static setHabitAlert = alerts.setHabitAlert;
+  static clearRoutineReminders = alerts.clearRoutineReminders;
+  static keepAlertsUnder = alerts.keepAlertsUnder;
+  static refillAlerts = alerts.refillAlerts;
+}

@@ -1,0 +1,102 @@
+import { FieldValue, firestore } from '@/data/backend';
+import type { GoalRecord } from '@/folders/records';
+import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
+import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
+import { report, reported } from '@/report';
+import type { RoutineCategoryRecord, RoutineDraftItem, RoutineRecord, RoutineTemplateRecord } from '../records';
+import { alertOfReminders } from '../rules/alerts';
+import { setHabitAlert } from './habitAlerts';
+import { onSaveNewRoutine } from './habitSaving';
+
+const TEMPLATES = 'routine_templates';
+const CATEGORIES = 'routine_categories';
+
+export type Curated = 'template' | 'category';
+
+const collectionOf = (kind: Curated) => firestore().collection(kind === 'template' ? TEMPLATES : CATEGORIES);
+
+async function readAll<T extends { isPublished?: boolean }>(kind: Curated, withDrafts: boolean): Promise<T[]> {
+  const { docs } = await collectionOf(kind).get();
+  const records = docs.map((stored) => ({ ...(stored.data() as T), id: stored.id }));
+  return records.filter(({ isPublished }) => withDrafts || isPublished === true);
+}
+
+interface Question {
+  message?: string;
+  okTitle: string;
+  said: string;
+  write: () => Promise<unknown>;
+  onDone: () => void;
+}
+
+/** Tools of the template administrators speak English. */
+function confirm({ message = 'ARE YOUR SURE? ', okTitle, said, write, onDone }: Question): void {
+  const onOk = async () => {
+    try {
+      await write();
+      void showInAppNotification(said);
+      onDone();
+    } catch (error) {
+      report(error, 'changing a template');
+      void showInAppAlert('Error', 'The change was refused');
+    }
+  };
+  showGlobalConfirm({ message, okTitle, onOk });
+}
+
+/** Ready-made habits, for everybody. */
+export class RoutineTemplatesModel {
+  static getRoutineCategories = (withDrafts = false) => readAll<RoutineCategoryRecord>('category', withDrafts);
+  static getAllRoutineTemplates = (withDrafts = false) => readAll<RoutineTemplateRecord>('template', withDrafts);
+
+  /** Whatever was changed, it is a draft again. Rejects. */
+  static async saveRoutineTemplate(
+    content: RoutineDraftItem,
+    categoryIds: string[],
+    templateId?: string | null,
+  ): Promise<RoutineTemplateRecord> {
+    const template = { ...content, categoryIds, isPublished: false };
+    const stored = templateId ? collectionOf('template').doc(templateId) : collectionOf('template').doc();
+    await stored.set(template, { merge: true });
+    return { ...template, id: stored.id };
+  }
+
+  static deleteTemplate(kind: Curated, id: string, onDone: () => void): void {
+    const write = () => collectionOf(kind).doc(id).delete();
+    const message = 'ARE YOUR SURE YOU WANT TO DELETE? ';
+    confirm({ message, okTitle: 'DELETE', said: 'Successfully Deleted', write, onDone });
+  }
+
+  static publishTemplate(kind: Curated, id: string, isPublished: boolean, onDone: () => void): void {
+    const write = () => collectionOf(kind).doc(id).update({ isPublished });
+    confirm({ okTitle: isPublished ? 'Publish' : 'Un-Publish', said: 'Success', write, onDone });
+  }
+
+  static assignCategoriesToRoutine(id: string, categoryIds: string[], onDone: () => void): void {
+    if (!categoryIds.length) {
+      void showInAppAlert('Empty categories', 'not saving');
+      return;
+    }
+    const write = () => collectionOf('template').doc(id).update({ categoryIds });
+    confirm({ okTitle: 'CONFIRM', said: 'Success', write, onDone });
+  }
+
+  /** A habit of the person's own, due in each week or month whatever the template's interval. */
+  static async createRoutineFromTemplate(
+    { routine, reminders }: RoutineDraftItem,
+    folder: Pick<GoalRecord, 'id'>,
+  ): Promise<RoutineRecord | null> {
+    const settings = { ...routine, unit: null, reminderEvery: null, interval: 1, categoryId: null };
+    const habit = await onSaveNewRoutine(folder, settings);
+    if (habit) await setHabitAlert(habit, alertOfReminders(habit, reminders));
+    return habit;
+  }
+
+  static updateUsage(id: string): void {
+    const totalUsage = FieldValue.increment(1);
+    collectionOf('template')
+      .doc(id)
+      .set({ totalUsage }, { merge: true })
+      .catch(reported('counting the use of a template'));
+  }
+}
