@@ -45,7 +45,7 @@ const LOOKS = {
 const ROOT = join(import.meta.dirname, '..');
 const FOLDER = join(ROOT, 'shots');
 /** What the README shows. */
-const README_SHOT = 'sign-in';
+const README_SHOT = 'home';
 
 async function main(): Promise<void> {
   const isForReadme = process.argv[2] === 'readme';

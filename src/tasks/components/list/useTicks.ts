@@ -28,7 +28,7 @@ const isDoneToday = (task: TaskRecord): boolean =>
   task.isRecurrent ? isTaskCompletedForSelectedDate(task, Date.now(), store.userId ?? '') : !!task.isCompleted;
 
 /** The box first, then the work. A page that has gone to the background isn't painted. */
-const painted = () =>
+export const painted = () =>
   new Promise((resolve) => {
     requestAnimationFrame(() => setTimeout(resolve));
     setTimeout(resolve, 100);
