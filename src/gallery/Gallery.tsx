@@ -12,12 +12,16 @@ const DayPlanGallery = lazy(async () => ({
 const ListGallery = lazy(async () => ({
   default: (await import('./components/ListGallery')).ListGallery,
 }));
+const PicturesGallery = lazy(async () => ({
+  default: (await import('./components/PicturesGallery')).PicturesGallery,
+}));
 const GalleryScreen = lazy(async () => ({
   default: (await import('./screens/GalleryScreen')).GalleryScreen,
 }));
 
 /** What needs a page of its own, by the word in the address. */
 const PAGES = [
+  ['pictures', PicturesGallery],
   ['board', BoardGallery],
   ['cards', CardsGallery],
   ['page', DayPlanGallery],

@@ -1517,6 +1517,14 @@ export const AllAppStrings = {
   code_sent_again: "We've sent you another code.",
   code_again_soon: 'No mail yet? Ask again in half a minute.',
   code_no_longer_counts: 'This code no longer counts. Ask for a new one.',
+  type_website_url: 'Type a website url...',
+  invalid_url: 'Invalid URL',
+  enter_valid_url: 'Please enter a valid URL and try again',
+  loading_video: 'Loading Video',
+  playing_video: 'Playing Video',
+  play: 'Play',
+  play_again: 'Play again',
+  mute: 'Mute',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

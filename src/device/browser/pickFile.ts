@@ -1,6 +1,6 @@
 import type { FileKind } from '../types';
 
-const ACCEPTED = { photo: 'image/*', video: 'video/*', document: '' };
+const ACCEPTED = { photo: 'image/*', video: 'video/*', media: 'image/*,video/*', document: '' };
 
 /** The browser's own file dialog. Null: the person gave up. */
 export function pickFile(kind: FileKind): Promise<File | null> {

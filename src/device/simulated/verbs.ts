@@ -41,7 +41,8 @@ export function simulateVerbs({ facts, openLink, keepPicture, shown, backendOrig
     play: (sound, { loop, volume }) => {
       // Tests' pages make no sound.
       if (typeof AudioContext === 'undefined') return { stop: () => {} };
-      const source = typeof sound === 'number' ? sound : { uri: shown(sound.uri) };
+      // In a page, the app's own sounds are addresses.
+      const source = typeof sound === 'object' ? { uri: shown(sound.uri) } : sound;
       const playing = import('expo-audio').then(({ createAudioPlayer }) => {
         const player = createAudioPlayer(source);
         Object.assign(player, { loop, volume });

@@ -36,6 +36,7 @@ import { settings, useSettings } from '@/store/settings';
 import calendarCheck from '../../../assets/animations/calendarCheck.json';
 import { FormsGallery } from '../components/FormsGallery';
 import { GalleryRow, GallerySection } from '../components/GallerySection';
+import { MediaGallery } from '../components/MediaGallery';
 import { PickersGallery } from '../components/PickersGallery';
 import { PiecesGallery } from '../components/PiecesGallery';
 import { SheetsGallery } from '../components/SheetsGallery';
@@ -206,6 +207,7 @@ function Pieces() {
           <PiecesGallery />
           <FormsGallery />
           <PickersGallery />
+          <MediaGallery />
         </View>
       </ScrollView>
 

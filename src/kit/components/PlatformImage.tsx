@@ -4,11 +4,10 @@ import { device } from '@/device';
 
 const FIT = { cover: 'cover', contain: 'contain', stretch: 'fill', center: 'none' } as const;
 
-export interface PlatformImageProps extends Omit<ImageProps, 'source' | 'resizeMode' | 'style' | 'onLoad' | 'onError'> {
+export interface PlatformImageProps extends Omit<ImageProps, 'source' | 'resizeMode' | 'style' | 'onError'> {
   source: { uri?: string | null } | number;
   resizeMode?: keyof typeof FIT;
   style?: StyleProp<ImageProps['style']>;
-  onLoad?: () => void;
   onError?: () => void;
 }
 

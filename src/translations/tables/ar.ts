@@ -1509,4 +1509,12 @@ export const table: LanguageTable = {
   code_sent_again: 'أرسلنا إليك رمزًا آخر.',
   code_again_soon: 'لم تصل الرسالة بعد؟ يمكنك طلب رسالة أخرى بعد نصف دقيقة.',
   code_no_longer_counts: 'لم يعد هذا الرمز صالحًا. اطلب رمزًا جديدًا.',
+  type_website_url: 'اكتب عنوان موقع...',
+  invalid_url: 'عنوان غير صالح',
+  enter_valid_url: 'أدخل عنوانًا صالحًا وحاول مرة أخرى',
+  loading_video: 'جارٍ تحميل الفيديو',
+  playing_video: 'يتم تشغيل الفيديو',
+  play: 'تشغيل',
+  play_again: 'تشغيل مرة أخرى',
+  mute: 'كتم الصوت',
 };

@@ -1549,4 +1549,12 @@ export const table: LanguageTable = {
   code_sent_again: 'Wir haben Ihnen einen neuen Code geschickt.',
   code_again_soon: 'Noch keine E-Mail? In einer halben Minute können Sie eine weitere anfordern.',
   code_no_longer_counts: 'Dieser Code gilt nicht mehr. Fordern Sie einen neuen an.',
+  type_website_url: 'Webadresse eingeben...',
+  invalid_url: 'Ungültige Adresse',
+  enter_valid_url: 'Gib eine gültige Adresse ein und versuche es noch einmal',
+  loading_video: 'Video wird geladen',
+  playing_video: 'Video läuft',
+  play: 'Abspielen',
+  play_again: 'Noch einmal abspielen',
+  mute: 'Ton aus',
 };

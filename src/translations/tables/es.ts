@@ -1536,4 +1536,12 @@ export const table: LanguageTable = {
   code_sent_again: 'Le hemos enviado otro código.',
   code_again_soon: '¿Aún no llegó el correo? Podrá pedir otro en medio minuto.',
   code_no_longer_counts: 'Este código ya no es válido. Pida uno nuevo.',
+  type_website_url: 'Escribe la dirección de una web...',
+  invalid_url: 'Dirección no válida',
+  enter_valid_url: 'Escribe una dirección válida e inténtalo de nuevo',
+  loading_video: 'Cargando el vídeo',
+  playing_video: 'Reproduciendo el vídeo',
+  play: 'Reproducir',
+  play_again: 'Reproducir de nuevo',
+  mute: 'Silenciar',
 };

@@ -1561,4 +1561,12 @@ export const table: LanguageTable = {
   code_sent_again: 'Nous vous avons envoyé un autre code.',
   code_again_soon: 'Pas encore d’e-mail ? Vous pourrez en demander un autre dans une demi-minute.',
   code_no_longer_counts: 'Ce code n’est plus valable. Demandez-en un nouveau.',
+  type_website_url: "Saisissez l'adresse d'un site...",
+  invalid_url: 'Adresse non valide',
+  enter_valid_url: 'Saisissez une adresse valide et réessayez',
+  loading_video: 'Chargement de la vidéo',
+  playing_video: 'Lecture de la vidéo',
+  play: 'Lire',
+  play_again: 'Relire',
+  mute: 'Couper le son',
 };

@@ -1538,4 +1538,12 @@ export const table: LanguageTable = {
   code_sent_again: 'Ti abbiamo inviato un altro codice.',
   code_again_soon: "Non è ancora arrivata l'email? Potrai chiederne un'altra tra mezzo minuto.",
   code_no_longer_counts: 'Questo codice non è più valido. Chiedine uno nuovo.',
+  type_website_url: "Scrivi l'indirizzo di un sito...",
+  invalid_url: 'Indirizzo non valido',
+  enter_valid_url: 'Inserisci un indirizzo valido e riprova',
+  loading_video: 'Caricamento del video',
+  playing_video: 'Riproduzione del video',
+  play: 'Riproduci',
+  play_again: 'Riproduci di nuovo',
+  mute: 'Disattiva audio',
 };

@@ -1502,4 +1502,12 @@ export const table: LanguageTable = {
   code_sent_again: '新しいコードを送信しました。',
   code_again_soon: 'メールが届きませんか？30秒後に再送信できます。',
   code_no_longer_counts: 'このコードは無効になりました。新しいコードを送信してください。',
+  type_website_url: 'ウェブサイトのURLを入力...',
+  invalid_url: '無効なURL',
+  enter_valid_url: '有効なURLを入力して、もう一度お試しください',
+  loading_video: '動画を読み込み中',
+  playing_video: '動画を再生中',
+  play: '再生',
+  play_again: 'もう一度再生',
+  mute: '消音',
 };

@@ -1528,4 +1528,12 @@ export const table: LanguageTable = {
   code_sent_again: 'Enviamos outro código para você.',
   code_again_soon: 'O e-mail ainda não chegou? Você poderá pedir outro em meio minuto.',
   code_no_longer_counts: 'Este código não vale mais. Peça um novo.',
+  type_website_url: 'Digite o endereço de um site...',
+  invalid_url: 'Endereço inválido',
+  enter_valid_url: 'Digite um endereço válido e tente novamente',
+  loading_video: 'Carregando o vídeo',
+  playing_video: 'Reproduzindo o vídeo',
+  play: 'Reproduzir',
+  play_again: 'Reproduzir de novo',
+  mute: 'Silenciar',
 };

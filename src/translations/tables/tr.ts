@@ -1525,4 +1525,12 @@ export const table: LanguageTable = {
   code_sent_again: 'Size yeni bir kod gönderdik.',
   code_again_soon: 'E-posta gelmedi mi? Yarım dakika sonra yenisini isteyebilirsiniz.',
   code_no_longer_counts: 'Bu kod artık geçerli değil. Yeni bir kod isteyin.',
+  type_website_url: 'Bir web sitesi adresi yazın...',
+  invalid_url: 'Geçersiz adres',
+  enter_valid_url: 'Geçerli bir adres girin ve tekrar deneyin',
+  loading_video: 'Video yükleniyor',
+  playing_video: 'Video oynatılıyor',
+  play: 'Oynat',
+  play_again: 'Yeniden oynat',
+  mute: 'Sesi kapat',
 };

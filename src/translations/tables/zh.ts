@@ -1469,4 +1469,12 @@ export const table: LanguageTable = {
   code_sent_again: '我们已向您发送新的验证码。',
   code_again_soon: '还没收到邮件？半分钟后可以重新发送。',
   code_no_longer_counts: '此验证码已失效，请重新获取。',
+  type_website_url: '输入网址...',
+  invalid_url: '网址无效',
+  enter_valid_url: '请输入有效的网址，然后重试',
+  loading_video: '正在加载视频',
+  playing_video: '正在播放视频',
+  play: '播放',
+  play_again: '重新播放',
+  mute: '静音',
 };

@@ -1,0 +1,6 @@
+import type { FullScreenVideoProps } from './fullScreenProps';
+
+/** Browsers open a window instead. */
+export function FullScreenVideo(_: FullScreenVideoProps) {
+  return null;
+}

@@ -1,0 +1,18 @@
+import * as opening from './opening';
+import * as uploads from './uploads';
+import * as videos from './videos';
+import * as pages from './webPages';
+
+/** Pictures, videos, files and links: choosing, storing and finding them. */
+export class MediaModel {
+  static pickFile = uploads.pickFile;
+  static storeFile = uploads.storeFile;
+  static keepPicture = uploads.keepPicture;
+  static openOnPhone = opening.openOnPhone;
+  static openInWindow = opening.openInWindow;
+  static findVideo = videos.findVideo;
+  static getVideoDetailsFromThumbnail = videos.getVideoDetailsFromThumbnail;
+
+  static findImages = pages.findImages;
+  static getLinkTitle = pages.getLinkTitle;
+}
