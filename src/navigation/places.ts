@@ -187,7 +187,12 @@ export const places = {
     web: ['/RoutineTemplatesListScreen'],
     isPublic: true,
   }),
-  openings: place<{ email: string }>({ title: 'Openings', web: ['/calendar/:email'], isPublic: true }),
+  openings: place<{ email: string }>({
+    title: 'Openings',
+    screen: () => import('@/agenda/screens/OpeningsScreen'),
+    web: ['/calendar/:email'],
+    isPublic: true,
+  }),
 
   // New folders
   newFolderKind: place({

@@ -43,16 +43,16 @@ const DAILY = CALENDAR_EVENT_FREQUENCY[0] as FrequencyItem;
 const USUAL_MINUTES = 60;
 const USUAL_ALERT = 5;
 
-export const newEventForm = (start: Milliseconds): EventForm => ({
+export const newEventForm = (now: Milliseconds): EventForm => ({
   title: '',
-  start,
+  start: new Date(now).setSeconds(0, 0),
   allDay: false,
   duration: { hours: 1, minutes: 0 },
   isRecurrent: false,
   selectedFrequency: DAILY,
   interval: 1,
   chosenDays: [...WEEK_DAYS],
-  requiredDaysOfMonth: [new Date(start).getDate()],
+  requiredDaysOfMonth: [new Date(now).getDate()],
   color: null,
   categoryId: null,
   guests: [],

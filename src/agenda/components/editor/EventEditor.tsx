@@ -72,7 +72,7 @@ export function EventEditor({ ref, ...props }: EventEditorProps & { ref?: Ref<Ev
         />
       </FormArea>
       <FormArea>
-        <TimeRows {...row} />
+        <TimeRows {...row} phoneEventId={props.event?.id} />
       </FormArea>
       <FormArea>
         {(!isReadOnly || form.isRecurrent) && <RepeatRow {...row} />}

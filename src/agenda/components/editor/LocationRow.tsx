@@ -8,7 +8,7 @@ import type { EventRowProps } from './rowProps';
 export function LocationRow({ form, change, isReadOnly }: EventRowProps) {
   const { ink, inkSoft, accent } = useTheme();
   const t = Ntrans.getAll();
-  const look = [type('item'), font(), { flex: 1, color: ink, textAlign: 'right' as const }];
+  const look = [type('item'), font(), { flex: 1, minWidth: 0, color: ink, textAlign: 'right' as const }];
   return (
     <FormSection>
       <FormLabel text={Ntrans.getT(t.location)} style={{ flexShrink: 0 }} />

@@ -198,7 +198,7 @@ function AllTaskRows({ task, folder, columnId, isStored, canWrite, ...row }: Tas
   return (
     <>
       <FormArea>
-        <DueDateRow {...row} />
+        <DueDateRow {...row} taskId={task?.id} />
         <FormSeparator />
         <DurationRow {...row} />
         {hasReminder && <FormSeparator />}
