@@ -1,4 +1,5 @@
 import * as calendar from './calendarEvents';
+import { scheduleDailyReminders } from './dailySchedule';
 import * as records from './eventRecords';
 import * as removal from './eventRemoval';
 import * as saving from './eventSaving';
@@ -14,6 +15,7 @@ export class AgendaModel {
   static scheduleReminder = reminders.scheduleReminder;
   static recordReminders = reminders.recordReminders;
   static clearRecordedReminders = reminders.clearRecordedReminders;
+  static scheduleDailyReminders = scheduleDailyReminders;
   static doClearReminderGlobal = reminders.doClearReminderGlobal;
 
   static getAndCreateUserPendingEvents = team.getAndCreateUserPendingEvents;

@@ -30,7 +30,13 @@ export function busyTimesOf(rows: readonly TimelineRow[], day: Milliseconds, use
       const minutes = item.isAllDay ? null : minutesOfTime(item.time || item.selectedTime);
       if (minutes === null) return [];
       const length = item.durationInMinutes || USUAL_MINUTES;
-      return { id: item.id, title: item.title ?? '', start: atMinute(day, minutes), minutes: length, userId };
+      return {
+        id: item.id,
+        title: item.title || item.text || '',
+        start: atMinute(day, minutes),
+        minutes: length,
+        userId,
+      };
     });
 }
 

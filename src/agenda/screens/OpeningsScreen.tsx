@@ -30,7 +30,7 @@ type State = 'waiting' | 'failed' | Openings;
 
 /** Anybody with the link may book half an hour of its owner's free time. */
 export function OpeningsScreen({ navigation }: ScreenProps) {
-  const { email } = usePlace('openings');
+  const { email = '' } = usePlace('openings');
   const isSignedIn = useGlobal(({ currentUser }) => !!currentUser.id);
   const [isHuman, setHuman] = useState(false);
   const { width, height } = useWindowDimensions();

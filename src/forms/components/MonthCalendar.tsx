@@ -30,9 +30,13 @@ function OwnDay({ date }: { date?: DateData }) {
 /** One month, with arrows to the others. */
 export function MonthCalendar({ selected, minDay, maxDay, onSelect, renderDay, onMonthChange }: MonthCalendarProps) {
   const t = Ntrans.getAll();
-  const { accent, accentDisplay, accentText, ink, inkSoft } = useTheme();
+  const { accent, accentDisplay, accentText, ink, inkSoft, off } = useTheme();
   const { firstDayOfWeek } = useSettings();
   const [month, setMonth] = useFollowing((selected ?? new Date().toISOString()).slice(0, 7));
+  const isEnd = {
+    left: !!minDay && month <= minDay.slice(0, 7),
+    right: !!maxDay && month >= maxDay.slice(0, 7),
+  };
   return (
     <DayContext value={renderDay}>
       <Calendar
@@ -40,8 +44,8 @@ export function MonthCalendar({ selected, minDay, maxDay, onSelect, renderDay, o
         minDate={minDay}
         maxDate={maxDay}
         // There is nothing to choose beyond.
-        disableArrowLeft={!!minDay && month <= minDay.slice(0, 7)}
-        disableArrowRight={!!maxDay && month >= maxDay.slice(0, 7)}
+        disableArrowLeft={isEnd.left}
+        disableArrowRight={isEnd.right}
         firstDay={firstDayOfWeek}
         enableSwipeMonths
         onDayPress={({ dateString }) => onSelect?.(dateString)}
@@ -60,7 +64,10 @@ export function MonthCalendar({ selected, minDay, maxDay, onSelect, renderDay, o
             aria-label={Ntrans.getT(direction === 'left' ? t.previous : t.next)}
             style={{ width: 40, height: 40, alignItems: 'center', justifyContent: 'center' }}
           >
-            <FeatherIcon name={direction === 'left' ? 'chevron-left' : 'chevron-right'} color={accentDisplay} />
+            <FeatherIcon
+              name={direction === 'left' ? 'chevron-left' : 'chevron-right'}
+              color={isEnd[direction] ? off : accentDisplay}
+            />
           </View>
         )}
         theme={{

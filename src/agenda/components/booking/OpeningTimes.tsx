@@ -18,26 +18,26 @@ export function OpeningTimes({ times, chosen, isNarrow, onChoose }: OpeningTimes
   const { surface, cardShadow, accent, accentTint, ink, quiet } = useTheme();
   if (!times) return <View style={{ flex: 1, minHeight: 60, borderRadius: 12, backgroundColor: quiet }} />;
   const list = (
-    <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 12, padding: 4 }}>
+    <View style={{ flexDirection: 'row', flexWrap: 'wrap' }}>
       {times.map((time) => {
         const isChosen = time === chosen;
         const text = moment(time).format('hh:mm a');
         return (
-          <TouchableButton
-            key={time}
-            accessibilityLabel={`${text}, ${moment(time).format('dddd D MMMM')}`}
-            aria-pressed={isChosen}
-            onPress={() => onChoose(time)}
-            hoverStyle={isChosen ? undefined : { backgroundColor: accentTint }}
-            style={[
-              { flexBasis: isNarrow ? '100%' : '45%', flexGrow: isNarrow ? 1 : 0, maxWidth: '100%' },
-              { minHeight: 56, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
-              { backgroundColor: isChosen ? accent : surface },
-              cardShadow,
-            ]}
-          >
-            <NorimText text={text} style={[type('item'), isChosen ? onFill : [font(), { color: ink }]]} />
-          </TouchableButton>
+          <View key={time} style={{ width: isNarrow ? '100%' : '50%', padding: 6 }}>
+            <TouchableButton
+              accessibilityLabel={`${text}, ${moment(time).format('dddd D MMMM')}`}
+              aria-pressed={isChosen}
+              onPress={() => onChoose(time)}
+              hoverStyle={isChosen ? undefined : { backgroundColor: accentTint }}
+              style={[
+                { minHeight: 56, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
+                { backgroundColor: isChosen ? accent : surface },
+                cardShadow,
+              ]}
+            >
+              <NorimText text={text} style={[type('item'), isChosen ? onFill : [font(), { color: ink }]]} />
+            </TouchableButton>
+          </View>
         );
       })}
     </View>
@@ -46,7 +46,7 @@ export function OpeningTimes({ times, chosen, isNarrow, onChoose }: OpeningTimes
   return (
     <View style={{ flex: 1 }}>
       {/* Takes its height from the calendar. */}
-      <ScrollView style={{ position: 'absolute', top: -4, bottom: 0, left: 0, right: 0 }}>{list}</ScrollView>
+      <ScrollView style={{ position: 'absolute', top: -6, bottom: 0, left: -6, right: -6 }}>{list}</ScrollView>
     </View>
   );
 }

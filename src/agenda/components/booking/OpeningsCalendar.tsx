@@ -29,7 +29,7 @@ export function OpeningsCalendar({ day, isWaiting, isNarrow, onChoose }: Opening
         maxDay={moment().add(MONTHS_TOLD, 'months').format('YYYY-MM-DD')}
         onMonthChange={(month, year) => {
           const first = moment({ year, month: month - 1, date: 1 }).format('YYYY-MM-DD');
-          onChoose(first < today ? today : first);
+          onChoose(month === moment().month() + 1 ? today : first);
         }}
         renderDay={(date) => {
           const name = moment(date).format('YYYY-MM-DD');
