@@ -29,13 +29,11 @@ export function CalendarAccess() {
   useAppState(() => void look());
 
   const ask = async () => {
-    if (await askForCalendar()) {
-      setOpen(false);
-      setMissing(false);
-      return;
-    }
     // Phones ask only once.
-    device.app.openSettings();
+    if ((await device.calendar.access()) === 'denied') return device.app.openSettings();
+    if (!(await askForCalendar())) return;
+    setOpen(false);
+    setMissing(false);
   };
   if (!isMissing && !isOpen) return null;
   const title = Ntrans.getT(device.os === 'ios' ? t.apple_sync_calendar : t.sync_calendar);

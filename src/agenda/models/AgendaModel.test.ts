@@ -1,8 +1,17 @@
 import '@/shell/allModels';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { auth, database, firestore } from '@/data/backend';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
+import {
+  CALENDAR_EVENT_FREQUENCY,
+  type CalendarEventItem,
+  type EventDraftItem,
+  WEEK_DAYS,
+  type WeekDay,
+} from '../records';
+import { calendarItemOf } from '../rules/calendarItem';
+import { eventFormOf } from '../rules/eventForm';
 import { AgendaModel } from './AgendaModel';
 import { eventsBetween, eventsOfMonths } from './calendarEvents';
 
@@ -70,4 +79,88 @@ test('a browser knows the events of the phone', async () => {
   const titles = async (day: number) =>
     (await eventsBetween(new Date(2026, 2, day), new Date(2026, 2, day + 1))).map(({ title }) => title);
   expect([await titles(11), await titles(12)]).toEqual([[], ['Team dinner']]);
+  Object.defineProperty(sim.device, 'os', { value: 'ios', configurable: true });
+});
+
+describe.each(['ios', 'android'] as const)('an event on a phone: %s', (os) => {
+  const soon = new Date(Date.now() + 3 * 60 * 60_000);
+  soon.setMinutes(0, 0, 0);
+  const weekday = (ahead: number) => WEEK_DAYS[(soon.getDay() + ahead) % 7] as WeekDay;
+  const choir: EventDraftItem = {
+    ...{ title: 'Choir', eventDate: soon, duration: 90, location: 'Harbour Street 8', notes: 'Bring water' },
+    ...{ isAlertMe: true, totalMinutesToAlertBefore: 30, eventBgColor: ['#EC8655', '#EC8655'] },
+    ...{ isRecurrent: true, selectedFrequency: CALENDAR_EVENT_FREQUENCY[1], chosenDays: [weekday(0), weekday(2)] },
+  };
+  const agenda = async () =>
+    (await firestore().collection(`users/${uid}/agenda`).get()).docs.map((each) => each.data());
+  const rings = () => sim.notifications.scheduled.map(({ content }) => content.body);
+  const titles = () => [...new Set(sim.calendar.events.map(({ title }) => title))];
+  const weekAhead = () => eventsBetween(soon, new Date(soon.getTime() + 6 * 24 * 60 * 60_000));
+
+  beforeAll(async () => {
+    sim.reset({ os });
+    sim.calendar.access = 'granted';
+    sim.notifications.access = 'granted';
+    const { docs } = await firestore().collection(`users/${uid}/agenda`).get();
+    await Promise.all(docs.map(({ ref }) => ref.delete()));
+  });
+
+  test('comes back on all its days as it was written, and is one event whichever day is opened', async () => {
+    await AgendaModel.onSaveNewEvent(choir);
+    expect(rings()).toEqual(['Choir', 'Choir']);
+    expect(await agenda()).toMatchObject([{ title: 'Choir', location: 'Harbour Street 8', duration: 90 }]);
+    const events = await weekAhead();
+    expect(events).toMatchObject([
+      { title: 'Choir', durationInMinutes: 90, bgColors: ['#EC8655', '#EC8655'] },
+      { title: 'Choir', durationInMinutes: 90 },
+    ]);
+    for (const event of events) {
+      const form = eventFormOf(event, await AgendaModel.getEventCopy(event.id));
+      expect(form).toMatchObject({ notes: 'Bring water', location: 'Harbour Street 8', minutesBefore: 30 });
+      expect(form.chosenDays).toEqual(choir.chosenDays);
+    }
+  });
+
+  test('a failed change changes nothing, and says so', async () => {
+    const [event] = await weekAhead();
+    const before = JSON.stringify([sim.calendar.events, rings(), await agenda()]);
+    for (const operation of ['calendar.save', 'calendar.remove']) {
+      sim.failNext(operation);
+      expect(await AgendaModel.onSaveNewEvent({ ...choir, title: 'Band', eventToEdit: event })).toBeUndefined();
+      expect(JSON.stringify([sim.calendar.events, rings(), await agenda()])).toBe(before);
+    }
+    sim.failNext('calendar.remove');
+    expect(await AgendaModel.onDeleteEvent(event as CalendarEventItem)).toBe(false);
+    expect(JSON.stringify([sim.calendar.events, rings(), await agenda()])).toBe(before);
+  });
+
+  test('a changed event takes the place of the old one, and goes with all that belongs to it', async () => {
+    const [, second] = await weekAhead();
+    await AgendaModel.onSaveNewEvent({ ...choir, title: 'Band', eventToEdit: second });
+    expect([titles(), rings()]).toEqual([['Band'], ['Band', 'Band']]);
+    expect(await agenda()).toMatchObject([{ title: 'Band' }]);
+
+    const [first, last] = await weekAhead();
+    await AgendaModel.onDeleteEvent(last as CalendarEventItem, 'this');
+    expect((await weekAhead()).map(({ date }) => date)).toEqual([first?.date]);
+    expect(await agenda()).toHaveLength(1);
+
+    await AgendaModel.onDeleteEvent(first as CalendarEventItem);
+    expect([titles(), rings(), await agenda()]).toEqual([[], [], []]);
+  });
+});
+
+test('a month of 500 events is read quickly', async () => {
+  const event = { title: 'Call', notes: '||#EC8655', allDay: false, minutes: 30 };
+  sim.calendar.events = Array.from({ length: 500 }, (_, index) => ({
+    ...event,
+    id: `call-${index}`,
+    start: new Date(2026, 4, 1 + (index % 31), 8, index % 60),
+  }));
+  const told = await sim.device.calendar.events(new Date(2026, 4, 1), new Date(2026, 5, 1));
+  const start = performance.now();
+  const items = told.map(calendarItemOf);
+  expect(performance.now() - start).toBeLessThan(150);
+  expect(items).toHaveLength(500);
+  sim.calendar.events = [];
 });
