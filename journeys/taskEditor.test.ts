@@ -35,23 +35,29 @@ test('a task is written down, found again as it was, and edited', async () => {
     await subTask.fill(text);
     await subTask.press('Enter');
   }
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Add').last().click();
+  await (await chooser).setFiles({ name: 'colours.txt', mimeType: 'text/plain', buffer: Buffer.from('Blue, white') });
+  await button(page, 'colours.txt').waitFor();
   await button(page, 'Labels Add').click();
   await page.getByRole('checkbox', { name: 'Terrace' }).click();
   await page.getByRole('button', { name: 'Done' }).click();
   await button(page, 'Save').click();
-  await box(page, 'Paint the terrace').waitFor();
+  // Lists show it at once; this comes when it has arrived.
+  await page.getByText('Saved', { exact: true }).waitFor();
   await page.reload();
 
   await page.getByText('Paint the terrace').click();
   expect(await sheet(page).getByText('in boat').isVisible()).toBe(true);
   await sheet(page).getByText('Terrace', { exact: true }).waitFor();
+  await button(page, 'colours.txt').waitFor();
   // Reading, one ticks off and is done.
   await box(page, 'Buy paint').click();
   expect(await box(page, 'Buy paint').getAttribute('aria-checked')).toBe('true');
   await button(page, 'Edit').click();
   await title(page).fill('Paint the whole terrace');
   await button(page, 'Save').click();
-  await box(page, 'Paint the whole terrace').waitFor();
+  await page.getByText('Saved', { exact: true }).waitFor();
   await page.reload();
   await page.getByText('Paint the whole terrace').click();
   expect(await box(page, 'Buy paint').getAttribute('aria-checked')).toBe('true');

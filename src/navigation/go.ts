@@ -74,6 +74,14 @@ export const push = moveBy('push');
 /** In a browser the page before stays in the history. */
 export const replace = moveBy('replace');
 
+/** Fetches a place's code before somebody goes there. */
+export function preload(name: PlaceName): void {
+  // It is asked for again when they go.
+  rowOf(name)
+    .screen?.()
+    .catch(() => {});
+}
+
 /** Leaves all screens for this one. Phones only. */
 export function leaveAllFor<Name extends PlaceName>(
   navigation: ScreenNavigation,

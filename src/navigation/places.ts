@@ -132,6 +132,7 @@ export const places = {
   // Folders
   folders: place({
     title: t.folders,
+    screen: () => import('@/folders/screens/FoldersScreen'),
     phone: ['BoardsScreen'],
     web: ['/folders', '/boards', '/BoardsScreen'],
     hasSideBar: true,
@@ -143,15 +144,21 @@ export const places = {
     bgColors?: readonly string[];
     showSuccessJoin?: boolean;
     showNewGoalWelcome?: boolean;
+    /** Of a notice: what it tells about is open on arrival. */
+    type?: string;
+    goToChat?: boolean;
   }>({
     title: t.folder,
+    screen: () => import('@/folders/screens/FolderScreen'),
     phone: ['GoalDetailsScreen', 'board'],
     web: ['/board/:id', '/GoalDetailsScreen', '/mobile-b/:id', '/mobile-b'],
     isPublic: true,
+    hasSideBar: true,
     comesFromBelow: true,
   }),
-  folderSettings: place<{ id: string; onUpdateGoal?: (goal: GoalRecord) => void }>({
+  folderSettings: place<{ id: string }>({
     title: t.edit_board,
+    screen: () => import('@/folders/screens/FolderSettingsScreen'),
     phone: ['EditGoalScreen'],
     web: ['/board/BoardInfo/:id', '/board/BoardInfo'],
     isPublic: true,
@@ -204,6 +211,7 @@ export const places = {
   }),
   newFolder: place({
     title: t.new_folder,
+    screen: () => import('@/creation/screens/NewFolderScreen'),
     phone: ['NewBoardStep1'],
     web: ['/NewBoardStep1', '/newFolder'],
     isPublic: true,

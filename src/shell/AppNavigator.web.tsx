@@ -74,7 +74,8 @@ function Page(props: { location: Location }) {
       </ScreenBoundary>
     </PlaceProvider>
   );
-  return page.hasSideBar ? <Layout>{screen}</Layout> : screen;
+  // Who only visits a shared folder has no pages to go to.
+  return page.hasSideBar && store.userId ? <Layout>{screen}</Layout> : screen;
 }
 
 /** The phone's navigation over the browser's history. */

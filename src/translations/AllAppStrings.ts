@@ -1525,6 +1525,7 @@ export const AllAppStrings = {
   play: 'Play',
   play_again: 'Play again',
   mute: 'Mute',
+  invited_prove_address: "You're invited to this folder. Confirm your email address to open it.",
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -48,7 +48,7 @@ export function FolderPicker({ onChoose, beginsWith, isFolded = false, placehold
 
   const make = async () => {
     setMaking(true);
-    const folder = await GoalModel.createInitialGoalOnSignup({ title: Ntrans.getT(t.untitled_board) });
+    const folder = await GoalModel.createInitialGoalOnSignup({ title: Ntrans.getT(t.untitled_board), isStocked: true });
     setMaking(false);
     if (folder) choose(folder);
     else void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_occurred_try_again));

@@ -1,11 +1,50 @@
+import { getBackgrounds } from './backgrounds';
+import * as deadline from './deadlineEvent';
+import * as cards from './folderCards';
 import { saveFolderLabels } from './folderLabels';
+import { visitFolder } from './folderVisit';
 import * as creation from './goalCreation';
+import * as editing from './goalEditing';
+import * as ends from './goalEnds';
 import * as reads from './goalReads';
+import * as invitees from './invitees';
 
+/** Whatever changes a folder shows it at once in the client store, and tells the person when it couldn't be stored. */
 export class GoalModel {
   static createNewGoal = creation.createNewGoal;
   static createInitialGoalOnSignup = creation.createInitialGoalOnSignup;
+  static createGoalFromGoalWizard = creation.createGoalFromGoalWizard;
 
-  static saveFolderLabels = saveFolderLabels;
+  static visitFolder = visitFolder;
   static getSingleGoal = reads.getSingleGoal;
+  static getSingleGoalWithMyGoalData = reads.getSingleGoalWithMyGoalData;
+  static getMyGoalData = reads.getMyGoalData;
+  static getGoalUsers = reads.getGoalUsers;
+  static getRanking = reads.getRanking;
+  static getMyGoalsFromCloudSvc = reads.getMyGoalsFromCloudSvc;
+  static getUserProfilePublicGoals = reads.getUserProfilePublicGoals;
+
+  static membersOnCard = cards.membersOnCard;
+  static countImpression = cards.countImpression;
+
+  static saveFolder = editing.saveFolder;
+  static saveTitleAndPrivacy = editing.saveTitleAndPrivacy;
+  static saveFolderLabels = saveFolderLabels;
+  static getBackgrounds = getBackgrounds;
+  static shareByLink = editing.shareByLink;
+  static onExtendGoalDeadline = editing.onExtendGoalDeadline;
+  static onChangeGoalToQuantifiable = editing.onChangeGoalToQuantifiable;
+  static saveMyProgress = editing.saveMyProgress;
+  static saveMilestone = editing.saveMilestone;
+  static createDeadlineEvent = deadline.createDeadlineEvent;
+
+  static findInvitee = invitees.findInvitee;
+  static invite = invitees.invite;
+  static join = invitees.join;
+
+  static onMarkGoalCompleted = ends.onMarkGoalCompleted;
+  static onResetGoal = ends.onResetGoal;
+  static onLeaveGoal = ends.onLeaveGoal;
+  static removeUserFromBoard = ends.removeUserFromBoard;
+  static onDeleteGoal = ends.onDeleteGoal;
 }

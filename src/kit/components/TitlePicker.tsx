@@ -62,24 +62,32 @@ export function TitlePicker<Id extends string>({
   const name = choices.find(({ id }) => id === chosen)?.title;
   return (
     <>
-      <TouchableButton
-        ref={title}
-        role="button"
-        aria-haspopup="menu"
-        aria-expanded={isOpen}
-        onPress={open}
-        style={{ alignSelf: 'flex-start', flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 10 }}
-      >
-        {prefix ? <Text style={[look, { color: ink }]}>{prefix}</Text> : null}
-        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 12 }}>
-          <Animated.Text key={chosen} entering={FadeIn.duration(200)} style={[look, { color: word }]}>
-            {name}
-          </Animated.Text>
-          <Animated.View style={turned}>
-            <FeatherIcon name="chevron-down" size={28} color={word} />
-          </Animated.View>
-        </View>
-      </TouchableButton>
+      <View role="heading" style={{ alignSelf: 'flex-start' }}>
+        <TouchableButton
+          ref={title}
+          role="button"
+          aria-haspopup="menu"
+          aria-expanded={isOpen}
+          onPress={open}
+          style={{
+            alignSelf: 'flex-start',
+            flexDirection: 'row',
+            flexWrap: 'wrap',
+            alignItems: 'center',
+            columnGap: 10,
+          }}
+        >
+          {prefix ? <Text style={[look, { color: ink }]}>{prefix}</Text> : null}
+          <View style={{ flexDirection: 'row', alignItems: 'center', gap: 12 }}>
+            <Animated.Text key={chosen} entering={FadeIn.duration(200)} style={[look, { color: word }]}>
+              {name}
+            </Animated.Text>
+            <Animated.View style={turned}>
+              <FeatherIcon name="chevron-down" size={28} color={word} />
+            </Animated.View>
+          </View>
+        </TouchableButton>
+      </View>
       {place && (
         <Layer>
           <Menu

@@ -35,7 +35,8 @@ export function SideBar({ id }: { id: string }) {
   const hasNews = useGlobal(({ notificationCount }) => notificationCount > 0);
   const greeting = `Hello, ${name ?? ''}`;
   const { pathname } = useLocation();
-  const page = findPage(places, pathname)?.name;
+  const found = findPage(places, pathname)?.name;
+  const page = found === 'folder' ? 'folders' : found;
   const all = rows(email ?? '');
   const at = all.findIndex(({ place }) => place === page);
 

@@ -1,7 +1,12 @@
 import * as deliveries from './deliveries';
+import * as invitations from './invitations';
 import * as requests from './requests';
 
 export class NotificationModel {
+  static formulateInvite = invitations.formulateInvite;
+  static onInviteUser = invitations.onInviteUser;
+  static joinGoal = invitations.joinGoal;
+
   static triggerAttachmentNotification = requests.triggerAttachmentNotification;
   static triggerNotificationGeneric = requests.triggerNotificationGeneric;
 

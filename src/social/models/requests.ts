@@ -20,11 +20,13 @@ export async function triggerAttachmentNotification({
 }: FolderNews): Promise<boolean> {
   const { id: userId, name } = store.currentUser;
   const now = Date.now();
+  const t = Ntrans.getAll();
+  const isJoining = type === 'joined';
   const news: AttachmentNotificationRecord = {
     userId,
     goalId: folder.id,
     dateCreated: now,
-    text: `${name} ${Ntrans.getT(Ntrans.getAll().added_new_to_folder)}: ${folder.title ?? ''}`,
+    text: `${name} ${Ntrans.getT(isJoining ? t.joined_folder : t.added_new_to_folder)}: ${folder.title ?? ''}`,
     url,
     type,
     attachmentId,
@@ -32,7 +34,7 @@ export async function triggerAttachmentNotification({
   const stamp = {
     lastUpdated: now,
     lastUpdatedBy: userId,
-    lastUpdateDesc: `${name} added a new ${type}`,
+    lastUpdateDesc: `${name} ${isJoining ? 'joined this board' : `added a new ${type}`}`,
     lastUpdateType: type,
   };
   try {

@@ -1517,4 +1517,5 @@ export const table: LanguageTable = {
   play: 'تشغيل',
   play_again: 'تشغيل مرة أخرى',
   mute: 'كتم الصوت',
+  invited_prove_address: 'أنت مدعو إلى هذا المجلد. أكّد عنوان بريدك الإلكتروني لفتحه.',
 };

@@ -1557,4 +1557,5 @@ export const table: LanguageTable = {
   play: 'Abspielen',
   play_again: 'Noch einmal abspielen',
   mute: 'Ton aus',
+  invited_prove_address: 'Sie sind zu diesem Ordner eingeladen. Bestätigen Sie Ihre E-Mail-Adresse, um ihn zu öffnen.',
 };

@@ -1544,4 +1544,5 @@ export const table: LanguageTable = {
   play: 'Reproducir',
   play_again: 'Reproducir de nuevo',
   mute: 'Silenciar',
+  invited_prove_address: 'Te han invitado a esta carpeta. Confirma tu correo electrónico para abrirla.',
 };

@@ -1569,4 +1569,5 @@ export const table: LanguageTable = {
   play: 'Lire',
   play_again: 'Relire',
   mute: 'Couper le son',
+  invited_prove_address: 'Vous êtes invité à ce dossier. Confirmez votre adresse e-mail pour l’ouvrir.',
 };

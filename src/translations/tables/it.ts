@@ -1546,4 +1546,5 @@ export const table: LanguageTable = {
   play: 'Riproduci',
   play_again: 'Riproduci di nuovo',
   mute: 'Disattiva audio',
+  invited_prove_address: 'Hai un invito a questa cartella. Conferma il tuo indirizzo email per aprirla.',
 };

@@ -1510,4 +1510,5 @@ export const table: LanguageTable = {
   play: '再生',
   play_again: 'もう一度再生',
   mute: '消音',
+  invited_prove_address: 'このフォルダーに招待されています。開くにはメールアドレスを確認してください。',
 };

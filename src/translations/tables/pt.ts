@@ -1536,4 +1536,5 @@ export const table: LanguageTable = {
   play: 'Reproduzir',
   play_again: 'Reproduzir de novo',
   mute: 'Silenciar',
+  invited_prove_address: 'Você foi convidado para esta pasta. Confirme seu e-mail para abri-la.',
 };

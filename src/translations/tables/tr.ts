@@ -1533,4 +1533,5 @@ export const table: LanguageTable = {
   play: 'Oynat',
   play_again: 'Yeniden oynat',
   mute: 'Sesi kapat',
+  invited_prove_address: 'Bu klasöre davetlisiniz. Açmak için e-posta adresinizi onaylayın.',
 };

@@ -1477,4 +1477,5 @@ export const table: LanguageTable = {
   play: '播放',
   play_again: '重新播放',
   mute: '静音',
+  invited_prove_address: '您已受邀加入此文件夹。请确认您的电子邮箱以打开它。',
 };

@@ -8,6 +8,7 @@ import { FormInput, type FormInputHandle } from '@/forms/components/FormInput';
 import { FormArea, FormSeparator } from '@/forms/components/formRows';
 import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { type, useTheme } from '@/kit/components/theme';
+import { FormFilePicker } from '@/media/components/FormFilePicker';
 import { Ntrans } from '@/translations/Ntrans';
 import { FormUserPicker } from '@/users/components/people/FormUserPicker';
 import { TaskModel } from '../../models/TaskModel';
@@ -150,6 +151,21 @@ function ColorArea({ draft, change, isReadOnly, onEdit, isTask }: RowProps & { i
   );
 }
 
+function FilesArea({ draft, change, isReadOnly, isTask }: RowProps & { isTask: boolean }) {
+  if (isReadOnly && !draft.filesArray.length) return null;
+  return (
+    <FormArea>
+      <FormFilePicker
+        isTask={isTask}
+        color={draft.cover ?? undefined}
+        isReadOnlyMode={isReadOnly}
+        filesArray={draft.filesArray}
+        setFilesArray={(filesArray) => change({ filesArray })}
+      />
+    </FormArea>
+  );
+}
+
 /** The row opens its list by itself, so reading it is only shown. */
 const CategoryRow = ({ draft, change, isReadOnly }: RowProps) => (
   <View style={{ pointerEvents: isReadOnly ? 'none' : 'auto' }}>
@@ -169,7 +185,7 @@ function NoteRows(row: RowProps) {
           <CategoryRow {...row} />
         </FormArea>
       )}
-      {/* LATER: attachments. */}
+      <FilesArea {...row} isTask={false} />
     </>
   );
 }
@@ -230,7 +246,7 @@ function AllTaskRows({ task, folder, columnId, isStored, canWrite, ...row }: Tas
           <LabelsRow {...row} folder={folder} />
         </FormArea>
       )}
-      {/* LATER: attachments. */}
+      <FilesArea {...row} isTask />
       {(!isReadOnly || draft.dependenciesArray.length > 0) && (
         <FormArea>
           <RelatedTasksRow {...row} folder={folder} canWrite={canWrite} />

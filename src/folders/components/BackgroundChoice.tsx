@@ -1,0 +1,107 @@
+import { useCallback, useEffect, useState } from 'react';
+import { ScrollView, View } from 'react-native';
+import { FeatherIcon } from '@/kit/components/FeatherIcon';
+import { PlatformImage } from '@/kit/components/PlatformImage';
+import { ProblemCard } from '@/kit/components/ProblemCard';
+import { Ring } from '@/kit/components/Ring';
+import { TouchableButton } from '@/kit/components/TouchableButton';
+import { useTheme } from '@/kit/components/theme';
+import { report } from '@/report';
+import { Ntrans } from '@/translations/Ntrans';
+import type { BackgroundItem } from '../models/backgrounds';
+import { GoalModel } from '../models/GoalModel';
+
+interface BackgroundChoiceProps {
+  chosen: string | null;
+  onChoose: (url: string) => void;
+  /** The app's own wallpapers, in one row. */
+  isWallpaper?: boolean;
+  /** Pictures of the person's own, before the others. */
+  own?: readonly string[];
+  /** Chooses the first one as soon as it is there. */
+  beginsWithFirst?: boolean;
+}
+
+/** Pictures to stand behind a folder or the whole app. */
+export function BackgroundChoice({
+  chosen,
+  onChoose,
+  isWallpaper = false,
+  own = [],
+  beginsWithFirst = false,
+}: BackgroundChoiceProps) {
+  const [items, setItems] = useState<BackgroundItem[]>();
+  const [hasFailed, setFailed] = useState(false);
+  const { accent } = useTheme();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: read once
+  const read = useCallback(async () => {
+    setFailed(false);
+    try {
+      const found = await GoalModel.getBackgrounds(isWallpaper ? 'APP_BGS' : 'board_backgrounds');
+      setItems(found);
+      if (beginsWithFirst && found[0]) onChoose(found[0].url);
+    } catch (error) {
+      report(error, 'reading backgrounds');
+      setFailed(true);
+    }
+  }, [isWallpaper]);
+  useEffect(() => void read(), [read]);
+
+  if (hasFailed) {
+    return <ProblemCard title={Ntrans.getT(Ntrans.getAll().error_occurred_try_again)} onRetry={() => void read()} />;
+  }
+  if (!items) {
+    return (
+      <View style={{ height: 150, alignItems: 'center', justifyContent: 'center' }}>
+        <Ring />
+      </View>
+    );
+  }
+  const urls = [...new Set([...own, ...items.map(({ url }) => url)])];
+  return (
+    <ScrollView
+      horizontal={isWallpaper}
+      role="radiogroup"
+      contentContainerStyle={
+        isWallpaper
+          ? { height: 150, gap: 12, alignItems: 'center' }
+          : { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 12, paddingVertical: 8 }
+      }
+    >
+      {urls.map((url, index) => (
+        <TouchableButton
+          key={url}
+          role="radio"
+          aria-checked={url === chosen}
+          accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().background_image)} ${index + 1}`}
+          onPress={() => onChoose(url)}
+          style={{
+            padding: 2,
+            borderRadius: 14,
+            borderWidth: 2,
+            borderColor: url === chosen ? accent : 'transparent',
+          }}
+        >
+          <PlatformImage source={{ uri: url }} resizeMode="cover" style={{ width: 92, height: 92, borderRadius: 10 }} />
+          {url === chosen && (
+            <View
+              style={{
+                position: 'absolute',
+                top: 8,
+                right: 8,
+                width: 26,
+                height: 26,
+                borderRadius: 13,
+                alignItems: 'center',
+                justifyContent: 'center',
+                backgroundColor: accent,
+              }}
+            >
+              <FeatherIcon name="check" size={16} color="white" />
+            </View>
+          )}
+        </TouchableButton>
+      ))}
+    </ScrollView>
+  );
+}

@@ -1,0 +1,68 @@
+import { useRef, useState } from 'react';
+import { useWindowDimensions, View } from 'react-native';
+import { AnalyticsModel } from '@/data/models/AnalyticsModel';
+import { LoadingView } from '@/kit/components/loadingViews';
+import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
+import { showInAppAlert } from '@/kit/models/showBanner';
+import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
+import { useMediaUpload } from '@/media/components/useMediaUpload';
+import { Ntrans } from '@/translations/Ntrans';
+import type { GoalRecord } from '../records';
+import { BackgroundChoice } from './BackgroundChoice';
+import { IconButton } from './IconButton';
+
+interface FolderBackgroundSheetProps {
+  folder: GoalRecord;
+  visible: boolean;
+  onHide: () => void;
+  /** Stores it; null takes the picture away. */
+  save: (fixedGoalBackground: string | null) => Promise<boolean>;
+}
+
+/** Chooses the picture behind a folder. */
+export function FolderBackgroundSheet({ folder, visible, onHide, save }: FolderBackgroundSheetProps) {
+  const { height } = useWindowDimensions();
+  const [chosen, setChosen] = useState(folder.fixedGoalBackground ?? null);
+  const [own, setOwn] = useState<string[]>([]);
+  const menu = useRef<NorimBottomHalfSheetHandle>(null);
+  const t = Ntrans.getAll();
+  const { isUploading, pick } = useMediaUpload(({ url }) => {
+    setOwn((now) => [url, ...now]);
+    setChosen(url);
+  });
+
+  const store = async (url: string | null) => {
+    if (!(await save(url))) return;
+    void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
+    AnalyticsModel.logEvent('CHANGED_BOARD_BACKGROUND');
+    onHide();
+  };
+  return (
+    <>
+      <BottomHalfModal
+        visible={visible}
+        onHide={onHide}
+        title={Ntrans.getT(t.background_image)}
+        hasOwnScroll
+        showTopSaveButton={!!chosen}
+        onSave={() =>
+          showGlobalConfirm({ message: Ntrans.getT(t.proceed_with_changes), onOk: () => void store(chosen) })
+        }
+      >
+        <View style={{ height: height * 0.5 }}>
+          {isUploading && <LoadingView />}
+          <View style={{ alignItems: 'flex-end' }}>
+            <IconButton icon="more-horizontal" label={Ntrans.getT(t.more)} onPress={() => menu.current?.show()} />
+          </View>
+          <BackgroundChoice chosen={chosen} onChoose={setChosen} own={own} />
+        </View>
+      </BottomHalfModal>
+      <NorimBottomHalfSheet
+        ref={menu}
+        options={[Ntrans.getT(t.upload_from_device), Ntrans.getT(t.remove_board_bg)]}
+        onPress={(index) => void (index ? store(null) : pick('photo'))}
+      />
+    </>
+  );
+}

@@ -1,0 +1,99 @@
+import { useCallback, useEffect, useState } from 'react';
+import { ScrollView, View } from 'react-native';
+import { EmptyListComponent } from '@/kit/components/emptyViews';
+import { ContainerModal } from '@/kit/components/modals/ContainerModal';
+import { SkeletonView } from '@/kit/components/modals/SkeletonView';
+import { NorimText } from '@/kit/components/NorimText';
+import { ProblemCard } from '@/kit/components/ProblemCard';
+import { type, useTheme } from '@/kit/components/theme';
+import { report } from '@/report';
+import { Ntrans } from '@/translations/Ntrans';
+import { UserInfo } from '@/users/components/UserInfo';
+import { GoalModel } from '../models/GoalModel';
+import type { RankedMember } from '../models/goalReads';
+import type { GoalRecord } from '../records';
+
+interface GoalProgressBoardProps {
+  folder: GoalRecord;
+  onClose: () => void;
+}
+
+/** The members of a goal by how far each has come, with the milestones that they have ticked off. */
+export function GoalProgressBoard({ folder, onClose }: GoalProgressBoardProps) {
+  const t = Ntrans.getAll();
+  const [isOpen, setOpen] = useState(true);
+  const { members, hasFailed, read } = useRanking(folder.id);
+  return (
+    <ContainerModal
+      isVisible={isOpen}
+      title={Ntrans.getT(t.progress_board)}
+      showInitialLoading={false}
+      onHide={() => {
+        setOpen(false);
+        onClose();
+      }}
+    >
+      <ScrollView style={{ width: '100%' }} contentContainerStyle={{ gap: 10, padding: 18 }}>
+        {hasFailed ? (
+          <ProblemCard title={Ntrans.getT(t.error_occurred_try_again)} onRetry={read} />
+        ) : !members ? (
+          <SkeletonView />
+        ) : members.length ? (
+          members.map((member, index) => <Row key={member.id} folder={folder} member={member} place={index + 1} />)
+        ) : (
+          <EmptyListComponent text="Not enough data to populate the progress board" />
+        )}
+      </ScrollView>
+    </ContainerModal>
+  );
+}
+
+interface RowProps {
+  folder: GoalRecord;
+  member: RankedMember;
+  place: number;
+}
+
+function Row({ folder, member, place }: RowProps) {
+  const { surface, ink, inkSoft } = useTheme();
+  const progress = folder.isQuantifiable ? member.currentProgress : '-';
+  const milestones = member.completedMilestones.join(', ') || 'None';
+  const done = `${Ntrans.getT(Ntrans.getAll().completed_milestones)}: ${milestones}`;
+  return (
+    <View
+      style={{
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 12,
+        padding: 14,
+        borderRadius: 12,
+        backgroundColor: surface,
+      }}
+    >
+      <NorimText text={`${place}. `} style={type('strong')} />
+      <View style={{ flex: 1 }}>
+        <UserInfo
+          user={member}
+          size="large"
+          subtitle={`Progress: ${progress}/${folder.endGoal || '-'}\n${done}`}
+          nameColor={ink}
+          subtitleColor={inkSoft}
+        />
+      </View>
+    </View>
+  );
+}
+
+function useRanking(goalId: string) {
+  const [members, setMembers] = useState<RankedMember[]>();
+  const [hasFailed, setFailed] = useState(false);
+  const read = useCallback(() => {
+    setFailed(false);
+    GoalModel.getRanking(goalId).then(setMembers, (error) => {
+      report(error, "reading members' progress");
+      setFailed(true);
+    });
+  }, [goalId]);
+  useEffect(read, [read]);
+  return { members, hasFailed, read };
+}

@@ -1,0 +1,170 @@
+import { useCallback, useEffect, useState } from 'react';
+import { ScrollView, View } from 'react-native';
+import { NorimTextField } from '@/forms/components/NorimTextField';
+import { SkeletonView } from '@/kit/components/modals/SkeletonView';
+import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
+import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
+import { NorimText } from '@/kit/components/NorimText';
+import { ProblemCard } from '@/kit/components/ProblemCard';
+import { type, useTheme } from '@/kit/components/theme';
+import { showInAppAlert } from '@/kit/models/showBanner';
+import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
+import { report } from '@/report';
+import { useGlobal } from '@/store/GlobalContext';
+import { Ntrans } from '@/translations/Ntrans';
+import { PersonRow } from '@/users/components/people/PersonRow';
+import { getAllTeamMembers } from '@/users/models/people';
+import type { UserRecord } from '@/users/records';
+import { GoalModel } from '../models/GoalModel';
+import type { FolderMemberItem } from '../models/goalReads';
+import type { GoalRecord } from '../records';
+
+const t = Ntrans.getAll();
+
+interface InvitePeopleProps {
+  folder: GoalRecord;
+  /** The owner may also take people out. */
+  canRemove: boolean;
+}
+
+/** Who is in a folder, and who of one's team could be. Others are asked by their address. */
+export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
+  const me = useGlobal(({ currentUser }) => currentUser.id);
+  const { people, hasFailed, read, mark } = usePeople(folder.id);
+  const [email, setEmail] = useState('');
+  const [isAsking, setAsking] = useState(false);
+
+  const failed = (error: unknown) => {
+    report(error, 'inviting somebody');
+    void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_occurred_try_again));
+  };
+  const invite = async (user: UserRecord) => {
+    try {
+      await GoalModel.invite(user, folder);
+      mark({ ...user, status: 'PENDING' });
+      void showInAppAlert(Ntrans.getT(t.success), `${Ntrans.getT(t.invite_was_sent_to)}${user.name}`);
+    } catch (error) {
+      failed(error);
+    }
+  };
+  const inviteByEmail = async () => {
+    if (!/^\S+@\S+$/.test(email.trim())) {
+      void showInAppAlert(Ntrans.getT(t.invalid), Ntrans.getT(t.pls_enter_valid_email));
+      return;
+    }
+    setAsking(true);
+    try {
+      const user = await GoalModel.findInvitee(email.trim());
+      const known = people?.find(({ id }) => id === user.id);
+      if (known?.status && known.status !== 'PENDING') void showInAppAlert(Ntrans.getT(t.already_a_member));
+      else {
+        await invite(user);
+        setEmail('');
+      }
+    } catch (error) {
+      failed(error);
+    }
+    setAsking(false);
+  };
+  const remove = (user: FolderMemberItem) =>
+    showGlobalConfirm({
+      message: Ntrans.getT(t.sure_to_remove_user_from_board),
+      async onOk() {
+        try {
+          await GoalModel.removeUserFromBoard(folder, user.id);
+          mark({ ...user, status: undefined });
+          void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.user_was_removed_from_board));
+        } catch (error) {
+          failed(error);
+        }
+      },
+    });
+
+  return (
+    <ScrollView
+      keyboardShouldPersistTaps="handled"
+      style={{ width: '100%' }}
+      contentContainerStyle={{ gap: 10, padding: 18 }}
+    >
+      <NorimTextField
+        value={email}
+        onChangeText={setEmail}
+        onSubmitEditing={inviteByEmail}
+        placeholder={Ntrans.getT(t.enter_their_email)}
+        autoCapitalize="none"
+        inputMode="email"
+      />
+      <NorimOfficialButton
+        top={0}
+        text={Ntrans.getT(t.send_invite)}
+        onPress={inviteByEmail}
+        isLoading={isAsking}
+        disabled={isAsking}
+        style={{ marginBottom: 12 }}
+      />
+      {hasFailed && <ProblemCard title={Ntrans.getT(t.error_occurred_try_again)} onRetry={read} />}
+      {!people && !hasFailed && <SkeletonView />}
+      {people
+        ?.filter(({ id }) => id !== me)
+        .map((user) => (
+          <Person
+            key={user.id}
+            user={user}
+            onInvite={() => void invite(user)}
+            onRemove={canRemove && user.status ? () => remove(user) : undefined}
+          />
+        ))}
+    </ScrollView>
+  );
+}
+
+interface PersonProps {
+  user: FolderMemberItem;
+  onInvite: () => void;
+  onRemove?: () => void;
+}
+
+function Person({ user, onInvite, onRemove }: PersonProps) {
+  const { okText, danger } = useTheme();
+  const isMember = !!user.status && user.status !== 'PENDING';
+  return (
+    <PersonRow user={user} subtitle={user.email}>
+      <View style={{ alignItems: 'flex-end', gap: 8 }}>
+        {isMember ? (
+          <NorimText text={Ntrans.getT(t.already_a_member)} style={[type('note'), { color: okText }]} />
+        ) : (
+          <NorimOpacityButton
+            text={Ntrans.getT(user.status ? t.resend_invite : t.invite_to_board)}
+            onPress={onInvite}
+          />
+        )}
+        {onRemove && <NorimOpacityButton text={Ntrans.getT(t.remove)} color={danger} onPress={onRemove} />}
+      </View>
+    </PersonRow>
+  );
+}
+
+/** Those in the folder first, then the rest of the team. */
+function usePeople(goalId: string) {
+  const [people, setPeople] = useState<FolderMemberItem[]>();
+  const [hasFailed, setFailed] = useState(false);
+  const read = useCallback(() => {
+    setFailed(false);
+    const reading = Promise.all([GoalModel.getGoalUsers(goalId), getAllTeamMembers()]);
+    const show = ([members, team]: Awaited<typeof reading>) => {
+      const known = new Set(members.map(({ id }) => id));
+      setPeople([...members, ...team.filter(({ id }) => !known.has(id))]);
+    };
+    reading.then(show, (error) => {
+      report(error, 'reading people to invite');
+      setFailed(true);
+    });
+  }, [goalId]);
+  useEffect(read, [read]);
+  const mark = (user: FolderMemberItem) =>
+    setPeople((now = []) => {
+      const isKnown = now.some(({ id }) => id === user.id);
+      return isKnown ? now.map((each) => (each.id === user.id ? user : each)) : [user, ...now];
+    });
+  return { people, hasFailed, read, mark };
+}

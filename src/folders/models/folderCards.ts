@@ -1,0 +1,33 @@
+import { FieldValue, firestore } from '@/data/backend';
+import { reported } from '@/report';
+import { store } from '@/store/store';
+import type { GoalRecord } from '../records';
+import { type FolderMemberItem, getGoalUsers } from './goalReads';
+
+const MOST_ON_CARD = 3;
+const known = new Map<string, Promise<FolderMemberItem[]>>();
+
+/**
+ * The first few who are in the folder. Cards come and go while a long list is scrolled, so they are asked for once;
+ * a change of their number asks again. Folders of one person show nobody.
+ */
+export function membersOnCard({ id, totalUsers = 1, userId }: GoalRecord): Promise<FolderMemberItem[]> {
+  if (totalUsers <= 1 && userId === store.userId) return NOBODY;
+  const key = `${id} ${totalUsers}`;
+  const members = known.get(key) ?? getGoalUsers(id, MOST_ON_CARD).catch(reported("reading a folder's members", []));
+  known.set(key, members);
+  return members;
+}
+
+const NOBODY = Promise.resolve([]);
+
+/** Somebody else has seen the card of a public folder. */
+export function countImpression({ id, access_level, userId }: GoalRecord): void {
+  if (access_level !== 'PUBLIC' || !userId || userId === store.userId) return;
+  const seen = { totalImpressions: FieldValue.increment(1) };
+  // Only a figure.
+  firestore()
+    .doc(`goals/${id}`)
+    .update(seen)
+    .catch(() => {});
+}

@@ -1,0 +1,69 @@
+import { FieldValue, firestore } from '@/data/backend';
+import { showInAppAlert } from '@/kit/models/showBanner';
+import { report } from '@/report';
+import { store } from '@/store/store';
+import { Ntrans } from '@/translations/Ntrans';
+import type { GoalRecord } from '../records';
+import { moveDeadlineEvent } from './deadlineEvent';
+
+type Fields = Partial<Omit<GoalRecord, 'id' | 'userId' | 'timelineId' | 'timelineData' | 'myGoalData'>>;
+
+/** Shown at once in all lists. False: refused and taken back, and the person has been told. */
+export function saveFolder(folder: GoalRecord, fields: Fields): Promise<boolean> {
+  const write = () => firestore().doc(`goals/${folder.id}`).update(fields);
+  return store.save({ kind: 'goal', item: { ...folder, ...fields }, how: 'edited' }, write);
+}
+
+/** A folder that becomes private is open to nobody who only has its link. */
+export function saveTitleAndPrivacy(
+  folder: GoalRecord,
+  { title, access_level }: Required<Pick<GoalRecord, 'title' | 'access_level'>>,
+): Promise<boolean> {
+  const isClosing = folder.access_level === 'PUBLIC' && access_level === 'PRIVATE';
+  return saveFolder(folder, { title, access_level, ...(isClosing && { isSharedByLink: false }) });
+}
+
+/** Anybody may read the folder by its link from now on. */
+export async function shareByLink(folder: GoalRecord): Promise<boolean> {
+  return folder.isSharedByLink || saveFolder(folder, { isSharedByLink: true });
+}
+
+/** The calendar's event moves along. */
+export async function onExtendGoalDeadline(folder: GoalRecord, deadline: Date): Promise<boolean> {
+  const deadLineDate = deadline.getTime();
+  const fields = { deadLineDate, hasDeadLine: true, isCompleted: false, lastUpdated: Date.now() };
+  if (!(await saveFolder(folder, fields))) return false;
+  void moveDeadlineEvent({ ...folder, ...fields });
+  return true;
+}
+
+/** A target of 0 takes it away. */
+export function onChangeGoalToQuantifiable(
+  folder: GoalRecord,
+  { endGoal, unit }: { endGoal: number; unit: string },
+): Promise<boolean> {
+  const hasTarget = endGoal > 0;
+  return saveFolder(folder, { isQuantifiable: hasTarget || null, endGoal: hasTarget ? endGoal : null, unit });
+}
+
+/** In the person's own record of the folder. False: it wasn't stored, and they have been told. */
+async function saveMyRecord(goalId: string, fields: object): Promise<boolean> {
+  try {
+    await firestore().doc(`goals/${goalId}/users/${store.userId}`).update(fields);
+    return true;
+  } catch (error) {
+    report(error, "saving one's own progress");
+    const t = Ntrans.getAll();
+    void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
+    return false;
+  }
+}
+
+export const saveMyProgress = (goalId: string, currentProgress: number, now = Date.now()): Promise<boolean> =>
+  saveMyRecord(goalId, { currentProgress, lastProgressUpdate: now });
+
+/** Ticks made on two devices at a time both count. */
+export function saveMilestone(goalId: string, milestone: string, isDone: boolean): Promise<boolean> {
+  const change = isDone ? FieldValue.arrayUnion(milestone) : FieldValue.arrayRemove(milestone);
+  return saveMyRecord(goalId, { completedMilestones: change, lastUpdate: Date.now() });
+}

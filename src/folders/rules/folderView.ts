@@ -1,0 +1,97 @@
+import { BOARD_TYPE, type GoalMemberRecord, type GoalRecord } from '../records';
+
+export type FolderKind = 'goal' | 'whiteboard' | 'project' | 'blank';
+
+/** Invited people and outsiders are signed in; guests aren't. */
+export type FolderRole = 'owner' | 'member' | 'invited' | 'outsider' | 'guest';
+
+export type FolderAction =
+  | 'share'
+  | 'invite'
+  | 'reminders'
+  | 'edit'
+  | 'editColumns'
+  | 'settings'
+  | 'complete'
+  | 'delete'
+  | 'leave'
+  | 'reset'
+  | 'cancel';
+
+export type FolderTool = 'search' | 'automations' | 'members' | 'notes' | 'chat' | 'more';
+
+export interface FolderView {
+  kind: FolderKind;
+  /** Null until it is known: buttons wait for it. */
+  role: FolderRole | null;
+  isOwner: boolean;
+  isMember: boolean;
+  /** Finished: by this person, or by its owner for everybody. Goals go on for those who haven't finished them. */
+  isClosed: boolean;
+  mayReopen: boolean;
+  /** The way in, for all who stand outside. */
+  offersToJoin: boolean;
+  /** The buttons at the top. Whiteboards bring their own. */
+  tools: readonly FolderTool[];
+  /** What the "more" button opens. */
+  actions: readonly FolderAction[];
+}
+
+interface Visit {
+  folder: Pick<GoalRecord, 'typeCode' | 'userId' | 'isMarkedCompletedByOwner'>;
+  /** Undefined until it has been read, null without one. */
+  member: Pick<GoalMemberRecord, 'status' | 'isCompleted'> | null | undefined;
+  /** Null: nobody is signed in. */
+  me: string | null;
+}
+
+const TOOLS: Record<FolderKind, readonly FolderTool[]> = {
+  goal: ['members', 'chat', 'more'],
+  project: ['search', 'automations', 'notes', 'chat', 'more'],
+  whiteboard: [],
+  blank: ['more'],
+};
+
+export function kindOf({ typeCode }: Pick<GoalRecord, 'typeCode'>): FolderKind {
+  if (!typeCode || typeCode === BOARD_TYPE.GOAL) return 'goal';
+  if (typeCode === BOARD_TYPE.CANVAS) return 'whiteboard';
+  return typeCode === BOARD_TYPE.FOLDER ? 'blank' : 'project';
+}
+
+function roleOf({ folder, member, me }: Visit): FolderRole | null {
+  if (!me) return 'guest';
+  if (folder.userId === me) return 'owner';
+  if (member === undefined) return null;
+  if (member?.status === 'PENDING') return 'invited';
+  // A record without a status comes from the folder's chat alone.
+  return member?.status ? 'member' : 'outsider';
+}
+
+/** What somebody sees of a folder, and what they may do there. */
+export function folderView(visit: Visit): FolderView {
+  const { folder, member } = visit;
+  const kind = kindOf(folder);
+  const role = roleOf(visit);
+  const isOwner = role === 'owner';
+  const isMember = isOwner || role === 'member';
+  const isClosedByOwner = !!folder.isMarkedCompletedByOwner;
+  const isClosed = isMember && (!!member?.isCompleted || (kind !== 'goal' && isClosedByOwner));
+  return {
+    kind,
+    role,
+    isOwner,
+    isMember,
+    isClosed,
+    mayReopen: isClosed && (isOwner || (kind !== 'goal' && !isClosedByOwner)),
+    offersToJoin: role === 'invited' || role === 'outsider' || (role === 'guest' && kind !== 'goal'),
+    tools: TOOLS[kind],
+    actions: isMember ? actionsFor(kind, isOwner, isClosed) : [],
+  };
+}
+
+function actionsFor(kind: FolderKind, isOwner: boolean, isClosed: boolean): FolderAction[] {
+  if (kind === 'blank') return ['invite', 'settings'];
+  if (kind !== 'goal') return ['share', 'invite', 'editColumns', 'settings'];
+  if (isClosed) return ['reset', 'cancel'];
+  return ['share', 'invite', 'edit', 'complete', isOwner ? 'delete' : 'leave'];
+}

@@ -1,0 +1,57 @@
+import { useRef, useState } from 'react';
+import { ScrollView } from 'react-native';
+import { ContainerModal } from '@/kit/components/modals/ContainerModal';
+import { showInAppAlert } from '@/kit/models/showBanner';
+import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
+import { report } from '@/report';
+import { Ntrans } from '@/translations/Ntrans';
+import { VisionBoardModel } from '../../models/VisionBoardModel';
+import type { FolderPageProps } from './folderPage';
+
+interface AddPicturesProps extends FolderPageProps {
+  visible: boolean;
+  onHide: () => void;
+}
+
+/** Gathers pictures and pins them to the folder's board in one go. */
+export function AddPictures({ page, visible, onHide }: AddPicturesProps) {
+  const picker = useRef<PhotoPickerHandle>(null);
+  const [count, setCount] = useState(0);
+  const [isSaving, setSaving] = useState(false);
+  const { folder, show } = page;
+  const t = Ntrans.getAll();
+
+  const save = async () => {
+    if (!count || !picker.current) return onHide();
+    setSaving(true);
+    try {
+      const { selectedImages, splitter } = await picker.current.downloadAllLocalAssets();
+      const picked = selectedImages.map((each) => {
+        const [url = '', caption] = each.split(splitter);
+        return { url, caption };
+      });
+      const added = await VisionBoardModel.addPictures(folder, picked);
+      if (added.length) show({ totalImages: (folder.totalImages ?? 0) + added.length });
+      if (added.length < picked.length) throw new Error('Not all pictures were stored');
+    } catch (error) {
+      report(error, 'adding pictures');
+      void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_occurred_try_again));
+    }
+    setSaving(false);
+    onHide();
+  };
+  return (
+    <ContainerModal
+      isVisible={visible}
+      onHide={onHide}
+      title={Ntrans.getT(t.add)}
+      rightButtonTitle={Ntrans.getT(t.save)}
+      rightButtonAction={() => void save()}
+      showLoading={isSaving}
+    >
+      <ScrollView style={{ width: '100%' }} keyboardShouldPersistTaps="handled">
+        <PhotoPickerComponent ref={picker} setSelectedBackground={(picks) => setCount(picks.length)} />
+      </ScrollView>
+    </ContainerModal>
+  );
+}

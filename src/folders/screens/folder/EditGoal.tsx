@@ -1,0 +1,228 @@
+import { useMemo, useState } from 'react';
+import { ScrollView, View } from 'react-native';
+import { FormButton } from '@/forms/components/FormButton';
+import { FormInput } from '@/forms/components/FormInput';
+import { FormLabel, FormSection, FormSeparator, formStyles } from '@/forms/components/formRows';
+import { GlobalInputModal } from '@/forms/components/GlobalInputModal';
+import { NorimButtonsToggler } from '@/forms/components/NorimButtonsToggler';
+import { NorimDatePicker } from '@/forms/components/NorimDatePicker';
+import { NorimRearrangeableList } from '@/forms/components/NorimRearrangeableList';
+import type { PickedDate } from '@/forms/rules/pickedDate';
+import { pickedMoment } from '@/forms/rules/pickedDate';
+import { ContainerModal } from '@/kit/components/modals/ContainerModal';
+import { NorimText } from '@/kit/components/NorimText';
+import { type, useTheme } from '@/kit/components/theme';
+import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
+import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
+import { Ntrans } from '@/translations/Ntrans';
+import { FolderBackgroundSheet } from '../../components/FolderBackgroundSheet';
+import type { Sheets } from '../../components/useSheets';
+import { GoalModel } from '../../models/GoalModel';
+import { GOAL_CONTENT_TYPE, type GoalContentType } from '../../records';
+import { tileOrder } from '../../rules/tileOrder';
+import type { FolderPageProps } from './folderPage';
+
+const t = Ntrans.getAll();
+
+export type EditSheet = 'edit' | 'background' | 'order' | 'description';
+
+interface EditGoalProps extends FolderPageProps {
+  sheets: Sheets<EditSheet>;
+}
+
+const TITLES: Record<GoalContentType, string> = {
+  [GOAL_CONTENT_TYPE.MILESTONES]: t.milestones,
+  [GOAL_CONTENT_TYPE.VISION_BOARD]: t.vision_board,
+  [GOAL_CONTENT_TYPE.ROUTINES]: t.routines,
+  [GOAL_CONTENT_TYPE.TASKS]: t.tasks,
+  [GOAL_CONTENT_TYPE.NOTES]: t.notes,
+};
+
+/** What the owner of a goal can change about it. Title and privacy wait for Save, the other rows don't. */
+export function EditGoal({ page, sheets }: EditGoalProps) {
+  const { folder, save } = page;
+  const { goalContentsOrder } = folder;
+  const order = useMemo(
+    () => tileOrder({ goalContentsOrder }).map((id) => ({ id, title: Ntrans.getT(TITLES[id]) })),
+    [goalContentsOrder],
+  );
+  const back = (sheet: EditSheet) => () => sheets.open === sheet && sheets.show('edit');
+
+  const saveOrder = (rows: { id: GoalContentType; title: string; index: number }[]) =>
+    showGlobalConfirm({
+      message: Ntrans.getT(t.proceed_with_changes),
+      async onOk() {
+        const goalContentsOrder = rows.map(({ id, title, index }) => ({ id, title, index }));
+        sheets.hide('order');
+        const fields = { goalContentsOrder };
+        if (await save(fields, GoalModel.saveFolder(folder, fields))) void showInAppNotification(Ntrans.getT(t.saved));
+      },
+    });
+  const saveDescription = (description: string) => {
+    if (!description.trim()) {
+      void showInAppAlert(Ntrans.getT(t.invalid), Ntrans.getT(t.pls_enter_board_desc));
+      return;
+    }
+    showGlobalConfirm({
+      message: Ntrans.getT(t.proceed_with_changes),
+      async onOk() {
+        sheets.show('edit');
+        if (await save({ description }, GoalModel.saveFolder(folder, { description })))
+          void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
+      },
+    });
+  };
+
+  return (
+    <>
+      <Form page={page} sheets={sheets} />
+      <FolderBackgroundSheet
+        folder={folder}
+        {...sheets.of('background')}
+        save={(fixedGoalBackground) =>
+          save({ fixedGoalBackground }, GoalModel.saveFolder(folder, { fixedGoalBackground }))
+        }
+      />
+      <NorimRearrangeableList
+        isVisible={sheets.open === 'order'}
+        title={Ntrans.getT(t.edit_board_contents)}
+        items={order}
+        onOk={saveOrder}
+        onCancel={back('order')}
+      />
+      <GlobalInputModal
+        show={sheets.open === 'description'}
+        title={Ntrans.getT(t.edit_board_desc)}
+        currentText={folder.description}
+        multiline
+        okButtonTitle={Ntrans.getT(t.save)}
+        onCancel={back('description')}
+        onConfirm={saveDescription}
+      />
+    </>
+  );
+}
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+function Form({ page, sheets }: EditGoalProps) {
+  const { inkSoft } = useTheme();
+  const { folder, save } = page;
+  const [title, setTitle] = useState(folder.title ?? '');
+  const [isPublic, setPublic] = useState(folder.access_level === 'PUBLIC');
+  const [picking, setPicking] = useState<'start' | 'deadline' | null>(null);
+
+  const submit = async () => {
+    // One line, as lists show it.
+    const cleaned = title.trim().replace(/\r?\n/, '');
+    if (!cleaned) {
+      void showInAppAlert(Ntrans.getT(t.required), Ntrans.getT(t.goal_title_is_required));
+      return;
+    }
+    sheets.hide('edit');
+    const isDemo = folder.access_level === 'DEMO' && !isPublic;
+    const fields = {
+      title: cleaned,
+      access_level: isDemo ? ('DEMO' as const) : isPublic ? ('PUBLIC' as const) : ('PRIVATE' as const),
+    };
+    if (await save(fields, GoalModel.saveTitleAndPrivacy(folder, fields)))
+      void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
+  };
+  const saveDate = async (which: 'start' | 'deadline', picked: PickedDate) => {
+    const date = pickedMoment(picked, folder.dateCreated).toDate();
+    const start = { dateCreated: date.getTime(), lastUpdated: Date.now() };
+    const isSaved = await (which === 'start'
+      ? save(start, GoalModel.saveFolder(folder, start))
+      : save({ deadLineDate: date.getTime(), hasDeadLine: true }, GoalModel.onExtendGoalDeadline(folder, date)));
+    if (isSaved) void showInAppAlert(Ntrans.getT(t.changed_were_saved));
+  };
+
+  return (
+    <ContainerModal
+      isVisible={sheets.open === 'edit'}
+      onHide={() => sheets.hide('edit')}
+      title={Ntrans.getT(t.edit_board)}
+      rightButtonTitle={Ntrans.getT(t.save)}
+      rightButtonAction={submit}
+      showInitialLoading={false}
+    >
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        style={{ width: '100%' }}
+        contentContainerStyle={{ paddingHorizontal: 24, paddingBottom: 40 }}
+      >
+        <FormInput
+          value={title}
+          onChangeText={setTitle}
+          label={Ntrans.getT(t.title)}
+          placeholderText={Ntrans.getT(t.type_a_title)}
+        />
+        <FormSeparator />
+        <FormSection>
+          <FormLabel text={Ntrans.getT(t.privacy)} />
+          {folder.isFromTemplate ? (
+            <NorimText
+              text={Ntrans.getT(t.cannot_change_privacy_fro_goal_plans)}
+              style={[type('note'), { flex: 1, color: inkSoft, textAlign: 'right' }]}
+            />
+          ) : (
+            <View style={formStyles.rightEndStyle}>
+              <NorimButtonsToggler
+                firstButtonTitle={Ntrans.getT(t.public)}
+                secondButtonTitle={Ntrans.getT(t.PRIVATE)}
+                firstBtnSelected={isPublic}
+                onFirstBtnPress={() => setPublic(true)}
+                onSecondBtnPress={() => setPublic(false)}
+              />
+            </View>
+          )}
+        </FormSection>
+        <FormSeparator />
+        <FormSection>
+          <FormLabel text={Ntrans.getT(t.start_date)} />
+          <NorimDatePicker
+            showButton
+            buttonStyle={formStyles.rightEndStyle}
+            value={folder.dateCreated}
+            isVisible={picking === 'start'}
+            onToggle={(isOpen) => setPicking(isOpen ? 'start' : null)}
+            onDateChanged={(picked) => void saveDate('start', picked)}
+          />
+        </FormSection>
+        <FormSeparator />
+        <FormSection>
+          <FormLabel text={Ntrans.getT(t.deadline)} />
+          {folder.hasDeadLine ? null : (
+            <FormButton text={Ntrans.getT(t.choose)} isPlaceholder onPress={() => setPicking('deadline')} />
+          )}
+          <NorimDatePicker
+            showButton={!!folder.hasDeadLine}
+            buttonStyle={formStyles.rightEndStyle}
+            value={folder.hasDeadLine ? folder.deadLineDate : undefined}
+            minDate={Date.now() + DAY_MS}
+            isVisible={picking === 'deadline'}
+            onToggle={(isOpen) => setPicking(isOpen ? 'deadline' : null)}
+            onDateChanged={(picked) => void saveDate('deadline', picked)}
+          />
+        </FormSection>
+        <FormSeparator />
+        <Row label={t.change_bg} text={t.choose} icon="image" onPress={() => sheets.show('background')} />
+        <Row label={t.edit_board_contents} text={t.edit} onPress={() => sheets.show('order')} />
+        <Row label={t.board_desc} text={t.edit} onPress={() => sheets.show('description')} />
+        {/* LATER: templates. Administrators save the goal as one from here. */}
+      </ScrollView>
+    </ContainerModal>
+  );
+}
+
+function Row({ label, text, icon, onPress }: { label: string; text: string; icon?: 'image'; onPress: () => void }) {
+  return (
+    <>
+      <FormSection>
+        <FormLabel text={Ntrans.getT(label)} />
+        <FormButton text={Ntrans.getT(text)} iconName={icon} onPress={onPress} />
+      </FormSection>
+      <FormSeparator />
+    </>
+  );
+}

@@ -1,0 +1,87 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { report } from '@/report';
+import { useGlobal } from '@/store/GlobalContext';
+import { store } from '@/store/store';
+import type { FolderVisit, GuestContents } from '../../models/folderVisit';
+import { GoalModel } from '../../models/GoalModel';
+import type { GoalRecord } from '../../records';
+
+export type VisitState = 'loading' | 'failed' | FolderVisit['state'];
+
+export interface OpenFolder {
+  state: VisitState;
+  /** Null until something is known of it. Without `myGoalData` it isn't known who the person is to it. */
+  folder: GoalRecord | null;
+  guestContents?: GuestContents;
+  /** Takes over what has been stored already. */
+  show: (fields: Partial<GoalRecord>) => void;
+  /** Shows a change while it is being stored, and the old state again when it couldn't be. */
+  save: (fields: Partial<GoalRecord>, saving: Promise<boolean>) => Promise<boolean>;
+  read: () => Promise<void>;
+}
+
+/** One folder: at once as the client store has it, then as the backend has it, and as it changes here. */
+export function useFolder(goalId: string): OpenFolder {
+  const listed = useGlobal(({ goals }) => goals.find(({ id }) => id === goalId));
+  const me = useGlobal(({ currentUser }) => currentUser.id);
+  const [folder, setFolder] = useState<GoalRecord | null>(listed ?? null);
+  const [state, setState] = useState<VisitState>('loading');
+  const [guestContents, setGuestContents] = useState<GuestContents>();
+  const latest = useRef(0);
+  const known = useRef(listed);
+
+  const show = useCallback((fields: Partial<GoalRecord>) => {
+    setFolder((now) => now && { ...now, ...fields });
+  }, []);
+
+  // Lists, cards and other pages change it as well.
+  useEffect(() => {
+    if (!listed || listed === known.current) return;
+    known.current = listed;
+    const { myGoalData, timelineId, ...fields } = listed;
+    setFolder((now) => ({ ...now, ...fields, ...(myGoalData && { myGoalData }), ...(timelineId && { timelineId }) }));
+  }, [listed]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: somebody else may see something else
+  const read = useCallback(async () => {
+    const mine = ++latest.current;
+    try {
+      const visit = await GoalModel.visitFolder(goalId);
+      if (mine !== latest.current) return;
+      setState(visit.state);
+      if (visit.state !== 'open') return setFolder(null);
+      setFolder(visit.folder);
+      setGuestContents(visit.guestContents);
+      refreshCard(visit.folder);
+    } catch (error) {
+      report(error, 'opening a folder');
+      if (mine === latest.current) setState('failed');
+    }
+  }, [goalId, me]);
+  useEffect(() => void read(), [read]);
+
+  const newest = useRef(folder);
+  newest.current = folder;
+  const save = useCallback(
+    async (fields: Partial<GoalRecord>, saving: Promise<boolean>) => {
+      const before = newest.current;
+      show(fields);
+      const isSaved = await saving;
+      if (isSaved || !before) return isSaved;
+      const names = Object.keys(fields) as (keyof GoalRecord)[];
+      show(Object.fromEntries(names.map((name) => [name, before[name]])));
+      return false;
+    },
+    [show],
+  );
+  return { state, folder, guestContents, show, save, read };
+}
+
+/** What the lists show of a folder may have been changed by somebody else. */
+function refreshCard(folder: GoalRecord): void {
+  const card = store.get().goals.find(({ id }) => id === folder.id);
+  if (!card) return;
+  const shown = ['title', 'fixedGoalBackground', 'totalUsers', 'typeCode', 'labelsArray'] as const;
+  const isNews = shown.some((field) => JSON.stringify(card[field]) !== JSON.stringify(folder[field]));
+  if (isNews) store.changed({ kind: 'goal', item: { ...card, ...folder }, how: 'edited' }, { updateTimeline: false });
+}
