@@ -5,10 +5,12 @@ import { durationInWords } from '@/dates/models/inWords';
 import { MINUTE } from '@/dates/rules/days';
 import { timeFormat } from '@/dates/rules/formats';
 import { minutesOfTime } from '@/dates/rules/times';
+import { CategoryButton } from '@/forms/components/CategoryButton';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { useGlobal } from '@/store/GlobalContext';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import type { CalendarEventItem } from '../records';
@@ -32,6 +34,10 @@ export const EventCard = memo(function EventCard(props: EventCardProps) {
   const { event, height, isInside = false, children, onOpen, onMore } = props;
   const { accent, surface, cardShadow, ink, inkSoft } = useTheme();
   const isLow = height < 50;
+  // Calendars know no categories: they stand in the person's own record.
+  const categoryId = useGlobal(
+    ({ currentUser }) => currentUser.userEvents?.[event.phoneEventId ?? event.id]?.categoryId ?? event.categoryId,
+  );
   const hasTimes = tellsTimes(event);
   return (
     <View
@@ -67,6 +73,7 @@ export const EventCard = memo(function EventCard(props: EventCardProps) {
         />
         {hasTimes && <Times event={event} color={inkSoft} />}
       </TouchableButton>
+      {categoryId ? <CategoryButton isItemRelated categoryId={categoryId} /> : null}
       {onMore && (
         <TouchableButton
           accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().more)}: ${event.title}`}

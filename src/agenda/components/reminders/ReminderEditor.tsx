@@ -256,7 +256,7 @@ const Choices = ({ label, children }: { label: string; children: ReactNode }) =>
     <ScrollView
       horizontal
       showsHorizontalScrollIndicator={false}
-      contentContainerStyle={{ flexGrow: 1, justifyContent: 'space-between', gap: 6 }}
+      contentContainerStyle={{ flexGrow: 1, justifyContent: 'space-between', gap: 4 }}
     >
       {children}
     </ScrollView>
@@ -271,9 +271,10 @@ function Pill({ text, isChosen, onPress }: { text: string; isChosen: boolean; on
       aria-checked={isChosen}
       onPress={onPress}
       style={{
-        minWidth: 40,
+        // Seven of them stand side by side on a small phone.
+        minWidth: 36,
         height: 40,
-        paddingHorizontal: 8,
+        paddingHorizontal: 6,
         borderRadius: 20,
         alignItems: 'center',
         justifyContent: 'center',
@@ -282,7 +283,10 @@ function Pill({ text, isChosen, onPress }: { text: string; isChosen: boolean; on
     >
       <NorimText
         text={text}
-        style={[{ fontSize: 13, lineHeight: 18 }, isChosen ? labelOn(accent) : [font('medium'), { color: inkSoft }]]}
+        style={[
+          { fontSize: 12.5, lineHeight: 18 },
+          isChosen ? [font('bold'), labelOn(accent)] : [font('medium'), { color: inkSoft }],
+        ]}
       />
     </TouchableButton>
   );

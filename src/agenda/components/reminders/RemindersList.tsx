@@ -73,7 +73,12 @@ export function RemindersList({ folder }: { folder: Pick<GoalRecord, 'id'> }) {
         }
         renderItem={({ item }) => <ReminderRow reminder={item} onRemove={remove} />}
       />
-      <NorimOfficialButton text={Ntrans.getT(t.new_reminder)} onPress={() => setAdding(true)} top={8} />
+      <NorimOfficialButton
+        text={Ntrans.getT(t.new_reminder)}
+        onPress={() => setAdding(true)}
+        top={8}
+        style={{ marginBottom: 28 }}
+      />
       <ReminderEditor
         folder={folder}
         isVisible={isAdding}
