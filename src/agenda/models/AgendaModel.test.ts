@@ -1,6 +1,7 @@
 import '@/shell/allModels';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { auth, database, firestore } from '@/data/backend';
+import { state } from '@/store/state';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
 import {
@@ -148,6 +149,24 @@ describe.each(['ios', 'android'] as const)('an event on a phone: %s', (os) => {
     await AgendaModel.onDeleteEvent(first as CalendarEventItem);
     expect([titles(), rings(), await agenda()]).toEqual([[], [], []]);
   });
+});
+
+test('an event that was made without a connection takes its reminders along', async () => {
+  const start = new Date(Date.now() + 24 * 60 * 60_000);
+  const call: EventDraftItem = { title: 'Call', eventDate: start, isAlertMe: true, totalMinutesToAlertBefore: 5 };
+  state.set({ isOffline: true });
+  await AgendaModel.onSaveNewEvent(call);
+  const [made] = sim.calendar.events;
+  await AgendaModel.onSaveNewEvent({
+    ...call,
+    title: 'Long call',
+    eventToEdit: { id: made?.id ?? '', phoneEventId: made?.id },
+  });
+  state.set({ isOffline: false });
+  expect(sim.notifications.scheduled.map(({ content }) => content.body)).toEqual(['Long call', 'Long call']);
+  const [event] = await eventsBetween(new Date(), new Date(start.getTime() + 1));
+  await AgendaModel.onDeleteEvent(event as CalendarEventItem);
+  expect([sim.calendar.events, sim.notifications.scheduled]).toEqual([[], []]);
 });
 
 test('a month of 500 events is read quickly', async () => {

@@ -51,6 +51,6 @@ export async function onDeleteEvent(
   }
   // The queue would remove the copy of a series that goes on.
   if (which === 'this' && store.isOffline) await store.reloadEvents({ alsoSetEvents: true });
-  else store.changed({ kind: 'event', item: { phoneEventId }, how: 'removed' });
+  else store.changed({ kind: 'event', item: { id: phoneEventId, phoneEventId }, how: 'removed' });
   return true;
 }

@@ -98,7 +98,8 @@ export async function storeEvent(draft: EventDraftItem): Promise<PhoneCalendarEv
     await Promise.all((old.reminderIds ?? []).map((id) => doClearReminderGlobal(id)));
     await removeCopy(old).catch(reported("removing an event's copy"));
   }
-  if (oldId && store.isOffline) store.changed({ kind: 'event', item: { phoneEventId: oldId }, how: 'removed' });
+  if (oldId && store.isOffline)
+    store.changed({ kind: 'event', item: { id: oldId, phoneEventId: oldId }, how: 'removed' });
   if (!store.isOffline) {
     const info = { bgColors: colors[0] ?? null, categoryId: draft.categoryId ?? null };
     models.UserModel.saveEventInfoOnUserObject(phoneEventId, info, store.userId, oldId);
