@@ -53,7 +53,7 @@ test('a stranger books half an hour, and both get the invitation', async () => {
   const { page } = await app.openAnother('web', `/calendar/${maya.email}`, { hasTouch: true });
   await drag(page.getByRole('slider', { name: 'Slide to solve the puzzle' }), 172, 0);
 
-  await page.getByRole('button', { name: 'Next' }).click();
+  await page.getByRole('img', { name: 'Next' }).click();
   await page.getByRole('button', { name: /^\w+ 12 / }).click();
   await page.getByRole('button', { name: /^10:00 am/ }).click();
   const send = page.getByRole('button', { name: 'Send invite' });
