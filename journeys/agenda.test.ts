@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { mailTo, signIn, signUp } from './people';
+import { mailTo, openSettings, signIn, signUp } from './people';
 import { drag, openApp } from './phone';
 
 const card = (page: Page, title: string) => page.getByRole('button', { name: title, exact: true });
@@ -67,4 +67,35 @@ test('a stranger books half an hour, and both get the invitation', async () => {
   for (const address of [maya.email, 'jonas@rye.test']) {
     expect(await mailTo(app.backend, address, 'booking')).toMatch(/Twelve rye loaves/);
   }
+});
+
+test('calendars of other services are linked, and show on the day, until the link is taken away', async () => {
+  const app = await openApp('preview');
+  onTestFinished(app.close);
+  const { page, context } = app;
+  await signUp(app);
+  // A link that nobody has asked for changes nothing.
+  await openSettings(page);
+  await page.getByText('Integrations', { exact: true }).click();
+  await page.getByRole('heading', { name: 'Calendly' }).waitFor();
+  await page.evaluate(() =>
+    sim.app.openLink(`norim://authResult?body=${btoa('{"refresh_token":"x","access_token":"x"}')}`),
+  );
+
+  for (const [place, answer] of ['Connect', 'Allow'].entries()) {
+    const opened = context.waitForEvent('page');
+    await page.getByRole('button', { name: 'Connect with Norim' }).first().click();
+    await (await opened).getByText(answer, { exact: true }).click();
+    await page
+      .getByRole('button', { name: /Active$/ })
+      .nth(place)
+      .waitFor();
+  }
+  const providers = () => page.evaluate(() => JSON.parse(sim.device.store.get('LOOK_AHEAD_STATE') ?? '{}'));
+  await expect.poll(async () => JSON.stringify(await providers())).toMatch(/Iris Feld - Getting to know each other/);
+  expect(JSON.stringify(await providers())).toMatch(/Google Calendar/);
+
+  await page.getByRole('button', { name: 'Calendly: Active' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await expect.poll(async () => JSON.stringify(await providers())).not.toMatch(/Iris Feld/);
 });

@@ -275,6 +275,7 @@ export const places = {
   }),
   integrations: place({
     title: t.integrations,
+    screen: () => import('@/settings/screens/IntegrationsScreen'),
     phone: ['IntegrationsScreen'],
     web: ['/IntegrationsScreen'],
     hasSideBar: true,

@@ -5,6 +5,7 @@ import { report } from '@/report';
 import type { CalendarEventItem, GoogleEventResource, PhoneCalendarEvent } from '../records';
 import { calendarItemOf } from '../rules/calendarItem';
 import { mirroredEvents, mirrorMonths } from './calendarMirror';
+import { calendlyEvents } from './calendly';
 
 /** Android tells all-day events by midnight UTC; they mean the day itself, whatever the zone. */
 export function asLocalDay(event: PhoneCalendarEvent): PhoneCalendarEvent {
@@ -43,13 +44,14 @@ async function chosenCalendars(): Promise<string[]> {
 /** The events of whole months, with those of the linked Google calendar. */
 export async function eventsOfMonths(from: Date, to: Date): Promise<CalendarEventItem[]> {
   const fields = { minTime: from.toISOString(), maxTime: to.toISOString(), limit: 100, timezone: device.zone };
-  const [own, linked] = await Promise.all([
+  const [own, linked, bookings] = await Promise.all([
     eventsBetween(from, to),
     callFetchPost<GoogleEventResource>('getGCalendarEventsV3', 'WEB_getGCalendarEventsV2', fields),
+    calendlyEvents(from, to),
   ]);
   // A calendar that can't be read looks empty, too.
   if (device.os !== 'web' && (own.length || (await device.calendar.calendars()).length)) mirrorMonths(from, to, own);
-  return withLinked(own, linked);
+  return [...withLinked(own, linked), ...bookings];
 }
 
 /** The phone's events with Google's. What browsers know of a phone may hold Google's already. */

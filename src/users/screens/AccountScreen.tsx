@@ -31,6 +31,7 @@ export function AccountScreen({ navigation }: ScreenProps) {
         {device.os !== 'web' && (
           <TextLink text={Ntrans.getT(t.routines)} onPress={() => go(navigation, 'habits', { own_cfg: 'own_cfg' })} />
         )}
+        <TextLink text={Ntrans.getT(t.integrations)} onPress={() => go(navigation, 'integrations')} />
         {device.os !== 'web' && <TextLink text={Ntrans.getT(t.language)} onPress={() => setIsChoosingLanguage(true)} />}
         <NorimFlatButton text={Ntrans.getT(t.logout)} onPress={logout} />
       </ScrollView>
