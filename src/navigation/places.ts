@@ -183,7 +183,6 @@ export const places = {
   habits: place<{ own_cfg: string }>({
     title: t.habits,
     screen: () => import('@/habits/screens/HabitsScreen'),
-    phone: ['RoutinesScreen'],
     web: ['/routines/:own_cfg'],
     hasSideBar: true,
   }),

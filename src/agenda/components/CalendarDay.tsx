@@ -32,26 +32,36 @@ interface CalendarDayProps extends DayLook {
   time: number;
   isToday: boolean;
   onPress?: (date: Date) => void;
+  onLongPress?: (date: Date) => void;
+  /** In place of the usual colour and its meaning. */
+  ownColor?: string;
+  ownWord?: string;
 }
 
 const SIZE = 32;
 
 /** A day of a habit or a repeating task: how it went, by its colour. */
 export const CalendarDay = memo(function CalendarDay(props: CalendarDayProps) {
-  const { time, isToday, onPress, state, hasNote, isTouched, isClosed } = props;
+  const { time, isToday, onPress, onLongPress, ownColor, ownWord, state, hasNote, isTouched, isClosed } = props;
   const { accent, ink, inkSoft } = useTheme();
   const colors = useDayColors();
   const date = new Date(time);
-  const color = state && state !== 'missed' ? colors[state] : undefined;
+  const color = ownColor ?? (state && state !== 'missed' ? colors[state] : undefined);
   const t = Ntrans.getAll();
-  const words = [isToday && Ntrans.getT(t.today), state && dayWords()[state], hasNote && Ntrans.getT(t.routine_note)]
+  const words = [
+    isToday && Ntrans.getT(t.today),
+    ownWord ?? (state && dayWords()[state]),
+    hasNote && Ntrans.getT(t.routine_note),
+  ]
     .filter((text) => typeof text === 'string')
     .map((text) => text.toLocaleLowerCase());
   return (
     <TouchableButton
       accessibilityLabel={[moment(date).format('dddd D MMMM'), ...words].join(', ')}
-      disabled={isClosed || !onPress}
+      disabled={isClosed || !(onPress || onLongPress)}
       onPress={() => onPress?.(date)}
+      delayLongPress={onLongPress && 100}
+      onLongPress={onLongPress && (() => onLongPress(date))}
       style={{ width: 42, height: 40, alignItems: 'center', justifyContent: 'center' }}
     >
       {isToday && (
@@ -85,7 +95,7 @@ export const CalendarDay = memo(function CalendarDay(props: CalendarDayProps) {
             color ? onFill : { color: isClosed ? inkSoft : ink },
           ]}
         />
-        {state === 'missed' && (
+        {state === 'missed' && !ownColor && (
           <View style={{ position: 'absolute', opacity: 0.5 }}>
             <FeatherIcon name="x" size={30} color={colors.missed} />
           </View>

@@ -15,7 +15,7 @@ const AFTER_MS = 500;
 export async function celebrate({ currentStreak }: Streaks): Promise<void> {
   await new Promise((resolve) => setTimeout(resolve, AFTER_MS));
   models.AnalyticsModel.logEvent('ON_GOTTEN_STREAK', { currentStreak });
-  // LATER: sounds. The one of a streak plays here.
+  models.AVModel.playStreakSound();
   const style = await LocalStore.getItem(STYLE);
   if (style === 'NONE') return;
 

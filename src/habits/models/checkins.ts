@@ -51,7 +51,7 @@ export async function checkIn({ habit, day, total, isFrozen = false }: Count): P
     ...(known?.note !== undefined && { note: known.note }),
   };
   onMakeHapticImpact();
-  // LATER: sounds. The one of a check-in plays here.
+  models.AVModel.playRoutineCheckinSound();
   models.GlobalModel.suspendTimelineUpdates();
   const write = () => checkinsOf(habit).doc(item.dateRestrictedTo).set(item, { merge: true });
   const isSaved = await store.save({ kind: 'checkin', item, how: 'made' }, write);

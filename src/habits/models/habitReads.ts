@@ -64,7 +64,9 @@ export async function getMembersWeek(habit: RoutineRecord): Promise<MemberWeek[]
   const now = Date.now();
   const { docs } = await membersOf(habit).get();
   const { getWeeklyCheckinsDataNew, getUserInfo } = models.UserModel;
-  const weeks = docs.map(async ({ id }): Promise<MemberWeek[]> => {
+  // Whoever looks follows the habit from now on.
+  const members = new Set([store.userId ?? '', ...docs.map(({ id }) => id)]);
+  const weeks = [...members].map(async (id): Promise<MemberWeek[]> => {
     try {
       const [days, user] = await Promise.all([
         getWeeklyCheckinsDataNew(now - 6 * DAY, now, [{ id: habit.id, goalId: habit.goalId }], id),

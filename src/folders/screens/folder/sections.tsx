@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { RemindersList } from '@/agenda/components/reminders/RemindersList';
+import { openNewHabit } from '@/habits/components/openNewHabit';
 import type { IconName } from '@/kit/components/FeatherIcon';
 import { openItem } from '@/tasks/components/openItem';
 import { Ntrans } from '@/translations/Ntrans';
@@ -7,10 +8,10 @@ import { UsersListComponent } from '@/users/components/people/UsersListComponent
 import type { GoalRecord } from '../../records';
 import type { SectionName } from '../../rules/sectionOf';
 import type { FolderPage, FolderPageProps } from './folderPage';
+import { AllHabits, SomeHabits } from './HabitSection';
 import { AllNotes, SomeNotes } from './NoteSection';
 import { AllPictures, SomePictures } from './Pictures';
 import { AllTasks, SomeTasks } from './TaskSection';
-import { EmptyTile } from './Tile';
 
 interface Section {
   title: string;
@@ -26,8 +27,6 @@ interface Section {
 
 const t = Ntrans.getAll();
 
-const StillEmpty = () => <EmptyTile text={Ntrans.getT(t.nothing_here)} />;
-
 /** What lies in a folder, each kind by the feature that it belongs to. A new one is a row here. */
 export const sections: Record<SectionName, Section> = {
   pictures: {
@@ -36,8 +35,13 @@ export const sections: Record<SectionName, Section> = {
     Some: SomePictures,
     add: ({ onAddPictures }) => onAddPictures(),
   },
-  // LATER: habits. Their list and its editor come in here.
-  habits: { title: t.routines, All: StillEmpty, Some: StillEmpty, count: ({ totalRoutines }) => totalRoutines },
+  habits: {
+    title: t.routines,
+    All: AllHabits,
+    Some: SomeHabits,
+    add: ({ navigation, folder }) => openNewHabit(navigation, folder),
+    count: ({ totalRoutines }) => totalRoutines,
+  },
   tasks: {
     title: t.tasks,
     All: AllTasks,

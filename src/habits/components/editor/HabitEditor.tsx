@@ -25,7 +25,7 @@ export function HabitEditor(props: HabitEditorProps) {
   const t = Ntrans.getAll();
 
   const save = () => {
-    if (!onCollect) return form.current?.save();
+    if (!onCollect) return form.current?.onSaveItem();
     const content = form.current?.isComplete() ? form.current.collect() : null;
     if (content) onCollect(content);
   };

@@ -27,11 +27,13 @@ import { useTargetFolder } from './useTargetFolder';
 /** What the frame around the rows asks of them. */
 export interface HabitFormHandle {
   /** Checks and saves; `onSaved` tells the rest, as the person may have to pick a folder first. */
-  save(): void;
+  onSaveItem(): void;
   /** The content, to be saved by the host; null without a title. */
   collect(): RoutineDraftItem | null;
   /** Says what is missing. */
   isComplete(): boolean;
+  /** Something has been written that would be lost. */
+  hasUnsavedWords(): boolean;
 }
 
 export interface HabitFormProps {
@@ -55,6 +57,7 @@ export function HabitForm(props: HabitFormProps) {
   const { draft, change, fill } = useHabitDraft(habit);
   const [isLibraryOpen, setLibraryOpen] = useState(false);
   const isSaving = useRef(false);
+  const savedTitle = useRef(habit?.title ?? '');
   const { ground } = useTheme();
   const t = Ntrans.getAll();
   const before = habit?.id ? (habit as RoutineRecord) : null;
@@ -79,19 +82,21 @@ export function HabitForm(props: HabitFormProps) {
     });
     if (templateId && !store.isOffline) RoutineTemplatesModel.updateUsage(templateId);
     void showInAppNotification(Ntrans.getT(t.saved));
+    savedTitle.current = draft.title;
     onSaved?.(saved);
   };
   const targetFolder = useTargetFolder(saveInto);
 
   useImperativeHandle(ref, () => ({
     isComplete,
-    save() {
+    onSaveItem() {
       if (!isComplete()) return;
       dismissKeyboard();
       // An edited habit stays where it is, whatever the host shows.
       const target = before ? { id: before.goalId } : folder?.id ? folder : targetFolder.find();
       if (target) void saveInto(target);
     },
+    hasUnsavedWords: () => !!draft.title.trim() && draft.title !== savedTitle.current,
     collect: () => (settingsOf(draft).title?.trim() ? draftItemOf(draft, store.userId ?? '', Date.now()) : null),
   }));
 

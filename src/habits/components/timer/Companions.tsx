@@ -9,25 +9,42 @@ import { truncateString } from '@/kit/rules/truncateString';
 import { Ntrans } from '@/translations/Ntrans';
 import type { TimerMediaItem } from '../../models/timerMedia';
 import { MediaChooser } from './MediaChooser';
+import { useMusic } from './useMusic';
 
 interface CompanionsProps {
   color: string;
+  isPlaying: boolean;
   background: TimerMediaItem;
   onBackground: (item: TimerMediaItem) => void;
 }
 
-/** What runs along with a timer: a picture. Phones only. */
-export function Companions({ color, background, onBackground }: CompanionsProps) {
+/** What runs along with a timer: music and a picture. Phones only. */
+export function Companions({ color, isPlaying, background, onBackground }: CompanionsProps) {
   const [open, setOpen] = useState<'background' | 'music' | null>(null);
+  const music = useMusic(isPlaying);
   const t = Ntrans.getAll();
   return (
     <View style={{ flexDirection: 'row', justifyContent: 'center', gap: 12, width: '86%' }}>
-      {/* LATER: sounds. The music button stands here. */}
+      <Choice
+        icon="music"
+        text={music.track?.url ? music.track.title : Ntrans.getT(t.none)}
+        color={color}
+        onPress={() => setOpen('music')}
+      />
       <Choice
         icon="image"
         text={background.title || Ntrans.getT(t.background_image)}
         color={color}
         onPress={() => setOpen('background')}
+      />
+      <MediaChooser
+        kind="music"
+        isVisible={open === 'music'}
+        onClose={() => setOpen(null)}
+        onChoose={(item) => {
+          setOpen(null);
+          music.choose(item);
+        }}
       />
       <MediaChooser
         kind="background"

@@ -14,6 +14,7 @@ import { FIRST_PRESET, type FocusMode, FocusOptions, focusModeTitle } from './Fo
 import { TimerFace } from './TimerFace';
 import { PlayButton, TimerSheet } from './TimerSheet';
 import { useBackground } from './useBackground';
+import { useTimeUpSound } from './useMusic';
 import { useTimer } from './useTimer';
 
 interface FocusTimerProps {
@@ -45,6 +46,7 @@ export function FocusTimer(props: FocusTimerProps) {
   });
   const { background, choose } = useBackground(title, true);
   const look = timerLook({ isDark, isWeb: device.os === 'web', hasPicture: true, color: accent });
+  useTimeUpSound(isFinished);
   const t = Ntrans.getAll();
   return (
     <TimerSheet isVisible={isVisible} title={title} look={look} animation={background.json} onClose={onClose}>
@@ -69,7 +71,9 @@ export function FocusTimer(props: FocusTimerProps) {
       <View style={{ marginTop: 90, marginBottom: 40 }}>
         <PlayButton isPlaying={timer.isPlaying} color={look.button} onPress={timer.toggle} />
       </View>
-      {device.os !== 'web' && <Companions color={look.choices} background={background} onBackground={choose} />}
+      {device.os !== 'web' && (
+        <Companions isPlaying={timer.isPlaying} color={look.choices} background={background} onBackground={choose} />
+      )}
       <View style={{ marginTop: 24 }}>
         <NorimLinkButton text={Ntrans.getT(t.see_past_sessions)} color="white" onPress={onShowPastSessions} />
       </View>

@@ -15,6 +15,7 @@ import { Companions } from './Companions';
 import { TimerFace } from './TimerFace';
 import { PlayButton, SideButton, TimerSheet } from './TimerSheet';
 import { useBackground } from './useBackground';
+import { useTimeUpSound } from './useMusic';
 import { useTimer } from './useTimer';
 
 interface HabitTimerProps {
@@ -41,6 +42,7 @@ export function HabitTimer({ habit, day, isVisible, onClose }: HabitTimerProps) 
     hasPicture: !!background.json,
     color: habit.bgColors?.[0] ?? accent,
   });
+  useTimeUpSound(isFinished);
   const t = Ntrans.getAll();
 
   const count = () => {
@@ -70,7 +72,7 @@ export function HabitTimer({ habit, day, isVisible, onClose }: HabitTimerProps) 
       {device.os !== 'web' && (
         <>
           <View style={{ width: '80%', height: 1, marginBottom: 32, backgroundColor: look.track }} />
-          <Companions color={look.choices} background={background} onBackground={choose} />
+          <Companions isPlaying={timer.isPlaying} color={look.choices} background={background} onBackground={choose} />
         </>
       )}
       <GlobalAlertModal

@@ -8,6 +8,7 @@ import { Ring } from '@/kit/components/Ring';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { truncateString } from '@/kit/rules/truncateString';
+import { AVModel } from '@/media/models/AVModel';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import { getTimerBackgrounds, getTimerMusic, type TimerMediaItem } from '../../models/timerMedia';
@@ -32,6 +33,7 @@ export function MediaChooser({ kind, isVisible, onChoose, onClose }: MediaChoose
 
 function Choices({ kind, onChoose }: Pick<MediaChooserProps, 'kind' | 'onChoose'>) {
   const [items, setItems] = useState<TimerMediaItem[] | null>(null);
+  const preview = usePreview();
   const t = Ntrans.getAll();
   const { inkSoft } = useTheme();
   useEffect(() => {
@@ -57,7 +59,17 @@ function Choices({ kind, onChoose }: Pick<MediaChooserProps, 'kind' | 'onChoose'
     <ScrollView style={{ height: 380 }} contentContainerStyle={{ paddingBottom: 60 }}>
       <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 12 }}>
         {items.map((item) => (
-          <Card key={item.title} item={item} kind={kind} onPress={() => onChoose(item)} />
+          <Card
+            key={item.title}
+            item={item}
+            kind={kind}
+            isPreviewing={!!item.url && item.url === preview.url}
+            onPreview={() => preview.toggle(item.url)}
+            onPress={() => {
+              preview.stop();
+              onChoose(item);
+            }}
+          />
         ))}
       </View>
     </ScrollView>
@@ -67,27 +79,71 @@ function Choices({ kind, onChoose }: Pick<MediaChooserProps, 'kind' | 'onChoose'
 interface CardProps {
   item: TimerMediaItem;
   kind: MediaChooserProps['kind'];
+  isPreviewing: boolean;
+  onPreview: () => void;
   onPress: () => void;
 }
 
-function Card({ item, kind, onPress }: CardProps) {
+/** One track at a time, until the chooser closes. */
+function usePreview() {
+  const [url, setUrl] = useState<string | null>(null);
+  const stop = () => {
+    AVModel.stopSound();
+    setUrl(null);
+  };
+  useEffect(() => () => AVModel.stopSound(), []);
+  return {
+    url,
+    stop,
+    toggle(next?: string | null) {
+      if (!next || next === url) return stop();
+      AVModel.playSound({ uri: next }, true);
+      setUrl(next);
+    },
+  };
+}
+
+function Card({ item, kind, isPreviewing, onPreview, onPress }: CardProps) {
   const { surface, accent, ink, cardShadow } = useTheme();
+  const t = Ntrans.getAll();
   const isPicture = kind === 'background' && !!item.url;
   return (
-    <TouchableButton
-      onPress={onPress}
+    <View
       style={[
         { flexBasis: '46%', flexGrow: 1, maxWidth: '48.5%', height: kind === 'music' ? 160 : 205, borderRadius: 8 },
-        { alignItems: 'center', justifyContent: 'center', gap: 10, backgroundColor: surface },
+        { alignItems: 'center', paddingVertical: 10, backgroundColor: surface },
         cardShadow,
       ]}
     >
-      {isPicture ? (
-        <PlatformImage source={{ uri: item.url }} style={{ width: 100, height: 150, borderRadius: 12 }} />
-      ) : (
-        <FeatherIcon name={item.url ? 'music' : 'x'} size={40} color={item.url ? accent : ink} />
+      <TouchableButton
+        onPress={onPress}
+        style={{ flex: 1, alignSelf: 'stretch', alignItems: 'center', justifyContent: 'center', gap: 10 }}
+      >
+        {isPicture ? (
+          <PlatformImage source={{ uri: item.url }} style={{ width: 100, height: 150, borderRadius: 12 }} />
+        ) : (
+          <FeatherIcon name={item.url ? 'music' : 'x'} size={40} color={item.url ? accent : ink} />
+        )}
+        <NorimText text={truncateString(item.title || 'Untitled', 20)} style={type('strong')} />
+      </TouchableButton>
+      {kind === 'music' && item.url && (
+        <TouchableButton
+          accessibilityLabel={`${Ntrans.getT(isPreviewing ? t.pause : t.start)}, ${item.title}`}
+          onPress={onPreview}
+          hitSlop={4}
+          style={{
+            width: 60,
+            height: 40,
+            borderRadius: 40,
+            borderWidth: 2,
+            borderColor: ink,
+            alignItems: 'center',
+            justifyContent: 'center',
+          }}
+        >
+          <FeatherIcon name={isPreviewing ? 'pause' : 'play'} size={20} />
+        </TouchableButton>
       )}
-      <NorimText text={truncateString(item.title || 'Untitled', 20)} style={type('strong')} />
-    </TouchableButton>
+    </View>
   );
 }

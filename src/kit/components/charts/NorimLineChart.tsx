@@ -19,6 +19,8 @@ interface NorimLineChartProps {
   yAxisLabel?: string;
   /** Of the card, on phones and tablets. */
   viewWidth?: number;
+  /** Of the card, everywhere: where other cards stand above and below it. */
+  exactWidth?: number;
   /** Lines without corners. */
   bezier?: boolean;
   isBarChart?: boolean;
@@ -35,13 +37,18 @@ export function NorimLineChart({
   chartWidth,
   yAxisLabel = '',
   viewWidth,
+  exactWidth,
   bezier = true,
   isBarChart = false,
   minHeight,
   header,
 }: NorimLineChartProps) {
   const { surface, inkSoft } = useTheme();
-  const { cardWidth, width } = chartSize(useWindowDimensions().width, useColumnWidth(), { chartWidth, viewWidth });
+  const { cardWidth, width } = chartSize(useWindowDimensions().width, useColumnWidth(), {
+    chartWidth,
+    viewWidth,
+    exactWidth,
+  });
   const prefix = isBarChart ? yAxisLabel || 'pnts ' : '';
   const suffix = isBarChart ? '' : yAxisLabel;
   const Chart = isBarChart ? Bars : Lines;
@@ -77,9 +84,10 @@ export function NorimLineChart({
   );
 }
 
-type GivenSize = Pick<NorimLineChartProps, 'chartWidth' | 'viewWidth'>;
+type GivenSize = Pick<NorimLineChartProps, 'chartWidth' | 'viewWidth' | 'exactWidth'>;
 
 function chartSize(window: number, column: number, given: GivenSize) {
+  if (given.exactWidth) return { cardWidth: given.exactWidth, width: given.exactWidth - 32 };
   if (device.os === 'web') {
     return window < 760 ? { cardWidth: column, width: column - 40 } : { cardWidth: 0.7 * column, width: 0.6 * column };
   }

@@ -1,6 +1,7 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { dayText, localDay } from '@/dates/rules/days';
 import { showInAppNotification } from '@/kit/models/showBanner';
+import { AVModel } from '@/media/models/AVModel';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { TaskModel } from '../../models/TaskModel';
@@ -77,7 +78,7 @@ export function useTicks(tasks: readonly TaskRecord[], onTicked?: (task: TaskRec
       const tick = { task, place, isDone, isLeaving: !task.isRecurrent };
       change(task.id, tick);
       await painted();
-      // LATER: sounds. On phones a task that is done is heard.
+      if (isDone) AVModel.playTaskCheckOffSound();
       const day = dayText(localDay(Date.now()));
       const saving = TaskModel.onToggleTaskCompletionBox({ task, isCompleted: isDone, canEdit: true, day });
       if (task.isRecurrent) {
