@@ -12,7 +12,6 @@ async function addTask(page: Page, title: string) {
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   const sheet = page.getByRole('dialog');
   await sheet.getByRole('textbox', { name: 'Title' }).fill(title);
-  await sheet.getByRole('switch', { name: 'Due date' }).click();
   await sheet.getByRole('button', { name: 'Save', exact: true }).click();
 }
 

@@ -10,6 +10,8 @@ import type { DayMark } from '@/kit/rules/dayMarks';
 import { useGlobal } from '@/store/GlobalContext';
 import { tasksByDay } from '@/tasks/rules/dayTasks';
 
+const MANY_DAYS = 7;
+
 interface CalendarStripProps {
   chosen: Day;
   today: Day;
@@ -24,8 +26,8 @@ export function CalendarStrip({ chosen, today, onChoose }: CalendarStripProps) {
   const slot = isWeb ? 74 : 64;
   const list = useRef<ScrollView>(null);
   const [room, setRoom] = useState(0);
-  // Whole cards, with the chosen one in the middle; on phones the row runs off the screen.
-  const width = isWeb ? (Math.floor((room / slot - 1) / 2) * 2 + 1) * slot : room;
+  // Whole cards, with the chosen one in the middle; where there are few, the row runs off the screen.
+  const width = isWeb && room > MANY_DAYS * slot ? (Math.floor((room / slot - 1) / 2) * 2 + 1) * slot : room;
   const wasPlaced = useRef(false);
   const index = days.findIndex(({ dateFormatted }) => dateFormatted === chosen);
   useEffect(() => {

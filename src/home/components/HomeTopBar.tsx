@@ -57,6 +57,12 @@ export function HomeTopBar({ day, today, left, navigation }: HomeTopBarProps) {
         <>
           <Points />
           <IconButton
+            icon="folder"
+            label={Ntrans.getT(t.folders)}
+            color={color}
+            onPress={() => go(navigation, 'folders')}
+          />
+          <IconButton
             icon="check-square"
             label={Ntrans.getT(t.tasks)}
             color={color}

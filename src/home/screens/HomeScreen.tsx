@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useMemo, useRef, useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { CalendarAccess } from '@/agenda/components/CalendarAccess';
 import type { Day } from '@/agenda/records';
@@ -8,14 +8,13 @@ import { useToday } from '@/habits/components/useToday';
 import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import type { ScreenProps } from '@/navigation/go';
-import { store } from '@/store/store';
 import { useHandle } from '@/store/useHandle';
 import { CalendarStrip } from '../components/CalendarStrip';
-import { DayProgress } from '../components/DayProgress';
 import { HomeTopBar } from '../components/HomeTopBar';
 import { MainPlusButton } from '../components/MainPlusButton';
 import { Timeline, type TimelineHandle } from '../components/timeline/Timeline';
 import type { Columns } from '../components/timeline/TimelineBlock';
+import { useMessages } from '../components/useMessages';
 import { useReturn } from '../components/useReturn';
 
 const WIDEST_CARD = 500;
@@ -35,19 +34,13 @@ export function HomeScreen({ navigation }: ScreenProps) {
   const timeline = useRef<TimelineHandle>(null);
   const { page, columns } = useColumns();
 
-  const showProgress = useCallback(() => void store.getTodaysProgress(dateOf(day)), [day]);
-  useEffect(showProgress, [showProgress]);
-  // The day follows the store by itself; what the backend counts has to be asked for.
-  const rebuild = useCallback(
-    ({ scrollToNow }: { scrollToNow: boolean }) => {
-      showProgress();
-      if (scrollToNow) timeline.current?.scrollToNow();
-    },
-    [showProgress],
-  );
-  useHandle('calculateMissionAndTodaysPoints', rebuild);
-  useHandle('updateProgressBar', showProgress);
+  // The day follows the store by itself.
+  const onChanged = useCallback(({ scrollToNow }: { scrollToNow: boolean }) => {
+    if (scrollToNow) timeline.current?.scrollToNow();
+  }, []);
+  useHandle('calculateMissionAndTodaysPoints', onChanged);
   useHandle('navigation', device.os === 'web' ? undefined : navigation);
+  useMessages(navigation);
   useReturn(day, setDay, () => timeline.current?.scrollToNow());
 
   const choose = (next: Day) => {
@@ -67,7 +60,6 @@ export function HomeScreen({ navigation }: ScreenProps) {
       >
         <HomeTopBar day={day} today={today} left={columns.left} navigation={navigation} />
         <CalendarStrip chosen={day} today={today} onChoose={choose} />
-        <DayProgress left={columns.left} width={columns.width} />
         <CalendarAccess />
         <Timeline key={dayNumber(day)} ref={timeline} day={day} columns={columns} navigation={navigation} />
       </View>

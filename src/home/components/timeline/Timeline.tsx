@@ -10,6 +10,7 @@ import { useGlobal } from '@/store/GlobalContext';
 import { ItemMenu, type ItemMenuHandle } from '@/tasks/components/ItemMenu';
 import { openItem } from '@/tasks/components/openItem';
 import { handAt } from '../../rules/dayLayout';
+import { DayProgress } from '../DayProgress';
 import { EmptyDay } from './EmptyDay';
 import { NowLine } from './NowLine';
 import { type Columns, TimelineBlock } from './TimelineBlock';
@@ -31,12 +32,13 @@ const LOOK_AT_CLOCK_MS = 10_000;
 const TOP = 24;
 /** What one sees of the time before. */
 const ABOVE_NOW = 160;
-/** Above what is going on, when its beginning is as near. */
+/** What is going on is shown from its beginning, unless that is further away. */
+const NEAR = 280;
 const ABOVE_BLOCK = 14;
 
 /** A day from morning to evening. */
 export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
-  const { blocks, records, isDone, onTick } = useDay(day);
+  const { blocks, records, done, onTick, forget, progress } = useDay(day);
   const isToday = useToday() === day;
   const isReady = useGlobal(({ isDataReady }) => isDataReady);
   const now = useNow();
@@ -69,7 +71,7 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
   const list = useRef<ScrollView>(null);
   const target = useRef(0);
   if (handTop !== null) {
-    const isNear = handTop - (start ?? 0) < ABOVE_NOW + ABOVE_BLOCK;
+    const isNear = handTop - (start ?? 0) < NEAR;
     target.current = isNear && hand && hand.top >= 0 ? (start ?? 0) - ABOVE_BLOCK : handTop - ABOVE_NOW;
   }
   const scrollToNow = useCallback((animated = true) => {
@@ -85,9 +87,18 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
     else list.current?.scrollTo({ y: 0, animated: false });
   }, [day, isPlaced, scrollToNow]);
 
-  if (!blocks.length) return isReady ? <EmptyDay day={day} /> : null;
+  const bar = <DayProgress progress={progress} left={columns.left} width={columns.width} />;
+  if (!blocks.length) {
+    return (
+      <>
+        {bar}
+        {isReady && <EmptyDay day={day} isAllDone={progress >= 1} />}
+      </>
+    );
+  }
   return (
     <>
+      {bar}
       <ScrollView
         ref={list}
         style={{ flex: 1 }}
@@ -101,7 +112,7 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
             day={day}
             columns={columns}
             records={records}
-            isDone={isDone}
+            done={done}
             labels={labels}
             actions={actions}
             isPast={isToday && !!block.end && block.end < now && hand?.id !== block.id}
@@ -113,7 +124,7 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
         {/* In a browser the last item can be scrolled up to the eyes. */}
         {device.os === 'web' && <View style={{ height: 80 }} />}
       </ScrollView>
-      <ItemMenu ref={taskMenu} kind="task" navigation={navigation} />
+      <ItemMenu ref={taskMenu} kind="task" navigation={navigation} onDeleted={forget} />
       <ItemMenu ref={noteMenu} kind="note" navigation={navigation} />
       <EventMenu ref={eventMenu} onEdit={(event) => openEvent(navigation, event, { isEditMode: true })} />
     </>

@@ -20,7 +20,7 @@ export interface Columns {
   width: number;
 }
 
-interface TimelineBlockProps extends Pick<ShownDay, 'records' | 'isDone'> {
+interface TimelineBlockProps extends Pick<ShownDay, 'records' | 'done'> {
   block: DayBlock;
   day: Day;
   columns: Columns;
@@ -42,7 +42,7 @@ const BESIDE = 30;
 const LONG_BREAK = 30;
 
 export const TimelineBlock = memo(function TimelineBlock(props: TimelineBlockProps) {
-  const { block, day, columns, records, isDone, labels, actions, isPast, elapsed, onPlaced } = props;
+  const { block, day, columns, records, done, labels, actions, isPast, elapsed, onPlaced } = props;
   const { inkSoft } = useTheme();
   const { host, cards, start } = block;
 
@@ -56,7 +56,7 @@ export const TimelineBlock = memo(function TimelineBlock(props: TimelineBlockPro
         day={day}
         height={height}
         isInside={isInside}
-        isDone={isDone(item.id)}
+        isDone={done.has(item.id)}
         folderLabels={labels.get((record as TaskRecord).goalId)}
         actions={actions}
       >

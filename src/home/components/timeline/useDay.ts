@@ -16,6 +16,7 @@ import { getValidTasksForSelectedDate } from '@/tasks/rules/dayTasks';
 import { Ntrans } from '@/translations/Ntrans';
 import { TIMELINE_ITEM_TYPE, type TimelineItem, type TimelineItemType } from '../../records';
 import { layoutDay } from '../../rules/dayLayout';
+import { progressOfDay } from '../../rules/dayProgress';
 import { rowsOfDay, timelineItems, withLength } from '../../rules/timelineRows';
 import { buildTimelineTree } from '../../rules/timelineTree';
 import { useDayTicks } from './useDayTicks';
@@ -36,7 +37,8 @@ export function useDay(day: Day) {
   const { ignoresTaskDuration, hidesCompletedHabits } = useSettings();
   const { tasks, events, notes, goals, currentUser } = useLists();
   const arranged = useArranged(useGlobal(({ routines }) => routines));
-  const checkins = useGlobal(({ routineCheckins }) => (hidesCompletedHabits && day === today ? routineCheckins : null));
+  const checkins = useGlobal(({ routineCheckins }) => routineCheckins);
+  const hiding = hidesCompletedHabits && day === today ? checkins : null;
 
   const due = useMemo(() => {
     const folderIds = goals.map(({ id }) => id);
@@ -45,8 +47,7 @@ export function useDay(day: Day) {
   const ticks = useDayTicks(due, day);
 
   const { blocks, records } = useMemo(() => {
-    const isOpen = (habit: RoutineRecord) =>
-      !checkins || (checkinOf(checkins, habit.id, day)?.total ?? 0) < goalOf(habit);
+    const isOpen = (habit: RoutineRecord) => !hiding || (checkinOf(hiding, habit.id, day)?.total ?? 0) < goalOf(habit);
     const { Event, Routine, Task, Note } = TIMELINE_ITEM_TYPE;
     const kinds = {
       events: events.filter((event) => dayOfEvent(event) === day),
@@ -75,9 +76,19 @@ export function useDay(day: Day) {
     const items = timelineItems({ ...kinds, routines: kinds.routines.map(withLength) });
     const rows = rowsOfDay(items, new Date(), Ntrans.getT(Ntrans.getAll().all_day));
     return { blocks: layoutDay(buildTimelineTree(rows), heightOf), records };
-  }, [events, arranged, ticks.tasks, notes, day, checkins, ignoresTaskDuration]);
+  }, [events, arranged, ticks.tasks, notes, day, hiding, ignoresTaskDuration]);
 
-  return { blocks, records, isDone: ticks.isDone, onTick: ticks.onTick };
+  // Counted here, by the backend's own rule: it answers at once, and to no other day.
+  const { progress } = progressOfDay(
+    {
+      routines: arranged,
+      tasksDue: ticks.tasks.filter(({ id }) => !ticks.done.has(id)),
+      tasksTickedOff: ticks.done.size,
+      checkinsOf: ({ id }) => checkinOf(checkins, id, day)?.total ?? 0,
+    },
+    day,
+  );
+  return { blocks, records, done: ticks.done, onTick: ticks.onTick, forget: ticks.forget, progress };
 }
 
 export type ShownDay = ReturnType<typeof useDay>;
