@@ -93,7 +93,7 @@ test('calendars of other services are linked, and show on the day, until the lin
   }
   const providers = () => page.evaluate(() => JSON.parse(sim.device.store.get('LOOK_AHEAD_STATE') ?? '{}'));
   await expect.poll(async () => JSON.stringify(await providers())).toMatch(/Iris Feld - Getting to know each other/);
-  expect(JSON.stringify(await providers())).toMatch(/Google Calendar/);
+  await expect.poll(async () => JSON.stringify(await providers())).toMatch(/Google Calendar/);
 
   await page.getByRole('button', { name: 'Calendly: Active' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
