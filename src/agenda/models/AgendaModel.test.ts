@@ -13,8 +13,10 @@ import {
 } from '../records';
 import { calendarItemOf } from '../rules/calendarItem';
 import { eventFormOf } from '../rules/eventForm';
+import { newReminderForm } from '../rules/folderReminder';
 import { AgendaModel } from './AgendaModel';
 import { eventsBetween, eventsOfMonths } from './calendarEvents';
+import { createReminderGlobal, getReminders, removeReminder } from './folderReminders';
 
 let backend: TestBackend;
 let uid: string;
@@ -167,6 +169,20 @@ test('an event that was made without a connection takes its reminders along', as
   const [event] = await eventsBetween(new Date(), new Date(start.getTime() + 1));
   await AgendaModel.onDeleteEvent(event as CalendarEventItem);
   expect([sim.calendar.events, sim.notifications.scheduled]).toEqual([[], []]);
+});
+
+test("a folder's reminder rings and is listed, or neither; it goes with its record", async () => {
+  const form = { ...newReminderForm(Date.now()), text: 'Rye bread' };
+  const list = async () => (await getReminders('cafe', { pageSize: 20 })).items;
+  // Two days ago: moved by one, it still lies behind.
+  expect(await createReminderGlobal('cafe', { ...form, time: Date.now() - 48 * 60 * 60_000 })).toBeNull();
+  expect([await list(), sim.notifications.scheduled]).toEqual([[], []]);
+
+  const id = await createReminderGlobal('cafe', form);
+  expect(await list()).toMatchObject([{ id, reminderText: 'Rye bread', isExpired: false }]);
+  expect(sim.notifications.scheduled).toMatchObject([{ identifier: id, trigger: { date: form.time } }]);
+  expect(await removeReminder('cafe', id ?? '')).toBe(true);
+  expect([await list(), sim.notifications.scheduled]).toEqual([[], []]);
 });
 
 test('a month of 500 events is read quickly', async () => {

@@ -11,8 +11,8 @@ import type { FileAttachmentItem } from '@/media/records';
 import { Ntrans } from '@/translations/Ntrans';
 import { FormUserPicker } from '@/users/components/people/FormUserPicker';
 import { CalendarAccess } from '../CalendarAccess';
+import { RepeatRow } from '../RepeatRow';
 import { LocationRow } from './LocationRow';
-import { RepeatRow } from './RepeatRow';
 import type { EventRowProps } from './rowProps';
 import { TimeRows } from './TimeRows';
 import { type EventEditorProps, useEventEditor } from './useEventEditor';
@@ -75,7 +75,9 @@ export function EventEditor({ ref, ...props }: EventEditorProps & { ref?: Ref<Ev
         <TimeRows {...row} phoneEventId={props.event?.id} />
       </FormArea>
       <FormArea>
-        {(!isReadOnly || form.isRecurrent) && <RepeatRow {...row} />}
+        {(!isReadOnly || form.isRecurrent) && (
+          <RepeatRow rhythm={form} change={change} isReadOnly={isReadOnly} color={form.color} start={form.start} />
+        )}
         {(!isReadOnly || form.isRecurrent) && <FormSeparator />}
         <FormColorPicker
           selectedColor={form.color}

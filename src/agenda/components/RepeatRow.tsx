@@ -7,18 +7,31 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
-import type { EventRowProps } from './rowProps';
+import type { Milliseconds } from '../records';
+import type { EventForm } from '../rules/eventForm';
 
-export function RepeatRow({ form, change, isReadOnly }: EventRowProps) {
+type Rhythm = Pick<EventForm, 'isRecurrent' | 'selectedFrequency' | 'interval' | 'chosenDays' | 'requiredDaysOfMonth'>;
+
+interface RepeatRowProps {
+  rhythm: Rhythm;
+  change: (next: Partial<Rhythm>) => void;
+  isReadOnly: boolean;
+  color: string | null;
+  /** Whose day a yearly item repeats. Without it nothing repeats yearly. */
+  start?: Milliseconds;
+}
+
+/** Whether and how often an event or task repeats. */
+export function RepeatRow({ rhythm, change, isReadOnly, color, start }: RepeatRowProps) {
   const { iconSoft } = useTheme();
   const t = Ntrans.getAll();
   if (isReadOnly) {
-    const isYearly = form.selectedFrequency.value === 'yearly';
-    const yearly = `${Ntrans.getT(t.reoccurs_every)} ${Ntrans.getT(t.year_on)} ${moment(form.start).format('DD-MMM')}`;
+    const isYearly = rhythm.selectedFrequency.value === 'yearly';
+    const yearly = `${Ntrans.getT(t.reoccurs_every)} ${Ntrans.getT(t.year_on)} ${moment(start).format('DD-MMM')}`;
     return (
       <FormSection>
         <FeatherIcon name="refresh-cw" size={16} color={iconSoft} />
-        <NorimText text={isYearly ? yearly : rhythmInWords(form)} style={[type('body'), { flexShrink: 1 }]} />
+        <NorimText text={isYearly ? yearly : rhythmInWords(rhythm)} style={[type('body'), { flexShrink: 1 }]} />
       </FormSection>
     );
   }
@@ -27,29 +40,30 @@ export function RepeatRow({ form, change, isReadOnly }: EventRowProps) {
       <FormSection>
         <FormLabel text={Ntrans.getT(t.repeats)} />
         <FormSwitch
-          value={form.isRecurrent}
-          gradients={form.color ? [form.color] : undefined}
+          value={rhythm.isRecurrent}
+          gradients={color ? [color] : undefined}
           onSwitch={(isRecurrent) => change({ isRecurrent })}
         />
       </FormSection>
-      {form.isRecurrent && (
+      {rhythm.isRecurrent && (
         <RecurrenceControl
           isRecurrent
           showRecurrenceToggler={false}
           showTitle={false}
-          controlsColor={form.color ?? undefined}
-          selectedCalendarDate={form.start}
-          selectedFrequency={form.selectedFrequency}
+          controlsColor={color ?? undefined}
+          disabledIntervals={start === undefined ? ['YEARLY'] : undefined}
+          selectedCalendarDate={start}
+          selectedFrequency={rhythm.selectedFrequency}
           setSelectedFrequency={(selectedFrequency) => change({ selectedFrequency })}
-          interval={form.interval}
+          interval={rhythm.interval}
           setInterval={(interval) => change({ interval })}
-          chosenDays={form.chosenDays}
+          chosenDays={rhythm.chosenDays}
           setChosenDays={(days) => {
             const chosenDays = days.filter((day) => typeof day === 'object');
             // A monthly rule reports the days of the month here, too.
             if (chosenDays.length || !days.length) change({ chosenDays });
           }}
-          requiredDaysOfMonth={form.requiredDaysOfMonth}
+          requiredDaysOfMonth={rhythm.requiredDaysOfMonth}
           setRequiredDaysOfTheMonth={(requiredDaysOfMonth) => change({ requiredDaysOfMonth })}
         />
       )}
