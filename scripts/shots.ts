@@ -74,29 +74,30 @@ async function main(): Promise<void> {
 
 /** Something to do today, from morning to evening. */
 function aDay(uid: string): ReturnType<typeof ownFolder> {
+  const folder = `cafe-${uid}`;
   const now = new Date();
   const dueDate = [now.getMonth() + 1, now.getDate(), now.getFullYear()]
     .map((part) => `${part}`.padStart(2, '0'))
     .join('-');
-  const common = { goalId: 'cafe', userId: uid, dateCreated: Date.now() - 60 * 60 * 1000 };
+  const common = { goalId: folder, userId: uid, dateCreated: Date.now() - 60 * 60 * 1000 };
   const tasks = [
     ['Photograph the dishes', '09:45 am', 60],
     ['Order flowers for Friday', '11:30 am', 45],
     ['Call the landlord', '03:00 pm', 30],
     ['Write the menu for the terrace', '04:30 pm', 90],
   ].map(([text = '', time = '', durationInMinutes = 0], index) => [
-    `goals/cafe/task/${index}`,
+    `goals/${folder}/task/${index}`,
     { ...common, text, title: text, time, durationInMinutes, dueDate, hasDueDate: true, isCompleted: false },
   ]);
   const habits = [
     ['Stretch by the window', '08:00 am', 1, 'pray', '#33b864'],
     ['Drink a glass of water', '02:00 pm', 8, 'tint', '#1fa2ff'],
   ].map(([title = '', selectedTime = '', dailyGoal = 1, icon = '', color = ''], index) => [
-    `goals/cafe/routine/${index}`,
+    `goals/${folder}/routine/${index}`,
     { ...common, title, selectedTime, dailyGoal, icon, bgColors: [color, color], isStartHabit: true },
   ]);
   return {
-    ...ownFolder('cafe', uid, { title: 'Café', totalRoutines: 2 }),
+    ...ownFolder(folder, uid, { title: 'Café', totalRoutines: 2 }),
     ...Object.fromEntries([...tasks, ...habits]),
   };
 }
