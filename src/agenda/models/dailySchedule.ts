@@ -110,7 +110,7 @@ async function remindOfItems(): Promise<void> {
 async function remindOfDays(): Promise<void> {
   const now = Date.now();
   const [morning, evening] = ((await LocalStore.getItem('SAVED_CHECKIN_DATES')) ?? '').split('##');
-  const today = models.UserModel.getRoutinesProgress(true, now).catch(reported("reading the day's progress", null));
+  const today = models.UserModel.getRoutinesProgress(now).catch(reported("reading the day's progress", null));
   const progress = store.isOffline ? null : await inTime(today, PATIENCE_MS);
   const times = { morning: morning || '09:40 am', evening: evening || '8:20 pm' };
   const isTodayDone = (progress?.progress ?? 0) >= 1;

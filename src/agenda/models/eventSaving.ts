@@ -102,7 +102,7 @@ export async function storeEvent(draft: EventDraftItem): Promise<PhoneCalendarEv
     store.changed({ kind: 'event', item: { id: oldId, phoneEventId: oldId }, how: 'removed' });
   if (!store.isOffline) {
     const info = { bgColors: colors[0] ?? null, categoryId: draft.categoryId ?? null };
-    models.UserModel.saveEventInfoOnUserObject(phoneEventId, info, store.userId, oldId);
+    models.UserModel.saveEventInfoOnUserObject(phoneEventId, info, oldId);
   }
   const saved = await device.calendar.find(phoneEventId);
   if (saved) {
