@@ -135,3 +135,37 @@ test('a guest signs in to join, and an invited person proves their address first
   await button(page, 'garden').waitFor();
   await button(page, 'alps').waitFor();
 });
+
+test('what the owner changes elsewhere is not overwritten, and a member can leave what they have deleted', async () => {
+  const app = await openApp('web', '/login');
+  onTestFinished(app.close);
+  const { page, backend } = app;
+  const maya = await signUp(app);
+  const other = await app.openAnother('web', '/login');
+  const theo = await signUp(other, somebody('Theo Brandt'));
+  const goal = { typeCode: 1, isSharedByLink: true };
+  const mayasId = await writeAs(backend, maya, (uid) => ownFolder('regatta', uid, goal));
+  await writeAs(backend, theo, (uid) => ({
+    [`goals/regatta/users/${uid}`]: { status: 'ACCEPTED' },
+    [`users/${uid}/timeline/regatta`]: { goalId: 'regatta', userId: mayasId, type: 'JOINED', isCompleted: false },
+  }));
+  await other.page.goto(`${backend.url}/board/regatta`);
+  await other.page.getByRole('heading', { name: 'regatta' }).waitFor();
+
+  await page.goto(`${backend.url}/folders`);
+  const card = page.getByRole('button', { name: /^regatta/ });
+  await card.waitFor();
+  await writeAs(backend, maya, (uid) => ({ 'goals/regatta': { ...goal, userId: uid, title: 'Race', totalUsers: 2 } }));
+  await card.click();
+  await page.getByRole('heading', { name: 'Race' }).waitFor();
+  await choose(page, 'Edit');
+  expect(await page.getByRole('textbox', { name: 'Title' }).inputValue()).toBe('Race');
+  await page.keyboard.press('Escape');
+
+  await choose(page, 'Delete');
+  await confirm(page, 'Delete');
+  await page.waitForURL('**/folders');
+  await choose(other.page, 'Leave');
+  await confirm(other.page);
+  await other.page.getByText('Folder not found').waitFor();
+});

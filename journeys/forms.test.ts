@@ -97,6 +97,22 @@ test('a slow tap takes a suggestion; a puzzle that the system takes away can be 
   await page.getByText('passed', { exact: true }).waitFor();
 });
 
+test.each(['web', 'preview'] as const)('a moment that comes too early is refused at the picker (%s)', async (build) => {
+  const app = await openApp(build, '/gallery');
+  onTestFinished(app.close);
+  const { page } = app;
+  const open = () => page.getByRole('button', { name: /^\d\d-\w+-\d{4} \(/ }).press('Enter');
+  await open();
+  const set = page.getByRole('dialog').getByRole('button', { name: build === 'web' ? 'OK' : 'Set', exact: true });
+  await set.press('Enter');
+  await page.getByRole('dialog').getByRole('alert').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await open();
+  await set.waitFor();
+  expect(await page.getByRole('dialog').getByRole('alert').count()).toBe(0);
+});
+
 test('without a mouse, arrow keys choose a duration and digits a time', async () => {
   const app = await openApp('web', '/gallery');
   onTestFinished(app.close);

@@ -108,7 +108,8 @@ test.each(['web', 'preview'] as const)('find pictures, write on one, save them; 
   const save = page.getByRole('dialog').getByRole('button', { name: 'Save' });
   await address.fill('no page');
   await address.press('Enter');
-  await page.getByText('Invalid URL').waitFor();
+  // Nothing may cover it, the dialog least of all.
+  await page.getByText('Invalid URL').click();
   expect(await save.isVisible()).toBe(false);
   const link = `${backend.url}/PrivacyPolicy.html`;
   await address.fill(link);

@@ -71,14 +71,27 @@ export async function enterSignIn(page: Page, email: string, password: string): 
   await login.click();
 }
 
+/** Whose account it is, and the way out. */
+export async function openSettings(page: Page): Promise<void> {
+  if (isPhone(page)) await page.getByRole('button', { name: 'Settings' }).click();
+  else await page.getByRole('navigation').getByRole('link', { name: 'Settings' }).click();
+  await page.getByRole('button', { name: 'Logout' }).waitFor();
+}
+
+export async function openTasks(page: Page): Promise<void> {
+  await page.getByRole(isPhone(page) ? 'button' : 'link', { name: 'Tasks', exact: true }).click();
+}
+
+/** From the home screen, or from the settings. */
 export async function signOut(page: Page): Promise<void> {
+  if (!(await page.getByRole('button', { name: 'Logout' }).isVisible())) await openSettings(page);
   await page.getByRole('button', { name: 'Logout' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Logout' }).click();
   await page.getByRole('button', { name: isPhone(page) ? 'Get Started' : 'Create account' }).waitFor();
 }
 
 export async function waitForHome(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Logout' }).waitFor();
+  await page.getByRole('heading', { name: 'Today', exact: true }).waitFor();
 }
 
 /** The newest mail of a kind to this address, as HTML. Waits for it. */

@@ -149,6 +149,23 @@ test('a double tap opens one sheet, and presses nothing in it', async () => {
   await sheets(page).waitFor({ state: 'detached' });
 });
 
+test('each sheet of a stack has its name, holds the focus and gives it back', async () => {
+  const page = await openGallery('web');
+  const focused = () => page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
+  await button(page, 'Stack').press('Enter');
+  await page.getByRole('dialog', { name: 'Folder' }).waitFor();
+  expect(await focused()).toBe('Folder');
+  await button(page, 'Open Task').press('Enter');
+  for (const key of ['Tab', 'Tab']) await page.keyboard.press(key);
+  expect(await page.getByRole('dialog', { name: 'Task' }).locator(':focus').count()).toBe(1);
+  // The button that opened "Task" has gone, so the focus comes back to its sheet.
+  for (const last of ['Folder', 'Stack']) {
+    await page.waitForTimeout(700);
+    await page.keyboard.press('Escape');
+    await expect.poll(focused).toBe(last);
+  }
+});
+
 test('in the browser a menu opens at its button', async () => {
   const page = await openGallery('web');
   await button(page, 'Menu').click();

@@ -7,6 +7,7 @@ test('a phone opens at home while the backend is silent, and without network', a
   onTestFinished(app.close);
   const { page, context, backend } = app;
   await signUp(app);
+  await page.getByText(/to plan your day/).waitFor();
 
   const silence = `${backend.url}/{identitytoolkit,securetoken,all-user-data}*/**`;
   await context.route(silence, () => new Promise(() => {}));

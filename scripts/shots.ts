@@ -6,6 +6,7 @@
 import { copyFileSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BrowserContextOptions, Page } from 'playwright-core';
+import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
 
@@ -45,7 +46,7 @@ const LOOKS = {
 const ROOT = join(import.meta.dirname, '..');
 const FOLDER = join(ROOT, 'shots');
 /** What the README shows. */
-const README_SHOT = 'sign-in';
+const README_SHOT = 'home';
 
 async function main(): Promise<void> {
   const isForReadme = process.argv[2] === 'readme';
@@ -61,7 +62,7 @@ async function main(): Promise<void> {
         if (!group.length) continue;
         const device = await app.openAnother(build, '/', options);
         if (build === 'preview') await chooseTheme(device.page, look === 'dark');
-        if (!isSignedOut) await signUp(device);
+        if (!isSignedOut) await writeAs(app.backend, await signUp(device), aDay);
         for (const shot of group) await take(device.page, shot, `${shot.name}-${build}-${look}.png`);
         await device.close();
       }
@@ -69,6 +70,36 @@ async function main(): Promise<void> {
   }
   await app.close();
   if (isForReadme) copyFileSync(join(FOLDER, `${README_SHOT}-web-wide.png`), join(ROOT, 'docs', 'norim.png'));
+}
+
+/** Something to do today, from morning to evening. */
+function aDay(uid: string): ReturnType<typeof ownFolder> {
+  const folder = `cafe-${uid}`;
+  const now = new Date();
+  const dueDate = [now.getMonth() + 1, now.getDate(), now.getFullYear()]
+    .map((part) => `${part}`.padStart(2, '0'))
+    .join('-');
+  const common = { goalId: folder, userId: uid, dateCreated: Date.now() - 60 * 60 * 1000 };
+  const tasks = [
+    ['Photograph the dishes', '09:45 am', 60],
+    ['Order flowers for Friday', '11:30 am', 45],
+    ['Call the landlord', '03:00 pm', 30],
+    ['Write the menu for the terrace', '04:30 pm', 90],
+  ].map(([text = '', time = '', durationInMinutes = 0], index) => [
+    `goals/${folder}/task/${index}`,
+    { ...common, text, title: text, time, durationInMinutes, dueDate, hasDueDate: true, isCompleted: false },
+  ]);
+  const habits = [
+    ['Stretch by the window', '08:00 am', 1, 'pray', '#33b864'],
+    ['Drink a glass of water', '02:00 pm', 8, 'tint', '#1fa2ff'],
+  ].map(([title = '', selectedTime = '', dailyGoal = 1, icon = '', color = ''], index) => [
+    `goals/${folder}/routine/${index}`,
+    { ...common, title, selectedTime, dailyGoal, icon, bgColors: [color, color], isStartHabit: true },
+  ]);
+  return {
+    ...ownFolder(folder, uid, { title: 'Café', totalRoutines: 2 }),
+    ...Object.fromEntries([...tasks, ...habits]),
+  };
 }
 
 /** Phones begin in dark, whatever the system's choice; the theme is a setting of the app. */

@@ -100,7 +100,7 @@ export const places = {
   // Home
   home: place({
     title: t.today,
-    screen: () => import('@/users/screens/AccountScreen'),
+    screen: () => import('@/home/screens/HomeScreen'),
     phone: ['BottomTabs', 'HomeScreen'],
     web: ['/home', '/HomeScreen', '/BottomTabs'],
     hasSideBar: true,

@@ -8,7 +8,7 @@ export async function loadSettings(): Promise<void> {
   const keys = Object.values(storedAs).map(({ key }) => key);
   const texts = await Promise.all(keys.map(LocalStore.getItem));
   const stored = Object.fromEntries(keys.map((key, at) => [key, texts[at]]));
-  settings.set(settingsFrom(stored, device.os === 'web'));
+  settings.set(settingsFrom(stored, device.os));
 }
 
 /** For what a person has chosen: it shows at once and is there again after a restart. */

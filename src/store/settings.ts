@@ -3,7 +3,7 @@ import { device } from '@/device';
 import type { Stop } from '@/device/types';
 import { type Settings, settingsFrom } from './rules/storedSettings';
 
-let current = settingsFrom({}, device.os === 'web');
+let current = settingsFrom({}, device.os);
 const listeners = new Set<() => void>();
 
 /**

@@ -1,5 +1,5 @@
 import moment from 'moment';
-import type { CalendarEventItem, PhoneCalendarEvent } from '../records';
+import type { CalendarEventItem, Day, PhoneCalendarEvent } from '../records';
 
 type Source = Pick<PhoneCalendarEvent, 'id' | 'title' | 'startDate' | 'endDate'> & Partial<PhoneCalendarEvent>;
 
@@ -37,3 +37,10 @@ export function calendarItemOf(event: Source): CalendarEventItem {
     categoryId: null,
   };
 }
+
+/** On which day it stands: the one on which it begins. Of a series each event has its own. */
+export const dayOfEvent = ({ date }: Pick<CalendarEventItem, 'date'>): Day => moment(date).format('MM-DD-YYYY');
+
+/** People choose it in the editor, which keeps it behind the notes. */
+export const colorOfEvent = ({ notes }: Pick<CalendarEventItem, 'notes'>): string | undefined =>
+  /\|\|(#[\da-f]{3,8})\b/i.exec(notes ?? '')?.[1];

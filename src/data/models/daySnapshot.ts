@@ -61,7 +61,7 @@ function summaryOf(details: GoalRecord, dayKey: Day): GoalSummaryItem {
 }
 
 async function routinesOfToday(): Promise<RoutineRecord[]> {
-  const reply = await models.UserModel.getRoutinesProgress(true);
+  const reply = await models.UserModel.getRoutinesProgress();
   if (!reply) throw new Error('The backend told no progress');
   return reply.allMyRoutines ?? [];
 }

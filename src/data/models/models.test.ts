@@ -155,7 +155,7 @@ describe('browsers', () => {
     ] as const) {
       const web = await WebModel.WEB_getAllUserTasksOrNotes(uid, { isTasks, isCompleted });
       expect(web.length).toBeGreaterThan(0);
-      expect(web).toEqual(await models.UserModel.getAllUserTasksOrNotes(isTasks, isCompleted));
+      expect(web).toEqual(await models.UserModel.getAllUserTasksOrNotes({ isTasks, isCompleted }));
     }
   });
 });

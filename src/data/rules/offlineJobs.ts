@@ -106,7 +106,8 @@ const isCompletedFolder = ({ type, item }: OfflineJobItem) =>
 const isCreation = ({ isUpdate, isDelete, isComplete }: OfflineJobItem) => !isUpdate && !isDelete && !isComplete;
 
 /** Whether a file of the item is still on this device only. */
-export function hasLocalFile({ filesArray, imageUrl, thumbnail }: OfflineJobItem['item']): boolean {
+export function hasLocalFile(item: object): boolean {
+  const { filesArray, imageUrl, thumbnail }: OfflineJobItem['item'] = { ...item };
   const files = Array.isArray(filesArray) ? filesArray : [];
   return [imageUrl, thumbnail, ...files.flatMap((file) => [file?.uri, file?.thumbnail])].some(isLocalFile);
 }

@@ -42,20 +42,11 @@ export function simulateVerbs({ facts, openLink, keepPicture, shown, backendOrig
       // Tests' pages make no sound.
       if (typeof AudioContext === 'undefined') return { stop: () => {} };
       // In a page, the app's own sounds are addresses.
-      const source = typeof sound === 'object' ? { uri: shown(sound.uri) } : sound;
-      const playing = import('expo-audio').then(({ createAudioPlayer }) => {
-        const player = createAudioPlayer(source);
-        Object.assign(player, { loop, volume });
-        player.play();
-        return player;
-      });
-      return {
-        stop: () =>
-          void playing.then((player) => {
-            player.pause();
-            player.remove();
-          }),
-      };
+      const audio = new Audio(typeof sound === 'object' ? shown(sound.uri) : String(sound));
+      Object.assign(audio, { loop, volume });
+      // Stopped while it was still loading, it says so.
+      audio.play().catch(() => {});
+      return { stop: () => audio.pause() };
     },
     snapshot: async (view) => {
       const element: unknown = view.current;

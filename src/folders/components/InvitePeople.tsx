@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { SkeletonView } from '@/kit/components/modals/SkeletonView';
@@ -33,12 +33,16 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
   const { people, hasFailed, read, mark } = usePeople(folder.id);
   const [email, setEmail] = useState('');
   const [isAsking, setAsking] = useState(false);
+  const onTheirWay = useRef(new Set<string>());
 
   const failed = (error: unknown) => {
     report(error, 'inviting somebody');
     void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_occurred_try_again));
   };
   const invite = async (user: UserRecord) => {
+    // A second tap would send a second mail.
+    if (onTheirWay.current.has(user.id)) return;
+    onTheirWay.current.add(user.id);
     try {
       await GoalModel.invite(user, folder);
       mark({ ...user, status: 'PENDING' });
@@ -46,6 +50,7 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
     } catch (error) {
       failed(error);
     }
+    onTheirWay.current.delete(user.id);
   };
   const inviteByEmail = async () => {
     if (!/^\S+@\S+$/.test(email.trim())) {

@@ -34,7 +34,7 @@ export async function completeFolder(folder: GoalRecord): Promise<GoalRecord | n
   void showInAppAlert(Ntrans.getT(t.congrats), Ntrans.getT(t.give_your_self_pat_on_back));
   // Nobody earns points by finishing what they began today.
   const isOfToday = localDay(folder.dateCreated ?? 0) === localDay(Date.now());
-  if (!isOfToday) UserModel.updateUserPoints(3, 'complete_goal', undefined, folder.id);
+  if (!isOfToday) UserModel.updateUserPoints(3, 'complete_goal', { goalId: folder.id });
   return completed;
 }
 
@@ -44,16 +44,20 @@ export async function reopenFolder(folder: GoalRecord): Promise<GoalRecord | nul
   return reopened;
 }
 
-export async function leaveFolder(navigation: ScreenNavigation, folder: GoalRecord): Promise<void> {
-  if (!(await GoalModel.onLeaveGoal(folder))) return;
+/** False: they are still in it. */
+export async function leaveFolder(navigation: ScreenNavigation, folder: GoalRecord): Promise<boolean> {
+  if (!(await GoalModel.onLeaveGoal(folder))) return false;
   void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.success_left_board));
   goToFolders(navigation);
+  return true;
 }
 
-export async function deleteFolder(navigation: ScreenNavigation, folder: GoalRecord): Promise<void> {
-  if ((await GoalModel.onDeleteGoal(folder)) !== 'deleted') return;
+/** False: the page stays. */
+export async function deleteFolder(navigation: ScreenNavigation, folder: GoalRecord): Promise<boolean> {
+  if ((await GoalModel.onDeleteGoal(folder)) !== 'deleted') return false;
   void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.deleted), 2000);
   goToFolders(navigation);
+  return true;
 }
 
 /** Whoever gets the link may read the folder and join it. */

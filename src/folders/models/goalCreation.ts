@@ -122,7 +122,7 @@ async function stock(folder: GoalRecord): Promise<void> {
   await Promise.all(pictures);
   const text = Ntrans.getT(Ntrans.getAll().default_goal_note_text);
   await models.DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text } });
-  models.UserModel.updateUserPoints(2, 'goal', store.userId, null, false);
+  models.UserModel.updateUserPoints(2, 'goal', { showNotice: false });
 }
 
 export interface GoalWizardAnswers {

@@ -80,7 +80,11 @@ export async function onResetGoal(folder: GoalRecord): Promise<GoalRecord | null
   };
   const item = { ...folder, ...(isMine(folder) && fields), myGoalData: null };
   if (!(await store.save({ kind: 'goal', item, how: 'made' }, write))) return null;
-  return getSingleGoalWithMyGoalData(folder.id);
+  const myGoalData = { ...folder.myGoalData, ...fields, id: store.userId ?? '' };
+  const known = { ...item, myGoalData };
+  if (store.isOffline) return known;
+  // It is open again, whether it can be read or not.
+  return (await getSingleGoalWithMyGoalData(folder.id).catch(reported('reading a reopened folder', null))) ?? known;
 }
 
 /** False: they are still in it, and have been told. */

@@ -72,7 +72,7 @@ export async function getRanking(goalId: string): Promise<RankedMember[]> {
 
 /** The person's own folders: those that go on, or those they have finished, the latest first. */
 export async function getMyGoalsFromCloudSvc({ isCompletedOnly = false } = {}): Promise<GoalRecord[]> {
-  const items = await models.UserModel.getUserGoals(isCompletedOnly);
+  const items = await models.UserModel.getUserGoals({ isCompleted: isCompletedOnly });
   const goals = new Map<string, GoalRecord>();
   for (const { id, details, timelineData } of items)
     if (!goals.has(id)) goals.set(id, { ...details, id, timelineData, timelineId: timelineData?.id });
@@ -85,7 +85,7 @@ export async function getMyGoalsFromCloudSvc({ isCompletedOnly = false } = {}): 
 
 /** Public folders that the person owns, the newest first. */
 export async function getUserProfilePublicGoals(uid: string): Promise<GoalRecord[]> {
-  const items = await models.UserModel.getUserGoals(false, uid);
+  const items = await models.UserModel.getUserGoals({ uid });
   const own = items.filter(({ access_level, details }) => access_level === 'PUBLIC' && details.userId === uid);
   const goals = new Map(own.map(({ id, details }) => [id, { ...details, id }]));
   return [...goals.values()].sort((a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0));

@@ -133,6 +133,20 @@ test('who is invited under an unproven address is told so, and the owner may rem
   expect(await GoalModel.getGoalUsers(folder.id)).toMatchObject([{ name: 'maya', status: 'OWNER' }]);
 });
 
+test('who joins on two devices at once, or again, is one member and keeps their progress', async () => {
+  await be('maya');
+  const folder = await newGoal('Choir');
+  await GoalModel.shareByLink(folder);
+  await be('theo');
+  const seen = await visit(folder);
+  await Promise.all([join(seen), join(seen)]);
+  await GoalModel.saveMyProgress(folder.id, 7);
+  expect(await join(seen)).toMatchObject({ myGoalData: { currentProgress: 7 } });
+  expect(await visit(folder)).toMatchObject({ totalUsers: 2, myGoalData: { currentProgress: 7 } });
+  const entries = await firestore().collection(`users/${uids.theo}/timeline`).where('goalId', '==', folder.id).get();
+  expect(entries.size).toBe(1);
+});
+
 test('a first folder comes with pictures and a note', async () => {
   await be('maya');
   const folder = await GoalModel.createInitialGoalOnSignup({ isStocked: true });

@@ -83,7 +83,7 @@ export async function addPictures(
       url: last.url,
       attachmentId: last.id,
     });
-    models.UserModel.updateUserPoints(2, 'photo', store.userId, folder.id);
+    models.UserModel.updateUserPoints(2, 'photo', { goalId: folder.id });
   }
   return added;
 }

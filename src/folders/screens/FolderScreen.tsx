@@ -137,10 +137,12 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
   const hasHearts = useHearts(place.type === 'BOOST');
   useTaskLink({ folder, guestContents: open.guestContents }, navigation);
 
-  const work = async (job: Promise<unknown>) => {
+  /** What fails may do so because the folder isn't any more what the page shows. */
+  const work = async (job: Promise<boolean>) => {
     setBusy(true);
-    await job;
+    const isDone = await job;
     setBusy(false);
+    if (!isDone) void open.read();
   };
   const greet = (which: typeof greeting) => {
     setGreeting(which);
@@ -163,19 +165,25 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
   const join = async () => {
     if (!me) {
       const from = { pathname: addressOf('folder', { id: folder.id }) ?? '/', search: '' };
-      return go(navigation, 'webSignIn', { isSignIn: true, from });
+      go(navigation, 'webSignIn', { isSignIn: true, from });
+      return true;
     }
     const joined = await GoalModel.join(folder);
-    if (!joined) return;
+    if (!joined) return false;
     AnalyticsModel.logEvent('JOINED_BOARD');
     open.show(joined);
     store.changed({ kind: 'goal', item: joined, how: 'made' });
     if (view.kind === 'goal') greet('joined');
+    return true;
   };
   const reopen = async () => {
-    if (!view.mayReopen) return sayOnlyOwnerCan();
+    if (!view.mayReopen) {
+      sayOnlyOwnerCan();
+      return true;
+    }
     const reopened = await reopenFolder(folder);
     if (reopened) open.show(reopened);
+    return !!reopened;
   };
   const asMember = (action: () => void) => () => {
     if (view.isMember) action();
@@ -203,7 +211,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
     leave,
   };
 
-  const confirmed = (okTitle: string, action: () => Promise<unknown>) =>
+  const confirmed = (okTitle: string, action: () => Promise<boolean>) =>
     showGlobalConfirm({
       message: Ntrans.getT(t.sure_to_proceed),
       okTitle: Ntrans.getT(okTitle),
@@ -212,6 +220,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
   const complete = async () => {
     const completed = await completeFolder(folder);
     if (completed) open.show(completed);
+    return !!completed;
   };
   const actions: Record<FolderAction, () => void> = {
     share: () => void shareFolder(folder).then((isShared) => isShared && open.show({ isSharedByLink: true })),

@@ -11,6 +11,8 @@ interface GlobalCalendarSelectorModalProps {
   title?: string;
   /** Opens its month. */
   selectedDate?: MomentInput;
+  /** Earlier days can't be chosen. */
+  minDate?: MomentInput;
   /** The tapped day at local midnight; null from the remove button. */
   onSelectDate?: (day: Moment | null) => void;
   onHide?: () => void;
@@ -23,6 +25,7 @@ export function GlobalCalendarSelectorModal({
   visible = false,
   title = '',
   selectedDate,
+  minDate,
   onSelectDate,
   onHide,
   showRemoveDateOption = false,
@@ -36,6 +39,7 @@ export function GlobalCalendarSelectorModal({
     <CuteBottomModalForSmallModals visible={visible} title={title} onHide={onHide}>
       <MonthCalendar
         selected={selectedDate ? moment(selectedDate).format('YYYY-MM-DD') : undefined}
+        minDay={minDate ? moment(minDate).format('YYYY-MM-DD') : undefined}
         onSelect={(day) => {
           onMakeHapticImpact();
           choose(startOfNamedDay(day));

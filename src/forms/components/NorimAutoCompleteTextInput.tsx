@@ -71,9 +71,8 @@ export function NorimAutoCompleteTextInput({
     if (value) input.setText(value);
   }
 
-  const take = (text: string, showsIdeas: boolean) => {
+  const take = (text: string) => {
     input.setText(text);
-    setOpen(showsIdeas);
     onChangeText(text);
   };
   /** A tap on a suggestion may take the focus from the field before it counts as a press. */
@@ -109,7 +108,8 @@ export function NorimAutoCompleteTextInput({
           value={input.text}
           onChangeText={(typed) => {
             const text = cleanTextFromEmojis(typed);
-            take(text, text !== '');
+            take(text);
+            setOpen(text !== '');
           }}
           onFocus={onFocus}
           onBlur={closeSoon}
@@ -169,7 +169,10 @@ export function NorimAutoCompleteTextInput({
                 <TouchableButton
                   key={suggestion}
                   {...keepFocus}
-                  onPress={() => take(suggestedTitle(suggestion), false)}
+                  onPress={() => {
+                    take(suggestedTitle(suggestion));
+                    setOpen(false);
+                  }}
                   hoverStyle={{ backgroundColor: accentTint }}
                   style={{
                     minHeight: 50,

@@ -16,13 +16,13 @@ test.each([
 
 test('a new entry comes first and gets a colour; an edited one keeps its place', () => {
   const list = [label(1), label(2)];
-  expect(withLabel(list, { text: 'a', title: 'a' }, newId, '#53A5DB')).toEqual([
+  expect(withLabel(list, { text: 'a', title: 'a' }, { newId, defaultColor: '#53A5DB' })).toEqual([
     { id: 'new', text: 'a', title: 'a', color: '#53A5DB' },
     ...list,
   ]);
-  expect(withLabel(list, { ...label(2), text: 'b' }, newId, '')[1]?.text).toBe('b');
-  expect(withLabel(list, { ...label(9), text: 'b' }, newId, '')).toEqual(list);
-  expect(withLabel(list, {}, newId, '#53A5DB')).toEqual(list);
+  expect(withLabel(list, { ...label(2), text: 'b' }, { newId, defaultColor: '' })[1]?.text).toBe('b');
+  expect(withLabel(list, { ...label(9), text: 'b' }, { newId, defaultColor: '' })).toEqual(list);
+  expect(withLabel(list, {}, { newId, defaultColor: '#53A5DB' })).toEqual(list);
 });
 
 test('a tap chooses or gives up, and forgets what has been deleted', () => {

@@ -11,8 +11,7 @@ export function nextLabelId(labels: readonly LabelRecord[]): number {
 export function withLabel(
   labels: readonly LabelRecord[],
   edited: Partial<LabelRecord>,
-  newId: () => LabelRecord['id'],
-  defaultColor: string,
+  { newId, defaultColor }: { newId: () => LabelRecord['id']; defaultColor: string },
 ): LabelRecord[] {
   const label = { ...edited, color: edited.color || defaultColor };
   if (label.id !== undefined)

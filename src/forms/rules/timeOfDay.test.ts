@@ -4,7 +4,7 @@ import { fromTwelveHour, turn, twelveHour } from './timeOfDay';
 test('both clocks tell the same hours', () => {
   const shown = [0, 1, 11, 12, 13, 23].map(twelveHour);
   expect(shown.map(({ hour }) => hour)).toEqual([12, 1, 11, 12, 1, 11]);
-  expect(shown.map(({ hour, isPm }) => fromTwelveHour(hour, isPm))).toEqual([0, 1, 11, 12, 13, 23]);
+  expect(shown.map(fromTwelveHour)).toEqual([0, 1, 11, 12, 13, 23]);
 });
 
 test.each([

@@ -4,7 +4,7 @@ export function twelveHour(hours: number): { hour: number; isPm: boolean } {
 }
 
 /** Twelve comes before one: 12 am is midnight. */
-export function fromTwelveHour(hour: number, isPm: boolean): number {
+export function fromTwelveHour({ hour, isPm }: { hour: number; isPm: boolean }): number {
   return (hour % 12) + (isPm ? 12 : 0);
 }
 

@@ -34,7 +34,7 @@ import { WizardHeader } from '@/forms/components/WizardHeader';
 import { type PickerMode, pickedMoment } from '@/forms/rules/pickedDate';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { NorimText } from '@/kit/components/NorimText';
-import { type, useTheme } from '@/kit/components/theme';
+import { type } from '@/kit/components/theme';
 
 /** The form controls, to look at and to try. */
 export function FormsGallery() {
@@ -168,8 +168,8 @@ function Choices() {
 }
 
 function Dates() {
-  const { darkInk, whiteSoft } = useTheme();
-  const [value, setValue] = useState(() => moment());
+  const [opened] = useState(() => moment());
+  const [value, setValue] = useState(opened);
   const [open, setOpen] = useState<PickerMode | 'duration' | 'month' | 'remove'>();
   const [answer, setAnswer] = useState('Nothing chosen yet');
   const close = () => setOpen(undefined);
@@ -178,6 +178,8 @@ function Dates() {
       showButton
       mode={mode}
       value={value}
+      minDate={mode === 'date' ? opened : undefined}
+      minValue={opened}
       isVisible={open === mode}
       onToggle={(isOpen) => setOpen(isOpen ? mode : undefined)}
       onDateChanged={(picked) => {
@@ -198,7 +200,7 @@ function Dates() {
       <FormArea>
         <FormSection>
           <FormLabel text="Due date" style={{ flexGrow: 1 }} />
-          <WebDatePicker value={value} onChange={setValue} buttonColor={whiteSoft} _fontColor={darkInk} />
+          <WebDatePicker value={value} onChange={setValue} />
         </FormSection>
         <FormSeparator />
         <FormSection>

@@ -37,7 +37,7 @@ export function PiecesGallery() {
 function Ticks() {
   const [isDone, setDone] = useState(true);
   const [glasses, setGlasses] = useState(3);
-  const { green } = useTheme();
+  const { okDisplay } = useTheme();
   return (
     <GallerySection title="Check boxes and counting rings">
       <GalleryRow>
@@ -53,7 +53,7 @@ function Ticks() {
           total={8}
           onPress={() => setGlasses((glasses + 1) % 9)}
         />
-        <CountRing label="Stretch" done={1} total={1} color={green} />
+        <CountRing label="Stretch" done={1} total={1} color={okDisplay} />
         <CountRing label="Walk" done={0} total={1} />
         <CountRing label="Learn ten new words" done={12} total={100} />
         <CountRing label="Milestones" done={5} total={7} size={64} />

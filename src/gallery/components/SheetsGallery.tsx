@@ -207,6 +207,7 @@ function Stack({ opened, onChange }: { opened: string[]; onChange: (opened: stri
             isLast={index === opened.length - 1}
             ready={status === 'ready'}
             transition={transition}
+            label={name}
             onClosed={() => onChange(opened.slice(0, -1))}
             component={() => (
               <View style={{ padding: 20 }}>

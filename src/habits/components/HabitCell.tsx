@@ -34,12 +34,20 @@ interface HabitCellProps {
   day?: Day;
   /** The person may count, and gets the menu. */
   canAdd?: boolean;
+  /** It stands in the card of an event: lower, and without the menu. */
+  isInside?: boolean;
 }
 
 const HEIGHT = 48;
+const HEIGHT_INSIDE = 38;
 
 /** A habit and how far it is on one day. Keep `habit` the same object, and only the cell that is tapped is drawn anew. */
-export const HabitCell = memo(function HabitCell({ habit, day: given, canAdd = false }: HabitCellProps) {
+export const HabitCell = memo(function HabitCell({
+  habit,
+  day: given,
+  canAdd = false,
+  isInside = false,
+}: HabitCellProps) {
   const today = useToday();
   const day = given ?? today;
   const { accent, blue, iconSoft, inkSoft, surface, cardShadow } = useTheme();
@@ -65,9 +73,16 @@ export const HabitCell = memo(function HabitCell({ habit, day: given, canAdd = f
     <Animated.View style={[{ width: '100%', flexDirection: 'row', alignItems: 'center' }, shaken]}>
       <View
         style={[
-          { flex: 1, height: HEIGHT, borderRadius: 12, flexDirection: 'row', alignItems: 'center', gap: 8 },
+          {
+            flex: 1,
+            height: isInside ? HEIGHT_INSIDE : HEIGHT,
+            borderRadius: isInside ? 8 : 12,
+            flexDirection: 'row',
+            alignItems: 'center',
+            gap: 8,
+          },
           { paddingLeft: 5, paddingRight: 16, backgroundColor: surface },
-          cardShadow,
+          isInside ? { borderWidth: 1, borderColor: accent } : cardShadow,
         ]}
       >
         {checkin?.isFrozen ? (
@@ -90,6 +105,7 @@ export const HabitCell = memo(function HabitCell({ habit, day: given, canAdd = f
             done={checkin?.total ?? 0}
             total={goalOf(habit)}
             color={color}
+            size={isInside ? 30 : 38}
             onPress={tap}
           />
         )}
@@ -107,7 +123,7 @@ export const HabitCell = memo(function HabitCell({ habit, day: given, canAdd = f
         </TouchableButton>
         <RoutineIcon icon={habit.icon} color={color} size={19} />
       </View>
-      {canAdd && (
+      {canAdd && !isInside && (
         <TouchableButton
           accessibilityLabel={`${Ntrans.getT(t.more)}, ${habit.title}`}
           onPress={() => habitDesk.open({ show: 'menu', habit, day })}

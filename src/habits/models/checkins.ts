@@ -62,7 +62,11 @@ export async function checkIn({ habit, day, total, isFrozen = false }: Count): P
   if (isEnough && before < goalOf(habit)) {
     models.GlobalModel.showGlobalConfettiView();
     models.GlobalModel.requestAppReview();
-    models.UserModel.updateUserPoints(3, 'routine', item.userId, habit.goalId, true, item.dateRestrictedTo);
+    models.UserModel.updateUserPoints(3, 'routine', {
+      uid: item.userId,
+      goalId: habit.goalId,
+      day: item.dateRestrictedTo,
+    });
   }
   void store.getTodaysProgress(date);
   const streaks = isEnough && (await getStreaks(habit).catch(reported('counting a streak', null)));

@@ -69,7 +69,12 @@ export async function getMembersWeek(habit: RoutineRecord): Promise<MemberWeek[]
   const weeks = [...members].map(async (id): Promise<MemberWeek[]> => {
     try {
       const [days, user] = await Promise.all([
-        getWeeklyCheckinsDataNew(now - 6 * DAY, now, [{ id: habit.id, goalId: habit.goalId }], id),
+        getWeeklyCheckinsDataNew({
+          start: now - 6 * DAY,
+          end: now,
+          routines: [{ id: habit.id, goalId: habit.goalId }],
+          uid: id,
+        }),
         getUserInfo(id),
       ]);
       return [{ name: user.get('name') ?? '', days }];

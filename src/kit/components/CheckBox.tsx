@@ -29,7 +29,7 @@ export function CheckBox({
   edgeColor,
   minHeight = 44,
 }: CheckBoxProps) {
-  const { green, iconSoft, ink } = useTheme();
+  const { okDisplay, iconSoft, ink } = useTheme();
   return (
     <TouchableButton
       role="checkbox"
@@ -46,7 +46,7 @@ export function CheckBox({
       <View
         style={[
           { width: size, height: size, borderRadius: size * 0.27, alignItems: 'center', justifyContent: 'center' },
-          isChecked ? { backgroundColor: green } : { borderWidth: 2, borderColor: edgeColor ?? iconSoft },
+          isChecked ? { backgroundColor: okDisplay } : { borderWidth: 2, borderColor: edgeColor ?? iconSoft },
         ]}
       >
         {isChecked && <FeatherIcon name="check" size={size > 16 ? 16 : 12} color="white" />}

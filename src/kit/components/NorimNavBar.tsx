@@ -52,10 +52,10 @@ interface NorimNavBarProps {
   isFromGoalDetails?: boolean;
 }
 
-function titleSize(fontSize: number | undefined, forced: boolean): number {
+function titleSize({ fontSize, forceFontSize }: NorimNavBarProps): number {
   if (device.os !== 'web') return fontSize ?? 30;
   if (isRunningOnMobile()) return 30;
-  if (isPureWeb()) return forced && fontSize ? fontSize : 45;
+  if (isPureWeb()) return forceFontSize && fontSize ? fontSize : 45;
   return fontSize ?? 38;
 }
 
@@ -75,7 +75,7 @@ export function NorimNavBar(props: NorimNavBarProps) {
   const window = useWindowDimensions();
   const t = Ntrans.getAll();
   const top = device.notch ? 20 : 10;
-  const size = titleSize(props.fontSize, props.forceFontSize ?? false);
+  const size = titleSize(props);
   const diameter = raised ? 50 : 40;
   const round: ViewStyle = { position: 'absolute', zIndex: 10, width: diameter, height: diameter };
   const circle: ViewStyle = raised

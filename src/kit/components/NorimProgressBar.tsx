@@ -77,7 +77,7 @@ function Bar({ progress, isLoading, height, width, color }: BarProps) {
   useEffect(() => {
     filled.set(
       isLoading
-        ? endless(1, { duration: 1200 }, true)
+        ? endless(1, { duration: 1200, isBackAndForth: true })
         : withTiming(Math.min(1, Math.max(0, progress)), { duration: 400 }),
     );
   }, [filled, isLoading, progress]);

@@ -8,7 +8,7 @@ import { font } from './theme';
 
 beforeEach(() => {
   sim.reset({ os: 'ios' });
-  settings.set(settingsFrom({ isDarkMode: 'false' }, false));
+  settings.set(settingsFrom({ isDarkMode: 'false' }, 'ios'));
 });
 
 test('the raised look throws a deep shadow, the flat one a short one', () => {

@@ -43,6 +43,8 @@ export interface Theme extends Palette {
   dangerText: string;
   warnText: string;
   okText: string;
+  /** Green marks that stand alone. */
+  okDisplay: string;
 
   /** Keeps words readable over pictures and gradients. */
   veil: string;
@@ -116,6 +118,7 @@ function make({ isDark, isFlat, colors }: Settings): Theme {
     dangerText: readable(palette.danger, ground),
     warnText: readable(palette.warning, ground),
     okText: readable(palette.green, ground),
+    okDisplay: readable(palette.green, ground, 3),
     veil: isDark ? tint(palette.shade, 0.7) : tint('#ffffff', device.os === 'android' ? 0.7 : 0.65),
     immersiveGradient: [tint(accentDeep, isDark ? 0.5 : 0.9), tint(palette.yellow, isDark ? 0.5 : 0.9)],
     cardShadow: shadow(),

@@ -1,7 +1,6 @@
-export function truncateString(text: string | null | undefined = '', maximum = 20, dots = true): string {
+export function truncateString(text: string | null | undefined = '', maximum = 20): string {
   if (!text) return '';
   if (text.length <= maximum) return text;
   // Half of an emoji would show as a question mark.
-  const start = text.slice(0, maximum).replace(/[\uD800-\uDBFF]$/, '');
-  return dots ? `${start}...` : start;
+  return `${text.slice(0, maximum).replace(/[\uD800-\uDBFF]$/, '')}...`;
 }

@@ -9,6 +9,7 @@ import { CloseButton } from '@/kit/components/modals/CloseButton';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
+import { MediaModel } from '../models/MediaModel';
 import type { FullScreenPictureProps } from './fullScreenProps';
 
 const MOST_ZOOM = 3;
@@ -95,6 +96,10 @@ function Picture({ address, onClose, renderHeader, renderFooter }: Omit<FullScre
               resizeMode="contain"
               accessibilityLabel={Ntrans.getT(Ntrans.getAll().photo)}
               onLoad={({ source }) => setRatio(source.height / source.width)}
+              onError={() => {
+                MediaModel.sayItDidntOpen();
+                onClose();
+              }}
               style={{ width, height, borderRadius: 12, backgroundColor: ratio ? undefined : sunk }}
             />
           </Animated.View>

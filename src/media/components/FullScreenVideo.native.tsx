@@ -7,8 +7,8 @@ import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { ContainerModal } from '@/kit/components/modals/ContainerModal';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
-import { showInAppAlert } from '@/kit/models/showBanner';
 import { Ntrans } from '@/translations/Ntrans';
+import { MediaModel } from '../models/MediaModel';
 import type { FullScreenVideoProps } from './fullScreenProps';
 
 /** Plays a video in a sheet, with sound. */
@@ -20,7 +20,7 @@ export function FullScreenVideo({ showVideoPlayer, videoUrl, closeModal, renderH
     closeModal();
   };
   const giveUp = () => {
-    showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_openning_file));
+    MediaModel.sayItDidntOpen();
     close();
   };
   return (

@@ -116,3 +116,15 @@ test('pictures and pages of the web are asked for through the backend', async ()
   sim.network.offline();
   expect([await MediaModel.findImages('x'), await MediaModel.getLinkTitle(link)]).toEqual([[], null]);
 });
+
+test('a browser, which has no queue, gives up an upload when its network goes', async () => {
+  sim.reset({ os: 'web' });
+  sim.network.offline();
+  const stored = choose('document', picture(), true);
+  setTimeout(() => {
+    sim.network.online();
+    sim.network.offline();
+  }, 200);
+  expect(await stored).toBeNull();
+  sim.network.online();
+});

@@ -10,6 +10,7 @@ export class MediaModel {
   static keepPicture = uploads.keepPicture;
   static openOnPhone = opening.openOnPhone;
   static openInWindow = opening.openInWindow;
+  static sayItDidntOpen = opening.sayItDidntOpen;
   static findVideo = videos.findVideo;
   static getVideoDetailsFromThumbnail = videos.getVideoDetailsFromThumbnail;
 

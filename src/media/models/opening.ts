@@ -7,6 +7,11 @@ import type { FileAttachmentItem } from '../records';
 import { canBeOpened, isLocalAddress } from '../rules/mediaAddress';
 import { fileEnding } from '../rules/pickedFile';
 
+export function sayItDidntOpen(): void {
+  const t = Ntrans.getAll();
+  showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_openning_file));
+}
+
 /** Shows a file in the phone's own viewer, and says so when that fails. */
 export async function openOnPhone({ uri, type }: Pick<FileAttachmentItem, 'uri' | 'type'>): Promise<void> {
   try {
@@ -15,8 +20,7 @@ export async function openOnPhone({ uri, type }: Pick<FileAttachmentItem, 'uri' 
     const name = `Norim_${nextMoment()}_${ending && `.${ending}`}`;
     await device.files.open(isLocalAddress(uri) ? uri : await device.files.download(uri, name));
   } catch {
-    const t = Ntrans.getAll();
-    showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_openning_file));
+    sayItDidntOpen();
   }
 }
 
@@ -34,7 +38,12 @@ export function openInWindow(address: string, { name = '', kind }: { name?: stri
   page.opener = null;
   page.document.title = name || 'Norim';
   page.document.body.style.cssText = 'margin:0;height:100vh;background:#181C2E';
-  page.document.body.append(viewOf(page.document, address, { name, kind }));
+  const view = viewOf(page.document, address, { name, kind });
+  view.onerror = () => {
+    page.close();
+    sayItDidntOpen();
+  };
+  page.document.body.append(view);
   page.addEventListener('keydown', ({ key }) => key === 'Escape' && page.close());
 }
 

@@ -45,10 +45,10 @@ export async function storeFile(
   waitsOffline: boolean,
 ): Promise<StoredFileItem | null> {
   try {
-    const stored = device.os === 'web' ? storeFromBrowser(file) : storeFromPhone(file, kind);
+    const stored = device.os === 'web' ? storeFromBrowser(file, kind) : storeFromPhone(file, kind);
     return await whileConnected(stored);
   } catch (error) {
-    if (store.isOffline && waitsOffline && device.os !== 'web') return storeFromPhone(file, kind);
+    if (store.isOffline && waitsOffline && device.os !== 'web') return storeFile(file, kind, false);
     report(error, 'uploading a file');
     showInAppAlert(Ntrans.getT(Ntrans.getAll().error_occurred_try_again));
     return null;
@@ -60,20 +60,30 @@ async function whileConnected<T>(upload: Promise<T>): Promise<T> {
   if (store.isOffline) return upload;
   let stop = () => {};
   const lost = new Promise<never>((_, fail) => {
-    stop = store.subscribe(() => store.isOffline && fail(new Error('The connection has gone')));
+    const end = () => fail(new Error('The connection has gone'));
+    if (device.os !== 'web') {
+      stop = store.subscribe(() => store.isOffline && end());
+      return;
+    }
+    // A browser that had no network all the time may have the backend on its own machine.
+    let hadNetwork = false;
+    stop = device.network.onChange((hasNetwork) => {
+      if (hadNetwork && !hasNetwork) end();
+      hadNetwork = hasNetwork;
+    });
   });
   return Promise.race([upload, lost]).finally(stop);
 }
 
-async function storeFromBrowser(file: PickedFile): Promise<StoredFileItem | null> {
-  const problem = fileProblem(file);
+async function storeFromBrowser(file: PickedFile, kind: FileKind): Promise<StoredFileItem | null> {
+  const problem = fileProblem(file, kind);
   if (problem) {
     showInAppAlert(...PROBLEMS[problem]);
     return null;
   }
   showInAppNotification('Uploading...');
   const content = await device.files.read(file.uri);
-  const url = await uploadImageAsyncGlobal(content, browserObjectName(file.name, randomUuid()));
+  const url = await uploadImageAsyncGlobal(content, browserObjectName(file, randomUuid()));
   showInAppNotification('Success');
   return { name: file.name, url, thumbnail: null };
 }

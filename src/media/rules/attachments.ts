@@ -3,7 +3,7 @@ import { fileEnding, isVideoFile } from './pickedFile';
 
 export function browserAttachment({ name, url }: StoredFileItem, mimeType: string): FileAttachmentItem {
   const isImage = mimeType.startsWith('image/');
-  return { name, type: 'file', uri: url, isImage, isVideo: isVideoFile(name), thumbnail: null };
+  return { name, type: 'file', uri: url, isImage, isVideo: isVideoFile({ name, type: mimeType }), thumbnail: null };
 }
 
 /** Phones name photos and videos after the moment. */

@@ -3,11 +3,11 @@ const segments = (path: string) => path.split('/').filter(Boolean);
 const isOpen = (part: string) => part.startsWith(':');
 
 /** Letter case doesn't matter; ":id" stands for any one segment. */
-function matches(pattern: string, pathname: string, whole: boolean): boolean {
-  const wanted = segments(pattern);
+function begins(pathname: string, pattern: string): boolean {
   const given = segments(pathname);
-  if (whole ? given.length !== wanted.length : given.length < wanted.length) return false;
-  return wanted.every((part, index) => isOpen(part) || part.toLowerCase() === given[index]?.toLowerCase());
+  return segments(pattern).every(
+    (part, index) => given[index] && (isOpen(part) || part.toLowerCase() === given[index].toLowerCase()),
+  );
 }
 
 /** Words count before open parts, so /board/BoardInfo is no board. */
@@ -46,7 +46,8 @@ export function findPage<Pages extends Record<string, Addressed>>(
 ): FoundPage<Pages> | undefined {
   const [best] = Object.entries(pages)
     .flatMap(([name, { web = [], isPublic }]) => web.map((pattern) => ({ name, pattern, isPublic })))
-    .filter(({ pattern, isPublic }) => matches(pattern, pathname, !isPublic))
+    .filter(({ pattern }) => begins(pathname, pattern))
+    .filter(({ pattern, isPublic }) => isPublic || segments(pattern).length === segments(pathname).length)
     .sort((a, b) => exactness(b.pattern) - exactness(a.pattern));
   if (!best) return undefined;
   const given = segments(pathname);

@@ -2,7 +2,7 @@ import { GlobalModel } from '@/data/models/GlobalModel';
 import { OfflineJobExecutor } from '@/data/models/OfflineJobExecutor';
 import type { RecordChange } from '@/data/records';
 import { isOfflineId } from '@/data/rules/offlineIds';
-import { jobOf, LIST_NAMES } from '@/data/rules/offlineJobs';
+import { hasLocalFile, jobOf, LIST_NAMES } from '@/data/rules/offlineJobs';
 import type { RoutineCheckinCacheItem } from '@/habits/records';
 import { checkinKey } from '@/habits/rules/checkins';
 import { showInAppAlert } from '@/kit/models/showBanner';
@@ -19,9 +19,12 @@ import type { SavedCopy } from './savedCopy';
 /** Models write some of a new folder's contents without waiting. */
 const RELOAD_AFTER_MS = 100;
 
-/** Made offline and not taken over yet: only the queue knows it, whatever the network does by now. */
+/**
+ * What only the queue can store, whatever the network does by now: things made offline that were not taken over yet,
+ * and things with a file that still lies on this device.
+ */
 const isOnlyQueued = (change: RecordChange): boolean =>
-  isOfflineId(change.kind === 'checkin' ? change.item.routineId : change.item.id);
+  isOfflineId(change.kind === 'checkin' ? change.item.routineId : change.item.id) || hasLocalFile(change.item);
 
 /** Takes what has changed into lists, saved copy, offline queue and home screen. */
 export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {

@@ -211,6 +211,21 @@ test('a change whose connection goes on the way outlives the app', async () => {
   expect(await OfflineJobExecutor.getOfflineJobs()).toMatchObject([{ item: { text: 'Oat milk' }, isUpdate: true }]);
 });
 
+test('a photo chosen offline is uploaded before anything that holds it, also when the connection is back', async () => {
+  await loaded();
+  const photo = await sim.device.files.write('photo.txt', 'sea');
+  const filesArray = [{ name: 'a', type: 'png', uri: photo, isImage: true }];
+  const item = task('milk', { text: 'Oat milk', filesArray, imageUrl: photo });
+  const write = () => firestore().doc(`goals/home-${uid}/task/milk`).set(item);
+  expect(await store.save({ kind: 'task', item, how: 'edited' }, write)).toBe(true);
+  expect(texts()).toEqual(['Oat milk']);
+  const milk = async () => (await firestore().doc(`goals/home-${uid}/task/milk`).get({ source: 'server' })).data();
+  await until(async () => (await milk())?.text === 'Oat milk');
+  const { filesArray: files, imageUrl } = (await milk()) ?? {};
+  expect([files[0].uri, imageUrl].join()).not.toContain('file:');
+  expect(await (await fetch(imageUrl)).text()).toBe('sea');
+});
+
 test('offline the progress follows ticks and check-ins by the same rule', async () => {
   const walk = { title: 'Walk', dailyGoal: 3, userId: uid, dateCreated: 1, goalId: `home-${uid}` };
   await write({ [`goals/home-${uid}/routine/walk`]: walk });

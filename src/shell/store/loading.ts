@@ -79,7 +79,7 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
     const now = Date.now();
     const midnight = new Date(now - DAYS_OF_EVENTS * DAY).setHours(0, 0, 0, 0);
     const [reply, phoneEvents] = await Promise.all([
-      UserModel.getAllOfUserData(true).catch((error) => {
+      UserModel.getAllOfUserData().catch((error) => {
         report(error, 'loading everything');
         return null;
       }),
@@ -138,7 +138,7 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
       }
       const uid = store.userId;
       try {
-        const todaysProgress = await UserModel.getRoutinesProgress(true, date.getTime());
+        const todaysProgress = await UserModel.getRoutinesProgress(date.getTime());
         if (uid === store.userId) state.set({ todaysProgress: todaysProgress ?? {} });
       } catch (error) {
         report(error, "reading the day's progress");

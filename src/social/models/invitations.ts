@@ -39,6 +39,8 @@ export async function onInviteUser(user: UserRecord, folder: GoalRecord): Promis
   );
 }
 
+const IS_IN: (string | undefined)[] = ['OWNER', 'ACCEPTED'];
+
 interface Joining {
   folder: GoalRecord;
   /** Who hears of it: the folder's owner, or whoever has invited the person. */
@@ -48,7 +50,10 @@ interface Joining {
   invitation?: NotificationRecord | null;
 }
 
-/** Makes the signed-in person a member. Rejects when they may not or it can't be stored; then nothing has changed. */
+/**
+ * Makes the signed-in person a member. Who is one already, by another device or a second tap, stays as they are.
+ * Rejects when they may not or it can't be stored; then nothing has changed.
+ */
 export async function joinGoal({ folder, inviterId, notice, invitation }: Joining): Promise<GoalRecord> {
   const me = store.userId ?? '';
   const now = Date.now();
@@ -70,16 +75,22 @@ export async function joinGoal({ folder, inviterId, notice, invitation }: Joinin
   };
   const goal = firestore().doc(`goals/${folder.id}`);
   const timeline = firestore().collection(`users/${me}/timeline`).doc();
-  const batch = firestore()
-    .batch()
-    .set(goal.collection('users').doc(me), member)
-    .set(timeline, entry)
-    .update(goal, { totalUsers: FieldValue.increment(1) });
-  if (invitation) {
-    const text = `You accepted invite from ${invitation.inviter_name ?? ''}`;
-    batch.update(noticesOf(me).doc(invitation.id), { isRead: true, text, type: 'GOAL_INVITE_ACCEPTED' });
-  }
-  await batch.commit();
+  const place = goal.collection('users').doc(me);
+  const known = await firestore().runTransaction(async (change) => {
+    const stored = await change.get(place);
+    const isIn = IS_IN.includes(stored.get('status'));
+    if (invitation) {
+      const text = `You accepted invite from ${invitation.inviter_name ?? ''}`;
+      change.update(noticesOf(me).doc(invitation.id), { isRead: true, text, type: 'GOAL_INVITE_ACCEPTED' });
+    }
+    if (isIn) return stored.data() as Omit<GoalMemberRecord, 'id'>;
+    change
+      .set(place, member)
+      .set(timeline, entry)
+      .update(goal, { totalUsers: FieldValue.increment(1) });
+    return null;
+  });
+  if (known) return { ...folder, myGoalData: { ...known, id: me } };
 
   const joined = {
     ...folder,
@@ -100,8 +111,8 @@ async function tellOfJoining(folder: GoalRecord, me: string, inviterId: string, 
   };
   const { updateUserPoints } = models.UserModel;
   // Their own record of the folder is theirs alone to change.
-  updateUserPoints(2, 'goal', inviterId);
-  updateUserPoints(2, 'goal', me, folder.id);
+  updateUserPoints(2, 'goal', { uid: inviterId });
+  updateUserPoints(2, 'goal', { uid: me, goalId: folder.id });
   await Promise.all([
     mates(me, inviterId),
     mates(inviterId, me),

@@ -25,16 +25,16 @@ test.each<[string, StoredTexts, Partial<Settings>]>([
     { isImmersive: false, wallpaper: 'a.jpg' },
   ],
 ])('%s', (_, stored, expected) => {
-  expect(settingsFrom(stored, false)).toMatchObject(expected);
+  expect(settingsFrom(stored, 'ios')).toMatchObject(expected);
 });
 
 test('browsers are light and flat, whatever is stored', () => {
   const stored = { isDarkMode: 'true', USER_FLAT_LAYOUT: '0' };
-  expect(settingsFrom(stored, true)).toMatchObject({ isDark: false, isFlat: true });
+  expect(settingsFrom(stored, 'web')).toMatchObject({ isDark: false, isFlat: true });
 });
 
 test('what is chosen is there again after a restart', () => {
-  const usual = settingsFrom({}, false);
+  const usual = settingsFrom({}, 'ios');
   const other: Settings = {
     ...usual,
     colors: ['#111111', '#222222'],
@@ -50,5 +50,5 @@ test('what is chosen is there again after a restart', () => {
     key,
     (write as (value: unknown) => string | null)(other[name as keyof Settings]),
   ]);
-  expect(settingsFrom(Object.fromEntries(stored), false)).toEqual(other);
+  expect(settingsFrom(Object.fromEntries(stored), 'ios')).toEqual(other);
 });

@@ -115,13 +115,13 @@ export const storedAs: { [Name in keyof Settings]: StoredAs<Settings[Name]> } = 
 export type StoredTexts = { [key: string]: string | null | undefined };
 
 /** Browsers are always light and flat. A wallpaper covers the warm gradients. */
-export function settingsFrom(stored: StoredTexts, isWeb: boolean): Settings {
+export function settingsFrom(stored: StoredTexts, os: 'ios' | 'android' | 'web'): Settings {
   const entries = Object.entries(storedAs).map(([name, { key, read }]) => [name, read(stored[key])]);
   const chosen: Settings = Object.fromEntries(entries);
   return {
     ...chosen,
-    isDark: chosen.isDark && !isWeb,
-    isFlat: chosen.isFlat || isWeb,
+    isDark: chosen.isDark && os !== 'web',
+    isFlat: chosen.isFlat || os === 'web',
     isImmersive: chosen.isImmersive && !chosen.wallpaper,
   };
 }

@@ -26,6 +26,7 @@ export class TaskModel {
   static getAllGoalTasks = reads.getAllGoalTasks;
   static getSingleTask = reads.getSingleTask;
   static getArchivedTasks = reads.getArchivedTasks;
+  static getTasksDoneOn = reads.getTasksDoneOn;
 
   static addTaskComment = comments.addTaskComment;
   static addTaskHistory = comments.addTaskHistory;

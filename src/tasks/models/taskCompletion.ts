@@ -90,7 +90,7 @@ function tellOfTick(before: TaskRecord, task: TaskRecord, isCompleted: boolean):
   // What somebody else has earned isn't mine to lose.
   const isMyTurn = isCompleted || before.updateByUserId === uid;
   if (isOldEnough && isMyTurn)
-    models.UserModel.updateUserPoints(isCompleted ? POINTS : -POINTS, 'task', uid, task.goalId);
+    models.UserModel.updateUserPoints(isCompleted ? POINTS : -POINTS, 'task', { uid, goalId: task.goalId });
 
   const t = Ntrans.getAll();
   addTaskHistory(task, Ntrans.getT(isCompleted ? t.marked_task_as_completed : t.marked_task_as_incomplete));

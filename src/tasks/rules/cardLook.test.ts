@@ -8,7 +8,7 @@ const sharing: CardPlace = { kind: 'timeline', sharesRow: true };
 const overlapping: CardPlace = { kind: 'timeline', overlaps: true };
 
 test.each([
-  ['10 minutes', 10, onTimeline, { height: 20, lines: 1, letters: 30, boxSize: 15, labels: 'bars', marks: 'icons' }],
+  ['10 minutes', 10, onTimeline, { height: 30, lines: 1, letters: 30, boxSize: 15, labels: 'bars', marks: 'icons' }],
   ['20 minutes in a longer cell', 20, nested, { height: 34, fontSize: 12, boxSize: 15 }],
   ['20 minutes beside others', 20, sharing, { letters: 20, marks: 'none' }],
   ['30 minutes over others', 30, overlapping, { height: 46, lines: 2, letters: 40, labels: 'bars' }],

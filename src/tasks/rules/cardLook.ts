@@ -75,7 +75,8 @@ function cardHeight(task: Partial<TaskRecord>, { kind }: CardPlace, { os, ignore
 
 function timelineHeight({ duration }: Partial<TaskRecord>, minutes: number): number {
   if (!duration && !minutes) return WITHOUT_DURATION;
-  if (minutes < 15) return 20;
+  // One line of words, and a finger.
+  if (minutes < 15) return 30;
   return minutes <= 21 ? 34 : heightOfMinutes(minutes);
 }
 

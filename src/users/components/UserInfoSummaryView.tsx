@@ -69,12 +69,12 @@ export function UserInfoSummaryView({
 
 function Figure({ icon, label, text }: { icon: ReactNode; label: string; text: string }) {
   return (
-    <View style={{ width: '30%', alignItems: 'center', gap: 6 }}>
+    <View style={{ minWidth: '30%', paddingHorizontal: 4, alignItems: 'center', gap: 6 }}>
       {icon}
       <NorimText
         text={text}
-        props={{ numberOfLines: 1, 'aria-label': `${label}: ${text}` }}
-        style={[font('medium'), { fontSize: text.length < 9 ? 16 : 13, lineHeight: 22 }]}
+        props={{ 'aria-label': `${label}: ${text}` }}
+        style={[font('medium'), { fontSize: text.length < 9 ? 16 : 13, lineHeight: 22, textAlign: 'center' }]}
       />
     </View>
   );

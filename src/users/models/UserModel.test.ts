@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { auth, firestore } from '@/data/backend';
 import { dayText, localDay } from '@/dates/rules/days';
 import { state } from '@/store/state';
+import { store } from '@/store/store';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
 import { UserModel } from './UserModel';
@@ -38,6 +39,17 @@ test('a new person has a record and the points for joining', async () => {
   expect(await UserModel.performSignup('maya@harbour.test', PASSWORD, 'Theo')).toEqual({ problem: 'taken' });
 });
 
+test('the store asks for a new person once they have a record', async () => {
+  const asked: unknown[] = [];
+  const reload = vi.spyOn(store, 'reload').mockImplementation(async () => {
+    asked.push((await UserModel.getUserDetails())?.name);
+  });
+  await signUp('ada@harbour.test');
+  await UserModel.createDemoAccount();
+  await vi.waitFor(() => expect(asked).toEqual(['Maya', 'user']));
+  reload.mockRestore();
+});
+
 test('somebody new in the browser begins at home, with a first folder', async () => {
   const go = vi.spyOn(location, 'replace').mockReturnValue();
   expect(await UserModel.registerOnWeb('lou@harbour.test', PASSWORD, 'Lou')).toBeNull();
@@ -65,7 +77,7 @@ test("points stop when the day is full, and a new day's total starts anew", asyn
   const uid = await signUp('ida@harbour.test');
   const user = firestore().doc(`users/${uid}`);
   const give = async (points: number, kind: string) => {
-    UserModel.updateUserPoints(points, kind, uid, null, false);
+    UserModel.updateUserPoints(points, kind, { uid, showNotice: false });
     // Nothing tells when an award was refused.
     await new Promise((done) => setTimeout(done, 300));
     await firestore().waitForPendingWrites();
@@ -94,7 +106,7 @@ test("points for somebody else go by that person's day, and show no banner here"
   await firestore().doc(`users/${theo}`).update(yesterday);
   await signUp('uma@harbour.test');
   const banner = vi.spyOn(banners, 'show');
-  UserModel.updateUserPoints(2, 'goal', theo);
+  UserModel.updateUserPoints(2, 'goal', { uid: theo });
   await vi.waitFor(async () =>
     expect(await read(`users/${theo}`)).toMatchObject({
       totalPoints: 202,
@@ -140,10 +152,10 @@ test('a phone that was signed out offline gets no more messages once it is onlin
 });
 
 test('events of the phone calendar keep their colour under ids with dots', async () => {
-  const uid = await signUp('ella@harbour.test');
+  await signUp('ella@harbour.test');
   const info = { bgColors: '#ea8655', categoryId: null };
   UserModel.saveEventInfoOnUserObject('a.b/c', info);
-  UserModel.saveEventInfoOnUserObject('new.id', info, uid, 'a.b/c');
+  UserModel.saveEventInfoOnUserObject('new.id', info, 'a.b/c');
   await firestore().waitForPendingWrites();
   expect((await UserModel.getUserDetails())?.userEvents).toEqual({ 'new.id': info });
 });

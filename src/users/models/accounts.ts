@@ -22,6 +22,12 @@ export function problemIn(error: unknown): AccountProblem {
   return problem;
 }
 
+interface AccountForm extends Partial<UserRecord> {
+  email: string;
+  password: string;
+  name: string;
+}
+
 type NewAccount = { uid: string } | { problem: AccountProblem };
 
 function newRecord(uid: string, email: string, name: string): Omit<UserRecord, 'id'> {
@@ -39,12 +45,7 @@ function newRecord(uid: string, email: string, name: string): Omit<UserRecord, '
 }
 
 /** An account is of no use without its record, and its address would be taken: both are made, or none. */
-async function makeAccount(
-  email: string,
-  password: string,
-  name: string,
-  more: Partial<UserRecord>,
-): Promise<NewAccount> {
+async function makeAccount({ email, password, name, ...more }: AccountForm): Promise<NewAccount> {
   try {
     const { user } = await auth().createUserWithEmailAndPassword(email, password);
     if (!user) return { problem: 'other' };
@@ -66,14 +67,22 @@ async function makeAccount(
 
 /** The account, its record and the points for joining. */
 export async function performSignup(email: string, password: string, name: string): Promise<NewAccount> {
-  const account = await makeAccount(email.trim(), password, name.trim(), { isDarkMode: true, signupBonus: 10 });
-  if ('uid' in account) await patiently(award(10, 'signup', account.uid, null, false));
-  return account;
+  const form = { email: email.trim(), password, name: name.trim() };
+  const account = await makeAccount({ ...form, isDarkMode: true, signupBonus: 10 });
+  if ('uid' in account) await patiently(award(10, 'signup', { uid: account.uid, showNotice: false }));
+  return showNewPerson(account);
 }
 
 /** A throw-away account to look around with. */
-export function createDemoAccount(): Promise<NewAccount> {
-  return makeAccount(`demo-${Date.now()}@${placeholderDomain()}`, randomUuid(), 'user', { isDemo: true });
+export async function createDemoAccount(): Promise<NewAccount> {
+  const email = `demo-${Date.now()}@${placeholderDomain()}`;
+  return showNewPerson(await makeAccount({ email, password: randomUuid(), name: 'user', isDemo: true }));
+}
+
+/** The store heard of the sign-in before there was a record, and would wait before it asks again. */
+function showNewPerson(account: NewAccount): NewAccount {
+  if ('uid' in account) void store.reload();
+  return account;
 }
 
 /** Its display name marks a throw-away account for good. */

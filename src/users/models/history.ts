@@ -9,14 +9,25 @@ import { type CheckinDay, checkinDays } from '../rules/statistics';
 
 const NAME = 'getRoutinesCheckinHistoryForDatesV5';
 
-/** How much was done on each day, both ends included. Without habits and folders the whole day counts. */
-export async function getRoutinesCheckinsHistory(
-  routines: Partial<RoutineRecord>[] = [],
-  start: When = Date.now(),
-  end: When = Date.now(),
-  uid: string | null = null,
-  goalIds: string[] = [],
-): Promise<DayProgressItem[] | null> {
+interface Wanted {
+  /** Both ends are included. */
+  start: When;
+  end: When;
+  /** The signed-in person by default. */
+  uid?: string | null;
+  /** Without habits and folders the whole day counts. */
+  routines?: Partial<RoutineRecord>[];
+  goalIds?: string[];
+}
+
+/** How much was done on each day. */
+export async function getRoutinesCheckinsHistory({
+  start,
+  end,
+  uid = null,
+  routines = [],
+  goalIds = [],
+}: Wanted): Promise<DayProgressItem[] | null> {
   const iso = (when: When) => new Date(when.valueOf()).toISOString();
   const fields = {
     userId: uid ?? store.userId,
@@ -31,12 +42,7 @@ export async function getRoutinesCheckinsHistory(
 }
 
 /** For charts: the check-in history with each day's colour. */
-export async function getWeeklyCheckinsDataNew(
-  start: When,
-  end: When,
-  routines: Partial<RoutineRecord>[] = [],
-  uid: string | null = null,
-): Promise<CheckinDay[]> {
-  const history = await getRoutinesCheckinsHistory(routines, start, end, uid);
+export async function getWeeklyCheckinsDataNew(wanted: Wanted): Promise<CheckinDay[]> {
+  const history = await getRoutinesCheckinsHistory(wanted);
   return checkinDays(history ?? [], { complete: palette.green, partial: palette.yellow });
 }

@@ -11,27 +11,29 @@ import { counterOf, dayTotal, type PointsKind } from '../rules/points';
 
 const today = (): Day => dayText(localDay(Date.now()));
 
+interface PointsOptions {
+  /** The signed-in person by default. */
+  uid?: string | null;
+  /** The folder that counts them for its member too. */
+  goalId?: string | null;
+  /** True by default. */
+  showNotice?: boolean;
+  /** Today by default. */
+  day?: Day;
+}
+
 /** The only way to points. Returns at once; what fails leaves the figures as they were. */
-export function updateUserPoints(
-  points: number,
-  kind: PointsKind,
-  uid: string | null = store.userId,
-  goalId: string | null = null,
-  showNotice = true,
-  day: Day = today(),
-): void {
-  if (uid) void award(points, kind, uid, goalId, showNotice, day).catch(reported('giving points'));
+export function updateUserPoints(points: number, kind: PointsKind, options: PointsOptions = {}): void {
+  void award(points, kind, options).catch(reported('giving points'));
 }
 
 /** Done once all writes are on their way. */
 export async function award(
   points: number,
   kind: PointsKind,
-  uid: string,
-  goalId: string | null = null,
-  showNotice = true,
-  day: Day = today(),
+  { uid = store.userId, goalId, showNotice = true, day = today() }: PointsOptions,
 ): Promise<void> {
+  if (!uid) return;
   const user = firestore().doc(`users/${uid}`);
   const record = (await user.get()).data() as UserRecord | undefined;
   if (!record) return;

@@ -71,12 +71,8 @@ export function setUserActiveTimeAndOS(uid?: string | null): void {
 }
 
 /** Colour and category of an event in the phone's calendar, which has no room for them. */
-export function saveEventInfoOnUserObject(
-  phoneEventId: string,
-  info: UserEventInfo,
-  uid = store.userId,
-  oldPhoneEventId: string | null = null,
-): void {
+export function saveEventInfoOnUserObject(phoneEventId: string, info: UserEventInfo, oldPhoneEventId?: string): void {
+  const uid = store.userId;
   if (!uid) return;
   // Such ids hold dots and slashes, so each is a step of the path, not a text.
   const entry = (id: string) => new FieldPath('userEvents', id);

@@ -13,26 +13,27 @@ const me = (): string => store.userId ?? '';
 /** Browsers read their own person's work from the database; only the backend may tell about others. */
 const isRead = (uid: string) => device.os === 'web' && uid === me();
 
-export async function getUserGoals(isGetCompletedOnly = false, uid = me()): Promise<UserGoalItem[]> {
-  if (isRead(uid)) return models.WebModel.WEB_getAllUserGoals(uid, { isCompleted: isGetCompletedOnly });
-  return (await callFunction<UserGoalItem[] | null>('getUserGoals', { userId: uid, isGetCompletedOnly })) ?? [];
+export async function getUserGoals({ isCompleted = false, uid = me() } = {}): Promise<UserGoalItem[]> {
+  if (isRead(uid)) return models.WebModel.WEB_getAllUserGoals(uid, { isCompleted });
+  const fields = { userId: uid, isGetCompletedOnly: isCompleted };
+  return (await callFunction<UserGoalItem[] | null>('getUserGoals', fields)) ?? [];
 }
 
 /** Null when there are none. Of others one learns when they are busy. */
-export async function getAllUserTasksOrNotes(
+export async function getAllUserTasksOrNotes({
   isTasks = true,
-  completedOnly = false,
+  isCompleted = false,
   uid = me(),
-): Promise<(TaskRecord | NoteRecord)[] | null> {
-  if (isRead(uid)) return models.WebModel.WEB_getAllUserTasksOrNotes(uid, { isTasks, isCompleted: completedOnly });
-  const fields = { userId: uid, isTasks: isTasks || null, getIsCompleted: completedOnly || null };
+} = {}): Promise<(TaskRecord | NoteRecord)[] | null> {
+  if (isRead(uid)) return models.WebModel.WEB_getAllUserTasksOrNotes(uid, { isTasks, isCompleted });
+  const fields = { userId: uid, isTasks: isTasks || null, getIsCompleted: isCompleted || null };
   const items = await callFunction<TaskRecord[] | null>('getAllUserTasksOrNotesV4', fields, { method: 'GET' });
   return items?.length ? items : null;
 }
 
 /** Open tasks with any due date: callers compare it with the day themselves. */
 export async function getMyOverDueTasks(uid = me()): Promise<TaskRecord[]> {
-  if (uid !== me()) return ((await getAllUserTasksOrNotes(true, false, uid)) ?? []) as TaskRecord[];
+  if (uid !== me()) return ((await getAllUserTasksOrNotes({ uid })) ?? []) as TaskRecord[];
   const { docs } = await firestore()
     .collectionGroup('task')
     .where('userId', '==', uid)

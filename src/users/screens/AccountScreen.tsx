@@ -26,8 +26,6 @@ export function AccountScreen({ navigation }: ScreenProps) {
         <UserInfoHeader />
         <NorimText text={email} style={[type('long'), { color: inkSoft }]} />
         <TextLink text={Ntrans.getT(t.profile)} onPress={() => go(navigation, 'profile')} />
-        {device.os !== 'web' && <TextLink text={Ntrans.getT(t.folders)} onPress={() => go(navigation, 'folders')} />}
-        {device.os !== 'web' && <TextLink text={Ntrans.getT(t.tasks)} onPress={() => go(navigation, 'tasks')} />}
         {device.os !== 'web' && <TextLink text={Ntrans.getT(t.language)} onPress={() => setIsChoosingLanguage(true)} />}
         <NorimFlatButton text={Ntrans.getT(t.logout)} onPress={logout} />
       </ScrollView>

@@ -16,6 +16,7 @@ import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { Ntrans } from '@/translations/Ntrans';
 import { FolderBackgroundSheet } from '../../components/FolderBackgroundSheet';
+import { useDraft } from '../../components/useDraft';
 import type { Sheets } from '../../components/useSheets';
 import { GoalModel } from '../../models/GoalModel';
 import { GOAL_CONTENT_TYPE, type GoalContentType } from '../../records';
@@ -108,8 +109,8 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 function Form({ page, sheets }: EditGoalProps) {
   const { inkSoft } = useTheme();
   const { folder, save } = page;
-  const [title, setTitle] = useState(folder.title ?? '');
-  const [isPublic, setPublic] = useState(folder.access_level === 'PUBLIC');
+  const [title, setTitle] = useDraft(folder.title ?? '');
+  const [isPublic, setPublic] = useDraft(folder.access_level === 'PUBLIC');
   const [picking, setPicking] = useState<'start' | 'deadline' | null>(null);
 
   const submit = async () => {

@@ -74,9 +74,18 @@ function Timer({ page, isExpired }: FolderPageProps & { isExpired: boolean }) {
 function Figures({ figure, rest }: { figure: string | number; rest: string }) {
   const { inkSoft } = useTheme();
   return (
-    <View style={{ flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', marginTop: 10, minHeight: 20 }}>
+    <View
+      style={{
+        flexDirection: 'row',
+        flexWrap: 'wrap',
+        justifyContent: 'center',
+        marginTop: 10,
+        minHeight: 20,
+        paddingHorizontal: 8,
+      }}
+    >
       <NorimText text={figure} style={[type('body'), font('bold')]} />
-      <NorimText text={` ${rest}`} style={[type('body'), { color: inkSoft }]} />
+      <NorimText text={` ${rest}`} style={[type('body'), { color: inkSoft, textAlign: 'center' }]} />
     </View>
   );
 }
@@ -87,6 +96,8 @@ function Progress({ page, isAlone }: FolderPageProps & { isAlone: boolean }) {
   const { folder, view } = page;
   const target = folder.isQuantifiable && (folder.endGoal ?? 0) > 0 ? (folder.endGoal ?? 0) : 0;
   const done = Number(folder.myGoalData?.currentProgress) || 0;
+  const isKnown = folder.myGoalData !== undefined;
+  const unit = folder.unit && folder.unit !== 'undefined' ? folder.unit : '';
   const begin = () => {
     if (!view.isOwner) return sayOnlyOwnerCan();
     AnalyticsModel.logEvent('TAPPED_QUANTIFIABLE_TAB');
@@ -96,14 +107,21 @@ function Progress({ page, isAlone }: FolderPageProps & { isAlone: boolean }) {
     <>
       {target > 0 ? (
         <TouchableButton
-          accessibilityLabel={`${Ntrans.getT(t.progress_towards)} ${target} ${folder.unit ?? ''}`}
+          accessibilityLabel={`${Ntrans.getT(t.progress_towards)} ${target} ${unit}`}
           onPress={() => sheets.show('dashboard')}
           style={{ alignItems: 'center', borderRadius: 12 }}
         >
-          <ProgressRing share={done / target || 0.01} label={Ntrans.getT(t.progress)}>
-            <NorimText text={`${Math.round((done / target) * 100)}%`} style={[type('title'), { fontSize: 22 }]} />
+          {/* It fills when there is something to show; a wrong 0% would frighten. */}
+          <ProgressRing
+            key={String(isKnown)}
+            share={isKnown ? done / target || 0.01 : 0}
+            label={Ntrans.getT(t.progress)}
+          >
+            {isKnown && (
+              <NorimText text={`${Math.round((done / target) * 100)}%`} style={[type('title'), { fontSize: 22 }]} />
+            )}
           </ProgressRing>
-          <Figures figure={done} rest={`/ ${target} ${folder.unit ?? ''}`} />
+          <Figures figure={isKnown ? done : ''} rest={`/ ${target} ${unit}`} />
         </TouchableButton>
       ) : (
         <TouchableButton
@@ -120,7 +138,7 @@ function Progress({ page, isAlone }: FolderPageProps & { isAlone: boolean }) {
           />
         </TouchableButton>
       )}
-      <GoalTarget page={page} target={target} done={done} sheets={sheets} />
+      <GoalTarget page={page} target={target} unit={unit} done={done} sheets={sheets} />
     </>
   );
 }

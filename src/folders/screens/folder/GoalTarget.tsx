@@ -24,14 +24,14 @@ export type TargetSheet = 'target' | 'dashboard' | 'entry' | 'everybody';
 interface GoalTargetProps extends FolderPageProps {
   /** 0: there is none. */
   target: number;
+  unit: string;
   done: number;
   sheets: Sheets<TargetSheet>;
 }
 
 /** The numeric target of a goal and how far this member has come. */
-export function GoalTarget({ page, target, done, sheets }: GoalTargetProps) {
+export function GoalTarget({ page, target, unit, done, sheets }: GoalTargetProps) {
   const { folder, view, save } = page;
-  const unit = folder.unit && folder.unit !== 'undefined' ? folder.unit : '';
   const member = folder.myGoalData;
 
   const saveProgress = (text: string) => {

@@ -40,7 +40,7 @@ export function Milestones({ page }: FolderPageProps) {
         const others = done.filter((text) => text !== milestone);
         const myGoalData = { ...member, completedMilestones: isDone ? others : [...others, milestone] };
         const isSaved = await save({ myGoalData }, GoalModel.saveMilestone(folder.id, milestone, !isDone));
-        if (isSaved && !isDone) UserModel.updateUserPoints(2, 'goal', undefined, folder.id);
+        if (isSaved && !isDone) UserModel.updateUserPoints(2, 'goal', { goalId: folder.id });
       },
     });
   };
@@ -56,8 +56,13 @@ export function Milestones({ page }: FolderPageProps) {
         horizontal
         showsHorizontalScrollIndicator={false}
         // To the edge of the phone; the shadows need room, too.
-        style={[{ marginBottom: -8 }, device.os === 'web' ? FADES_OUT : { marginHorizontal: -18 }]}
-        contentContainerStyle={{ gap: 10, paddingBottom: 16, paddingHorizontal: device.os === 'web' ? 0 : 18 }}
+        style={[{ marginTop: -4, marginBottom: -8 }, device.os === 'web' ? FADES_OUT : { marginHorizontal: -18 }]}
+        contentContainerStyle={{
+          gap: 10,
+          paddingTop: 4,
+          paddingBottom: 16,
+          paddingHorizontal: device.os === 'web' ? FOCUS_ROOM : 18,
+        }}
       >
         {folder.milestones?.map((milestone, index) => (
           <Milestone
@@ -65,16 +70,17 @@ export function Milestones({ page }: FolderPageProps) {
             key={`${index} ${milestone}`}
             text={milestone}
             isDone={done.includes(milestone)}
-            onToggle={asMember(() => toggle(milestone))}
+            // Until it is known what is done already, nothing can be said about it.
+            onToggle={asMember(() => folder.myGoalData && toggle(milestone))}
           />
         ))}
       </ScrollView>
-      <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 }}>
-        <NorimText
-          text={isGuest ? '' : Ntrans.getT(t.tap_and_hold_to_check_off_milestone)}
-          style={[type('body'), { flex: 1, maxWidth: device.os === 'web' ? undefined : 180, color: inkSoft }]}
-        />
-        {view.role !== 'guest' && (
+      {view.role !== 'guest' && (
+        <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 }}>
+          <NorimText
+            text={isGuest ? '' : Ntrans.getT(t.tap_and_hold_to_check_off_milestone)}
+            style={[type('body'), { flex: 1, maxWidth: device.os === 'web' ? undefined : 180, color: inkSoft }]}
+          />
           <TouchableButton
             onPress={() => sheets.show('everybody')}
             style={{
@@ -88,16 +94,22 @@ export function Milestones({ page }: FolderPageProps) {
           >
             <NorimText text={Ntrans.getT(t.see_stats)} style={[font('medium'), { fontSize: 14, color: accentText }]} />
           </TouchableButton>
-        )}
-      </View>
+        </View>
+      )}
       <Editor page={page} {...sheets.of('editor')} />
       {sheets.open === 'everybody' && <GoalProgressBoard folder={folder} onClose={() => sheets.hide('everybody')} />}
     </Tile>
   );
 }
 
+/** The outline of the card that has the keyboard's focus isn't to be cut. */
+const FOCUS_ROOM = 4;
+
 /** Over its last 60. */
-const FADES_OUT = { maskImage: 'linear-gradient(to right, black calc(100% - 60px), transparent)' } as object;
+const FADES_OUT = {
+  marginHorizontal: -FOCUS_ROOM,
+  maskImage: 'linear-gradient(to right, black calc(100% - 60px), transparent)',
+} as object;
 
 interface MilestoneProps {
   text: string;

@@ -37,7 +37,7 @@ export function AllPictures({ page }: FolderPageProps) {
     ),
     [page, tileWidth, change, forget],
   );
-  const hint = <Hint page={page} color={inkSoft} />;
+  const hint = <Hint page={page} color={inkSoft} isUnderTitle={device.os === 'web'} />;
   return (
     <View
       onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width - 2 * SIDE)}
@@ -84,12 +84,14 @@ export function SomePictures({ page }: FolderPageProps) {
   const { pictures, change, forget } = usePictures(page, IN_TILE);
   const columns = columnCount();
   const room = device.os === 'web' ? Math.min(500, window.width - 36) : window.width - 36;
-  const width = Math.floor((room - 32 + GAP) / columns) - GAP;
+  const width = Math.floor((room - GAP) / columns) - GAP;
   return (
-    <TileCard>
-      <Hint page={page} color={inkSoft} />
+    <TileCard padding={GAP}>
+      <View style={{ paddingTop: 10 }}>
+        <Hint page={page} color={inkSoft} />
+      </View>
       {pictures.length > 0 && (
-        <View style={{ flexDirection: 'row', gap: GAP, marginTop: 4 }}>
+        <View style={{ flexDirection: 'row', gap: GAP }}>
           {Array.from({ length: columns }, (_, column) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a column is its place
             <View key={column} style={{ width, gap: GAP }}>
@@ -113,10 +115,10 @@ export function SomePictures({ page }: FolderPageProps) {
   );
 }
 
-function Hint({ page, color }: { page: FolderPage; color: string }) {
+function Hint({ page, color, isUnderTitle = false }: { page: FolderPage; color: string; isUnderTitle?: boolean }) {
   const canAdd = page.view.isMember && !page.view.isClosed;
   return (
-    <View style={{ alignItems: 'center', paddingBottom: 8 }}>
+    <View style={{ alignItems: isUnderTitle ? 'flex-start' : 'center', paddingHorizontal: GAP / 2, paddingBottom: 8 }}>
       <NorimText
         text={Ntrans.getT(t.add_inspirational_photos)}
         style={[type('body'), { color, textAlign: 'center' }]}

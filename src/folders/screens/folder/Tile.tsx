@@ -62,10 +62,10 @@ export function Tile({ title, onOpen, button, hasMore = false, children }: TileP
   );
 }
 
-/** The white ground of a tile that holds words. */
-export function TileCard({ children }: { children: ReactNode }) {
+/** The white ground of a tile. */
+export function TileCard({ padding = 16, children }: { padding?: number; children: ReactNode }) {
   const { surface, cardShadow } = useTheme();
-  return <View style={[{ padding: 16, borderRadius: 12, backgroundColor: surface }, cardShadow]}>{children}</View>;
+  return <View style={[{ padding, borderRadius: 12, backgroundColor: surface }, cardShadow]}>{children}</View>;
 }
 
 export function EmptyTile({ text }: { text: string }) {

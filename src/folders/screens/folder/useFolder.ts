@@ -36,11 +36,12 @@ export function useFolder(goalId: string): OpenFolder {
 
   // Lists, cards and other pages change it as well.
   useEffect(() => {
-    if (!listed || listed === known.current) return;
+    const before = known.current;
+    if (!listed || listed === before) return;
     known.current = listed;
-    const { myGoalData, timelineId, ...fields } = listed;
-    setFolder((now) => ({ ...now, ...fields, ...(myGoalData && { myGoalData }), ...(timelineId && { timelineId }) }));
-  }, [listed]);
+    const isAnswered = state !== 'loading' && state !== 'failed';
+    setFolder((now) => (now ? { ...now, ...newsOf(before, listed) } : isAnswered ? null : listed));
+  }, [listed, state]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: somebody else may see something else
   const read = useCallback(async () => {
@@ -70,11 +71,24 @@ export function useFolder(goalId: string): OpenFolder {
       if (isSaved || !before) return isSaved;
       const names = Object.keys(fields) as (keyof GoalRecord)[];
       show(Object.fromEntries(names.map((name) => [name, before[name]])));
+      // Maybe somebody else has deleted it, or it is closed to this person by now.
+      void read();
       return false;
     },
-    [show],
+    [show, read],
   );
   return { state, folder, guestContents, show, save, read };
+}
+
+/** What has changed in the list. The rest of it may be older than what the page has read. */
+function newsOf(before: GoalRecord | undefined, listed: GoalRecord): Partial<GoalRecord> {
+  if (!before) return {};
+  const names = Object.keys(listed) as (keyof GoalRecord)[];
+  const changed = names.filter((name) => JSON.stringify(listed[name]) !== JSON.stringify(before[name]));
+  const news: Partial<GoalRecord> = Object.fromEntries(changed.map((name) => [name, listed[name]]));
+  // Lists needn't know who the person is to the folder.
+  if (!news.myGoalData) delete news.myGoalData;
+  return news;
 }
 
 /** What the lists show of a folder may have been changed by somebody else. */

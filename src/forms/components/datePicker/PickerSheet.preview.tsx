@@ -1,5 +1,6 @@
 import moment from 'moment';
 import { CuteBottomModalForSmallModals } from '@/kit/components/modals/CuteBottomModalForSmallModals';
+import { Problem } from '@/kit/components/Problem';
 import { Ntrans } from '@/translations/Ntrans';
 import { changeDay, changeTime, startOfNamedDay } from '../../rules/pickedDate';
 import { MonthCalendar } from '../MonthCalendar';
@@ -10,7 +11,7 @@ import { TimeFields } from './TimeFields';
 const named = (date: Date) => moment(date).format('YYYY-MM-DD');
 
 /** Stands in for the phone's own pickers, which draw nothing in a browser, and answers as they do. */
-export function PickerSheet({ mode, isOpen, value, minDate, onConfirm, onClose }: PickerSheetProps) {
+export function PickerSheet({ mode, isOpen, value, minDate, problem, onConfirm, onClose }: PickerSheetProps) {
   const [picked, setPicked] = useDraft(isOpen, value);
   return (
     <CuteBottomModalForSmallModals
@@ -33,6 +34,7 @@ export function PickerSheet({ mode, isOpen, value, minDate, onConfirm, onClose }
           onChange={(time) => setPicked(changeTime(picked, time).toDate())}
         />
       )}
+      {problem && <Problem text={problem} />}
     </CuteBottomModalForSmallModals>
   );
 }

@@ -1,4 +1,5 @@
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Problem } from '@/kit/components/Problem';
 import { isPureWeb } from '@/kit/models/platform';
 import { GlobalCalendarSelectorModal } from '../GlobalCalendarSelectorModal';
 import { useDraft } from '../useDraft';
@@ -12,13 +13,14 @@ export function PickerSheet(props: PickerSheetProps) {
     <GlobalCalendarSelectorModal
       visible={props.isOpen}
       selectedDate={props.value}
+      minDate={props.minDate}
       onSelectDate={(day) => day && props.onConfirm(day)}
       onHide={props.onClose}
     />
   );
 }
 
-function TimeDialog({ isOpen, value, onConfirm, onClose }: PickerSheetProps) {
+function TimeDialog({ isOpen, value, problem, onConfirm, onClose }: PickerSheetProps) {
   const [time, setTime] = useDraft(isOpen, { hours: value.getHours(), minutes: value.getMinutes() });
   return (
     <BottomHalfModal
@@ -31,6 +33,7 @@ function TimeDialog({ isOpen, value, onConfirm, onClose }: PickerSheetProps) {
       onHide={onClose}
     >
       <TimeFields autoFocus={isPureWeb()} value={time} onChange={setTime} onSubmit={() => onConfirm(time)} />
+      {problem && <Problem text={problem} />}
     </BottomHalfModal>
   );
 }

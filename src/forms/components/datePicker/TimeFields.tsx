@@ -33,7 +33,7 @@ export function TimeFields({ value, onChange, onSubmit, autoFocus }: TimeFieldsP
         value={is24Hours ? value.hours : hour}
         min={is24Hours ? 0 : 1}
         max={is24Hours ? 23 : 12}
-        onType={(typed) => onChange({ ...value, hours: is24Hours ? typed : fromTwelveHour(typed, isPm) })}
+        onType={(typed) => onChange({ ...value, hours: is24Hours ? typed : fromTwelveHour({ hour: typed, isPm }) })}
         onTurn={(by) => onChange({ ...value, hours: turn(value.hours, by, 24) })}
         onFull={() => minutes.current?.focus()}
         onSubmit={onSubmit}
@@ -57,7 +57,7 @@ export function TimeFields({ value, onChange, onSubmit, autoFocus }: TimeFieldsP
               key={half}
               text={half}
               isChosen={isPm === (index === 1)}
-              onPress={() => onChange({ ...value, hours: fromTwelveHour(hour, index === 1) })}
+              onPress={() => onChange({ ...value, hours: fromTwelveHour({ hour, isPm: index === 1 }) })}
             />
           ))}
         </RadioGroup>

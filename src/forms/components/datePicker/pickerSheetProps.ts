@@ -6,6 +6,8 @@ export interface PickerSheetProps {
   /** What the picker starts from. */
   value: Date;
   minDate?: Date;
+  /** Why what was picked last isn't taken. */
+  problem?: string;
   onConfirm: (picked: PickedDate) => void;
   onClose: () => void;
 }

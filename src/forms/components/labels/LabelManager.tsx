@@ -91,7 +91,7 @@ export function LabelManager({
   const save = (edited: Partial<LabelRecord>) => {
     setEditing(false);
     const newId = (now: LabelRecord[]) => (isReArrangeable ? nextLabelId(now) : randomUuid());
-    change((now) => withLabel(now, edited, () => newId(now), accent));
+    change((now) => withLabel(now, edited, { newId: () => newId(now), defaultColor: accent }));
   };
   const remove = (label: LabelRecord) =>
     showGlobalConfirm({

@@ -44,28 +44,21 @@ interface Look {
   icon: IconName;
   iconColor: string;
   handle: string;
-  border: string;
+  /** As the handle by default. */
+  border?: string;
   fill: string;
 }
-
-const look = (icon: IconName, handle: string, fill: string, iconColor = 'white', border = handle): Look => ({
-  icon,
-  iconColor,
-  handle,
-  border,
-  fill,
-});
 
 /** As light as its picture, in every theme. */
 const TRACK = { ground: '#f7f9fa', edge: '#e4e7eb', words: '#5B6072' };
 
-const moving = look('arrow-right', '#1991fa', '#d1e9fe');
+const moving = { icon: 'arrow-right', iconColor: 'white', handle: '#1991fa', fill: '#d1e9fe' } as const;
 const LOOKS: Record<Status, Look> = {
-  ready: look('arrow-right', 'white', TRACK.edge, TRACK.words, TRACK.edge),
+  ready: { icon: 'arrow-right', iconColor: TRACK.words, handle: 'white', border: TRACK.edge, fill: TRACK.edge },
   moving,
   checking: moving,
-  passed: look('check', '#52ccba', '#d2f4ef'),
-  failed: look('x', '#f57a7a', '#fce1e1'),
+  passed: { icon: 'check', iconColor: 'white', handle: '#52ccba', fill: '#d2f4ef' },
+  failed: { icon: 'x', iconColor: 'white', handle: '#f57a7a', fill: '#fce1e1' },
 };
 
 const KEYS: Record<string, number> = { ArrowRight: 4, ArrowUp: 4, ArrowLeft: -4, ArrowDown: -4 };
@@ -196,7 +189,7 @@ export function SlideVerification(props: SlideVerificationProps) {
                 flex: 1,
                 borderRadius: 11,
                 borderWidth: 1,
-                borderColor: border,
+                borderColor: border ?? handle,
                 alignItems: 'center',
                 justifyContent: 'center',
                 backgroundColor: handle,

@@ -18,14 +18,16 @@ interface FolderHabitsProps {
   most?: number;
   /** Of a tile. */
   empty?: ReactElement;
+  /** Who isn't signed in gets them with the folder. */
+  given?: RoutineRecord[];
 }
 
 const MOST = 20;
 const NONE: RoutineRecord[] = [];
 
 /** The habits of one folder, the twenty newest. */
-export function FolderHabits({ folder, canAdd, most, empty }: FolderHabitsProps) {
-  const { habits, isLoading } = useFolderHabits(folder);
+export function FolderHabits({ folder, canAdd, most, empty, given }: FolderHabitsProps) {
+  const { habits, isLoading } = useFolderHabits(folder, given);
   if (most === undefined) {
     const nothing = <EmptyListContainerForFolders currentGoal={folder} />;
     return <HabitRows habits={habits} canAdd={canAdd} isLoading={isLoading} empty={nothing} />;
@@ -41,17 +43,18 @@ export function FolderHabits({ folder, canAdd, most, empty }: FolderHabitsProps)
 }
 
 /** Members have them in the client store, so that changes show at once; visitors have to ask. */
-function useFolderHabits(folder: GoalRecord): { habits: RoutineRecord[]; isLoading: boolean } {
+function useFolderHabits(folder: GoalRecord, given?: RoutineRecord[]): { habits: RoutineRecord[]; isLoading: boolean } {
   const isMine = useGlobal(({ goals }) => goals.some(({ id }) => id === folder.id));
   const mine = useGlobal(({ routines }) => routines);
   const [read, setRead] = useState<RoutineRecord[] | null>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other fields of the folder don't change them
   useEffect(() => {
-    if (!isMine) void RoutineModel.getGoalRoutines(folder).then(setRead);
-  }, [isMine, folder]);
+    if (!isMine && !given) void RoutineModel.getGoalRoutines(folder).then(setRead);
+  }, [isMine, given, folder.id]);
   const newest = useMemo(() => {
-    if (!isMine) return read ?? NONE;
+    if (!isMine) return given ?? read ?? NONE;
     const inside = mine.filter(({ goalId }) => goalId === folder.id);
     return inside.sort((a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0)).slice(0, MOST);
-  }, [isMine, mine, read, folder.id]);
-  return { habits: useArranged(newest), isLoading: !isMine && !read };
+  }, [isMine, mine, given, read, folder.id]);
+  return { habits: useArranged(newest), isLoading: !isMine && !given && !read };
 }

@@ -55,7 +55,7 @@ export function BaseModal(props: BaseModalProps) {
   const still = useReducedMotion();
   const openMs = still ? 120 : 320;
   const closeMs = still ? 120 : 220;
-  const state = useOpening(visible, { openMs, closeMs, onShow, onDismiss });
+  const state = useOpening({ visible, openMs, closeMs, onShow, onDismiss });
   if (state === 'closed') return null;
   return (
     <Layer>

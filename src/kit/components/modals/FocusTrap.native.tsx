@@ -2,9 +2,9 @@ import { View } from 'react-native';
 import type { FocusTrapProps } from './focusTrapProps';
 
 /** Screen readers stay inside; there is no other focus to hold on a phone. */
-export function FocusTrap({ label, children }: FocusTrapProps) {
+export function FocusTrap({ label, isOpen = true, children }: FocusTrapProps) {
   return (
-    <View accessibilityViewIsModal accessibilityLabel={label} pointerEvents="box-none" style={{ flex: 1 }}>
+    <View accessibilityViewIsModal={isOpen} accessibilityLabel={label} pointerEvents="box-none" style={{ flex: 1 }}>
       {children}
     </View>
   );

@@ -1,4 +1,4 @@
 import type { MenuPlace, MenuSize } from './menuPlaceProps';
 
 /** Menus of phones come from below, wherever the button is. */
-export const menuPlace = (_: MenuSize): MenuPlace | undefined => undefined;
+export const menuPlace: (menu: MenuSize) => MenuPlace | undefined = () => undefined;

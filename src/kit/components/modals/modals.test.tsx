@@ -108,7 +108,8 @@ test('a question asked by the answer to the first one stays and keeps its own la
   pass(2000);
   expect(screen.queryByText('Delete all?')).not.toBeNull();
 
-  fireEvent.click(screen.getByRole('button', { name: 'Delete' }));
+  // Some click twice.
+  for (let times = 0; times < 2; times++) fireEvent.click(screen.getByRole('button', { name: 'Delete' }));
   pass(2000);
   expect(remove).toHaveBeenCalledTimes(1);
   expect(screen.queryByText('Delete all?')).toBeNull();

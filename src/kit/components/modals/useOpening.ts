@@ -4,6 +4,7 @@ import { dismissKeyboard } from '../dismissKeyboard';
 export type ModalState = 'closed' | 'opening' | 'opened' | 'closing';
 
 interface Opening {
+  visible: boolean;
   openMs: number;
   closeMs: number;
   onShow?: () => void;
@@ -14,7 +15,7 @@ interface Opening {
  * Takes a modal through its states as `visible` changes. Each change ends the timer of the one before, so a
  * modal that is opened again while it closes stays open.
  */
-export function useOpening(visible: boolean, { openMs, closeMs, onShow, onDismiss }: Opening): ModalState {
+export function useOpening({ visible, openMs, closeMs, onShow, onDismiss }: Opening): ModalState {
   const [state, setState] = useState<ModalState>('closed');
   const tell = useEffectEvent(() => (visible ? onShow : onDismiss)?.());
   const wasOpen = useRef(false);

@@ -9,6 +9,7 @@ export function useQuestion() {
   const [question, setQuestion] = useState<Question>();
   const [visible, setVisible] = useState(false);
   const open = useRef<Question>(undefined);
+  const answered = useRef<Question>(undefined);
 
   const [handle] = useState(() => ({
     ask(next: Question) {
@@ -27,7 +28,9 @@ export function useQuestion() {
   /** Runs the handler, then closes the alert, unless the handler has asked the next question. */
   const answer = (handler?: () => unknown) => {
     const asked = open.current;
-    if (!asked) return;
+    // A double click answers once.
+    if (!asked || answered.current === asked) return;
+    answered.current = asked;
     handler?.();
     setTimeout(() => {
       if (open.current === asked) handle.hide();

@@ -84,7 +84,7 @@ export function PhotoPickerComponent({
         captions={captions}
         onAdd={() => setSheetOpen(true)}
         onCaption={setCaptioned}
-        onRemove={(gone) => change(picks.filter((pick) => pick !== gone))}
+        onRemove={(gone) => change(now.current.filter((pick) => pick !== gone))}
       />
       {isUploading && (
         <View pointerEvents="none" style={{ position: 'absolute', top: 120, alignSelf: 'center' }}>

@@ -41,7 +41,7 @@ export const TaskCard = memo(function TaskCard({
   onOpen,
   onMore,
 }: TaskCardProps) {
-  const { surface, cardShadow, ink, inkSoft, iconSoft, isFlat } = useTheme();
+  const { accent, surface, cardShadow, ink, inkSoft, iconSoft, isFlat } = useTheme();
   const { ignoresTaskDuration } = useSettings();
   const look = cardLook(task, place, { os: device.os, ignoresDuration: ignoresTaskDuration });
   const labels = labelsOnCard(task, folderLabels);
@@ -64,7 +64,7 @@ export const TaskCard = memo(function TaskCard({
         { flexDirection: 'row', borderRadius: isLow ? 5 : 8, backgroundColor: isRaised ? undefined : ground },
         look.isFixed ? { height: look.height, overflow: 'hidden' } : { minHeight: look.height },
         { alignItems: isLow ? 'center' : 'stretch' },
-        cardShadow,
+        place.isNested ? { borderWidth: 1, borderColor: accent } : cardShadow,
       ]}
     >
       {!isFlat && !cover && place.kind === 'list' && <ThreeDGradientView width="100%" height="100%" borderRadius={8} />}
@@ -110,7 +110,7 @@ export const TaskCard = memo(function TaskCard({
             isLineThrough={isDone}
             props={{ numberOfLines: look.lines }}
             textStyle={[
-              { lineHeight: isLow ? 18 : 20, marginTop: isLow ? 0 : labels.length ? 3 : middle - 10 },
+              { maxWidth: '100%', lineHeight: isLow ? 18 : 20, marginTop: isLow ? 0 : labels.length ? 3 : middle - 10 },
               cover ? [font('bold'), onFill] : null,
             ]}
           />

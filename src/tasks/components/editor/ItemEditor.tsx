@@ -73,7 +73,7 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
     if (isReadOnly && !isLocked) props.onEdit?.();
     return !isLocked;
   };
-  const row: RowProps = { draft, change, isReadOnly, onEdit };
+  const row: RowProps = { draft, change, waitFor: editor.waitFor, isReadOnly, onEdit };
   const hasDetails = draft.details !== '' || wantsDetails;
 
   return (
@@ -155,7 +155,7 @@ function ColorArea({ draft, change, isReadOnly, onEdit, isTask }: RowProps & { i
   );
 }
 
-function FilesArea({ draft, change, isReadOnly, isTask }: RowProps & { isTask: boolean }) {
+function FilesArea({ draft, change, waitFor, isReadOnly, isTask }: RowProps & { isTask: boolean }) {
   if (isReadOnly && !draft.filesArray.length) return null;
   return (
     <FormArea>
@@ -165,6 +165,7 @@ function FilesArea({ draft, change, isReadOnly, isTask }: RowProps & { isTask: b
         isReadOnlyMode={isReadOnly}
         filesArray={draft.filesArray}
         setFilesArray={(filesArray) => change({ filesArray })}
+        onUpload={waitFor}
       />
     </FormArea>
   );

@@ -44,6 +44,8 @@ export interface ItemEditorHandle {
 export interface RowProps {
   draft: Draft;
   change: ChangeDraft;
+  /** Saving waits until this upload has ended, and doesn't happen if it fails. */
+  waitFor: (upload: Promise<boolean>) => void;
   isReadOnly: boolean;
   /** Somebody is about to change something, maybe out of reading. False: they may not. */
   onEdit: () => boolean;

@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useReducer, useRef, useState } from 'react';
 import { AnalyticsModel } from '@/data/models/AnalyticsModel';
+import { hasLocalFile } from '@/data/rules/offlineJobs';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
@@ -9,7 +10,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { DiaryModel } from '../../models/DiaryModel';
 import { TaskModel } from '../../models/TaskModel';
 import type { NoteRecord, SubTaskRecord, TaskRecord } from '../../records';
-import { changeDraft, draftOf, FOR_NEXT_TASK, hasNewWords, itemFrom, newDraft } from './draft';
+import { changeDraft, type Draft, draftOf, FOR_NEXT_TASK, hasNewWords, itemFrom, newDraft } from './draft';
 import type { ItemEditorProps } from './editorProps';
 
 type Item = TaskRecord | NoteRecord;
@@ -18,7 +19,7 @@ type Item = TaskRecord | NoteRecord;
 export function useEditor(props: ItemEditorProps) {
   const { kind, item, dueAt, onCollect, canAccess = true, isGuest = false } = props;
   const { taskDuration } = useSettings();
-  const [draft, change] = useReducer(changeDraft, null, () => {
+  const [draft, dispatch] = useReducer(changeDraft, null, () => {
     const common = { now: Date.now(), userId: store.userId ?? '' };
     return item ? draftOf(item, common) : newDraft({ ...common, dueAt, duration: taskDuration });
   });
@@ -32,6 +33,16 @@ export function useEditor(props: ItemEditorProps) {
   const kept = useRef(draft);
   const latest = useRef(draft);
   latest.current = draft;
+  const change = useCallback((changes: Partial<Draft>) => {
+    latest.current = changeDraft(latest.current, changes);
+    dispatch(changes);
+  }, []);
+  const uploads = useRef(new Set<Promise<boolean>>());
+  /** Saved without it, the item would lose a file that the person has seen on its way. */
+  const waitFor = (upload: Promise<boolean>): void => {
+    uploads.current.add(upload);
+    void upload.finally(() => uploads.current.delete(upload));
+  };
   const [isSaving, setSaving] = useState(false);
   const isBusy = useRef(false);
   /** A sheet takes a moment to leave, and the return key may be pressed twice. */
@@ -60,14 +71,17 @@ export function useEditor(props: ItemEditorProps) {
     if (!folder?.id && !onCollect) {
       return showInAppAlert(Ntrans.getT(t.where_to_save), Ntrans.getT(t.select_a_board_first));
     }
-    const written = itemFrom(draft, { kind, now: Date.now(), folder, stored: item });
     isBusy.current = true;
     setSaving(true);
     props.onSaving?.(true);
     try {
+      const areStored = await Promise.all(uploads.current);
+      if (areStored.includes(false)) return;
+      const saving = latest.current;
+      const written = itemFrom(saving, { kind, now: Date.now(), folder, stored: item });
       if (onCollect) return void (await onCollect(written));
       const saved = await storeItem(written);
-      if (saved) finish(saved);
+      if (saved) finish(saved, saving);
     } finally {
       isBusy.current = false;
       setSaving(false);
@@ -75,10 +89,10 @@ export function useEditor(props: ItemEditorProps) {
     }
   };
 
-  const finish = (saved: Item): void => {
-    kept.current = draft;
-    // What was done offline the backend tells when it takes it over.
-    if (item && !store.isOffline) {
+  const finish = (saved: Item, written: Draft): void => {
+    kept.current = written;
+    // What the offline queue sends the backend tells when it takes it over.
+    if (item && !store.isOffline && !hasLocalFile(saved)) {
       TaskModel.addChangesToHistory(item, saved);
       TaskModel.onTaskAssignmentChanged(saved, item).catch((error) => report(error, 'telling new assignees'));
     }
@@ -86,7 +100,7 @@ export function useEditor(props: ItemEditorProps) {
     AnalyticsModel.logEvent(kind === 'task' ? 'SAVED_TASK' : 'SAVED_NOTE', { isEditItem: item?.id ?? null });
     void showInAppNotification(Ntrans.getT(Ntrans.getAll().saved));
     // Words that came while it was being saved belong to the next one.
-    if (props.staysOpen && latest.current.text === draft.text) change(FOR_NEXT_TASK);
+    if (props.staysOpen && latest.current.text === written.text) change(FOR_NEXT_TASK);
     isOver.current = !props.staysOpen;
     props.onSaved?.(saved);
   };
@@ -101,5 +115,6 @@ export function useEditor(props: ItemEditorProps) {
 
   const hasUnsavedWords = (): boolean => hasNewWords(kept.current, latest.current);
 
-  return { draft, change, hasUnsavedWords, folder, isSaving, save, storeSubTasks, canWrite: canAccess && !isGuest };
+  const canWrite = canAccess && !isGuest;
+  return { draft, change, waitFor, hasUnsavedWords, folder, isSaving, save, storeSubTasks, canWrite };
 }

@@ -103,7 +103,7 @@ function useDoneTasks(isWanted: boolean) {
     let isCurrent = true;
     setTasks(null);
     setFailed(false);
-    UserModel.getAllUserTasksOrNotes(true, true).then(
+    UserModel.getAllUserTasksOrNotes({ isCompleted: true }).then(
       (found) => {
         const done = ((found ?? []) as TaskRecord[]).filter(({ isRecurrent }) => !isRecurrent);
         if (isCurrent) setTasks(done.sort((a, b) => (b.lastUpdate ?? 0) - (a.lastUpdate ?? 0)));

@@ -51,6 +51,7 @@ test('a row keeps its place while it slides out, and a repeating task stays', as
   });
   expect(row('Mast')).toMatchObject({ isDone: true, isLeaving: true });
   await expect.poll(() => store.get().tasks.some(({ id }) => id === mast.id)).toBe(false);
+  expect(sim.calls('play')).toHaveLength(1);
   expect(place('Mast')).toBe(before);
   await act(() => ticking);
   expect(row('Mast')).toBeUndefined();

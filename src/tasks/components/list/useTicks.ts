@@ -1,6 +1,7 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { dayText, localDay } from '@/dates/rules/days';
 import { showInAppNotification } from '@/kit/models/showBanner';
+import { AVModel } from '@/media/models/AVModel';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { TaskModel } from '../../models/TaskModel';
@@ -30,7 +31,7 @@ const isDoneToday = (task: TaskRecord): boolean =>
   task.isRecurrent ? isTaskCompletedForSelectedDate(task, Date.now(), store.userId ?? '') : !!task.isCompleted;
 
 /** The box first, then the work. A page that has gone to the background isn't painted. */
-const painted = () =>
+export const painted = () =>
   new Promise((resolve) => {
     requestAnimationFrame(() => setTimeout(resolve));
     setTimeout(resolve, 100);
@@ -82,7 +83,7 @@ export function useTicks(tasks: readonly TaskRecord[], onTicked?: (task: TaskRec
       const tick = { task, place, isDone, isLeaving: !task.isRecurrent };
       change(task.id, tick);
       await painted();
-      // LATER: sounds. On phones a task that is done is heard.
+      if (isDone) AVModel.playTaskCheckOffSound();
       const day = dayText(localDay(Date.now()));
       const saving = TaskModel.onToggleTaskCompletionBox({ task, isCompleted: isDone, canEdit: true, day });
       if (task.isRecurrent) {

@@ -94,10 +94,11 @@ interface MemberRowProps {
 /** A further page leaves the rows that keep their place as they are. */
 const MemberRow = memo(function MemberRow({ member, place, onPress }: MemberRowProps) {
   const { accentDisplay } = useTheme();
+  const points = `${Ntrans.getT(Ntrans.getAll().points_earned_in_this_goal)}: ${member.totalPoints}`;
   return (
     <PersonRow
       user={member.user}
-      subtitle={standing(member, !!place)}
+      subtitle={place ? `${standing(member)}\n${points}` : standing(member)}
       onPress={() => onPress(member)}
       lead={place && <NorimText text={`${place}. `} style={type('strong')} />}
     >
@@ -106,12 +107,12 @@ const MemberRow = memo(function MemberRow({ member, place, onPress }: MemberRowP
   );
 });
 
-function standing({ status, isCompleted, dateCreated, totalPoints }: FolderMember, showPoints: boolean) {
+function standing({ status, isCompleted, dateCreated }: FolderMember): string {
   const t = Ntrans.getAll();
   const since = `${Ntrans.getT(t.joined_since)} ${moment(dateCreated ?? 0).format('ddd MMM DD YYYY')}`;
-  const line =
-    status === 'PENDING' ? Ntrans.getT(t.invited) : isCompleted ? Ntrans.getT(t.completed) : dateCreated ? since : '';
-  return showPoints ? `${line}\n${Ntrans.getT(t.points_earned_in_this_goal)}: ${totalPoints}` : line;
+  if (status === 'PENDING') return Ntrans.getT(t.invited);
+  if (isCompleted) return Ntrans.getT(t.completed);
+  return dateCreated ? since : '';
 }
 
 function useFolderMembers(goalId: string) {

@@ -1,0 +1,47 @@
+import { LocalStore } from '@/data/LocalStore';
+import { report, reported } from '@/report';
+
+const KEY = 'PICTURE_RATIOS';
+const MOST_KEPT = 500;
+const BURST_MS = 1000;
+
+/** Height by width. No address tells how large its picture is. */
+const ratios = new Map<string, number>();
+const listeners = new Set<() => void>();
+let state: 'new' | 'reading' | 'read' = 'new';
+let isWritingSoon = false;
+
+async function read(): Promise<void> {
+  state = 'reading';
+  try {
+    const kept: [string, number][] = JSON.parse((await LocalStore.getItem(KEY)) ?? '[]');
+    for (const [address, ratio] of kept) if (!ratios.has(address)) ratios.set(address, ratio);
+  } catch (error) {
+    report(error, 'reading the sizes of pictures');
+  }
+  state = 'read';
+  for (const listener of listeners) listener();
+}
+
+function write(): void {
+  isWritingSoon = false;
+  const latest = [...ratios].slice(-MOST_KEPT);
+  LocalStore.setItem(KEY, JSON.stringify(latest)).catch(reported('keeping the sizes of pictures'));
+}
+
+/** All pictures that were measured on this device: shown again, they have their place before they are there. */
+export const pictureRatios = {
+  get: (address: string): number | undefined => ratios.get(address),
+  /** For `useSyncExternalStore`: changes once, when those of earlier visits are there. */
+  isRead: (): boolean => state === 'read',
+  subscribe(listener: () => void): () => void {
+    listeners.add(listener);
+    if (state === 'new') void read();
+    return () => listeners.delete(listener);
+  },
+  set(address: string, ratio: number): void {
+    ratios.set(address, ratio);
+    if (!isWritingSoon) setTimeout(write, BURST_MS);
+    isWritingSoon = true;
+  },
+};
