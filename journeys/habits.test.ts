@@ -105,4 +105,8 @@ test('what is counted on a train shows at once, and later in the browser', async
       { timeout: 20_000 },
     )
     .toBe(true);
+  // With both open, each adds to what the other has counted.
+  await ring(browser, 'Water the herbs', '2 of 1').click();
+  await ring(page, 'Water the herbs', '3 of 1').click();
+  await ring(browser, 'Water the herbs', '4 of 1').waitFor();
 });

@@ -50,6 +50,8 @@ export interface EventRecord {
   id: string;
   /** The link to the event in the phone's calendar. */
   phoneEventId?: string;
+  /** All of them: Android's calendar wants one for each day on which an event repeats. */
+  phoneEventIds?: string[];
   title: string;
   notes?: string;
   location?: string;
@@ -152,6 +154,8 @@ export interface EventDraftItem {
   eventBgColor?: string[];
   categoryId?: string | null;
   goalId?: string | null;
+  /** Takes the place of this one. */
+  eventToEdit?: Pick<CalendarEventItem, 'id' | 'phoneEventId'>;
   /** The person who made it comes first. */
   attendees?: { name: string; email: string; id: string }[];
   organizer?: string;

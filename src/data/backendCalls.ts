@@ -8,7 +8,7 @@ import { firebaseConfig } from './firebaseConfig';
 const REGION = 'us-central1';
 
 /** The address of a backend function. Its name is the whole path. */
-function functionUrl(name: string): string {
+export function functionUrl(name: string): string {
   const { backend, projectId } = firebaseConfig(false);
   return backend
     ? `${backend}/${projectId}/${REGION}/${name}`

@@ -193,7 +193,12 @@ export const places = {
     web: ['/RoutineTemplatesListScreen'],
     isPublic: true,
   }),
-  openings: place<{ email: string }>({ title: 'Openings', web: ['/calendar/:email'], isPublic: true }),
+  openings: place<{ email: string }>({
+    title: 'Openings',
+    screen: () => import('@/agenda/screens/OpeningsScreen'),
+    web: ['/calendar/:email'],
+    isPublic: true,
+  }),
 
   // New folders
   newFolderKind: place({
@@ -269,6 +274,7 @@ export const places = {
   }),
   integrations: place({
     title: t.integrations,
+    screen: () => import('@/settings/screens/IntegrationsScreen'),
     phone: ['IntegrationsScreen'],
     web: ['/IntegrationsScreen'],
     hasSideBar: true,

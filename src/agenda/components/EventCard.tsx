@@ -5,9 +5,14 @@ import { durationInWords } from '@/dates/models/inWords';
 import { MINUTE } from '@/dates/rules/days';
 import { timeFormat } from '@/dates/rules/formats';
 import { minutesOfTime } from '@/dates/rules/times';
+import { CategoryButton } from '@/forms/components/CategoryButton';
+import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
+import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { useGlobal } from '@/store/GlobalContext';
 import { useSettings } from '@/store/settings';
+import { Ntrans } from '@/translations/Ntrans';
 import type { CalendarEventItem } from '../records';
 import { colorOfEvent } from '../rules/calendarItem';
 import { roomForWords, tellsTimes } from '../rules/eventLook';
@@ -19,18 +24,25 @@ interface EventCardProps {
   isInside?: boolean;
   /** What happens meanwhile. */
   children?: ReactNode;
+  onOpen?: (event: CalendarEventItem) => void;
+  /** Missing where nothing can be done with it. */
+  onMore?: (event: CalendarEventItem) => void;
 }
 
 /** An event of the day. It is as high as it is long, and grows around what it holds. */
-export const EventCard = memo(function EventCard({ event, height, isInside = false, children }: EventCardProps) {
+export const EventCard = memo(function EventCard(props: EventCardProps) {
+  const { event, height, isInside = false, children, onOpen, onMore } = props;
   const { accent, surface, cardShadow, ink, inkSoft } = useTheme();
   const isLow = height < 50;
+  // Calendars know no categories: they stand in the person's own record.
+  const categoryId = useGlobal(
+    ({ currentUser }) => currentUser.userEvents?.[event.phoneEventId ?? event.id]?.categoryId ?? event.categoryId,
+  );
   const hasTimes = tellsTimes(event);
   return (
     <View
       style={[
         { minHeight: height, borderRadius: 8, backgroundColor: surface },
-        !children && { justifyContent: 'center' },
         isInside ? { borderWidth: 1, borderColor: accent } : cardShadow,
       ]}
     >
@@ -45,10 +57,13 @@ export const EventCard = memo(function EventCard({ event, height, isInside = fal
           backgroundColor: colorOfEvent(event) ?? accent,
         }}
       />
-      <View
+      <TouchableButton
+        accessibilityLabel={event.title}
+        disabled={!onOpen}
+        onPress={() => onOpen?.(event)}
         style={[
-          { paddingLeft: 24, paddingRight: 14 },
-          !!children && { paddingTop: 12, minHeight: roomForWords(event) },
+          { minHeight: children ? roomForWords(event) : height, paddingLeft: 24, paddingRight: onMore ? 36 : 14 },
+          children ? { paddingTop: 12 } : { justifyContent: 'center' },
         ]}
       >
         <NorimText
@@ -57,7 +72,25 @@ export const EventCard = memo(function EventCard({ event, height, isInside = fal
           style={[type('item'), { color: ink }, isLow && { fontSize: 13, lineHeight: 18 }]}
         />
         {hasTimes && <Times event={event} color={inkSoft} />}
-      </View>
+      </TouchableButton>
+      {categoryId ? <CategoryButton isItemRelated categoryId={categoryId} /> : null}
+      {onMore && (
+        <TouchableButton
+          accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().more)}: ${event.title}`}
+          onPress={() => onMore(event)}
+          style={{
+            position: 'absolute',
+            top: 0,
+            right: 0,
+            width: 40,
+            height: Math.min(height, 44),
+            alignItems: 'center',
+            justifyContent: 'center',
+          }}
+        >
+          <FeatherIcon name="more-vertical" size={20} color={inkSoft} />
+        </TouchableButton>
+      )}
       {children}
     </View>
   );

@@ -1,10 +1,22 @@
 import '@/shell/allModels';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { auth, database, firestore } from '@/data/backend';
+import { state } from '@/store/state';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
+import {
+  CALENDAR_EVENT_FREQUENCY,
+  type CalendarEventItem,
+  type EventDraftItem,
+  WEEK_DAYS,
+  type WeekDay,
+} from '../records';
+import { calendarItemOf } from '../rules/calendarItem';
+import { eventFormOf } from '../rules/eventForm';
+import { newReminderForm } from '../rules/folderReminder';
 import { AgendaModel } from './AgendaModel';
 import { eventsBetween, eventsOfMonths } from './calendarEvents';
+import { createReminderGlobal, getReminders, removeReminder } from './folderReminders';
 
 let backend: TestBackend;
 let uid: string;
@@ -70,4 +82,120 @@ test('a browser knows the events of the phone', async () => {
   const titles = async (day: number) =>
     (await eventsBetween(new Date(2026, 2, day), new Date(2026, 2, day + 1))).map(({ title }) => title);
   expect([await titles(11), await titles(12)]).toEqual([[], ['Team dinner']]);
+  Object.defineProperty(sim.device, 'os', { value: 'ios', configurable: true });
+});
+
+describe.each(['ios', 'android'] as const)('an event on a phone: %s', (os) => {
+  const soon = new Date(Date.now() + 3 * 60 * 60_000);
+  soon.setMinutes(0, 0, 0);
+  const weekday = (ahead: number) => WEEK_DAYS[(soon.getDay() + ahead) % 7] as WeekDay;
+  const choir: EventDraftItem = {
+    ...{ title: 'Choir', eventDate: soon, duration: 90, location: 'Harbour Street 8', notes: 'Bring water' },
+    ...{ isAlertMe: true, totalMinutesToAlertBefore: 30, eventBgColor: ['#EC8655', '#EC8655'] },
+    ...{ isRecurrent: true, selectedFrequency: CALENDAR_EVENT_FREQUENCY[1], chosenDays: [weekday(0), weekday(2)] },
+  };
+  const agenda = async () =>
+    (await firestore().collection(`users/${uid}/agenda`).get()).docs.map((each) => each.data());
+  const rings = () => sim.notifications.scheduled.map(({ content }) => content.body);
+  const titles = () => [...new Set(sim.calendar.events.map(({ title }) => title))];
+  const weekAhead = () => eventsBetween(soon, new Date(soon.getTime() + 6 * 24 * 60 * 60_000));
+
+  beforeAll(async () => {
+    sim.reset({ os });
+    sim.calendar.access = 'granted';
+    sim.notifications.access = 'granted';
+    const { docs } = await firestore().collection(`users/${uid}/agenda`).get();
+    await Promise.all(docs.map(({ ref }) => ref.delete()));
+  });
+
+  test('comes back on all its days as it was written, and is one event whichever day is opened', async () => {
+    await AgendaModel.onSaveNewEvent(choir);
+    expect(rings()).toEqual(['Choir', 'Choir']);
+    expect(await agenda()).toMatchObject([{ title: 'Choir', location: 'Harbour Street 8', duration: 90 }]);
+    const events = await weekAhead();
+    expect(events).toMatchObject([
+      { title: 'Choir', durationInMinutes: 90, bgColors: ['#EC8655', '#EC8655'] },
+      { title: 'Choir', durationInMinutes: 90 },
+    ]);
+    for (const event of events) {
+      const form = eventFormOf(event, await AgendaModel.getEventCopy(event.id));
+      expect(form).toMatchObject({ notes: 'Bring water', location: 'Harbour Street 8', minutesBefore: 30 });
+      expect(form.chosenDays).toEqual(choir.chosenDays);
+    }
+  });
+
+  test('a failed change changes nothing, and says so', async () => {
+    const [event] = await weekAhead();
+    const before = JSON.stringify([sim.calendar.events, rings(), await agenda()]);
+    for (const operation of ['calendar.save', 'calendar.remove']) {
+      sim.failNext(operation);
+      expect(await AgendaModel.onSaveNewEvent({ ...choir, title: 'Band', eventToEdit: event })).toBeUndefined();
+      expect(JSON.stringify([sim.calendar.events, rings(), await agenda()])).toBe(before);
+    }
+    sim.failNext('calendar.remove');
+    expect(await AgendaModel.onDeleteEvent(event as CalendarEventItem)).toBe(false);
+    expect(JSON.stringify([sim.calendar.events, rings(), await agenda()])).toBe(before);
+  });
+
+  test('a changed event takes the place of the old one, and goes with all that belongs to it', async () => {
+    const [, second] = await weekAhead();
+    await AgendaModel.onSaveNewEvent({ ...choir, title: 'Band', eventToEdit: second });
+    expect([titles(), rings()]).toEqual([['Band'], ['Band', 'Band']]);
+    expect(await agenda()).toMatchObject([{ title: 'Band' }]);
+
+    const [first, last] = await weekAhead();
+    await AgendaModel.onDeleteEvent(last as CalendarEventItem, 'this');
+    expect((await weekAhead()).map(({ date }) => date)).toEqual([first?.date]);
+    expect(await agenda()).toHaveLength(1);
+
+    await AgendaModel.onDeleteEvent(first as CalendarEventItem);
+    expect([titles(), rings(), await agenda()]).toEqual([[], [], []]);
+  });
+});
+
+test('an event that was made without a connection takes its reminders along', async () => {
+  const start = new Date(Date.now() + 24 * 60 * 60_000);
+  const call: EventDraftItem = { title: 'Call', eventDate: start, isAlertMe: true, totalMinutesToAlertBefore: 5 };
+  state.set({ isOffline: true });
+  await AgendaModel.onSaveNewEvent(call);
+  const [made] = sim.calendar.events;
+  await AgendaModel.onSaveNewEvent({
+    ...call,
+    title: 'Long call',
+    eventToEdit: { id: made?.id ?? '', phoneEventId: made?.id },
+  });
+  state.set({ isOffline: false });
+  expect(sim.notifications.scheduled.map(({ content }) => content.body)).toEqual(['Long call', 'Long call']);
+  const [event] = await eventsBetween(new Date(), new Date(start.getTime() + 1));
+  await AgendaModel.onDeleteEvent(event as CalendarEventItem);
+  expect([sim.calendar.events, sim.notifications.scheduled]).toEqual([[], []]);
+});
+
+test("a folder's reminder rings and is listed, or neither; it goes with its record", async () => {
+  const form = { ...newReminderForm(Date.now()), text: 'Rye bread' };
+  const list = async () => (await getReminders('cafe', { pageSize: 20 })).items;
+  // Two days ago: moved by one, it still lies behind.
+  expect(await createReminderGlobal('cafe', { ...form, time: Date.now() - 48 * 60 * 60_000 })).toBeNull();
+  expect([await list(), sim.notifications.scheduled]).toEqual([[], []]);
+
+  const id = await createReminderGlobal('cafe', form);
+  expect(await list()).toMatchObject([{ id, reminderText: 'Rye bread', isExpired: false }]);
+  expect(sim.notifications.scheduled).toMatchObject([{ identifier: id, trigger: { date: form.time } }]);
+  expect(await removeReminder('cafe', id ?? '')).toBe(true);
+  expect([await list(), sim.notifications.scheduled]).toEqual([[], []]);
+});
+
+test('a month of 500 events is read quickly', async () => {
+  const event = { title: 'Call', notes: '||#EC8655', allDay: false, minutes: 30 };
+  sim.calendar.events = Array.from({ length: 500 }, (_, index) => ({
+    ...event,
+    id: `call-${index}`,
+    start: new Date(2026, 4, 1 + (index % 31), 8, index % 60),
+  }));
+  const told = await sim.device.calendar.events(new Date(2026, 4, 1), new Date(2026, 5, 1));
+  const start = performance.now();
+  const items = told.map(calendarItemOf);
+  expect(performance.now() - start).toBeLessThan(150);
+  expect(items).toHaveLength(500);
+  sim.calendar.events = [];
 });

@@ -1,17 +1,22 @@
 import * as calendar from './calendarEvents';
-import { onDeleteEvent } from './eventRemoval';
+import { scheduleDailyReminders } from './dailySchedule';
+import * as records from './eventRecords';
+import * as removal from './eventRemoval';
 import * as saving from './eventSaving';
 import * as reminders from './reminders';
 import * as team from './teamEvents';
 
 export class AgendaModel {
   static isCalendarPermissionGranted = calendar.isCalendarPermissionGranted;
+  static getEventCopy = records.getEventCopy;
   static onSaveNewEvent = saving.onSaveNewEvent;
+  static onDeleteEvent = removal.onDeleteEvent;
+  static notifyAttendees = team.notifyAttendees;
   static scheduleReminder = reminders.scheduleReminder;
   static recordReminders = reminders.recordReminders;
   static clearRecordedReminders = reminders.clearRecordedReminders;
+  static scheduleDailyReminders = scheduleDailyReminders;
   static doClearReminderGlobal = reminders.doClearReminderGlobal;
 
-  static onDeleteEvent = onDeleteEvent;
   static getAndCreateUserPendingEvents = team.getAndCreateUserPendingEvents;
 }

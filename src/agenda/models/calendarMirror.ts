@@ -17,8 +17,7 @@ const written = new Map<string, string>();
 /** Only whole months: each replaces what was known of it. */
 export function mirrorMonths(first: Date, last: Date, events: readonly CalendarEventItem[]): void {
   const uid = store.userId;
-  // A calendar that can't be read looks empty, too.
-  if (!uid || !events.length || store.isOffline) return;
+  if (!uid || store.isOffline) return;
   for (const [year, month] of monthsBetween(first, last)) {
     const text = JSON.stringify(events.filter((event) => event.year === year && event.month === month));
     const key = `${uid} ${year} ${month}`;

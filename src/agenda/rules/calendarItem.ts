@@ -9,6 +9,7 @@ export function calendarItemOf(event: Source): CalendarEventItem {
   const minutes = Math.abs(Math.round(moment(event.endDate).diff(start, 'minutes', true)));
   const isAllDay = !!event.allDay || minutes > 23 * 60 || minutes < 1;
   const time = start.format('hh:mm a');
+  const color = colorOfEvent({ notes: event.notes });
   return {
     id: event.id,
     phoneEventId: event.id,
@@ -32,6 +33,7 @@ export function calendarItemOf(event: Source): CalendarEventItem {
     interval: event.recurrenceRule?.interval,
     endDate: event.recurrenceRule?.endDate,
     alarms: event.alarms,
+    bgColors: color ? [color, color] : undefined,
     calendarId: event.calendar?.id ?? null,
     allowsModifications: event.calendar?.allowsModifications,
     categoryId: null,

@@ -34,15 +34,3 @@ export function recordOfDraft(
     requiredDays: draft.requiredDaysOfMonth ?? [],
   };
 }
-
-/** Phone calendars know neither guests nor colours of ours: both stand in the notes, the colour last. */
-export function notesForPhone(
-  { notes = '', attendees = [], organizer = '' }: EventDraftItem,
-  color: string | undefined,
-  words: { attendees: string; createdBy: string },
-): string {
-  const own = notes.split('||')[0] ?? '';
-  const guests = attendees.map(({ email }) => email).join(', ');
-  const invitation = `\n\n${words.attendees}: ${guests}\n\n${words.createdBy}: ${organizer}`;
-  return `${own.trim() && own}${guests && invitation}\n\n||${color ?? ''}`;
-}

@@ -1,3 +1,4 @@
+import moment from 'moment';
 import { CALENDAR_EVENT_FREQUENCY, type EventDraftItem, WEEK_DAYS } from '../records';
 
 const DAY = 24 * 60;
@@ -30,6 +31,14 @@ export function draftOfRequest(text: unknown): EventDraftItem | null {
     requiredDaysOfMonth: numbersIn(request.requiredDaysOfMonth).filter((day) => day >= 1 && day <= 31),
     eventBgColor: colorsIn(request.eventBgColor),
   };
+}
+
+/** What the people invited get. Each of them makes a new event, so the one that was edited stays here. */
+export function requestOfDraft({ eventToEdit: _, eventDate, ...draft }: EventDraftItem): string {
+  const start = new Date(eventDate?.valueOf() ?? Number.NaN);
+  // A whole day is the same date everywhere, whatever the hour is there.
+  const text = draft.allDay ? moment(start).format('YYYY-MM-DDT00:00:00') : start.toISOString();
+  return JSON.stringify({ ...draft, eventDate: text });
 }
 
 type Fields = Record<string, unknown>;

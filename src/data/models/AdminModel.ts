@@ -1,6 +1,6 @@
 import type { RoutineTemplateRecord } from '@/habits/records';
 import { store } from '@/store/store';
-import { auth, firestore } from '../backend';
+import { firestore, signedInUser } from '../backend';
 
 async function readList<T>(document: string, field: string): Promise<T[]> {
   return (await firestore().doc(`ADMIN/${document}`).get()).get(field) || [];
@@ -20,7 +20,7 @@ export class AdminModel {
 
   /** By the account as the backend has checked it: anybody can write any address into their own record. */
   static async amITemplateAdmin(): Promise<boolean> {
-    const account = auth().currentUser;
+    const account = await signedInUser();
     if (!account) return false;
     const [{ claims }, user, emails] = await Promise.all([
       account.getIdTokenResult(),

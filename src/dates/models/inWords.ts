@@ -6,14 +6,14 @@ import { Ntrans } from '@/translations/Ntrans';
 import { localDay } from '../rules/days';
 
 /** "Today at 09:30 am", "12-Mar-2026 at 09:30 am". Views that show it take `useSettings`, too. */
-export function momentInWords(when: Milliseconds, { isTimeOnly = false } = {}): string {
+export function momentInWords(when: Milliseconds, { isTimeOnly = false, isDayOnly = false } = {}): string {
   const t = Ntrans.getAll();
   const time = moment(when).format(timeFormat(settings.get()));
   if (isTimeOnly) return time;
   const ahead = localDay(when) - localDay(Date.now());
   const name = { '-1': t.yesterday, 0: t.today, 1: t.tomorrow }[ahead];
   const day = name ? Ntrans.getT(name) : moment(when).format(settings.get().dateFormat);
-  return `${day} ${Ntrans.getT(t.at)} ${time}`;
+  return isDayOnly ? day : `${day} ${Ntrans.getT(t.at)} ${time}`;
 }
 
 export const minutesIn = ({ hours = 0, minutes = 0 }: DurationItem): number => Number(hours) * 60 + Number(minutes);

@@ -31,7 +31,9 @@ export async function removeDeadlineAlerts(goalId: string, alerts: Alerts | null
   const { deadlineEventId, deadlineReminderId } = alerts ?? {};
   if (deadlineReminderId) await removeReminder(goalId, deadlineReminderId);
   // A browser can't reach the phone's calendar.
-  if (deadlineEventId && device.os !== 'web') await models.AgendaModel.onDeleteEvent(deadlineEventId);
+  if (!deadlineEventId || device.os === 'web') return;
+  if (!(await models.AgendaModel.onDeleteEvent({ id: deadlineEventId, startDate: '' })))
+    throw new Error("The calendar keeps the deadline's event");
 }
 
 export async function removeDeadlineEvent(goalId: string): Promise<void> {

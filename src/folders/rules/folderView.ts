@@ -6,7 +6,17 @@ export type FolderKind = 'goal' | 'whiteboard' | 'project' | 'blank';
 export type FolderRole = 'owner' | 'member' | 'invited' | 'outsider' | 'guest';
 
 export type FolderAction =
-  'share' | 'invite' | 'edit' | 'editColumns' | 'settings' | 'complete' | 'delete' | 'leave' | 'reset' | 'cancel';
+  | 'share'
+  | 'invite'
+  | 'reminders'
+  | 'edit'
+  | 'editColumns'
+  | 'settings'
+  | 'complete'
+  | 'delete'
+  | 'leave'
+  | 'reset'
+  | 'cancel';
 
 export type FolderTool = 'search' | 'automations' | 'members' | 'notes' | 'chat' | 'more';
 

@@ -1,5 +1,5 @@
 /** The parts of a folder that open on their own. */
-export type SectionName = 'pictures' | 'habits' | 'tasks' | 'notes' | 'members';
+export type SectionName = 'pictures' | 'habits' | 'tasks' | 'notes' | 'members' | 'reminders';
 
 /** Which one a notice leads to; none for kinds that have no part of their own. */
 export function sectionOf(type: string | null | undefined): SectionName | null {

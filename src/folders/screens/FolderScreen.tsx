@@ -59,6 +59,7 @@ const KINDS: Record<FolderKind, React.ComponentType<FolderPageProps>> = {
 const ACTIONS: Record<FolderAction, string> = {
   share: t.share,
   invite: t.invite_users,
+  reminders: t.reminders,
   edit: t.edit,
   editColumns: t.edit_columns,
   settings: t.settings,
@@ -225,6 +226,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
   const actions: Record<FolderAction, () => void> = {
     share: () => void shareFolder(folder).then((isShared) => isShared && open.show({ isSharedByLink: true })),
     invite: unlessDemo(() => sheets.show('invite')),
+    reminders: () => page.openSection('reminders'),
     edit: () => (view.isOwner ? sheets.show('edit') : sayOnlyOwnerCan()),
     editColumns: () => sheets.show('columns'),
     settings: unlessDemo(() => go(navigation, 'folderSettings', { id: folder.id })),
@@ -238,6 +240,12 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
     },
     cancel() {},
   };
+
+  // Only phones ring.
+  const hasReminders = device.os !== 'web' && view.isMember && !view.isClosed;
+  const offered: readonly FolderAction[] = hasReminders
+    ? [...view.actions.slice(0, 2), 'reminders', ...view.actions.slice(2)]
+    : view.actions;
 
   const Kind = KINDS[view.kind];
   const isBoard = view.kind === 'project' || view.kind === 'whiteboard';
@@ -293,9 +301,9 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
       <NorimBottomHalfSheet
         ref={menu}
         title={isBoard ? Ntrans.getT(t.board_actions) : undefined}
-        options={view.actions.map((action) => Ntrans.getT(ACTIONS[action]))}
+        options={offered.map((action) => Ntrans.getT(ACTIONS[action]))}
         onPress={(index) => {
-          const action = view.actions[index];
+          const action = offered[index];
           if (action) actions[action]();
         }}
       />

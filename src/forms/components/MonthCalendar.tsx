@@ -5,11 +5,13 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { font, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
+import { useFollowing } from './useFollowing';
 
 interface MonthCalendarProps {
   /** "YYYY-MM-DD", as all days here. */
   selected?: string;
   minDay?: string;
+  maxDay?: string;
   onSelect?: (day: string) => void;
   /** In place of the plain number. */
   renderDay?: (date: Date) => ReactElement;
@@ -26,19 +28,31 @@ function OwnDay({ date }: { date?: DateData }) {
 }
 
 /** One month, with arrows to the others. */
-export function MonthCalendar({ selected, minDay, onSelect, renderDay, onMonthChange }: MonthCalendarProps) {
+export function MonthCalendar({ selected, minDay, maxDay, onSelect, renderDay, onMonthChange }: MonthCalendarProps) {
   const t = Ntrans.getAll();
-  const { accent, accentDisplay, accentText, ink, inkSoft } = useTheme();
+  const { accent, accentDisplay, accentText, ink, inkSoft, off } = useTheme();
   const { firstDayOfWeek } = useSettings();
+  const [month, setMonth] = useFollowing((selected ?? new Date().toISOString()).slice(0, 7));
+  const isEnd = {
+    left: !!minDay && month <= minDay.slice(0, 7),
+    right: !!maxDay && month >= maxDay.slice(0, 7),
+  };
   return (
     <DayContext value={renderDay}>
       <Calendar
         current={selected}
         minDate={minDay}
+        maxDate={maxDay}
+        // There is nothing to choose beyond.
+        disableArrowLeft={isEnd.left}
+        disableArrowRight={isEnd.right}
         firstDay={firstDayOfWeek}
         enableSwipeMonths
         onDayPress={({ dateString }) => onSelect?.(dateString)}
-        onMonthChange={({ month, year }) => onMonthChange?.(month, year)}
+        onMonthChange={({ month, year, dateString }) => {
+          setMonth(dateString.slice(0, 7));
+          onMonthChange?.(month, year);
+        }}
         dayComponent={renderDay && OwnDay}
         hideExtraDays={!!renderDay}
         markedDates={
@@ -50,7 +64,10 @@ export function MonthCalendar({ selected, minDay, onSelect, renderDay, onMonthCh
             aria-label={Ntrans.getT(direction === 'left' ? t.previous : t.next)}
             style={{ width: 40, height: 40, alignItems: 'center', justifyContent: 'center' }}
           >
-            <FeatherIcon name={direction === 'left' ? 'chevron-left' : 'chevron-right'} color={accentDisplay} />
+            <FeatherIcon
+              name={direction === 'left' ? 'chevron-left' : 'chevron-right'}
+              color={isEnd[direction] ? off : accentDisplay}
+            />
           </View>
         )}
         theme={{

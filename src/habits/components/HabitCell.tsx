@@ -59,7 +59,7 @@ export const HabitCell = memo(function HabitCell({
   const color = habit.bgColors?.[0] ?? accent;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another version of the habit has the same days
-  useEffect(() => void RoutineModel.refreshCheckin(habit, day), [habit.id, day]);
+  useEffect(() => RoutineModel.followCheckin(habit, day), [habit.id, day]);
 
   const tap = () => {
     shake();

@@ -126,7 +126,8 @@ test('reminders follow a habit, also one that was made offline', async () => {
   const alert = { minutesBefore: 5, time: '08:00 am' };
   const habit = await make({ title: 'Read', selectedTime: '09:00 am' });
   await RoutineModel.setHabitAlert(habit, alert);
-  await RoutineModel.setHabitAlert({ ...habit, title: 'Read more' }, alert);
+  const renamed = await RoutineModel.onSaveNewRoutine(folder, { ...habit, title: 'Read more' }, habit);
+  await RoutineModel.setHabitAlert(renamed as RoutineRecord, alert);
   expect(bodies()).toEqual(['Read more']);
 
   state.set({ isOffline: true });
@@ -138,4 +139,32 @@ test('reminders follow a habit, also one that was made offline', async () => {
   await expect.poll(() => RoutineModel.getHabitAlert(real)).toEqual(alert);
   await RoutineModel.removeHabit(real);
   expect(bodies()).toEqual(['Read more']);
+
+  const elsewhere = firestore().doc(`goals/${folder.id}/routine/${habit.id}`);
+  await elsewhere.update({ title: 'Read aloud' });
+  await store.reload();
+  await expect.poll(bodies).toEqual(['Read aloud']);
+  await elsewhere.delete();
+  await store.reload();
+  await expect.poll(bodies).toEqual([]);
+});
+
+test('what another device has counted is added to, and what it has deleted stays deleted', async () => {
+  const habit = await make({ title: 'Knit' });
+  const stop = RoutineModel.followCheckin(habit, today());
+  const path = `goals/${folder.id}/routine/${habit.id}`;
+  // Its clock is an hour ahead.
+  const lastUpdated = Date.now() + 3_600_000;
+  await firestore()
+    .doc(`${path}/users/${store.userId}/checkins/${today()}`)
+    .set({ total: 4, isFrozen: false, lastUpdated });
+  await expect.poll(() => known(habit)?.total).toBe(4);
+  await RoutineModel.checkIn({ habit, day: today() });
+  expect((await checkinOfToday(habit)).get('total')).toBe(5);
+  expect((await checkinOfToday(habit)).get('lastUpdated')).toBeGreaterThan(lastUpdated);
+  stop();
+
+  await firestore().doc(path).delete();
+  expect(await RoutineModel.onSaveNewRoutine(folder, { title: 'Knit more' }, habit)).toBeNull();
+  expect((await firestore().doc(path).get()).exists).toBe(false);
 });

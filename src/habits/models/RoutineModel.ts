@@ -18,7 +18,7 @@ export class RoutineModel {
 
   static checkIn = checkins.checkIn;
   static saveDayNote = checkins.saveDayNote;
-  static refreshCheckin = checkins.refreshCheckin;
+  static followCheckin = checkins.followCheckin;
   static getMonthCheckins = checkins.getMonthCheckins;
 
   static getStreaks = streaks.getStreaks;

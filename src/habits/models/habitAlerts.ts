@@ -43,6 +43,12 @@ export function setHabitAlert(habit: RoutineRecord, alert: HabitAlert | null): P
   });
 }
 
+/** What this run of the app has scheduled, by habit. */
+const plans = new Map<string, string>();
+
+const planOf = (habit: RoutineRecord, alert: HabitAlert): string =>
+  JSON.stringify([habit.title, alertTriggers(habit, alert, Date.now())]);
+
 async function schedule(habit: RoutineRecord, alert: HabitAlert): Promise<boolean> {
   if ((await LocalStore.getItem(REMINDS_OF_ALL)) === 'TRUE') return true;
   const { id, goalId, title = '' } = habit;
@@ -51,12 +57,14 @@ async function schedule(habit: RoutineRecord, alert: HabitAlert): Promise<boolea
   const { scheduleReminder, recordReminders } = models.AgendaModel;
   const ids = (await Promise.all(triggers.map((trigger) => scheduleReminder(reminder, trigger)))).flat();
   if (!ids.length) return false;
+  plans.set(id, planOf(habit, alert));
   await LocalStore.setItem(idsKey(id), JSON.stringify(ids));
   void recordReminders(goalId, ids, { reminderText: title, newRoutineStyle: true, routineId: id });
   return true;
 }
 
 async function cancelScheduled(routineId: string): Promise<void> {
+  plans.delete(routineId);
   const ids = await readJson<string[]>(idsKey(routineId), []);
   await Promise.all(ids.map((id) => device.notifications.cancel(id)));
   // A cancelled list would hide newer reminders.
@@ -67,10 +75,18 @@ async function cancelScheduled(routineId: string): Promise<void> {
 export const clearRoutineReminders = (habit: Pick<RoutineRecord, 'id' | 'goalId'>): Promise<void> =>
   inTurn(() => silence(habit));
 
-async function silence({ id, goalId }: Pick<RoutineRecord, 'id' | 'goalId'>): Promise<void> {
-  await cancelScheduled(id);
-  const { [id]: alert, ...others } = await readAlerts();
+async function silence(habit: Pick<RoutineRecord, 'id' | 'goalId'>): Promise<void> {
+  await forget(habit.id);
+  clearRecords(habit);
+}
+
+async function forget(routineId: string): Promise<void> {
+  await cancelScheduled(routineId);
+  const { [routineId]: alert, ...others } = await readAlerts();
   if (alert) await LocalStore.setItem(ALERTS, JSON.stringify(others));
+}
+
+function clearRecords({ id, goalId }: Pick<RoutineRecord, 'id' | 'goalId'>): void {
   void models.AgendaModel.clearRecordedReminders(goalId, id).catch((error) => report(error, 'clearing reminders'));
 }
 
@@ -89,16 +105,21 @@ async function rename(ids: Record<string, string>): Promise<void> {
   }
 }
 
-/** Dates the next reminders of habits whose rhythm the phone doesn't know: it keeps only a few at a time. */
+/**
+ * Brings the phone's notifications in line with the habits that have just been loaded: those deleted or changed on
+ * another device are silenced or set anew, and rhythms that phones don't know get their next dates.
+ */
 export const refillAlerts = (): Promise<void> => inTurn(refill);
 
 async function refill(): Promise<void> {
-  const alerts = await readAlerts();
-  for (const habit of store.get().routines) {
-    const alert = alerts[habit.id];
-    const isDated = alert && alertTriggers(habit, alert, Date.now()).some(({ repeats }) => !repeats);
-    if (!isDated) continue;
-    await cancelScheduled(habit.id);
-    await schedule(habit, alert);
+  const habits = new Map(store.get().routines.map((habit) => [habit.id, habit]));
+  for (const [id, alert] of Object.entries(await readAlerts())) {
+    const habit = habits.get(id);
+    if (!habit) await forget(id);
+    else if (plans.get(id) !== planOf(habit, alert)) {
+      await cancelScheduled(id);
+      clearRecords(habit);
+      await schedule(habit, alert);
+    }
   }
 }

@@ -43,8 +43,10 @@ export async function onSaveNewRoutine(
   const habit: RoutineRecord = { ...record, id, offlineId };
 
   const write = async () => {
-    await habitsOf(folder.id).doc(id).set(record, { merge: true });
-    if (before) return;
+    const stored = habitsOf(folder.id).doc(id);
+    // Refused when it has been deleted on another device: half a habit would come back.
+    if (before) return stored.update(record);
+    await stored.set(record);
     countHabit(folder.id);
     // Its name is part of the news.
     const known = store.get().goals.find((goal) => goal.id === folder.id) ?? folder;

@@ -19,6 +19,8 @@ export async function getStreaks(habit: RoutineRecord): Promise<Streaks | null> 
   const { goalId, id, dateCreated = Date.now(), interval = 1 } = habit;
   if (device.os !== 'web') {
     const { goal: _, ...routine } = habit;
+    // A count that is still on its way belongs to the streak.
+    await firestore().waitForPendingWrites();
     return callFunction<Streaks | null>('calculateSteaksV3', {
       userId: store.userId,
       goalId,

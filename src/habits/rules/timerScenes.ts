@@ -99,8 +99,9 @@ export function slowWaves(): Animation {
 }
 
 const polygon = (...points: Point[]) => {
-  const straight = points.map(() => [0, 0]);
-  return { ty: 'sh', ks: still({ c: true, v: points, i: straight, o: straight }) };
+  // Players write into these lists: one for both would bend the edges.
+  const straight = () => points.map(() => [0, 0]);
+  return { ty: 'sh', ks: still({ c: true, v: points, i: straight(), o: straight() }) };
 };
 
 const fir = (height: number) =>

@@ -2,5 +2,6 @@ export function truncateString(text: string | null | undefined = '', maximum = 2
   if (!text) return '';
   if (text.length <= maximum) return text;
   // Half of an emoji would show as a question mark.
-  return `${text.slice(0, maximum).replace(/[\uD800-\uDBFF]$/, '')}...`;
+  const start = text.slice(0, maximum).replace(/[\uD800-\uDBFF]$/, '');
+  return `${start}...`;
 }

@@ -85,7 +85,9 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
       }),
       eventsBetween(new Date(midnight), new Date(now + DAYS_OF_EVENTS * DAY)),
     ]);
-    const loaded = listsOfReply(reply, withLinked(phoneEvents, reply?.gCalendarEvents));
+    // Another service tells bookings, and takes its time: the known ones stay until it has answered.
+    const bookings = lists.current().events.filter(({ providerName }) => providerName === 'Calendly');
+    const loaded = listsOfReply(reply, [...withLinked(phoneEvents, reply?.gCalendarEvents), ...bookings]);
     const currentUser = reply?.currentUser;
     if (!loaded || currentUser?.id !== uid) {
       reload.giveUp();
@@ -97,6 +99,7 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
     if (!reload.show(loaded, queued, { currentUser, isDataReady: true })) return;
     if (updateTimeline) GlobalModel.updateTimeLine({ scrollToNow });
     copy.persistState();
+    if (currentUser.calendalyObj) void reloadEvents({ alsoSetEvents: true });
     if (device.os !== 'web') void RoutineModel.refillAlerts().catch(reported('refilling the reminders of habits'));
   }
 

@@ -12,7 +12,8 @@ const keysOf = ({ id, offlineId }: Item): string[] => [...new Set([id, offlineId
 /** Sets the alert that the item asks for, in place of earlier ones. */
 export async function setItemReminder(item: Item): Promise<void> {
   await clearItemReminder(item);
-  // LATER: reminders. With a reminder before every item of the day this one is left out.
+  // With a reminder before every item of the day this one would be the second.
+  if ((await LocalStore.getItem('REMIND_ME_FOR_EVERY_SCHEDULE_ITEM')) === 'TRUE') return;
   const content = {
     title: Ntrans.getT(Ntrans.getAll().reminder),
     body: item.text ?? '',

@@ -26,6 +26,7 @@ export function AccountScreen({ navigation }: ScreenProps) {
         <UserInfoHeader />
         <NorimText text={email} style={[type('long'), { color: inkSoft }]} />
         <TextLink text={Ntrans.getT(t.profile)} onPress={() => go(navigation, 'profile')} />
+        <TextLink text={Ntrans.getT(t.integrations)} onPress={() => go(navigation, 'integrations')} />
         {device.os !== 'web' && <TextLink text={Ntrans.getT(t.language)} onPress={() => setIsChoosingLanguage(true)} />}
         <NorimFlatButton text={Ntrans.getT(t.logout)} onPress={logout} />
       </ScrollView>

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { RemindersList } from '@/agenda/components/reminders/RemindersList';
 import { openNewHabit } from '@/habits/components/openNewHabit';
 import type { IconName } from '@/kit/components/FeatherIcon';
 import { openItem } from '@/tasks/components/openItem';
@@ -55,8 +56,13 @@ export const sections: Record<SectionName, Section> = {
     add: ({ navigation, folder }) => openItem(navigation, { kind: 'note', folder }),
     count: ({ totalNotes }) => totalNotes,
   },
+  reminders: { title: t.reminders, All: Reminders },
   members: { title: t.stats, All: Members, add: ({ onInvite }) => onInvite(), addIcon: 'user-plus' },
 };
+
+function Reminders({ page: { folder } }: FolderPageProps) {
+  return <RemindersList folder={folder} />;
+}
 
 function Members({ page: { folder, view, navigation } }: FolderPageProps) {
   return (

@@ -7,12 +7,10 @@ import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { report } from '@/report';
-import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import type { Leader } from '../../models/habitReads';
 import { RoutineModel } from '../../models/RoutineModel';
 import type { RoutineRecord } from '../../records';
-import { checkinOf } from '../../rules/checkins';
 import { useToday } from '../useToday';
 import { HabitMonth } from './HabitMonth';
 import { LeaderBoard } from './LeaderBoard';
@@ -27,9 +25,7 @@ interface HabitCalendarProps {
 /** The person's days of a habit, their streaks, and how others do. Statistics show it without more. */
 export function HabitCalendar({ habit, onChooseDay }: HabitCalendarProps) {
   const { inkSoft } = useTheme();
-  const today = useToday();
-  const total = useGlobal(({ routineCheckins }) => checkinOf(routineCheckins, habit.id, today)?.total);
-  const streaks = useStreaks(habit, total);
+  const streaks = useStreaks(habit, useToday());
   const [leaders, setLeaders] = useState<Leader[] | null>(null);
   const t = Ntrans.getAll();
 

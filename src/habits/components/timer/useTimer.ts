@@ -3,6 +3,7 @@ import { device } from '@/device';
 import { isOver, newClock, pause, play, report, restart, type TimerClock } from '../../rules/timerClock';
 
 const MINUTE = 60_000;
+const CHECK_MS = 200;
 
 interface TimerOptions {
   /** Null: it counts up. */
@@ -35,11 +36,12 @@ export function useTimer({ minutes, onOver, onSeconds }: TimerOptions) {
   });
   useEffect(() => {
     if (clock.startedAt === null || clock.length === null) return;
-    const timer = setTimeout(check, Math.max(0, clock.length - clock.before - (Date.now() - clock.startedAt)) + 20);
+    // One long wait would go on for its full length after a laptop's sleep, and end too early for a clock put back.
+    const timer = setInterval(check, CHECK_MS);
     // While it is away the phone may hold timers back.
     const stop = device.app.onState((state) => state === 'active' && check());
     return () => {
-      clearTimeout(timer);
+      clearInterval(timer);
       stop();
     };
   }, [clock]);

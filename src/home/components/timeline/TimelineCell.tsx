@@ -1,5 +1,6 @@
 import { memo, type ReactNode } from 'react';
 import { EventCard } from '@/agenda/components/EventCard';
+import { canChangeEvent } from '@/agenda/components/EventMenu';
 import type { CalendarEventItem, Day } from '@/agenda/records';
 import { HabitCell } from '@/habits/components/HabitCell';
 import type { RoutineRecord } from '@/habits/records';
@@ -17,6 +18,8 @@ export interface DayActions {
   onOpenNote: (note: NoteRecord) => void;
   onMoreOfTask: (task: Item) => void;
   onMoreOfNote: (note: Item) => void;
+  onOpenEvent: (event: CalendarEventItem) => void;
+  onMoreOfEvent: (event: CalendarEventItem) => void;
 }
 
 interface TimelineCellProps {
@@ -37,9 +40,14 @@ export const TimelineCell = memo(function TimelineCell(props: TimelineCellProps)
   const { type, record, day, height, isInside, isDone, folderLabels, actions, children } = props;
   switch (type) {
     case TIMELINE_ITEM_TYPE.Event:
-      // LATER: event editor. A tap opens the event.
       return (
-        <EventCard event={record as CalendarEventItem} height={height} isInside={isInside}>
+        <EventCard
+          event={record as CalendarEventItem}
+          height={height}
+          isInside={isInside}
+          onOpen={actions.onOpenEvent}
+          onMore={canChangeEvent(record as CalendarEventItem) ? actions.onMoreOfEvent : undefined}
+        >
           {children}
         </EventCard>
       );

@@ -115,6 +115,15 @@ export function useEditor(props: ItemEditorProps) {
 
   const hasUnsavedWords = (): boolean => hasNewWords(kept.current, latest.current);
 
-  const canWrite = canAccess && !isGuest;
-  return { draft, change, waitFor, hasUnsavedWords, folder, isSaving, save, storeSubTasks, canWrite };
+  return {
+    draft,
+    change,
+    waitFor,
+    hasUnsavedWords,
+    folder,
+    isSaving,
+    save,
+    storeSubTasks,
+    canWrite: canAccess && !isGuest,
+  };
 }

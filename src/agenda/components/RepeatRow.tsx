@@ -1,3 +1,4 @@
+import moment from 'moment';
 import { rhythmInWords } from '@/dates/models/inWords';
 import { FormSwitch } from '@/forms/components/FormSwitch';
 import { FormLabel, FormSection } from '@/forms/components/formRows';
@@ -6,16 +7,31 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
-import type { RowProps } from '../editorProps';
+import type { Milliseconds } from '../records';
+import type { EventForm } from '../rules/eventForm';
 
-export function RepeatRow({ draft, change, isReadOnly }: RowProps) {
+type Rhythm = Pick<EventForm, 'isRecurrent' | 'selectedFrequency' | 'interval' | 'chosenDays' | 'requiredDaysOfMonth'>;
+
+interface RepeatRowProps {
+  rhythm: Rhythm;
+  change: (next: Partial<Rhythm>) => void;
+  isReadOnly: boolean;
+  color: string | null;
+  /** Whose day a yearly item repeats. Without it nothing repeats yearly. */
+  start?: Milliseconds;
+}
+
+/** Whether and how often an event or task repeats. */
+export function RepeatRow({ rhythm, change, isReadOnly, color, start }: RepeatRowProps) {
   const { iconSoft } = useTheme();
   const t = Ntrans.getAll();
   if (isReadOnly) {
+    const isYearly = rhythm.selectedFrequency.value === 'yearly';
+    const yearly = `${Ntrans.getT(t.reoccurs_every)} ${Ntrans.getT(t.year_on)} ${moment(start).format('DD-MMM')}`;
     return (
       <FormSection>
         <FeatherIcon name="refresh-cw" size={16} color={iconSoft} />
-        <NorimText text={rhythmInWords(draft)} style={[type('body'), { flexShrink: 1 }]} />
+        <NorimText text={isYearly ? yearly : rhythmInWords(rhythm)} style={[type('body'), { flexShrink: 1 }]} />
       </FormSection>
     );
   }
@@ -24,28 +40,30 @@ export function RepeatRow({ draft, change, isReadOnly }: RowProps) {
       <FormSection>
         <FormLabel text={Ntrans.getT(t.repeats)} />
         <FormSwitch
-          value={draft.isRecurrent}
-          gradients={draft.cover ? [draft.cover] : undefined}
+          value={rhythm.isRecurrent}
+          gradients={color ? [color] : undefined}
           onSwitch={(isRecurrent) => change({ isRecurrent })}
         />
       </FormSection>
-      {draft.isRecurrent && (
+      {rhythm.isRecurrent && (
         <RecurrenceControl
           isRecurrent
           showRecurrenceToggler={false}
           showTitle={false}
-          disabledIntervals={['YEARLY']}
-          selectedFrequency={draft.selectedFrequency}
+          controlsColor={color ?? undefined}
+          disabledIntervals={start === undefined ? ['YEARLY'] : undefined}
+          selectedCalendarDate={start}
+          selectedFrequency={rhythm.selectedFrequency}
           setSelectedFrequency={(selectedFrequency) => change({ selectedFrequency })}
-          interval={draft.interval}
+          interval={rhythm.interval}
           setInterval={(interval) => change({ interval })}
-          chosenDays={draft.chosenDays}
+          chosenDays={rhythm.chosenDays}
           setChosenDays={(days) => {
             const chosenDays = days.filter((day) => typeof day === 'object');
             // A monthly rule reports the days of the month here, too.
             if (chosenDays.length || !days.length) change({ chosenDays });
           }}
-          requiredDaysOfMonth={draft.requiredDaysOfMonth}
+          requiredDaysOfMonth={rhythm.requiredDaysOfMonth}
           setRequiredDaysOfTheMonth={(requiredDaysOfMonth) => change({ requiredDaysOfMonth })}
         />
       )}

@@ -1,0 +1,101 @@
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import { mailTo, openSettings, signIn, signUp } from './people';
+import { drag, openApp } from './phone';
+
+const card = (page: Page, title: string) => page.getByRole('button', { name: title, exact: true });
+const phoneTitles = (page: Page) => page.evaluate(() => sim.calendar.events.map(({ title }) => title));
+
+test.each(['ios', 'android'])('an event is made, read in the browser, changed and deleted: %s', async (os) => {
+  const app = await openApp('preview', `/?os=${os}`);
+  onTestFinished(app.close);
+  const { page } = app;
+  const maya = await signUp(app);
+
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Task' }).click();
+  await page.getByText('Event', { exact: true }).last().click();
+  // Without the phone's calendar there is nothing to save it in.
+  await page.getByRole('button', { name: /^Sync/ }).click();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('textbox', { name: 'Event Title' }).fill('Menu tasting');
+  await page.getByRole('textbox', { name: 'Notes' }).fill('Bring the knives');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await card(page, 'Menu tasting').waitFor();
+  expect(await phoneTitles(page)).toEqual(['Menu tasting']);
+
+  const browser = await app.openAnother('web');
+  await signIn(browser.page, maya);
+  await card(browser.page, 'Menu tasting').click();
+  await browser.page.getByText('Bring the knives', { exact: true }).waitFor();
+  expect(await browser.page.getByText('Edit', { exact: true }).isVisible()).toBe(false);
+
+  await card(page, 'Menu tasting').click();
+  await page.getByRole('button', { name: 'Edit', exact: true }).click();
+  await page.getByRole('textbox', { name: 'Event Title' }).fill('Wine tasting');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await card(page, 'Wine tasting').waitFor();
+  expect(await phoneTitles(page)).toEqual(['Wine tasting']);
+
+  await page.getByRole('button', { name: 'More: Wine tasting' }).click();
+  await page.getByText('Delete', { exact: true }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await card(page, 'Wine tasting').waitFor({ state: 'detached' });
+  expect(await phoneTitles(page)).toEqual([]);
+  await browser.page.reload();
+  await expect.poll(() => card(browser.page, 'Menu tasting').count()).toBe(0);
+});
+
+test('a stranger books half an hour, and both get the invitation', async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const maya = await signUp(app);
+  const { page } = await app.openAnother('web', `/calendar/${maya.email}`, { hasTouch: true });
+  await drag(page.getByRole('slider', { name: 'Slide to solve the puzzle' }), 172, 0);
+
+  await page.getByRole('img', { name: 'Next' }).click();
+  await page.getByRole('button', { name: /^\w+ 12 / }).click();
+  await page.getByRole('button', { name: /^10:00 am/ }).click();
+  const send = page.getByRole('button', { name: 'Send invite' });
+  await send.click();
+  await page.getByText('Please fill in all fields').waitFor();
+  await page.getByPlaceholder('Your Name').fill('Jonas Weber');
+  await page.getByPlaceholder('Your email').fill('jonas@rye.test');
+  await page.getByPlaceholder('Booking details').fill('Twelve rye loaves');
+  await send.click();
+  await page.getByText('Success. Your new event invite was sent to Maya Lindholm').waitFor();
+  for (const address of [maya.email, 'jonas@rye.test']) {
+    expect(await mailTo(app.backend, address, 'booking')).toMatch(/Twelve rye loaves/);
+  }
+});
+
+test('calendars of other services are linked, and show on the day, until the link is taken away', async () => {
+  const app = await openApp('preview');
+  onTestFinished(app.close);
+  const { page, context } = app;
+  await signUp(app);
+  // A link that nobody has asked for changes nothing.
+  await openSettings(page);
+  await page.getByText('Integrations', { exact: true }).click();
+  await page.getByRole('heading', { name: 'Calendly' }).waitFor();
+  await page.evaluate(() =>
+    sim.app.openLink(`norim://authResult?body=${btoa('{"refresh_token":"x","access_token":"x"}')}`),
+  );
+
+  for (const [place, answer] of ['Connect', 'Allow'].entries()) {
+    const opened = context.waitForEvent('page');
+    await page.getByRole('button', { name: 'Connect with Norim' }).first().click();
+    await (await opened).getByText(answer, { exact: true }).click();
+    await page
+      .getByRole('button', { name: /Active$/ })
+      .nth(place)
+      .waitFor();
+  }
+  const providers = () => page.evaluate(() => JSON.parse(sim.device.store.get('LOOK_AHEAD_STATE') ?? '{}'));
+  await expect.poll(async () => JSON.stringify(await providers())).toMatch(/Iris Feld - Getting to know each other/);
+  await expect.poll(async () => JSON.stringify(await providers())).toMatch(/Google Calendar/);
+
+  await page.getByRole('button', { name: 'Calendly: Active' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await expect.poll(async () => JSON.stringify(await providers())).not.toMatch(/Iris Feld/);
+});

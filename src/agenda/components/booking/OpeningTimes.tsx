@@ -1,0 +1,52 @@
+import moment from 'moment';
+import { ScrollView, View } from 'react-native';
+import { NorimText } from '@/kit/components/NorimText';
+import { TouchableButton } from '@/kit/components/TouchableButton';
+import { font, onFill, type, useTheme } from '@/kit/components/theme';
+import type { Milliseconds } from '../../records';
+
+interface OpeningTimesProps {
+  /** Null: not known yet. */
+  times: readonly Milliseconds[] | null;
+  chosen: Milliseconds | null;
+  isNarrow: boolean;
+  onChoose: (time: Milliseconds) => void;
+}
+
+/** Beside the calendar and as high as it. A day without times leaves the room empty. */
+export function OpeningTimes({ times, chosen, isNarrow, onChoose }: OpeningTimesProps) {
+  const { surface, cardShadow, accent, accentTint, ink, quiet } = useTheme();
+  if (!times) return <View style={{ flex: 1, minHeight: 60, borderRadius: 12, backgroundColor: quiet }} />;
+  const list = (
+    <View style={{ flexDirection: 'row', flexWrap: 'wrap' }}>
+      {times.map((time) => {
+        const isChosen = time === chosen;
+        const text = moment(time).format('hh:mm a');
+        return (
+          <View key={time} style={{ width: isNarrow ? '100%' : '50%', padding: 6 }}>
+            <TouchableButton
+              accessibilityLabel={`${text}, ${moment(time).format('dddd D MMMM')}`}
+              aria-pressed={isChosen}
+              onPress={() => onChoose(time)}
+              hoverStyle={isChosen ? undefined : { backgroundColor: accentTint }}
+              style={[
+                { minHeight: 56, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
+                { backgroundColor: isChosen ? accent : surface },
+                cardShadow,
+              ]}
+            >
+              <NorimText text={text} style={[type('item'), isChosen ? onFill : [font(), { color: ink }]]} />
+            </TouchableButton>
+          </View>
+        );
+      })}
+    </View>
+  );
+  if (isNarrow) return list;
+  return (
+    <View style={{ flex: 1 }}>
+      {/* Takes its height from the calendar. */}
+      <ScrollView style={{ position: 'absolute', top: -6, bottom: 0, left: -6, right: -6 }}>{list}</ScrollView>
+    </View>
+  );
+}

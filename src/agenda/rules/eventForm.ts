@@ -1,0 +1,116 @@
+import {
+  CALENDAR_EVENT_FREQUENCY,
+  type CalendarEventItem,
+  type DurationItem,
+  type EventDraftItem,
+  type EventRecord,
+  type FrequencyItem,
+  type Milliseconds,
+  WEEK_DAYS,
+  type WeekDay,
+} from '../records';
+import { ownNotes } from './eventNotes';
+
+/** Somebody who is invited. */
+export type Attendee = NonNullable<EventDraftItem['attendees']>[number];
+
+/** What stands in the editor. */
+export interface EventForm {
+  title: string;
+  start: Milliseconds;
+  allDay: boolean;
+  duration: DurationItem;
+  isRecurrent: boolean;
+  selectedFrequency: FrequencyItem;
+  interval: number;
+  chosenDays: WeekDay[];
+  requiredDaysOfMonth: number[];
+  /** None: the theme's. */
+  color: string | null;
+  categoryId: string | null;
+  /** Without the person who writes it. */
+  guests: Attendee[];
+  location: string;
+  notes: string;
+  imageUrl: string | null;
+  isAlertMe: boolean;
+  minutesBefore: number;
+}
+
+export type ChangeEventForm = (change: Partial<EventForm>) => void;
+
+const DAILY = CALENDAR_EVENT_FREQUENCY[0] as FrequencyItem;
+const USUAL_MINUTES = 60;
+const USUAL_ALERT = 5;
+
+export const newEventForm = (now: Milliseconds): EventForm => ({
+  title: '',
+  start: new Date(now).setSeconds(0, 0),
+  allDay: false,
+  duration: { hours: 1, minutes: 0 },
+  isRecurrent: false,
+  selectedFrequency: DAILY,
+  interval: 1,
+  chosenDays: [...WEEK_DAYS],
+  requiredDaysOfMonth: [new Date(now).getDate()],
+  color: null,
+  categoryId: null,
+  guests: [],
+  location: '',
+  notes: '',
+  imageUrl: null,
+  isAlertMe: true,
+  minutesBefore: USUAL_ALERT,
+});
+
+/** What the calendar tells, with what only our own copy knows. */
+export function eventFormOf(event: CalendarEventItem, copy: Partial<EventRecord> | null): EventForm {
+  const start = copy?.eventDateTimeStamp ?? event.eventDateTimeStamp ?? new Date(event.startDate).getTime();
+  const usual = newEventForm(start);
+  const allDay = !!(event.allDay ?? event.isAllDay);
+  const minutes = (copy?.duration ?? event.duration) || USUAL_MINUTES;
+  const frequency = copy?.isRecurrent ? copy.frequency : event.frequency;
+  const alert = copy?.hasReminder ? copy.AlertMinutesBefore : event.alarms?.[0]?.minutesBefore;
+  return {
+    ...usual,
+    title: event.title,
+    allDay,
+    duration: { hours: Math.floor(minutes / 60), minutes: minutes % 60 },
+    isRecurrent: !!event.isRecurrent,
+    selectedFrequency: CALENDAR_EVENT_FREQUENCY.find(({ value }) => value === frequency) ?? DAILY,
+    interval: copy?.interval || event.interval || 1,
+    chosenDays: copy?.chosenDays?.length ? copy.chosenDays : [weekDayOf(start)],
+    requiredDaysOfMonth: copy?.requiredDays?.length ? copy.requiredDays : usual.requiredDaysOfMonth,
+    color: event.bgColors?.[0] ?? copy?.bgColors?.[0] ?? null,
+    categoryId: copy?.categoryId ?? event.categoryId ?? null,
+    location: copy?.location ?? event.location ?? '',
+    notes: ownNotes(event.notes),
+    imageUrl: copy?.imageUrl ?? null,
+    isAlertMe: copy?.hasReminder ?? alert !== undefined,
+    minutesBefore: alert ?? USUAL_ALERT,
+  };
+}
+
+const weekDayOf = (moment: Milliseconds): WeekDay => WEEK_DAYS[new Date(moment).getDay()] as WeekDay;
+
+interface Writer {
+  me: Attendee;
+  colors: string[];
+  /** The one that is edited. */
+  event?: CalendarEventItem | null;
+}
+
+export function requestOfForm(form: EventForm, { me, colors, event }: Writer): EventDraftItem {
+  const { start, duration, color, guests, minutesBefore, ...same } = form;
+  return {
+    ...same,
+    eventDate: new Date(start),
+    duration: (duration.hours ?? 0) * 60 + (duration.minutes ?? 0),
+    eventBgColor: color ? [color, color] : colors,
+    totalMinutesToAlertBefore: minutesBefore,
+    attendees: [me, ...guests],
+    organizer: me.name,
+    goalId: null,
+    ...(event && { eventToEdit: { id: event.id, phoneEventId: event.phoneEventId ?? event.id } }),
+  };
+}

@@ -1,0 +1,19 @@
+import type { EventDraftItem } from '../records';
+
+/** Phone calendars know neither guests nor colours of ours: both stand in the notes, the colour last. */
+export function notesForPhone(
+  { notes = '', attendees = [], organizer = '' }: EventDraftItem,
+  color: string | undefined,
+  words: { attendees: string; createdBy: string },
+): string {
+  const own = notes.split('||')[0]?.trimEnd() ?? '';
+  const guests = attendees.map(({ email }) => email).join(', ');
+  const invitation = `\n\n${words.attendees}: ${guests}\n\n${words.createdBy}: ${organizer}`;
+  return `${own}${guests && invitation}\n\n||${color ?? ''}`;
+}
+
+/** The two lines above, in whatever language they were written. */
+const INVITATION = /(^|\n\n)[^\n:]+: [^\s,]+@[^\n]*\n\n[^\n:]+:[^\n]*\s*$/;
+
+/** Of an event's notes what the person wrote. */
+export const ownNotes = (notes = ''): string => (notes.split('||')[0] ?? '').replace(INVITATION, '').trim();

@@ -1,0 +1,74 @@
+import moment from 'moment';
+import { MINUTE } from '@/dates/rules/days';
+import { timeOfMinutes } from '@/dates/rules/times';
+import type { Milliseconds } from '../records';
+import { findEmptySlots } from './freeSlots';
+
+/** Of everything that is booked by a link. */
+export const BOOKING_MINUTES = 30;
+/** The owner's times are told for a year. */
+export const MONTHS_TOLD = 11;
+
+export interface TakenTime {
+  startDate: string;
+  endDate: string;
+}
+
+/**
+ * When somebody can be met on a day ("YYYY-MM-DD"), by the clock of whoever asks. Today only from the next full hour
+ * on.
+ */
+export function openingsOn(day: string, taken: readonly TakenTime[], now: Milliseconds): Milliseconds[] {
+  const midnight = moment(day, 'YYYY-MM-DD', true);
+  const [from, to] = [midnight.valueOf(), midnight.clone().add(1, 'day').valueOf()];
+  // By the clock on the wall, which may be changed on this very day.
+  const minuteOf = (time: Milliseconds): number => {
+    if (time >= to) return 24 * 60;
+    return time <= from ? 0 : new Date(time).getHours() * 60 + new Date(time).getMinutes() + (time % MINUTE ? 1 : 0);
+  };
+  const rows = taken
+    .map(({ startDate, endDate }) => [Date.parse(startDate), Date.parse(endDate)] as const)
+    .filter(([start, end]) => start < to && end > from)
+    .map(([start, end]) => {
+      const first = minuteOf(start - (start % MINUTE));
+      return { data: [{ time: timeOfMinutes(first), durationInMinutes: Math.max(1, minuteOf(end) - first) }] };
+    });
+  const currentHour = now >= from && now < to ? new Date(now).getHours() : -1;
+  return findEmptySlots(rows, BOOKING_MINUTES)
+    .filter(({ duration, hour }) => duration >= BOOKING_MINUTES && hour > currentHour)
+    .map(({ time }) => {
+      const [hour = 0, minute = 0] = time.split(':').map(Number);
+      return midnight.clone().set({ hour, minute }).valueOf();
+    })
+    .filter((start) => start > now);
+}
+
+/** The same time of another day, if it is free there. */
+export function sameTime(chosen: Milliseconds | null, openings: readonly Milliseconds[]): Milliseconds | null {
+  const clock = (time: Milliseconds) => moment(time).format('HH:mm');
+  return (chosen !== null && openings.find((time) => clock(time) === clock(chosen))) || null;
+}
+
+export interface Booking {
+  name: string;
+  email: string;
+  link: string;
+  details: string;
+}
+
+/** One plain address. */
+const isAddress = (text: string) => /^[^\s@,;<>]+@[^\s@,;<>]+\.[^\s@,;<>]+$/.test(text);
+
+export const isWebAddress = (text: string) => /^https?:\/\/\S+$/i.test(text);
+
+/** What can be sent of it; null while something is missing. */
+export function bookingToSend({ name, email, link, details }: Booking): Booking | null {
+  const sent = {
+    name: name.replace(/\s+/g, ' ').trim(),
+    email: email.trim(),
+    // Other words are no way to meet.
+    link: isWebAddress(link.trim()) ? link.trim() : '',
+    details: details.trim(),
+  };
+  return sent.name && sent.details && isAddress(sent.email) ? sent : null;
+}

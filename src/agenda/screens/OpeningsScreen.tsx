@@ -1,0 +1,195 @@
+import moment from 'moment';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { ScrollView, useWindowDimensions, View } from 'react-native';
+import { FeatherIcon } from '@/kit/components/FeatherIcon';
+import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
+import { NorimText } from '@/kit/components/NorimText';
+import { PlatformImage } from '@/kit/components/PlatformImage';
+import { TouchableButton } from '@/kit/components/TouchableButton';
+import { font, type, useTheme } from '@/kit/components/theme';
+import { go, type ScreenProps } from '@/navigation/go';
+import { usePlace } from '@/navigation/usePlace';
+import { report } from '@/report';
+import { useGlobal } from '@/store/GlobalContext';
+import { Ntrans } from '@/translations/Ntrans';
+import { Daybreak } from '@/users/components/Daybreak';
+import logo from '../../../assets/logo.svg';
+import { BookingForm } from '../components/booking/BookingForm';
+import { HumanCheck } from '../components/booking/HumanCheck';
+import { OpeningsCalendar } from '../components/booking/OpeningsCalendar';
+import { OpeningsHead } from '../components/booking/OpeningsHead';
+import { OpeningTimes } from '../components/booking/OpeningTimes';
+import { type Openings, readOpenings } from '../models/openings';
+import type { Milliseconds } from '../records';
+import { openingsOn, sameTime } from '../rules/openings';
+
+const WIDEST = 900;
+const NARROW = 700;
+
+type State = 'waiting' | 'failed' | Openings;
+
+/** Anybody with the link may book half an hour of its owner's free time. */
+export function OpeningsScreen({ navigation }: ScreenProps) {
+  const { email = '' } = usePlace('openings');
+  const isSignedIn = useGlobal(({ currentUser }) => !!currentUser.id);
+  const [isHuman, setHuman] = useState(false);
+  const { width, height } = useWindowDimensions();
+  const { surface, cardShadow, accentDisplay, ink } = useTheme();
+  const isNarrow = width < NARROW;
+  const page = useRef<ScrollView>(null);
+  return (
+    <ScrollView ref={page} contentContainerStyle={{ minHeight: height }}>
+      <Daybreak>
+        <View
+          style={[
+            { width: '100%', maxWidth: WIDEST, alignSelf: 'center', backgroundColor: surface },
+            isNarrow
+              ? { flexGrow: 1, padding: 18, paddingBottom: 40 }
+              : [cardShadow, { marginVertical: 40, paddingHorizontal: 44, paddingVertical: 28, borderRadius: 25 }],
+          ]}
+        >
+          <TouchableButton
+            accessibilityLabel={Ntrans.getT(Ntrans.getAll().back)}
+            onPress={() => go(navigation, 'home')}
+            style={{
+              position: 'absolute',
+              top: isNarrow ? 8 : 18,
+              left: isNarrow ? 8 : 18,
+              zIndex: 1,
+              width: 44,
+              height: 44,
+              alignItems: 'center',
+              justifyContent: 'center',
+            }}
+          >
+            <FeatherIcon name="arrow-left" size={22} color={ink} />
+          </TouchableButton>
+          <View style={{ alignItems: 'center', gap: 4 }}>
+            <View style={{ flexDirection: 'row', alignItems: 'center', gap: 10 }}>
+              <PlatformImage source={logo} alt="" style={{ width: 34, height: 34 }} />
+              <NorimText text="Norim App" style={[type('title'), { color: accentDisplay }]} />
+            </View>
+            <NorimText
+              text="Calendar Openings"
+              props={{ role: 'heading' }}
+              style={[
+                font('bold'),
+                { color: accentDisplay, textAlign: 'center' },
+                isNarrow ? { fontSize: 30, lineHeight: 38 } : { fontSize: 46, lineHeight: 58 },
+              ]}
+            />
+          </View>
+          {isSignedIn || isHuman ? (
+            <Booking
+              key={email}
+              email={email}
+              isNarrow={isNarrow}
+              onClose={() => go(navigation, 'home')}
+              onUnfold={() => setTimeout(() => page.current?.scrollToEnd({ animated: true }), 60)}
+            />
+          ) : (
+            <HumanCheck onPassed={() => setHuman(true)} />
+          )}
+        </View>
+      </Daybreak>
+    </ScrollView>
+  );
+}
+
+interface BookingProps {
+  email: string;
+  isNarrow: boolean;
+  onClose: () => void;
+  /** There is more to see below. */
+  onUnfold: () => void;
+}
+
+function Booking({ email, isNarrow, onClose, onUnfold }: BookingProps) {
+  const [state, setState] = useState<State>('waiting');
+  const [day, setDay] = useState(() => moment().format('YYYY-MM-DD'));
+  const [chosen, setChosen] = useState<Milliseconds | null>(null);
+  const [isSent, setSent] = useState(false);
+  const { line } = useTheme();
+
+  const read = useCallback(async () => {
+    setState('waiting');
+    try {
+      setState(await readOpenings(email));
+    } catch (error) {
+      report(error, "reading somebody's openings");
+      setState('failed');
+    }
+  }, [email]);
+  useEffect(() => void read(), [read]);
+
+  if (state === 'failed') return <Trouble onRetry={() => void read()} />;
+  const openings = state === 'waiting' ? null : state;
+  const owner = openings?.owner;
+  if (openings && !owner) return <Words text="This link leads to nobody. Please ask for a new one." />;
+  if (isSent && owner) return <Sent name={owner.name} onClose={onClose} />;
+
+  const times = openings ? openingsOn(day, openings.taken, Date.now()) : null;
+  const chooseDay = (next: string) => {
+    setDay(next);
+    if (openings) setChosen(sameTime(chosen, openingsOn(next, openings.taken, Date.now())));
+  };
+  const chooseTime = (time: Milliseconds) => {
+    if (chosen === null) onUnfold();
+    setChosen(time);
+  };
+  return (
+    <>
+      <OpeningsHead owner={owner} />
+      <View style={{ flexDirection: isNarrow ? 'column' : 'row', gap: isNarrow ? 20 : 28, marginTop: 24 }}>
+        <OpeningsCalendar day={day} isWaiting={!times} isNarrow={isNarrow} onChoose={chooseDay} />
+        <OpeningTimes times={times} chosen={chosen} isNarrow={isNarrow} onChoose={chooseTime} />
+      </View>
+      {owner && chosen !== null && (
+        <>
+          <View style={{ height: 1, backgroundColor: line, marginVertical: 28 }} />
+          <BookingForm owner={owner} start={chosen} isNarrow={isNarrow} onSent={() => setSent(true)} />
+        </>
+      )}
+    </>
+  );
+}
+
+const Words = ({ text }: { text: string }) => (
+  <NorimText text={text} style={[type('body'), { textAlign: 'center', paddingVertical: 60 }]} />
+);
+
+function Trouble({ onRetry }: { onRetry: () => void }) {
+  const t = Ntrans.getAll();
+  return (
+    <View style={{ alignItems: 'center', paddingBottom: 40 }}>
+      <Words text={Ntrans.getT(t.error_occurred_try_again)} />
+      <NorimOfficialButton text={Ntrans.getT(t.try_again)} onPress={onRetry} top={0} />
+    </View>
+  );
+}
+
+function Sent({ name, onClose }: { name: string; onClose: () => void }) {
+  const { green } = useTheme();
+  return (
+    <View style={{ alignItems: 'center', gap: 24, paddingVertical: 48 }}>
+      <View
+        style={{
+          width: 88,
+          height: 88,
+          borderRadius: 44,
+          alignItems: 'center',
+          justifyContent: 'center',
+          backgroundColor: green,
+        }}
+      >
+        <FeatherIcon name="check" size={48} color="white" />
+      </View>
+      <NorimText
+        text={`Success. Your new event invite was sent to ${name}. You may close this screen now.`}
+        props={{ 'aria-live': 'polite' }}
+        style={[type('body'), { textAlign: 'center', maxWidth: 420 }]}
+      />
+      <NorimOfficialButton text={Ntrans.getT(Ntrans.getAll().close)} onPress={onClose} top={0} />
+    </View>
+  );
+}
