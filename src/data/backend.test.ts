@@ -46,7 +46,7 @@ test('long texts reach the tree with every emoji whole', async () => {
 });
 
 test('files', async () => {
-  const file = storage().ref().child(crypto.randomUUID());
+  const file = (await storage()).ref().child(crypto.randomUUID());
   await file.put(new Blob(['Hello'], { type: 'text/plain' }), { cacheControl: 'no-store' });
   const address = await file.getDownloadURL();
   expect(await (await fetch(address)).text()).toBe('Hello');

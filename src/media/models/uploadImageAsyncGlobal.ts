@@ -10,9 +10,8 @@ import { store } from '@/store/store';
 export async function uploadImageAsyncGlobal(fileOrUri: Blob | string, name: string | null = null): Promise<string> {
   const isLocal = typeof fileOrUri === 'string';
   if (isLocal && store.isOffline) return fileOrUri;
-  const file = storage()
-    .ref()
-    .child(name ?? randomUuid());
+  const files = await storage();
+  const file = files.ref().child(name ?? randomUuid());
   await file.put(isLocal ? await device.files.read(fileOrUri) : fileOrUri, { cacheControl: 'no-store' });
   return file.getDownloadURL();
 }

@@ -11,7 +11,7 @@ export async function getVideoDetailsFromThumbnail(address?: string | null): Pro
   const known = found.get(video.name);
   if (known) return known;
   try {
-    const url: string = await storage().ref().child(video.name).getDownloadURL();
+    const url: string = await (await storage()).ref().child(video.name).getDownloadURL();
     const details = { url, height: video.height, width: video.width };
     found.set(video.name, details);
     return details;
