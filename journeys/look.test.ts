@@ -7,8 +7,11 @@ const paint = (page: Page) =>
   page.evaluate(() => {
     // These play on by themselves.
     const isAnimation = (element: Element) => !!element.closest('svg[preserveAspectRatio]');
+    // Long lists go on drawing rows ahead, as far as there is time.
+    const isLongList = (element: Element) =>
+      !!element.closest('[role=radiogroup]')?.querySelector('[role=radio][aria-label=car]');
     return [...document.querySelectorAll('#root *')]
-      .filter((element) => !isAnimation(element))
+      .filter((element) => !isAnimation(element) && !isLongList(element))
       .map((element) => {
         const { color, fill, backgroundColor, backgroundImage, borderColor, boxShadow } = getComputedStyle(element);
         // The clock goes on between two looks.
