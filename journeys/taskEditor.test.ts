@@ -205,3 +205,15 @@ test('the back button takes a task along that is only read, but nothing that was
   await page.waitForURL('**/home');
   expect(await title(page).inputValue()).toBe('Oil both winches');
 });
+
+test('the back button leaves a comment that was not sent', async () => {
+  const { page } = app;
+  await page.goto(`${app.backend.url}/home`);
+  await page.getByRole('link', { name: 'Tasks' }).click();
+  await page.getByText('Oil the winch').click();
+  const comment = page.getByPlaceholder('Tap to add comment');
+  await comment.fill('Ask Ben for the oil');
+  await page.goBack();
+  await page.waitForURL('**/home');
+  expect(await comment.inputValue()).toBe('Ask Ben for the oil');
+});

@@ -1,7 +1,7 @@
 import type { TextInputProps, TextStyle } from 'react-native';
+import { fromTheStart } from '@/kit/components/leftToRight';
 import { font, useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
-import { Ntrans } from '@/translations/Ntrans';
 
 /** What a field tells the keyboard, password managers and whoever reads the screen aloud. */
 export type FieldHints = Pick<
@@ -27,9 +27,6 @@ interface FieldState {
   /** Stands on a card or picture that is frame enough. */
   isBare?: boolean;
 }
-
-/** Words begin at the side where titles do. By itself an empty field begins at the left in every language. */
-export const fromTheStart = (): TextStyle => (Ntrans.isRightToLeft() ? { textAlign: 'right' } : {});
 
 /** Ties the reason below a field to it, for those who don't see the two together. */
 export const tellFault = (error: string | null | undefined, reasonId: string): TextInputProps =>

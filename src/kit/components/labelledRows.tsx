@@ -1,5 +1,6 @@
 import { type DimensionValue, Text, TextInput, View } from 'react-native';
 import { Ntrans } from '@/translations/Ntrans';
+import { fromTheStart } from './leftToRight';
 import { Toggle } from './Toggle';
 import { font, useTheme } from './theme';
 
@@ -74,6 +75,7 @@ export function TextRow({
           font(),
           { marginTop: 10, padding: 8, minHeight: maxLength, borderWidth: 1, borderColor: iconSoft, borderRadius: 8 },
           { color: ink, textAlignVertical: 'top' },
+          fromTheStart(),
         ]}
       />
     </View>

@@ -1,5 +1,9 @@
-import type { ViewProps, ViewStyle } from 'react-native';
+import type { TextStyle, ViewProps, ViewStyle } from 'react-native';
+import { Ntrans } from '@/translations/Ntrans';
 
 /** For what runs from left to right in every language. Browsers have an attribute for it, phones a style. */
 export const leftToRight = (style: ViewStyle): ViewProps =>
   typeof document === 'undefined' ? { style: [style, { direction: 'ltr' }] } : ({ style, dir: 'ltr' } as ViewProps);
+
+/** Words begin at the side where titles do. By itself an empty field begins at the left in every language. */
+export const fromTheStart = (): TextStyle => (Ntrans.isRightToLeft() ? { textAlign: 'right' } : {});

@@ -1,7 +1,8 @@
 import { useId, useState } from 'react';
 import { TextInput, View } from 'react-native';
-import { fromTheStart, tellFault } from '@/forms/components/fieldLook';
+import { tellFault } from '@/forms/components/fieldLook';
 import { useDraft } from '@/forms/components/useDraft';
+import { fromTheStart } from '@/kit/components/leftToRight';
 import { ContainerModal } from '@/kit/components/modals/ContainerModal';
 import { Problem } from '@/kit/components/Problem';
 import { font, useTheme } from '@/kit/components/theme';
