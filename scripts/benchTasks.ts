@@ -15,7 +15,7 @@ const HOUR = 60 * 60 * 1000;
 async function main(): Promise<void> {
   const app = await openApp('web', '/', { viewport: { width: 1280, height: 832 } });
   const person = await signUp(app);
-  await writeAs(app.backend, person, (uid) => ({ ...ownFolder('work', uid), ...items(uid) }));
+  await writeAs(app.backend, person, (uid) => ({ ...ownFolder('errands', uid), ...items(uid) }));
   const { page } = app;
   // The compiler names functions by a helper, which the page doesn't have.
   await page.addInitScript('globalThis.__name = (named) => named');
@@ -38,9 +38,9 @@ async function main(): Promise<void> {
 }
 
 function items(uid: string) {
-  const common = { goalId: 'work', userId: uid, isCompleted: false };
+  const common = { goalId: 'errands', userId: uid, isCompleted: false };
   const tasks = Array.from({ length: TASKS }, (_, index) => [
-    `goals/work/task/${index}`,
+    `goals/errands/task/${index}`,
     {
       ...common,
       text: `Task ${index} with some words of its own`,
@@ -51,7 +51,7 @@ function items(uid: string) {
     },
   ]);
   const notes = Array.from({ length: NOTES }, (_, index) => [
-    `goals/work/diary/${index}`,
+    `goals/errands/diary/${index}`,
     { ...common, text: `Note ${index}`, dateCreated: Date.now() - index * HOUR },
   ]);
   return Object.fromEntries([...tasks, ...notes]);

@@ -16,8 +16,8 @@ import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { Ntrans } from '@/translations/Ntrans';
 import { FolderBackgroundSheet } from '../../components/FolderBackgroundSheet';
-import { useDraft } from '../../components/useDraft';
 import type { Sheets } from '../../components/useSheets';
+import { useUntilTouched } from '../../components/useUntilTouched';
 import { GoalModel } from '../../models/GoalModel';
 import { GOAL_CONTENT_TYPE, type GoalContentType } from '../../records';
 import { tileOrder } from '../../rules/tileOrder';
@@ -109,8 +109,8 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 function Form({ page, sheets }: EditGoalProps) {
   const { inkSoft } = useTheme();
   const { folder, save } = page;
-  const [title, setTitle] = useDraft(folder.title ?? '');
-  const [isPublic, setPublic] = useDraft(folder.access_level === 'PUBLIC');
+  const [title, setTitle] = useUntilTouched(folder.title ?? '');
+  const [isPublic, setPublic] = useUntilTouched(folder.access_level === 'PUBLIC');
   const [picking, setPicking] = useState<'start' | 'deadline' | null>(null);
 
   const submit = async () => {
