@@ -1,4 +1,5 @@
 import type { GoalRecord } from '@/folders/records';
+import { AUTOMATION_NAME } from '@/projects/records';
 import { Ntrans } from '@/translations/Ntrans';
 import { openPlaces } from './go';
 import { place } from './place';
@@ -163,6 +164,13 @@ export const places = {
     web: ['/board/BoardInfo/:id', '/board/BoardInfo'],
     isPublic: true,
     comesFromBelow: true,
+  }),
+  automations: place<{ id: string }>({
+    title: AUTOMATION_NAME,
+    screen: () => import('@/projects/screens/AutomationsScreen'),
+    phone: ['BoardAutomationScreen'],
+    web: ['/board/automations/:id'],
+    isSheet: true,
   }),
   folderMessages: place({
     title: t.comments,
