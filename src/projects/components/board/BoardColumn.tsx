@@ -27,7 +27,7 @@ interface BoardColumnProps {
   cards: readonly TaskRecord[];
   renderCard: (card: TaskRecord) => ReactNode;
   size: BoardSize;
-  height?: number;
+  height: number;
   /** The folder has a picture, and the column stands on it. */
   isOnPicture: boolean;
   /** Visitors of a shared folder get no buttons. */
@@ -60,7 +60,11 @@ export const BoardColumn = memo(function BoardColumn(props: BoardColumnProps) {
     <View
       role="region"
       aria-label={name}
-      style={{ width: size.width, height, flexShrink: 0, borderRadius: 20, backgroundColor: panel }}
+      style={[
+        { width: size.width, height, flexShrink: 0, borderRadius: 20, backgroundColor: panel },
+        // Half of the gap at each side: phones snap to columns with their margins.
+        { marginHorizontal: size.gap / 2 },
+      ]}
     >
       <View
         style={{ height: 64, flexDirection: 'row', alignItems: 'center', gap: 5, paddingLeft: 18, paddingRight: 12 }}

@@ -35,6 +35,8 @@ import { MoveAllSheet } from './MoveAllSheet';
 import { useBoard } from './useBoard';
 
 const t = Ntrans.getAll();
+const LOWEST = 200;
+const ROOM_BELOW = 20;
 const NONE: readonly TaskRecord[] = [];
 
 interface ProjectBoardProps {
@@ -165,10 +167,14 @@ export function ProjectBoard(props: ProjectBoardProps) {
     });
   };
 
-  const height = isWeb ? Math.round(window.height * 0.75) : undefined;
+  const [room, setRoom] = useState(window.height * 0.75);
+  const height = isWide ? Math.round(window.height * 0.75) : room;
   const isEmpty = state === 'loading' && cards.size === 0;
   return (
-    <View style={{ flex: 1 }}>
+    <View
+      style={{ flex: 1 }}
+      onLayout={({ nativeEvent }) => setRoom(Math.max(LOWEST, nativeEvent.layout.height - ROOM_BELOW))}
+    >
       {state === 'failed' && (
         <View style={{ paddingHorizontal: 18, paddingBottom: 12 }}>
           <ProblemCard title={Ntrans.getT(t.error_occurred_try_again)} onRetry={() => void board.read()} />
@@ -187,13 +193,10 @@ export function ProjectBoard(props: ProjectBoardProps) {
       >
         <DragStrip
           snap={isWeb ? undefined : size.width + size.gap}
-          style={{
-            flexGrow: 1,
-            justifyContent: isWeb ? 'center' : 'flex-start',
-            gap: size.gap,
-            paddingHorizontal: isWeb ? 20 : size.gap / 2,
-            paddingBottom: 20,
-          }}
+          style={[
+            { flexGrow: 1, paddingBottom: ROOM_BELOW },
+            isWeb && { justifyContent: 'center', paddingHorizontal: size.gap / 2 },
+          ]}
         >
           {columns.map((each) => (
             <BoardColumn

@@ -21,7 +21,8 @@ export interface BoardSize {
 export function useBoardSize(): BoardSize {
   const window = useWindowDimensions();
   if (device.os === 'web') {
-    return { width: WIDTH, gap: GAP.web, inset: (WIDTH - CARD.web) / 2, isWide: window.width >= 700 };
+    const isWide = window.width >= 700;
+    return { width: WIDTH, gap: isWide ? GAP.web : GAP.phone, inset: (WIDTH - CARD.web) / 2, isWide };
   }
   // The next column shows at the side.
   const width = Math.round(window.width * (device.tablet ? 0.5 : 0.9)) - GAP.phone;

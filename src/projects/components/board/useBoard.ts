@@ -105,8 +105,11 @@ export function useBoard(folder: GoalRecord, navigation: ScreenNavigation, given
   useEachShowing(navigation, refresh);
   useEffect(() => {
     const stop = device.app.onState((now) => now === 'active' && refresh());
+    // Another window beside this one hides nothing.
+    if (device.os === 'web') window.addEventListener('focus', refresh);
     return () => {
       stop();
+      if (device.os === 'web') window.removeEventListener('focus', refresh);
       clearTimeout(timer.current);
     };
   }, [refresh]);
