@@ -10,8 +10,9 @@ import type { FolderPageProps } from './folderPage';
 
 const t = Ntrans.getAll();
 
-// LATER: board. Search and automations come with it.
+// LATER: automations. Their robot comes with them.
 const LOOKS: Partial<Record<FolderTool, { icon: IconName; label: string }>> = {
+  search: { icon: 'search', label: t.search },
   members: { icon: 'bar-chart-2', label: t.stats },
   notes: { icon: 'file-text', label: t.notes },
   chat: { icon: 'message-circle', label: t.comments },
@@ -19,7 +20,7 @@ const LOOKS: Partial<Record<FolderTool, { icon: IconName; label: string }>> = {
 };
 
 /** Close at the left, what the folder's kind offers at the right. */
-export function FolderBar({ page }: FolderPageProps) {
+export function FolderBar({ page, onSearch }: FolderPageProps & { onSearch?: () => void }) {
   const { surface, buttonShadow, ink, accentTint, iconSoft } = useTheme();
   const { view, navigation, asMember, openSection, onMore, leave } = page;
   const actions: Partial<Record<FolderTool, () => void>> = {
@@ -50,7 +51,7 @@ export function FolderBar({ page }: FolderPageProps) {
                 key={tool}
                 accessibilityLabel={Ntrans.getT(look.label)}
                 disabled={!isKnown}
-                onPress={asMember(actions[tool] ?? (() => {}))}
+                onPress={tool === 'search' ? onSearch : asMember(actions[tool] ?? (() => {}))}
                 hoverStyle={{ backgroundColor: accentTint }}
                 style={{ width: 46, height: 48, borderRadius: 24, alignItems: 'center', justifyContent: 'center' }}
               >
