@@ -1,4 +1,5 @@
 import type { GoalRecord } from '@/folders/records';
+import type { PostItem } from '@/social/records';
 import { Ntrans } from '@/translations/Ntrans';
 import { openPlaces } from './go';
 import { place } from './place';
@@ -234,7 +235,7 @@ export const places = {
     web: ['/ProfileScreen'],
     comesFromBelow: true,
   }),
-  comments: place({
+  comments: place<{ post?: PostItem }>({
     title: t.comments,
     phone: ['CommentsModal'],
     // A post is read in the conversation about it.
