@@ -1,6 +1,7 @@
 import type { GoalRecord } from '@/folders/records';
-import type { PostItem } from '@/social/records';
+import type { MessageThreadRecord, PostRecord } from '@/social/records';
 import { Ntrans } from '@/translations/Ntrans';
+import type { UserRecord } from '@/users/records';
 import { openPlaces } from './go';
 import { place } from './place';
 
@@ -235,7 +236,14 @@ export const places = {
     web: ['/ProfileScreen'],
     comesFromBelow: true,
   }),
-  comments: place<{ post?: PostItem }>({
+  comments: place<{
+    postId?: string;
+    /** Shown at once. */
+    post?: PostRecord;
+    threadId?: string;
+    messageThread?: MessageThreadRecord;
+    chattingWithUser?: Pick<UserRecord, 'id'> & Partial<UserRecord>;
+  }>({
     title: t.comments,
     phone: ['CommentsModal'],
     // A post is read in the conversation about it.
@@ -244,11 +252,18 @@ export const places = {
   }),
   activity: place({
     title: t.notifications,
+    screen: () => import('@/social/screens/ActivityScreen'),
     phone: ['Notification'],
     web: ['/activity', '/Notification'],
     hasSideBar: true,
   }),
-  team: place({ title: t.team, phone: ['TeamScreen'], web: ['/team', '/TeamScreen'], hasSideBar: true }),
+  team: place({
+    title: t.team,
+    screen: () => import('@/social/screens/TeamScreen'),
+    phone: ['TeamScreen'],
+    web: ['/team', '/TeamScreen'],
+    hasSideBar: true,
+  }),
 
   // Insights
   stats: place({ title: t.stats, phone: ['StatsScreen'] }),

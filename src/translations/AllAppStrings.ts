@@ -1545,6 +1545,9 @@ export const AllAppStrings = {
   nobody_found: 'Nobody found for "___"',
   community_is_empty: 'Nothing here yet. Write the first post!',
   link: 'Link',
+  unavailable: 'Unavailable',
+  challenge_is_gone: 'Challenge is no longer available.',
+  not_found: 'Not Found',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

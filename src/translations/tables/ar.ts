@@ -1537,4 +1537,7 @@ export const table: LanguageTable = {
   nobody_found: 'لم يتم العثور على أحد لـ "___"',
   community_is_empty: 'لا يوجد شيء هنا بعد. اكتب أول منشور!',
   link: 'رابط',
+  unavailable: 'غير متاح',
+  challenge_is_gone: 'لم يعد التحدي متاحًا.',
+  not_found: 'غير موجود',
 };

@@ -1577,4 +1577,7 @@ export const table: LanguageTable = {
   nobody_found: 'Niemand gefunden für „___“',
   community_is_empty: 'Noch nichts hier. Schreiben Sie den ersten Beitrag!',
   link: 'Link',
+  unavailable: 'Nicht verfügbar',
+  challenge_is_gone: 'Diese Challenge ist nicht mehr verfügbar.',
+  not_found: 'Nicht gefunden',
 };

@@ -1564,4 +1564,7 @@ export const table: LanguageTable = {
   nobody_found: 'Nadie encontrado para «___»',
   community_is_empty: 'Aún no hay nada. ¡Escribe la primera publicación!',
   link: 'Enlace',
+  unavailable: 'No disponible',
+  challenge_is_gone: 'El reto ya no está disponible.',
+  not_found: 'No encontrado',
 };

@@ -1589,4 +1589,7 @@ export const table: LanguageTable = {
   nobody_found: 'Personne trouvé pour « ___ »',
   community_is_empty: "Rien ici pour l'instant. Écrivez la première publication !",
   link: 'Lien',
+  unavailable: 'Indisponible',
+  challenge_is_gone: "Ce défi n'est plus disponible.",
+  not_found: 'Introuvable',
 };

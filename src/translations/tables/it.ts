@@ -1566,4 +1566,7 @@ export const table: LanguageTable = {
   nobody_found: 'Nessuno trovato per "___"',
   community_is_empty: 'Ancora niente qui. Scrivi il primo post!',
   link: 'Link',
+  unavailable: 'Non disponibile',
+  challenge_is_gone: 'La sfida non è più disponibile.',
+  not_found: 'Non trovato',
 };

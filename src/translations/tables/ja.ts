@@ -1530,4 +1530,7 @@ export const table: LanguageTable = {
   nobody_found: '「___」に一致する人はいません',
   community_is_empty: 'まだ何もありません。最初の投稿を書きましょう！',
   link: 'リンク',
+  unavailable: '利用できません',
+  challenge_is_gone: 'このチャレンジはもう利用できません。',
+  not_found: '見つかりません',
 };

@@ -1556,4 +1556,7 @@ export const table: LanguageTable = {
   nobody_found: 'Ninguém encontrado para "___"',
   community_is_empty: 'Ainda não há nada aqui. Escreva a primeira publicação!',
   link: 'Link',
+  unavailable: 'Indisponível',
+  challenge_is_gone: 'O desafio não está mais disponível.',
+  not_found: 'Não encontrado',
 };

@@ -1546,4 +1546,7 @@ export const table: LanguageTable = {
   nobody_found: 'Никого не найдено: «___»',
   community_is_empty: 'Здесь пока пусто. Напишите первую запись!',
   link: 'Ссылка',
+  unavailable: 'Недоступно',
+  challenge_is_gone: 'Этот челлендж больше недоступен.',
+  not_found: 'Не найдено',
 };

@@ -1553,4 +1553,7 @@ export const table: LanguageTable = {
   nobody_found: '"___" için kimse bulunamadı',
   community_is_empty: 'Henüz bir şey yok. İlk gönderiyi yazın!',
   link: 'Bağlantı',
+  unavailable: 'Kullanılamıyor',
+  challenge_is_gone: 'Meydan okuma artık kullanılamıyor.',
+  not_found: 'Bulunamadı',
 };

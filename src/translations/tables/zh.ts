@@ -1497,4 +1497,7 @@ export const table: LanguageTable = {
   nobody_found: '未找到“___”',
   community_is_empty: '这里还没有内容。来写第一篇帖子吧！',
   link: '链接',
+  unavailable: '不可用',
+  challenge_is_gone: '该挑战已不可用。',
+  not_found: '未找到',
 };

@@ -50,7 +50,7 @@ export function usePost(given: PostItem, navigation: ScreenNavigation) {
   };
 
   const openComments = (): void => {
-    if (!UserModel.checkIfDemoUser(navigation)) go(navigation, 'comments', { post });
+    if (!UserModel.checkIfDemoUser(navigation)) go(navigation, 'comments', { postId: id, post });
   };
 
   return { post, isLiked, like, share, openAuthor, openComments };
