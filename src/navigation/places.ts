@@ -264,11 +264,18 @@ export const places = {
   }),
   activity: place({
     title: t.notifications,
+    screen: () => import('@/social/screens/ActivityScreen'),
     phone: ['Notification'],
     web: ['/activity', '/Notification'],
     hasSideBar: true,
   }),
-  team: place({ title: t.team, phone: ['TeamScreen'], web: ['/team', '/TeamScreen'], hasSideBar: true }),
+  team: place({
+    title: t.team,
+    screen: () => import('@/social/screens/TeamScreen'),
+    phone: ['TeamScreen'],
+    web: ['/team', '/TeamScreen'],
+    hasSideBar: true,
+  }),
 
   // Insights
   stats: place({ title: t.stats, phone: ['StatsScreen'] }),
