@@ -1526,6 +1526,10 @@ export const AllAppStrings = {
   play_again: 'Play again',
   mute: 'Mute',
   invited_prove_address: "You're invited to this folder. Confirm your email address to open it.",
+  board_tools: 'Select;Text;Sticky note;Shapes;Pen;Frame;Picture;Stickers',
+  board_shapes: 'Ellipse;Circle;Square;Rounded square;Rhombus;Hexagon;Star;Triangle;Parallelogram;Line',
+  board_buttons: 'Undo;Redo;Zoom in;Zoom out;Lock;Unlock;Group;Ungroup;Link;Download',
+  board_keeps_trying: "They stay on this page, and we'll keep trying to save them.",
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -1558,4 +1558,9 @@ export const table: LanguageTable = {
   play_again: 'Noch einmal abspielen',
   mute: 'Ton aus',
   invited_prove_address: 'Sie sind zu diesem Ordner eingeladen. Bestätigen Sie Ihre E-Mail-Adresse, um ihn zu öffnen.',
+  board_tools: 'Auswählen;Text;Notizzettel;Formen;Stift;Rahmen;Bild;Sticker',
+  board_shapes: 'Ellipse;Kreis;Quadrat;Abgerundetes Quadrat;Raute;Sechseck;Stern;Dreieck;Parallelogramm;Linie',
+  board_buttons:
+    'Rückgängig;Wiederholen;Vergrößern;Verkleinern;Sperren;Entsperren;Gruppieren;Gruppe auflösen;Link;Herunterladen',
+  board_keeps_trying: 'Sie bleiben auf dieser Seite, und wir versuchen weiter, sie zu speichern.',
 };

@@ -1545,4 +1545,8 @@ export const table: LanguageTable = {
   play_again: 'Reproducir de nuevo',
   mute: 'Silenciar',
   invited_prove_address: 'Te han invitado a esta carpeta. Confirma tu correo electrónico para abrirla.',
+  board_tools: 'Seleccionar;Texto;Nota adhesiva;Formas;Lápiz;Marco;Imagen;Stickers',
+  board_shapes: 'Elipse;Círculo;Cuadrado;Cuadrado redondeado;Rombo;Hexágono;Estrella;Triángulo;Paralelogramo;Línea',
+  board_buttons: 'Deshacer;Rehacer;Acercar;Alejar;Bloquear;Desbloquear;Agrupar;Desagrupar;Enlace;Descargar',
+  board_keeps_trying: 'Siguen en esta página y seguiremos intentando guardarlos.',
 };

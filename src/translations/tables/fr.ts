@@ -1570,4 +1570,9 @@ export const table: LanguageTable = {
   play_again: 'Relire',
   mute: 'Couper le son',
   invited_prove_address: 'Vous êtes invité à ce dossier. Confirmez votre adresse e-mail pour l’ouvrir.',
+  board_tools: 'Sélectionner;Texte;Pense-bête;Formes;Stylo;Cadre;Image;Autocollants',
+  board_shapes: 'Ellipse;Cercle;Carré;Carré arrondi;Losange;Hexagone;Étoile;Triangle;Parallélogramme;Ligne',
+  board_buttons:
+    'Annuler;Rétablir;Zoom avant;Zoom arrière;Verrouiller;Déverrouiller;Grouper;Dissocier;Lien;Télécharger',
+  board_keeps_trying: 'Elles restent sur cette page, et nous continuons d’essayer de les enregistrer.',
 };

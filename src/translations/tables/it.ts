@@ -1547,4 +1547,8 @@ export const table: LanguageTable = {
   play_again: 'Riproduci di nuovo',
   mute: 'Disattiva audio',
   invited_prove_address: 'Hai un invito a questa cartella. Conferma il tuo indirizzo email per aprirla.',
+  board_tools: 'Seleziona;Testo;Foglietto adesivo;Forme;Penna;Cornice;Immagine;Adesivi',
+  board_shapes: 'Ellisse;Cerchio;Quadrato;Quadrato arrotondato;Rombo;Esagono;Stella;Triangolo;Parallelogramma;Linea',
+  board_buttons: 'Annulla;Ripeti;Ingrandisci;Riduci;Blocca;Sblocca;Raggruppa;Separa;Link;Scarica',
+  board_keeps_trying: 'Restano su questa pagina e continueremo a provare a salvarle.',
 };

@@ -1537,4 +1537,8 @@ export const table: LanguageTable = {
   play_again: 'Reproduzir de novo',
   mute: 'Silenciar',
   invited_prove_address: 'Você foi convidado para esta pasta. Confirme seu e-mail para abri-la.',
+  board_tools: 'Selecionar;Texto;Nota adesiva;Formas;Caneta;Moldura;Imagem;Adesivos',
+  board_shapes: 'Elipse;Círculo;Quadrado;Quadrado arredondado;Losango;Hexágono;Estrela;Triângulo;Paralelogramo;Linha',
+  board_buttons: 'Desfazer;Refazer;Aumentar zoom;Diminuir zoom;Bloquear;Desbloquear;Agrupar;Desagrupar;Link;Baixar',
+  board_keeps_trying: 'Elas continuam nesta página, e seguiremos tentando salvá-las.',
 };

@@ -1534,4 +1534,8 @@ export const table: LanguageTable = {
   play_again: 'Yeniden oynat',
   mute: 'Sesi kapat',
   invited_prove_address: 'Bu klasöre davetlisiniz. Açmak için e-posta adresinizi onaylayın.',
+  board_tools: 'Seç;Metin;Yapışkan not;Şekiller;Kalem;Çerçeve;Resim;Çıkartmalar',
+  board_shapes: 'Elips;Daire;Kare;Yuvarlatılmış kare;Eşkenar dörtgen;Altıgen;Yıldız;Üçgen;Paralelkenar;Çizgi',
+  board_buttons: 'Geri al;Yinele;Yakınlaştır;Uzaklaştır;Kilitle;Kilidi aç;Grupla;Grubu çöz;Bağlantı;İndir',
+  board_keeps_trying: 'Bu sayfada duruyorlar, kaydetmeyi denemeye devam edeceğiz.',
 };
