@@ -1564,6 +1564,10 @@ export const AllAppStrings = {
   unavailable: 'Unavailable',
   challenge_is_gone: 'Challenge is no longer available.',
   not_found: 'Not Found',
+  board_tools: 'Select;Text;Sticky note;Shapes;Pen;Frame;Picture;Stickers',
+  board_shapes: 'Ellipse;Circle;Square;Rounded square;Rhombus;Hexagon;Star;Triangle;Parallelogram;Line',
+  board_buttons: 'Undo;Redo;Zoom in;Zoom out;Lock;Unlock;Group;Ungroup;Link;Download',
+  board_keeps_trying: "They stay on this page, and we'll keep trying to save them.",
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -1596,4 +1596,9 @@ export const table: LanguageTable = {
   unavailable: 'Nicht verfügbar',
   challenge_is_gone: 'Diese Challenge ist nicht mehr verfügbar.',
   not_found: 'Nicht gefunden',
+  board_tools: 'Auswählen;Text;Notizzettel;Formen;Stift;Rahmen;Bild;Sticker',
+  board_shapes: 'Ellipse;Kreis;Quadrat;Abgerundetes Quadrat;Raute;Sechseck;Stern;Dreieck;Parallelogramm;Linie',
+  board_buttons:
+    'Rückgängig;Wiederholen;Vergrößern;Verkleinern;Sperren;Entsperren;Gruppieren;Gruppe auflösen;Link;Herunterladen',
+  board_keeps_trying: 'Sie bleiben auf dieser Seite, und wir versuchen weiter, sie zu speichern.',
 };

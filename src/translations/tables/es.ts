@@ -1583,4 +1583,8 @@ export const table: LanguageTable = {
   unavailable: 'No disponible',
   challenge_is_gone: 'El reto ya no está disponible.',
   not_found: 'No encontrado',
+  board_tools: 'Seleccionar;Texto;Nota adhesiva;Formas;Lápiz;Marco;Imagen;Stickers',
+  board_shapes: 'Elipse;Círculo;Cuadrado;Cuadrado redondeado;Rombo;Hexágono;Estrella;Triángulo;Paralelogramo;Línea',
+  board_buttons: 'Deshacer;Rehacer;Acercar;Alejar;Bloquear;Desbloquear;Agrupar;Desagrupar;Enlace;Descargar',
+  board_keeps_trying: 'Siguen en esta página y seguiremos intentando guardarlos.',
 };

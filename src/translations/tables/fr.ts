@@ -1608,4 +1608,9 @@ export const table: LanguageTable = {
   unavailable: 'Indisponible',
   challenge_is_gone: "Ce défi n'est plus disponible.",
   not_found: 'Introuvable',
+  board_tools: 'Sélectionner;Texte;Pense-bête;Formes;Stylo;Cadre;Image;Autocollants',
+  board_shapes: 'Ellipse;Cercle;Carré;Carré arrondi;Losange;Hexagone;Étoile;Triangle;Parallélogramme;Ligne',
+  board_buttons:
+    'Annuler;Rétablir;Zoom avant;Zoom arrière;Verrouiller;Déverrouiller;Grouper;Dissocier;Lien;Télécharger',
+  board_keeps_trying: 'Elles restent sur cette page, et nous continuons d’essayer de les enregistrer.',
 };

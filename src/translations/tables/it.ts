@@ -1585,4 +1585,8 @@ export const table: LanguageTable = {
   unavailable: 'Non disponibile',
   challenge_is_gone: 'La sfida non è più disponibile.',
   not_found: 'Non trovato',
+  board_tools: 'Seleziona;Testo;Foglietto adesivo;Forme;Penna;Cornice;Immagine;Adesivi',
+  board_shapes: 'Ellisse;Cerchio;Quadrato;Quadrato arrotondato;Rombo;Esagono;Stella;Triangolo;Parallelogramma;Linea',
+  board_buttons: 'Annulla;Ripeti;Ingrandisci;Riduci;Blocca;Sblocca;Raggruppa;Separa;Link;Scarica',
+  board_keeps_trying: 'Restano su questa pagina e continueremo a provare a salvarle.',
 };

@@ -1549,4 +1549,8 @@ export const table: LanguageTable = {
   unavailable: '利用できません',
   challenge_is_gone: 'このチャレンジはもう利用できません。',
   not_found: '見つかりません',
+  board_tools: '選択;テキスト;付箋;図形;ペン;フレーム;画像;ステッカー',
+  board_shapes: '楕円;円;正方形;角丸の正方形;ひし形;六角形;星;三角形;平行四辺形;線',
+  board_buttons: '元に戻す;やり直す;拡大;縮小;ロック;ロック解除;グループ化;グループ解除;リンク;ダウンロード',
+  board_keeps_trying: '変更はこのページに残っており、保存を試み続けます。',
 };

@@ -1575,4 +1575,8 @@ export const table: LanguageTable = {
   unavailable: 'Indisponível',
   challenge_is_gone: 'O desafio não está mais disponível.',
   not_found: 'Não encontrado',
+  board_tools: 'Selecionar;Texto;Nota adesiva;Formas;Caneta;Moldura;Imagem;Adesivos',
+  board_shapes: 'Elipse;Círculo;Quadrado;Quadrado arredondado;Losango;Hexágono;Estrela;Triângulo;Paralelogramo;Linha',
+  board_buttons: 'Desfazer;Refazer;Aumentar zoom;Diminuir zoom;Bloquear;Desbloquear;Agrupar;Desagrupar;Link;Baixar',
+  board_keeps_trying: 'Elas continuam nesta página, e seguiremos tentando salvá-las.',
 };

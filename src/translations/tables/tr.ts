@@ -1572,4 +1572,8 @@ export const table: LanguageTable = {
   unavailable: 'Kullanılamıyor',
   challenge_is_gone: 'Meydan okuma artık kullanılamıyor.',
   not_found: 'Bulunamadı',
+  board_tools: 'Seç;Metin;Yapışkan not;Şekiller;Kalem;Çerçeve;Resim;Çıkartmalar',
+  board_shapes: 'Elips;Daire;Kare;Yuvarlatılmış kare;Eşkenar dörtgen;Altıgen;Yıldız;Üçgen;Paralelkenar;Çizgi',
+  board_buttons: 'Geri al;Yinele;Yakınlaştır;Uzaklaştır;Kilitle;Kilidi aç;Grupla;Grubu çöz;Bağlantı;İndir',
+  board_keeps_trying: 'Bu sayfada duruyorlar, kaydetmeyi denemeye devam edeceğiz.',
 };
