@@ -1,5 +1,5 @@
 import moment from 'moment';
-import type { CalendarEventItem, Day, PhoneCalendarEvent } from '../records';
+import type { CalendarEventItem, Day, EventRecord, PhoneCalendarEvent } from '../records';
 
 type Source = Pick<PhoneCalendarEvent, 'id' | 'title' | 'startDate' | 'endDate'> & Partial<PhoneCalendarEvent>;
 
@@ -38,6 +38,12 @@ export function calendarItemOf(event: Source): CalendarEventItem {
     allowsModifications: event.calendar?.allowsModifications,
     categoryId: null,
   };
+}
+
+/** With what only our own copy of it knows. */
+export function withCopy(event: CalendarEventItem, copy: Partial<EventRecord>): CalendarEventItem {
+  const { location, imageUrl, categoryId = null, chosenDays, requiredDays } = copy;
+  return { ...event, location, imageUrl, categoryId, chosenDays, requiredDays };
 }
 
 /** On which day it stands: the one on which it begins. Of a series each event has its own. */
