@@ -79,7 +79,8 @@ export const EventCard = memo(function EventCard(props: EventCardProps) {
           props={{ numberOfLines: hasTimes && !children ? 2 : 1 }}
           style={[type('item'), { color: ink }, isLow && { fontSize: 13, lineHeight: 18 }]}
         />
-        {hasTimes && <Times event={event} color={inkSoft} />}
+        {/* The dots stand above this line. */}
+        {hasTimes && <Times event={event} color={inkSoft} overhang={isAlone && !event.imageUrl ? menuWidth - 10 : 0} />}
       </TouchableButton>
       {event.imageUrl && (
         <View
@@ -126,7 +127,7 @@ export const EventCard = memo(function EventCard(props: EventCardProps) {
 });
 
 /** "2 Hours ( 09:00 am - 11:00 am)" */
-function Times({ event, color }: { event: CalendarEventItem; color: string }) {
+function Times({ event, color, overhang }: { event: CalendarEventItem; color: string; overhang: number }) {
   const settings = useSettings();
   const minutes = event.durationInMinutes ?? 0;
   const start = moment()
@@ -139,7 +140,7 @@ function Times({ event, color }: { event: CalendarEventItem; color: string }) {
     <NorimText
       text={`${durationInWords({ minutes })} ( ${from} - ${to})`}
       props={{ numberOfLines: 1 }}
-      style={[font(), { fontSize: 11, lineHeight: 16, marginTop: 3, color }]}
+      style={[font(), { fontSize: 11, lineHeight: 16, marginTop: 3, marginRight: -overhang, color }]}
     />
   );
 }

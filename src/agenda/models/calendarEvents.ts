@@ -32,17 +32,27 @@ export async function eventsBetween(from: Date, to: Date): Promise<CalendarEvent
   return withCopies(events.filter(isShown).map(asLocalDay).map(calendarItemOf));
 }
 
-/** The events of whole months, with those of the linked Google calendar. */
-export async function eventsOfMonths(from: Date, to: Date): Promise<CalendarEventItem[]> {
+/** The events of whole months, with those of linked calendars. These take their time: `onOwn` gets the others first. */
+export async function eventsOfMonths(
+  from: Date,
+  to: Date,
+  onOwn: (events: CalendarEventItem[]) => void = () => {},
+): Promise<CalendarEventItem[]> {
   const fields = { minTime: from.toISOString(), maxTime: to.toISOString(), limit: 100, timezone: device.zone };
   const [own, linked, bookings] = await Promise.all([
-    eventsBetween(from, to),
+    ownEventsOf(from, to, onOwn),
     callFetchPost<GoogleEventResource>('getGCalendarEventsV3', 'WEB_getGCalendarEventsV2', fields),
     calendlyEvents(from, to),
   ]);
+  return [...withLinked(own, linked), ...bookings];
+}
+
+async function ownEventsOf(from: Date, to: Date, tell: (events: CalendarEventItem[]) => void) {
+  const own = await eventsBetween(from, to);
   // A calendar that can't be read looks empty, too.
   if (device.os !== 'web' && (own.length || (await device.calendar.calendars()).length)) mirrorMonths(from, to, own);
-  return [...withLinked(own, linked), ...bookings];
+  tell(own);
+  return own;
 }
 
 /** The phone's events with Google's. What browsers know of a phone may hold Google's already. */

@@ -33,7 +33,7 @@ export function PhoneReminderCard({ reminder, place, onFinish }: PhoneReminderCa
       }}
       onOpen={() => void showInAppAlert(Ntrans.getT(t.apple_reminder), Ntrans.getT(t.apple_reminder_desc))}
       ownMark={
-        <View role="img" aria-label={Ntrans.getT(t.apple_reminder)} style={{ width: 35, paddingTop: 10 }}>
+        <View role="img" aria-label={Ntrans.getT(t.apple_reminder)} style={{ width: 35, alignSelf: 'center' }}>
           <RoutineIcon icon="apple" size={15} color={ink} />
         </View>
       }
