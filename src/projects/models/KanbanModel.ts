@@ -1,9 +1,9 @@
 import { addNewBoardActivity } from './boardActivity';
-import * as fields from './customFields';
-import * as templates from './projectTemplates';
 import * as columns from './boardColumns';
 import * as creation from './boardCreation';
 import * as moves from './cardMoves';
+import * as fields from './customFields';
+import * as templates from './projectTemplates';
 
 /** Projects: folders whose tasks are cards in columns. */
 export class KanbanModel {
