@@ -102,6 +102,8 @@ interface ItemFields {
   goal?: GoalRecord | null;
   timestamp?: Milliseconds;
   rank?: number;
+  /** It stands in the phone's own lists, not in a folder. */
+  isAppleReminder?: boolean;
 }
 
 /** goals/{goalId}/task/{id} */

@@ -3,6 +3,7 @@ import { scheduleDailyReminders } from './dailySchedule';
 import * as records from './eventRecords';
 import * as removal from './eventRemoval';
 import * as saving from './eventSaving';
+import * as phoneReminders from './phoneReminders';
 import * as reminders from './reminders';
 import * as team from './teamEvents';
 
@@ -12,6 +13,8 @@ export class AgendaModel {
   static onSaveNewEvent = saving.onSaveNewEvent;
   static onDeleteEvent = removal.onDeleteEvent;
   static notifyAttendees = team.notifyAttendees;
+  static getAppleReminders = phoneReminders.getAppleReminders;
+  static setAppleReminderAsComplete = phoneReminders.setAppleReminderAsComplete;
   static scheduleReminder = reminders.scheduleReminder;
   static recordReminders = reminders.recordReminders;
   static clearRecordedReminders = reminders.clearRecordedReminders;
