@@ -73,8 +73,10 @@ export async function enterSignIn(page: Page, email: string, password: string): 
 
 /** Whose account it is, and the way out. */
 export async function openSettings(page: Page): Promise<void> {
-  if (isPhone(page)) await page.getByRole('button', { name: 'Settings' }).click();
-  else await page.getByRole('navigation').getByRole('link', { name: 'Settings' }).click();
+  if (isPhone(page)) {
+    await page.getByRole('button', { name: /^Menu/ }).click();
+    await page.getByRole('button', { name: 'Settings' }).click();
+  } else await page.getByRole('navigation').getByRole('link', { name: 'Settings' }).click();
   await page.getByRole('button', { name: 'Logout' }).waitFor();
 }
 

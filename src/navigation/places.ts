@@ -108,7 +108,12 @@ export const places = {
     web: ['/home', '/HomeScreen', '/BottomTabs'],
     hasSideBar: true,
   }),
-  lookAhead: place({ title: 'Look ahead', phone: ['NorimLookAheadView'], comesFromBelow: true }),
+  lookAhead: place({
+    title: 'Look ahead',
+    screen: () => import('@/home/screens/LookAheadScreen'),
+    phone: ['NorimLookAheadView'],
+    comesFromBelow: true,
+  }),
   add: place<{
     selectedCat?: { id: 'TASK' | 'EVENT' | 'ROUTINE' | 'NOTE' };
     selectedDate?: Date;

@@ -21,7 +21,7 @@ export interface GlobalState extends UserLists {
   routineCheckins: KnownCheckins;
   /** Events of this month. */
   initialEventsForLookAhead: CalendarEventItem[] | null;
-  /** A week back, today, a week ahead. Made anew at midnight. */
+  /** A week back, today, a week ahead, as of the start. At midnight the list is a new one. */
   stripCalendarDays: StripCalendarDay[];
   /** The check-in history of the days around today. */
   calendarMarkedDates: DayProgressItem[];

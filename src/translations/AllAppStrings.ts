@@ -848,6 +848,7 @@ export const AllAppStrings = {
   daily_productivity_desc: "This shows how much of your day's habits and tasks you completed",
   agenda_for_this_day: 'Agenda for this day',
   to_your_next_item: 'to your next item',
+  menu: 'Menu',
   press_and_hold_to_remove: 'Press and hold to remove',
   iam_task: "I'm a task",
   iam_routine: "I'm a habit",

@@ -5,7 +5,8 @@ import { TIMELINE_ITEM_TYPE, type TimelineItem, type TimelineNode } from '../rec
 import { getMaxEndTime, getPixelsPerMinute } from './timelineTree';
 
 export interface DayCard {
-  item: TimelineItem;
+  /** Those that begin together stand beside each other, the longest first. */
+  items: { item: TimelineItem; height: number }[];
   /** Pixels from what stands above. */
   room: number;
   height: number;
@@ -33,6 +34,8 @@ export interface DayBlock {
 
 const BETWEEN = 8;
 const EDGE = 12;
+/** What begins so close together begins at the same time. */
+const TOGETHER = 5 * MINUTE;
 const SMALLEST_GAP = 12;
 const LARGEST_GAP = 80;
 const GAP_BEFORE_UNTIMED = 50;
@@ -58,45 +61,60 @@ function blockOf(node: TimelineNode, heightOf: HeightOf): Omit<DayBlock, 'end' |
   const { id, timestamp: start } = node;
   const items = [...node.data, ...(node.allIntersections ?? []).flatMap(({ data }) => data)];
   if (start === undefined) {
-    const cards = items.map((item, at) => ({ item, room: at && BETWEEN, height: heightOf(item, false) }));
+    const cards = items.map((item, at) => {
+      const height = heightOf(item, false);
+      return { items: [{ item, height }], room: at && BETWEEN, height };
+    });
     return { id: 'untimed', cards, height: sum(cards), marks: [] };
   }
   const startOf = (item: TimelineItem) => item.timestamp ?? start;
   const longest = items.find((item) => item.id === id);
-  const others = items.filter((item) => item !== longest).sort((a, b) => startOf(a) - startOf(b));
+  const others = items.filter((item) => item !== longest);
   const marks: DayBlock['marks'] = [[start, 0]];
   const pace = getPixelsPerMinute(node);
-  const cardAt = (item: TimelineItem, above: number, isInside: boolean): DayCard => {
-    const when = startOf(item);
+  const inGroups = (given: TimelineItem[]): TimelineItem[][] => {
+    const groups: TimelineItem[][] = [];
+    for (const item of given.sort((a, b) => startOf(a) - startOf(b))) {
+      const last = groups.at(-1);
+      if (last?.[0] && startOf(item) - startOf(last[0]) < TOGETHER) last.push(item);
+      else groups.push([item]);
+    }
+    return groups;
+  };
+  const lengthOf = ({ durationInMinutes }: TimelineItem) => durationInMinutes ?? 0;
+  const cardAt = (group: TimelineItem[], above: number, isInside: boolean): DayCard => {
+    const when = Math.min(...group.map(startOf));
     const top = Math.max(above, ((when - start) / MINUTE) * pace);
     if (when > start) marks.push([when, top]);
-    const card = { item, room: top - above, height: heightOf(item, isInside) };
+    const longestFirst = group.sort((a, b) => lengthOf(b) - lengthOf(a));
+    const placed = longestFirst.map((item) => ({ item, height: heightOf(item, isInside) }));
+    const card = { items: placed, room: top - above, height: Math.max(...placed.map(({ height }) => height)) };
     return when - start < MINUTE ? card : { ...card, start: when };
   };
 
   const cards: DayCard[] = [];
   let host: DayBlock['host'];
   let bottom = 0;
-  let rest = others;
+  let rest = longest ? [longest, ...others] : others;
   if (longest?.type === TIMELINE_ITEM_TYPE.Event && others.length) {
-    const end = start + (longest.durationInMinutes ?? 0) * MINUTE;
+    const end = start + lengthOf(longest) * MINUTE;
     const natural = heightOf(longest, false);
     const inside: DayCard[] = [];
     bottom = roomForWords(longest);
-    for (const item of others.filter((each) => startOf(each) < end)) {
+    for (const group of inGroups(others.filter((each) => startOf(each) < end))) {
       const above = bottom + (inside.length && BETWEEN);
-      const card = cardAt(item, above, true);
+      const card = cardAt(group, above, true);
       inside.push({ ...card, room: card.room + (inside.length && BETWEEN) });
       bottom = above + card.room + card.height;
     }
     bottom = Math.max(natural, bottom + EDGE);
     host = { item: longest, height: bottom, inside };
     rest = others.filter((each) => startOf(each) >= end);
-  } else if (longest) rest = [longest, ...others];
+  }
 
-  for (const item of rest) {
+  for (const group of inGroups(rest)) {
     const above = bottom && bottom + BETWEEN;
-    const card = cardAt(item, above, false);
+    const card = cardAt(group, above, false);
     cards.push({ ...card, room: card.room + (bottom && BETWEEN) });
     bottom = above + card.room + card.height;
   }
@@ -122,4 +140,24 @@ export function handAt(blocks: readonly DayBlock[], now: Milliseconds): { id: st
   const [from, to] = [marks[after - 1], marks[after]];
   if (!from || !to) return { id: block.id, top: marks.at(-1)?.[1] ?? 0 };
   return { id: block.id, top: from[1] + ((to[1] - from[1]) * (now - from[0])) / (to[0] - from[0]) };
+}
+
+/** Only a longer wait is worth telling, where the next item isn't in sight right below. */
+const SHORTEST_WAIT = 20;
+const LOWEST_GAP = 60;
+
+/** Minutes until the next item, while nothing is going on. */
+export function waitAt(
+  blocks: readonly DayBlock[],
+  now: Milliseconds,
+  hand: { id: string; top: number } | null,
+): { minutes: number; isAbove: boolean } | null {
+  const next = blocks.find(({ start = 0 }) => start > now)?.start;
+  const block = blocks.find(({ id }) => id === hand?.id);
+  if (!next || !hand || !block) return null;
+  const minutes = Math.max(1, Math.ceil((next - now) / MINUTE));
+  if (hand.top < 0) return { minutes, isAbove: true };
+  const below = hand.top - block.height;
+  if (below < 0 || block.gap <= LOWEST_GAP || minutes < SHORTEST_WAIT) return null;
+  return { minutes, isAbove: below > block.gap / 2 };
 }

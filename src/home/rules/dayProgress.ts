@@ -66,3 +66,21 @@ export function progressOfDay(work: DayWork, when: When, dayOf: DayOf = localDay
   });
   return { progress: todaysProgressPercentage, totalRoutines: routines.length, totalRoutinesCompleted, routines };
 }
+
+/** From this hour on nobody asks for the rest of today's events. */
+const EVENING = 18;
+
+interface Left {
+  isToday: boolean;
+  now: Date;
+  habits: readonly { isDone: boolean }[];
+  openTasks: number;
+  events: readonly { end?: number; isWholeDay: boolean }[];
+}
+
+/** Whether the day asks for nothing more. Habits of other days always count: they can still be changed. */
+export function isNothingLeft({ isToday, now, habits, openTasks, events }: Left): boolean {
+  if (openTasks || habits.some(({ isDone }) => !isToday || !isDone)) return false;
+  if (!isToday) return !events.length;
+  return now.getHours() >= EVENING || !events.some(({ end = 0, isWholeDay }) => isWholeDay || end > now.getTime());
+}

@@ -25,6 +25,17 @@ export function daysOfMonth(date: string, firstWeekday = 0): LookAheadDay[] {
   }));
 }
 
+/** So many days, the first one first. */
+export function daysFrom(first: Date, count: number): LookAheadDay[] {
+  const start = localDay(first.getTime());
+  return Array.from({ length: count }, (_, ahead) => ({
+    timestamp: new Date(first.getFullYear(), first.getMonth(), first.getDate() + ahead).getTime(),
+    dateFormattedNorimStyle: dayText(start + ahead),
+    date: new Date((start + ahead) * DAY).toISOString().slice(0, 10),
+    items: [],
+  }));
+}
+
 interface Plans {
   events: readonly CalendarEventItem[];
   tasks: readonly TaskRecord[];

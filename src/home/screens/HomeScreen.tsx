@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useRef, useState } from 'react';
+import { lazy, Suspense, useCallback, useMemo, useRef, useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { CalendarAccess } from '@/agenda/components/CalendarAccess';
 import type { Day } from '@/agenda/records';
@@ -7,7 +7,7 @@ import { device } from '@/device';
 import { useToday } from '@/habits/components/useToday';
 import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
-import type { ScreenProps } from '@/navigation/go';
+import { go, type ScreenProps } from '@/navigation/go';
 import { useHandle } from '@/store/useHandle';
 import { CalendarStrip } from '../components/CalendarStrip';
 import { HomeTopBar } from '../components/HomeTopBar';
@@ -16,6 +16,10 @@ import { Timeline, type TimelineHandle } from '../components/timeline/Timeline';
 import type { Columns } from '../components/timeline/TimelineBlock';
 import { useMessages } from '../components/useMessages';
 import { useReturn } from '../components/useReturn';
+
+const LookAheadSheet = lazy(async () => ({
+  default: (await import('../components/lookAhead/LookAheadSheet')).LookAheadSheet,
+}));
 
 const WIDEST_CARD = 500;
 /** The dots of a habit's menu. */
@@ -31,6 +35,9 @@ const dateOf = (day: Day): Date => {
 export function HomeScreen({ navigation }: ScreenProps) {
   const today = useToday();
   const [day, setDay] = useState(today);
+  const [returns, setReturns] = useState(0);
+  // In the browser; phones have a screen for it. Made when it is first opened.
+  const [lookAhead, setLookAhead] = useState<'open' | 'closed' | null>(null);
   const timeline = useRef<TimelineHandle>(null);
   const { page, columns } = useColumns();
 
@@ -41,7 +48,12 @@ export function HomeScreen({ navigation }: ScreenProps) {
   useHandle('calculateMissionAndTodaysPoints', onChanged);
   useHandle('navigation', device.os === 'web' ? undefined : navigation);
   useMessages(navigation);
-  useReturn(day, setDay, () => timeline.current?.scrollToNow());
+  useReturn({
+    day,
+    setDay,
+    scrollToNow: () => timeline.current?.scrollToNow(),
+    onReturn: () => setReturns((count) => count + 1),
+  });
 
   const choose = (next: Day) => {
     if (next === day && day === today) timeline.current?.scrollToNow();
@@ -58,11 +70,27 @@ export function HomeScreen({ navigation }: ScreenProps) {
       <View
         style={[{ flex: 1, width: '100%' }, isWeb && { width: page, alignSelf: 'center', height: '100vh' as '100%' }]}
       >
-        <HomeTopBar day={day} today={today} left={columns.left} navigation={navigation} />
+        <HomeTopBar
+          day={day}
+          today={today}
+          left={columns.left}
+          navigation={navigation}
+          returns={returns}
+          onLookAhead={() => (isWeb ? setLookAhead('open') : go(navigation, 'lookAhead'))}
+        />
         <CalendarStrip chosen={day} today={today} onChoose={choose} />
         <CalendarAccess />
         <Timeline key={dayNumber(day)} ref={timeline} day={day} columns={columns} navigation={navigation} />
       </View>
+      {lookAhead && (
+        <Suspense>
+          <LookAheadSheet
+            isVisible={lookAhead === 'open'}
+            navigation={navigation}
+            onClose={() => setLookAhead('closed')}
+          />
+        </Suspense>
+      )}
       {!isWeb && <MainPlusButton name="mainPlusButton2" navigation={navigation} selectedDate={selectedDate} />}
     </NorimBaseScreen>
   );

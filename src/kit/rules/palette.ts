@@ -24,6 +24,8 @@ export const palette = {
   frame: '#D1D7DE',
   /** The morning in the gradients of the immersive look. */
   sun: '#fed09d',
+  /** The sun itself. */
+  sunDisc: '#FFC04A',
 } as const;
 
 const STOCK_THEME = ['#53A5DB', '#1B8DC1'];

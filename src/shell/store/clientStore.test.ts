@@ -268,11 +268,16 @@ test('the next person on this device sees nothing of the last one', async () => 
   expect([store.get().goals, store.get().currentUser.name]).toEqual([[], 'Ben']);
 });
 
-test('at midnight the strip moves on', async () => {
-  const today = store.get().stripCalendarDays[7]?.dateFormatted;
-  sim.clock.moveTo(new Date(Date.now() + 24 * 60 * 60 * 1000));
-  sim.app.leave();
-  sim.app.comeBack();
-  const days = store.get().stripCalendarDays;
-  expect([days.length, days[6]?.dateFormatted, days[7]?.isToday]).toEqual([15, today, true]);
+test('the strip keeps its days over midnight, until today has left it', async () => {
+  const placeOfToday = () => store.get().stripCalendarDays.findIndex(({ isToday }) => isToday);
+  const sleep = (days: number) => {
+    sim.clock.moveTo(new Date(Date.now() + days * 24 * 60 * 60 * 1000));
+    sim.app.leave();
+    sim.app.comeBack();
+  };
+  const [first] = store.get().stripCalendarDays;
+  sleep(1);
+  expect([store.get().stripCalendarDays[0]?.dateFormatted, placeOfToday()]).toEqual([first?.dateFormatted, 8]);
+  sleep(7);
+  expect(placeOfToday()).toBe(7);
 });

@@ -1,3 +1,4 @@
+import * as done from './doneTasks';
 import * as reminders from './itemReminders';
 import * as order from './manualOrder';
 import * as comments from './taskComments';
@@ -27,7 +28,8 @@ export class TaskModel {
   static getAllGoalTasks = reads.getAllGoalTasks;
   static getSingleTask = reads.getSingleTask;
   static getArchivedTasks = reads.getArchivedTasks;
-  static getTasksDoneOn = reads.getTasksDoneOn;
+  static getTasksDoneOn = done.getTasksDoneOn;
+  static getKeptDoneTasks = done.getKeptDoneTasks;
 
   static addTaskComment = comments.addTaskComment;
   static addTaskHistory = comments.addTaskHistory;

@@ -851,6 +851,7 @@ export const table: LanguageTable = {
   daily_productivity_desc: 'يوضح هذا مقدار ما أكملته من عادات يومك ومهامه',
   agenda_for_this_day: 'أجندة هذا اليوم',
   to_your_next_item: 'حتى عنصرك التالي',
+  menu: 'القائمة',
   press_and_hold_to_remove: 'اضغط مطوّلًا للإزالة',
   iam_task: 'أنا مهمة',
   iam_routine: 'أنا عادة',

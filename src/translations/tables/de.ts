@@ -868,6 +868,7 @@ export const table: LanguageTable = {
   daily_productivity_desc: 'So viel haben Sie heute von Ihren Gewohnheiten und Aufgaben geschafft',
   agenda_for_this_day: 'Agenda für diesen Tag',
   to_your_next_item: 'bis zum nächsten Eintrag',
+  menu: 'Menü',
   press_and_hold_to_remove: 'Zum Entfernen gedrückt halten',
   iam_task: 'Ich bin eine Aufgabe',
   iam_routine: 'Ich bin eine Gewohnheit',

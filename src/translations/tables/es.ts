@@ -864,6 +864,7 @@ export const table: LanguageTable = {
   daily_productivity_desc: 'Muestra cuántos hábitos y tareas del día completaste',
   agenda_for_this_day: 'Agenda de este día',
   to_your_next_item: 'hasta tu próximo elemento',
+  menu: 'Menú',
   press_and_hold_to_remove: 'Mantén presionado para quitar',
   iam_task: 'Soy una tarea',
   iam_routine: 'Soy un hábito',

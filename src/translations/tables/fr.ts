@@ -870,6 +870,7 @@ export const table: LanguageTable = {
   daily_productivity_desc: 'Voyez ici quelle part de vos habitudes et tâches du jour est terminée',
   agenda_for_this_day: 'Agenda de ce jour',
   to_your_next_item: 'avant l’élément suivant',
+  menu: 'Menu',
   press_and_hold_to_remove: 'Appuyez longuement pour retirer',
   iam_task: 'Je suis une tâche',
   iam_routine: 'Je suis une habitude',

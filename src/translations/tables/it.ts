@@ -860,6 +860,7 @@ export const table: LanguageTable = {
   daily_productivity_desc: 'Mostra quante abitudini e attività della giornata hai completato',
   agenda_for_this_day: 'Agenda di questo giorno',
   to_your_next_item: 'al prossimo impegno',
+  menu: 'Menu',
   press_and_hold_to_remove: 'Tieni premuto per rimuovere',
   iam_task: "Sono un'attività",
   iam_routine: "Sono un'abitudine",

@@ -838,6 +838,7 @@ export const table: LanguageTable = {
   daily_productivity_desc: 'その日の習慣とタスクをどれだけ完了したかを表します',
   agenda_for_this_day: 'この日の予定表',
   to_your_next_item: '後に次の予定',
+  menu: 'メニュー',
   press_and_hold_to_remove: '長押しして削除',
   iam_task: '私はタスクです',
   iam_routine: '私は習慣です',

@@ -860,6 +860,7 @@ export const table: LanguageTable = {
   daily_productivity_desc: 'Aqui você vê quanto dos hábitos e tarefas do dia já concluiu',
   agenda_for_this_day: 'Agenda deste dia',
   to_your_next_item: 'até o próximo item',
+  menu: 'Menu',
   press_and_hold_to_remove: 'Toque e segure para remover',
   iam_task: 'Sou uma tarefa',
   iam_routine: 'Sou um hábito',

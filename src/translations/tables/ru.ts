@@ -854,6 +854,7 @@ export const table: LanguageTable = {
   daily_productivity_desc: 'Здесь видно, какую часть привычек и задач за день вы выполнили',
   agenda_for_this_day: 'План на этот день',
   to_your_next_item: 'до следующего дела',
+  menu: 'Меню',
   press_and_hold_to_remove: 'Нажмите и удерживайте, чтобы убрать',
   iam_task: 'Я задача',
   iam_routine: 'Я привычка',

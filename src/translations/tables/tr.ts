@@ -849,6 +849,7 @@ export const table: LanguageTable = {
   daily_productivity_desc: 'Bu, günün alışkanlık ve görevlerinin ne kadarını tamamladığınızı gösterir',
   agenda_for_this_day: 'Bu günün ajandası',
   to_your_next_item: 'sonra sıradaki öğeniz başlıyor',
+  menu: 'Menü',
   press_and_hold_to_remove: 'Kaldırmak için basılı tutun',
   iam_task: 'Ben bir görevim',
   iam_routine: 'Ben bir alışkanlığım',

@@ -822,6 +822,7 @@ export const table: LanguageTable = {
   daily_productivity_desc: '这里显示你当天的习惯和任务完成了多少',
   agenda_for_this_day: '当天日程',
   to_your_next_item: '后开始下一项',
+  menu: '菜单',
   press_and_hold_to_remove: '长按移除',
   iam_task: '我是任务',
   iam_routine: '我是习惯',

@@ -1,4 +1,14 @@
-import { type Ref, useCallback, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import {
+  lazy,
+  type Ref,
+  Suspense,
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { ScrollView, View } from 'react-native';
 import { EventMenu, type EventMenuHandle } from '@/agenda/components/EventMenu';
 import { openEvent } from '@/agenda/components/openEvent';
@@ -9,13 +19,16 @@ import type { ScreenNavigation } from '@/navigation/go';
 import { useGlobal } from '@/store/GlobalContext';
 import { ItemMenu, type ItemMenuHandle } from '@/tasks/components/ItemMenu';
 import { openItem } from '@/tasks/components/openItem';
-import { handAt } from '../../rules/dayLayout';
+import { handAt, waitAt } from '../../rules/dayLayout';
 import { DayProgress } from '../DayProgress';
+import { AllDone } from './AllDone';
 import { EmptyDay } from './EmptyDay';
 import { NowLine } from './NowLine';
 import { type Columns, TimelineBlock } from './TimelineBlock';
 import type { DayActions } from './TimelineCell';
 import { useDay } from './useDay';
+
+const DayReward = lazy(async () => ({ default: (await import('../celebration/DayReward')).DayReward }));
 
 export interface TimelineHandle {
   scrollToNow(): void;
@@ -30,6 +43,8 @@ interface TimelineProps {
 
 const LOOK_AT_CLOCK_MS = 10_000;
 const TOP = 24;
+/** The words above the line of the present, when the day is still to begin. */
+const ROOM_FOR_WAIT = 22;
 /** What one sees of the time before. */
 const ABOVE_NOW = 160;
 /** What is going on is shown from its beginning, unless that is further away. */
@@ -38,7 +53,7 @@ const ABOVE_BLOCK = 14;
 
 /** A day from morning to evening. */
 export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
-  const { blocks, records, done, onTick, forget, onFinishReminder, progress } = useDay(day);
+  const { blocks, records, done, onTick, forget, onFinishReminder, progress, isAllDone } = useDay(day);
   const isToday = useToday() === day;
   const isReady = useGlobal(({ isDataReady }) => isDataReady);
   const now = useNow();
@@ -69,6 +84,8 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
   const start = hand && tops.get(hand.id);
   const handTop = hand && start !== undefined && start !== null ? start + hand.top : null;
 
+  const wait = isToday ? waitAt(blocks, now, hand) : null;
+
   const list = useRef<ScrollView>(null);
   const target = useRef(0);
   if (handTop !== null) {
@@ -88,7 +105,16 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
     else list.current?.scrollTo({ y: 0, animated: false });
   }, [day, isPlaced, scrollToNow]);
 
-  const bar = <DayProgress progress={progress} left={columns.left} width={columns.width} />;
+  const bar = (
+    <>
+      <DayProgress progress={progress} left={columns.left} width={columns.width} />
+      {isToday && isReady && progress >= 1 && (
+        <Suspense>
+          <DayReward day={day} />
+        </Suspense>
+      )}
+    </>
+  );
   if (!blocks.length) {
     return (
       <>
@@ -104,8 +130,9 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
         ref={list}
         style={{ flex: 1 }}
         showsVerticalScrollIndicator={false}
-        contentContainerStyle={{ paddingTop: TOP, paddingBottom: 160 }}
+        contentContainerStyle={{ paddingTop: TOP + (hand && hand.top < 0 ? ROOM_FOR_WAIT : 0), paddingBottom: 160 }}
       >
+        {isAllDone && <AllDone columns={columns} />}
         {blocks.map((block) => (
           <TimelineBlock
             key={block.id}
@@ -121,7 +148,7 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
             onPlaced={onPlaced}
           />
         ))}
-        {handTop !== null && <NowLine now={now} top={handTop} width={columns.left + columns.width + 10} />}
+        {handTop !== null && <NowLine now={now} top={handTop} width={columns.left + columns.width + 10} wait={wait} />}
         {/* In a browser the last item can be scrolled up to the eyes. */}
         {device.os === 'web' && <View style={{ height: 80 }} />}
       </ScrollView>

@@ -31,7 +31,9 @@ export function useDayTicks(due: readonly TaskRecord[], day: Day) {
       // What has been ticked meanwhile is newer.
       setTicks((now) => new Map([...earlier, ...now]));
     };
-    TaskModel.getTasksDoneOn(day).then(show, reported("reading the day's finished tasks"));
+    const failed = reported("reading the day's finished tasks");
+    TaskModel.getKeptDoneTasks(day).then(show, failed);
+    TaskModel.getTasksDoneOn(day).then(show, failed);
     return () => {
       isGone = true;
     };

@@ -1,0 +1,33 @@
+import { useWindowDimensions, View } from 'react-native';
+import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import type { ScreenNavigation } from '@/navigation/go';
+import { LookAhead } from './LookAhead';
+
+interface LookAheadSheetProps {
+  isVisible: boolean;
+  navigation: ScreenNavigation;
+  onClose: () => void;
+}
+
+/** The browser's look ahead lies over the day. */
+export function LookAheadSheet({ isVisible, navigation, onClose }: LookAheadSheetProps) {
+  const { height } = useWindowDimensions();
+  return (
+    <BottomHalfModal
+      tallScreen
+      hasOwnScroll
+      visible={isVisible}
+      title="Look ahead"
+      showDescriptionAndTitle={false}
+      showTopCloseButton={false}
+      onHide={onClose}
+      padding={0}
+      paddingBottom={0}
+      containerViewStyle={{ paddingTop: 0 }}
+    >
+      <View style={{ height: height * 0.9 }}>
+        <LookAhead navigation={navigation} onClose={onClose} />
+      </View>
+    </BottomHalfModal>
+  );
+}
