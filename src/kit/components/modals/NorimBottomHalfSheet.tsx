@@ -22,6 +22,8 @@ interface NorimBottomHalfSheetProps {
   /** Gets the place among the shown choices, and the text. */
   onPress?: (index: number, label: string) => void;
   title?: string;
+  /** For screen readers, where no title is shown. */
+  label?: string;
   /** Stands before a choice, such as its colour. */
   leadOf?: (index: number) => ReactNode;
   /** So many are in view, the others are scrolled to. */
@@ -39,6 +41,7 @@ export function NorimBottomHalfSheet(props: NorimBottomHalfSheetProps) {
     options = [],
     onPress,
     title,
+    label,
     leadOf,
     mostRows,
     isRow = false,
@@ -57,6 +60,8 @@ export function NorimBottomHalfSheet(props: NorimBottomHalfSheetProps) {
   const choices = options.filter((option): option is string => !!option);
   const remove = Ntrans.getT(Ntrans.getAll().delete);
   const rowHeight = web ? 40 : 53;
+  // A row that is cut tells that there are more.
+  const mostHeight = mostRows && choices.length > mostRows ? (mostRows - 0.4) * rowHeight : undefined;
   const hide = () => setVisible(false);
 
   const show = () => {
@@ -82,7 +87,7 @@ export function NorimBottomHalfSheet(props: NorimBottomHalfSheetProps) {
       from={web ? 'center' : 'bottom'}
       isClear={web}
       visible={visible}
-      label={title || Ntrans.getT(Ntrans.getAll().more)}
+      label={title || label || Ntrans.getT(Ntrans.getAll().more)}
       onTouchOutside={hide}
       onHardwareBackPress={hide}
       style={web && place ? { position: 'absolute', padding: 0, ...place } : undefined}
@@ -117,7 +122,7 @@ export function NorimBottomHalfSheet(props: NorimBottomHalfSheetProps) {
           keyExtractor={(_label, index) => String(index)}
           showsVerticalScrollIndicator={false}
           bounces={false}
-          style={{ flexGrow: 0, flexShrink: 1, maxHeight: mostRows && mostRows * rowHeight }}
+          style={{ flexGrow: 0, flexShrink: 1, maxHeight: mostHeight }}
           ListHeaderComponent={ListHeaderComponent}
           ListFooterComponent={ListFooterComponent}
           ItemSeparatorComponent={

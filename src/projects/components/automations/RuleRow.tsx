@@ -23,7 +23,7 @@ export function RuleRow({ rule, isWide, onHistory, onDelete }: RuleRowProps) {
     <View
       style={[
         { paddingLeft: 18, paddingRight: 8, borderRadius: 12, backgroundColor: surface },
-        isWide ? { flexDirection: 'row', alignItems: 'center', paddingVertical: 4 } : { paddingTop: 14 },
+        isWide ? { flexDirection: 'row', alignItems: 'center', paddingVertical: 8 } : { paddingTop: 14 },
         cardShadow,
       ]}
     >
