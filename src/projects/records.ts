@@ -11,6 +11,8 @@ export interface BoardColumnRecord {
   color?: string;
   /** Stored empty: the cards are put here for the board views only. */
   tasks?: TaskRecord[] | null;
+  /** The same, in copies that tasks keep. */
+  cards?: null;
 }
 
 /** The order is that of the type chips; the first is the default. Compare in any letter case. */

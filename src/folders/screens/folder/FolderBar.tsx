@@ -7,13 +7,14 @@ import { font, useTheme } from '@/kit/components/theme';
 import { go } from '@/navigation/go';
 import { AUTOMATION_NAME } from '@/projects/records';
 import { Ntrans } from '@/translations/Ntrans';
+import { openChat } from '../../components/openChat';
 import type { FolderTool } from '../../rules/folderView';
 import type { FolderPageProps } from './folderPage';
 
 const t = Ntrans.getAll();
 
-// LATER: board. Search comes with it.
 const LOOKS: Partial<Record<FolderTool, { icon: IconName | 'robot'; label: string }>> = {
+  search: { icon: 'search', label: t.search },
   automations: { icon: 'robot', label: AUTOMATION_NAME },
   members: { icon: 'bar-chart-2', label: t.stats },
   notes: { icon: 'file-text', label: t.notes },
@@ -22,14 +23,14 @@ const LOOKS: Partial<Record<FolderTool, { icon: IconName | 'robot'; label: strin
 };
 
 /** Close at the left, what the folder's kind offers at the right. */
-export function FolderBar({ page }: FolderPageProps) {
+export function FolderBar({ page, onSearch }: FolderPageProps & { onSearch?: () => void }) {
   const { surface, buttonShadow, ink, accentTint, iconSoft } = useTheme();
   const { view, navigation, asMember, openSection, onMore, leave } = page;
   const actions: Partial<Record<FolderTool, () => void>> = {
     automations: () => go(navigation, 'automations', { id: page.folder.id }),
     members: () => openSection('members'),
     notes: () => openSection('notes'),
-    chat: () => go(navigation, 'folderMessages'),
+    chat: () => openChat(navigation, page.folder),
     more: onMore,
   };
   const isKnown = view.role !== null;
@@ -54,7 +55,7 @@ export function FolderBar({ page }: FolderPageProps) {
                 key={tool}
                 accessibilityLabel={Ntrans.getT(look.label)}
                 disabled={!isKnown}
-                onPress={asMember(actions[tool] ?? (() => {}))}
+                onPress={tool === 'search' ? onSearch : asMember(actions[tool] ?? (() => {}))}
                 hoverStyle={{ backgroundColor: accentTint }}
                 style={{ width: 46, height: 48, borderRadius: 24, alignItems: 'center', justifyContent: 'center' }}
               >
