@@ -56,6 +56,11 @@ test.each(['web', 'preview'] as const)('%s: a field is filled in, and a rule ans
   await dialog(page).getByText('budget greater than 100').waitFor();
   await press(page, 'Close');
 
+  await page.evaluate(() => {
+    document.addEventListener('AUTOMATION_SUCCESS', (event) => {
+      document.title = (event as CustomEvent).detail.task.text;
+    });
+  });
   await page.getByText('Sign the lease').click();
   await press(page, 'Edit');
   await press(page, 'Budget Edit');
@@ -64,6 +69,7 @@ test.each(['web', 'preview'] as const)('%s: a field is filled in, and a rule ans
   await press(page, 'Save');
   await page.getByText('N-Automator ran successfully').waitFor();
   await page.getByText('Ask the bank').waitFor();
+  if (build === 'web') expect(await page.title()).toBe('Ask the bank');
   await page.getByRole('button', { name: 'N-Automator' }).click();
   await press(page, 'Automation History');
   await dialog(page)
