@@ -92,7 +92,7 @@ export function RuleBuilder({ folder, members, draft, change, onDefineTask }: Ru
               folder={folder}
               side={action}
               onChange={changeAction}
-              connector={<Link text="to" />}
+              connector={<Link text={Ntrans.getT(t.changed_to)} />}
             />
           )}
           {(actionType === 'ASSIGN_TO_SOMEONE' || actionType === 'NOTIFY') && (
@@ -150,9 +150,11 @@ interface PropertyBlanksProps extends SideProps {
 
 function PropertyBlanks({ properties, folder, side, onChange, connector }: PropertyBlanksProps) {
   const { property } = side;
-  // People name their own fields, and those names have no translation.
-  const nameOf = ({ title, isCustomField }: AutomationTriggerPropertyItem) =>
-    isCustomField ? title : Ntrans.getT(title);
+  const nameOf = ({ title, value, isCustomField }: AutomationTriggerPropertyItem) => {
+    if (value === 'isCompleted') return Ntrans.getT(t.task_is_completed);
+    // People name their own fields, and those names have no translation.
+    return isCustomField ? title : Ntrans.getT(title);
+  };
   return (
     <>
       <Blank
