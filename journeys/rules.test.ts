@@ -42,8 +42,15 @@ test.each(['web', 'preview'] as const)('%s: a field is filled in, and a rule ans
   await press(page, 'Add New');
   await press(page, 'Select field');
   await press(page, 'Budget');
-  await press(page, 'Contains');
-  await press(page, 'Greater than');
+  if (build === 'web') {
+    await dialog(page).getByRole('button', { name: 'Contains' }).press('Enter');
+    await page.getByRole('dialog', { name: 'Contains' }).waitFor();
+    await page.keyboard.press('ArrowDown');
+    await page.keyboard.press('Enter');
+  } else {
+    await press(page, 'Contains');
+    await press(page, 'Greater than');
+  }
   await dialog(page).getByPlaceholder('Enter text here...').fill('100');
   await press(page, 'Save');
   await page.getByText('Missing values').waitFor();

@@ -104,6 +104,17 @@ test('a rule runs when its task changes, not at each save, and rules go on with 
   expect(shownIn(folder)).toMatchObject([{ id: both.id, columnId: 1, usersArray: [me] }]);
 });
 
+test('a card that is dropped into another column sets its rules off', async () => {
+  const inDoing = on('Column', { value: { id: 2, title: 'Doing' } });
+  const folder = await folderWith([inDoing, 'CHANGE_PROPERTY', on('Details', { text: 'Begun' })]);
+  const card = await save(folder, { text: 'Paint', columnId: 1 });
+  const drop = (columnId: number) => models.KanbanModel.moveCard({ folder, card, columnId, shown: [card.id] });
+  await drop(1);
+  await drop(2);
+  await expect.poll(() => runsOf(folder)).toBe(1);
+  expect(await tasksOf(folder)).toMatchObject([{ columnId: 2, details: 'Begun' }]);
+});
+
 test('a ticked box sets its rules off, an emptied one does not; the people concerned hear of it', async () => {
   const folder = await folderWith(
     [on('Task is Completed'), 'ADD_COMMENT', { text: 'Well done' }],

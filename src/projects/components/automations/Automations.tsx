@@ -103,7 +103,7 @@ export function Automations({ folder, onClose }: AutomationsProps) {
           right={isWide && buttons}
         />
       </View>
-      {!isWide && <View style={{ paddingHorizontal: 18, paddingBottom: 12 }}>{buttons}</View>}
+      {!isWide && <View style={{ paddingHorizontal: 18, paddingTop: 4, paddingBottom: 12 }}>{buttons}</View>}
       <SheetScroll
         keyboardShouldPersistTaps="handled"
         style={{ flex: 1 }}
