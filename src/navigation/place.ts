@@ -14,7 +14,7 @@ export interface Place<Params extends object | undefined = undefined> {
   hasSideBar?: boolean;
   /** On phones. Other screens come from the side. */
   comesFromBelow?: boolean;
-  /** On phones: a sheet, behind which the screen before stays in sight. */
+  /** A sheet, behind which the screen before stays in sight. */
   isSheet?: boolean;
   /** In the browser: a card over the page before, which stays as it is. */
   isOverPage?: boolean;

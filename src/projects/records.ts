@@ -145,7 +145,7 @@ export interface AutomationHistoryRecord {
 
 export const AUTOMATION_BROADCAST_EVENT_TYPE = Object.freeze({ EDIT_OR_ADD_TASK: 1, DELETE_TASK: 2, MOVE_TASK: 3 });
 
-/** What a rule has done to a task, for the boards that are open. */
+/** What a rule has done to a task, as the browser's page is told of it. */
 export interface AutomationEventItem {
   goalId: string;
   /** As it is now. Of a removed task as it was. */

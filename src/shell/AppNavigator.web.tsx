@@ -59,9 +59,22 @@ function AppRoute() {
   return <Page location={location} />;
 }
 
-/** Keeps the page before on screen until the new one has been loaded. */
+/** Keeps the page before on screen until the new one has been loaded, and below a sheet for as long as that is open. */
 function Page(props: { location: Location }) {
   const location = useDeferredValue(props.location);
+  const isSheet = !!findPage(places, location.pathname)?.page.isSheet;
+  const [below, setBelow] = useState(isSheet ? null : location);
+  if (!isSheet && below !== location) setBelow(location);
+  const hasBoth = isSheet && !!below;
+  return (
+    <>
+      <Shown location={hasBoth ? below : location} />
+      {hasBoth && <Shown location={location} isAbove />}
+    </>
+  );
+}
+
+function Shown({ location, isAbove = false }: { location: Location; isAbove?: boolean }) {
   const found = useMemo(() => findPage(places, location.pathname), [location]);
   const params = useMemo(() => ({ ...location.state, ...found?.parts }), [location, found]);
   const navigation = useWebNavigation();
@@ -75,6 +88,7 @@ function Page(props: { location: Location }) {
       </ScreenBoundary>
     </PlaceProvider>
   );
+  if (isAbove) return screen;
   // Who only visits a shared folder has no pages to go to.
   if (page.hasSideBar && store.userId) return <Layout>{screen}</Layout>;
   return (

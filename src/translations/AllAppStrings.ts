@@ -1569,6 +1569,20 @@ export const AllAppStrings = {
   board_shapes: 'Ellipse;Circle;Square;Rounded square;Rhombus;Hexagon;Star;Triangle;Parallelogram;Line',
   board_buttons: 'Undo;Redo;Zoom in;Zoom out;Lock;Unlock;Group;Ungroup;Link;Download',
   board_keeps_trying: "They stay on this page, and we'll keep trying to save them.",
+  // A rule is stored with these words, so the English ones never change.
+  change_field: 'Change Field',
+  notify_someone: 'Notify Someone',
+  assign_task_to_someone: 'Assign task to someone',
+  add_comment: 'Add Comment',
+  set_due_date: 'Set Due Date',
+  move_task_to_column: 'Move task to column',
+  create_a_new_task: 'Create a new task',
+  delete_task: 'Delete Task',
+  archive_task: 'Archive Task',
+  duplicate_task: 'Duplicate Task',
+  set_task_as_completed: 'Set Task as Completed',
+  new_task_is_added: 'New Task is Added',
+  changed_to: 'to',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -1,7 +1,7 @@
 import { type RefObject, useRef } from 'react';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
-import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import type { ParamsOf } from '@/navigation/go';
+import { askBeforeClosing } from '@/tasks/components/editor/askBeforeClosing';
 import type { ItemEditorHandle } from '@/tasks/components/editor/editorProps';
 import { Ntrans } from '@/translations/Ntrans';
 import { AddMenu } from './AddMenu';
@@ -22,13 +22,7 @@ export function AddSheet({ visible, opening, onClose, onGone, ...props }: AddShe
   const t = Ntrans.getAll();
   const close = () => {
     if (!visible) return onGone?.();
-    if (!editor.current?.hasUnsavedWords()) return onClose();
-    showGlobalConfirm({
-      title: Ntrans.getT(t.changes_not_saved),
-      message: Ntrans.getT(t.action_cannt_be_undone_sure),
-      okTitle: Ntrans.getT(t.close),
-      onOk: onClose,
-    });
+    askBeforeClosing(editor.current, onClose);
   };
   return (
     <BottomHalfModal

@@ -39,7 +39,7 @@ export async function moveCard({ folder, card, columnId, shown }: CardMove): Pro
   // The queue stores what was moved offline, and tells nobody.
   if (store.isOffline) return true;
   models.TaskModel.addTaskHistory(moved, `Moved task to ${status.title ?? ''}`);
-  // LATER: automations. The folder's rules run on the moved card, which is not new.
+  void models.AutomationModel.checkAndRunBoardAutomations(moved);
   return true;
 }
 

@@ -1602,4 +1602,17 @@ export const table: LanguageTable = {
   board_buttons:
     'Rückgängig;Wiederholen;Vergrößern;Verkleinern;Sperren;Entsperren;Gruppieren;Gruppe auflösen;Link;Herunterladen',
   board_keeps_trying: 'Sie bleiben auf dieser Seite, und wir versuchen weiter, sie zu speichern.',
+  change_field: 'Feld ändern',
+  notify_someone: 'Jemanden benachrichtigen',
+  assign_task_to_someone: 'Aufgabe jemandem zuweisen',
+  add_comment: 'Kommentar hinzufügen',
+  set_due_date: 'Fälligkeitsdatum festlegen',
+  move_task_to_column: 'Aufgabe in Spalte verschieben',
+  create_a_new_task: 'Neue Aufgabe erstellen',
+  delete_task: 'Aufgabe löschen',
+  archive_task: 'Aufgabe archivieren',
+  duplicate_task: 'Aufgabe duplizieren',
+  set_task_as_completed: 'Aufgabe als erledigt markieren',
+  new_task_is_added: 'Neue Aufgabe kommt hinzu',
+  changed_to: 'zu',
 };

@@ -1614,4 +1614,17 @@ export const table: LanguageTable = {
   board_buttons:
     'Annuler;Rétablir;Zoom avant;Zoom arrière;Verrouiller;Déverrouiller;Grouper;Dissocier;Lien;Télécharger',
   board_keeps_trying: 'Elles restent sur cette page, et nous continuons d’essayer de les enregistrer.',
+  change_field: 'Modifier un champ',
+  notify_someone: 'Prévenir quelqu’un',
+  assign_task_to_someone: 'Attribuer la tâche à quelqu’un',
+  add_comment: 'Ajouter un commentaire',
+  set_due_date: 'Définir l’échéance',
+  move_task_to_column: 'Déplacer la tâche vers la colonne',
+  create_a_new_task: 'Créer une nouvelle tâche',
+  delete_task: 'Supprimer la tâche',
+  archive_task: 'Archiver la tâche',
+  duplicate_task: 'Dupliquer la tâche',
+  set_task_as_completed: 'Marquer la tâche comme terminée',
+  new_task_is_added: 'Une nouvelle tâche est ajoutée',
+  changed_to: 'en',
 };

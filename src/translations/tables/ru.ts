@@ -1571,4 +1571,17 @@ export const table: LanguageTable = {
   board_buttons:
     'Отменить;Повторить;Увеличить;Уменьшить;Закрепить;Открепить;Сгруппировать;Разгруппировать;Ссылка;Скачать',
   board_keeps_trying: 'Они остаются на этой странице, и мы продолжим попытки их сохранить.',
+  change_field: 'Изменить поле',
+  notify_someone: 'Уведомить кого-то',
+  assign_task_to_someone: 'Назначить задачу кому-то',
+  add_comment: 'Добавить комментарий',
+  set_due_date: 'Установить срок',
+  move_task_to_column: 'Переместить задачу в колонку',
+  create_a_new_task: 'Создать новую задачу',
+  delete_task: 'Удалить задачу',
+  archive_task: 'Архивировать задачу',
+  duplicate_task: 'Создать копию задачи',
+  set_task_as_completed: 'Отметить задачу выполненной',
+  new_task_is_added: 'Добавлена новая задача',
+  changed_to: 'на',
 };

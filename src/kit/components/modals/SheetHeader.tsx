@@ -3,7 +3,8 @@ import { type StyleProp, Text, type TextStyle, View } from 'react-native';
 import { type, useTheme } from '../theme';
 
 interface SheetHeaderProps {
-  title?: string | null;
+  /** Words, also with an icon among them. */
+  title?: ReactNode;
   titleStyle?: StyleProp<TextStyle>;
   /** The way out. */
   left?: ReactNode;

@@ -41,7 +41,7 @@ export function CustomFieldsRow({ draft, change, isReadOnly, folder, canWrite }:
   return (
     <>
       <FormSection>
-        <NorimText text={Ntrans.getT(t.custom_fields)} style={[type('body'), { color: inkSoft, paddingTop: 6 }]} />
+        <NorimText text={Ntrans.getT(t.custom_fields)} style={[type('body'), { color: inkSoft }]} />
         {canWrite && (
           <FormButton
             text={`+ ${Ntrans.getT(t.add)}`}
