@@ -25,7 +25,13 @@ interface PlaceProviderProps {
 export function PlaceProvider({ name, title, params, children }: PlaceProviderProps) {
   const open = useMemo(() => ({ name, params }), [name, params]);
   useEffect(() => {
-    if (device.os === 'web') document.title = `${Ntrans.getT(title)} · Norim`;
+    if (device.os !== 'web') return;
+    const before = document.title;
+    document.title = `${Ntrans.getT(title)} · Norim`;
+    // A card gives the name back to the page that it lay on.
+    return () => {
+      document.title = before;
+    };
   }, [title]);
   return <OpenPlace value={open}>{children}</OpenPlace>;
 }

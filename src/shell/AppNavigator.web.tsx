@@ -59,9 +59,21 @@ function AppRoute() {
   return <Page location={location} />;
 }
 
-/** Keeps the page before on screen until the new one has been loaded. */
+/** Keeps the page before on screen until the new one has been loaded; below a card it stays for as long as that. */
 function Page(props: { location: Location }) {
   const location = useDeferredValue(props.location);
+  const below = useRef<Location>(undefined);
+  const isOverPage = !!findPage(places, location.pathname)?.page.isOverPage;
+  if (!isOverPage) below.current = location;
+  return (
+    <>
+      {below.current && <Shown location={below.current} />}
+      {isOverPage && <Shown location={location} />}
+    </>
+  );
+}
+
+function Shown({ location }: { location: Location }) {
   const found = useMemo(() => findPage(places, location.pathname), [location]);
   const params = useMemo(() => ({ ...location.state, ...found?.parts }), [location, found]);
   const navigation = useWebNavigation();
@@ -75,8 +87,9 @@ function Page(props: { location: Location }) {
       </ScreenBoundary>
     </PlaceProvider>
   );
+  if (page.isOverPage) return screen;
   // Who only visits a shared folder has no pages to go to.
-  if (page.hasSideBar && store.userId) return <Layout>{screen}</Layout>;
+  if (page.hasSideBar && store.userId) return <Layout page={name}>{screen}</Layout>;
   return (
     <>
       {screen}

@@ -42,12 +42,12 @@ export function MessageList(props: MessageListProps) {
   const nameOf = (uid: string) =>
     Ntrans.getT(uid === ANONYMOUS ? t.incognito : talk.people[uid]?.name || t.unknown_user);
 
-  const renderItem = ({ item }: ListRenderItemInfo<Row>) => {
-    if ('day' in item) return <DayHeading of={item.day} />;
-    const { message } = item;
-    return (
+  const renderItem = ({ item: { message, beginsDay, ...group } }: ListRenderItemInfo<Row>) => (
+    <>
+      {beginsDay && <DayHeading of={message.sentAt} />}
       <Bubble
-        {...item}
+        {...group}
+        message={message}
         name={nameOf(message.userId)}
         picture={talk.people[message.userId]?.profilePic}
         isOwn={hasSides && message.userId === me}
@@ -55,8 +55,8 @@ export function MessageList(props: MessageListProps) {
         onDelete={mayDelete(message) ? onDelete : undefined}
         onSendAgain={onSendAgain}
       />
-    );
-  };
+    </>
+  );
 
   return (
     <View style={{ flex: 1 }}>
@@ -64,8 +64,7 @@ export function MessageList(props: MessageListProps) {
         ref={list}
         data={rows}
         extraData={talk}
-        keyExtractor={({ key }) => key}
-        getItemType={(row) => ('day' in row ? 'day' : 'message')}
+        keyExtractor={({ message }) => message.id}
         renderItem={renderItem}
         maintainVisibleContentPosition={FROM_END}
         keyboardShouldPersistTaps="never"
