@@ -62,10 +62,11 @@ function AppRoute() {
 /** Keeps the page before on screen until the new one has been loaded, and below a sheet for as long as that is open. */
 function Page(props: { location: Location }) {
   const location = useDeferredValue(props.location);
-  const isSheet = !!findPage(places, location.pathname)?.page.isSheet;
-  const [below, setBelow] = useState(isSheet ? null : location);
-  if (!isSheet && below !== location) setBelow(location);
-  const hasBoth = isSheet && !!below;
+  const page = findPage(places, location.pathname)?.page;
+  const isOver = !!(page?.isSheet || page?.isOverPage);
+  const [below, setBelow] = useState(isOver ? null : location);
+  if (!isOver && below !== location) setBelow(location);
+  const hasBoth = isOver && !!below;
   return (
     <>
       <Shown location={hasBoth ? below : location} />
@@ -90,7 +91,7 @@ function Shown({ location, isAbove = false }: { location: Location; isAbove?: bo
   );
   if (isAbove) return screen;
   // Who only visits a shared folder has no pages to go to.
-  if (page.hasSideBar && store.userId) return <Layout>{screen}</Layout>;
+  if (page.hasSideBar && store.userId) return <Layout page={name}>{screen}</Layout>;
   return (
     <>
       {screen}

@@ -13,6 +13,7 @@ import { useLocation } from 'react-router-dom';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { font, useTheme } from '@/kit/components/theme';
 import { onCloseRequest } from '@/kit/models/closeRequests';
+import type { PlaceName } from '@/navigation/go';
 import { isSideBarShowing, ROOM_FOR_BOTH } from '../models/sideBar';
 import { SideBar } from './SideBar.web';
 
@@ -23,7 +24,7 @@ const ROOM_FOR_PAGE = 660;
 const MOTION = { duration: 320, easing: 'cubic-bezier(.2,.8,.2,1)' };
 
 /** The frame of the signed-in pages: side bar, menu button, page. */
-export function Layout({ children }: { children: ReactNode }) {
+export function Layout({ page: open, children }: { page: PlaceName; children: ReactNode }) {
   const { ground, inkSoft, accent, accentDisplay, accentText } = useTheme();
   const [isOpen, setOpen] = useSideBar();
   const page = usePageSlide(isOpen);
@@ -38,7 +39,7 @@ export function Layout({ children }: { children: ReactNode }) {
 
   return (
     <div className="frame" data-open={isOpen || undefined} style={colors}>
-      <SideBar id="side-bar" />
+      <SideBar id="side-bar" open={open} />
       <main className="frame-page" ref={page}>
         <button
           type="button"

@@ -9,7 +9,9 @@ const dayOf = (time: number) => Math.floor(time / DAY);
 /** "(" and ")" stand around what one person says within a minute, "|" before a new day. */
 const drawn = (...chronological: [string, number][]) =>
   talkRows(chronological.map(([who, at]) => said(who, at)).reverse(), dayOf)
-    .map((row) => ('day' in row ? '|' : `${row.isFirst ? '(' : ''}${row.message.userId}${row.isLast ? ')' : ''}`))
+    .map(({ message, isFirst, isLast, beginsDay }) =>
+      [beginsDay && '|', isFirst && '(', message.userId, isLast && ')'].filter(Boolean).join(''),
+    )
     .join('');
 
 test('messages are grouped by person, minute and day', () => {

@@ -6,19 +6,17 @@ interface Said {
   sentAt: number;
 }
 
-export type TalkRow<Message> =
-  | { key: string; day: number }
-  | {
-      key: string;
-      message: Message;
-      /** Of what one person says within a minute. */
-      isFirst: boolean;
-      isLast: boolean;
-    };
+export interface TalkRow<Message> {
+  message: Message;
+  /** Of what one person says within a minute. */
+  isFirst: boolean;
+  isLast: boolean;
+  /** The day begins here, and has its heading above. */
+  beginsDay: boolean;
+}
 
-/** A conversation as it is read: the oldest first, each day under its own heading. */
+/** A conversation as it is read: the oldest first. */
 export function talkRows<Message extends Said>(newestFirst: readonly Message[], dayOf: DayOf): TalkRow<Message>[] {
-  const rows: TalkRow<Message>[] = [];
   const goesOn = (message: Message, next?: Message) =>
     !!next &&
     next.userId === message.userId &&
@@ -26,13 +24,14 @@ export function talkRows<Message extends Said>(newestFirst: readonly Message[], 
     next.userId !== 'anonymous' &&
     next.sentAt - message.sentAt < MINUTE &&
     dayOf(next.sentAt) === dayOf(message.sentAt);
-  for (let at = newestFirst.length - 1; at >= 0; at--) {
-    const message = newestFirst[at] as Message;
+  const rows = newestFirst.map((message, at): TalkRow<Message> => {
     const before = newestFirst[at + 1];
-    const day = dayOf(message.sentAt);
-    if (!before || dayOf(before.sentAt) !== day) rows.push({ key: `day ${day}`, day: message.sentAt });
-    const isFirst = !before || !goesOn(before, message);
-    rows.push({ key: message.id, message, isFirst, isLast: !goesOn(message, newestFirst[at - 1]) });
-  }
-  return rows;
+    return {
+      message,
+      isFirst: !before || !goesOn(before, message),
+      isLast: !goesOn(message, newestFirst[at - 1]),
+      beginsDay: !before || dayOf(before.sentAt) !== dayOf(message.sentAt),
+    };
+  });
+  return rows.reverse();
 }

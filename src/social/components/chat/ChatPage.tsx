@@ -14,13 +14,16 @@ interface ChatPageProps {
 
 /** A conversation's place: a screen of its own on phones, a card over the page before in the browser. */
 export function ChatPage({ label, onClose, children }: ChatPageProps) {
-  const { ground } = useTheme();
+  const { surface } = useTheme();
   const { width, height } = useWindowDimensions();
   const columnWidth = useColumnWidth();
   if (device.os !== 'web') {
     return (
       <NorimBaseScreen ignoreImageBgMode respectDynamicIsland={false}>
-        <KeyboardAvoidingView behavior="padding" style={{ flex: 1, paddingTop: device.statusBarHeight }}>
+        <KeyboardAvoidingView
+          behavior="padding"
+          style={{ flex: 1, paddingTop: Math.max(12, device.statusBarHeight - 12) }}
+        >
           {children}
         </KeyboardAvoidingView>
       </NorimBaseScreen>
@@ -39,7 +42,7 @@ export function ChatPage({ label, onClose, children }: ChatPageProps) {
       onHardwareBackPress={onClose}
       style={{ padding: 0 }}
     >
-      <View style={[{ overflow: 'hidden', backgroundColor: ground }, card]}>{children}</View>
+      <View style={[{ overflow: 'hidden', backgroundColor: surface }, card]}>{children}</View>
     </BaseModal>
   );
 }

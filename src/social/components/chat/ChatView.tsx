@@ -97,7 +97,7 @@ function Header({ conversation, onClose }: Pick<ChatViewProps, 'conversation' | 
   return (
     <View
       style={[
-        { minHeight: 76, flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 12, paddingRight: 18 },
+        { minHeight: 68, flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8, paddingRight: 18 },
         { paddingLeft: 12 },
         device.os === 'web' && { borderBottomWidth: 1, borderColor: line },
       ]}

@@ -31,6 +31,8 @@ type Row = TalkRow<Message>;
 const t = Ntrans.getAll();
 const NEAR_END = 60;
 const NEAR_START = 400;
+/** The list has found its place again after a page. */
+const SETTLED_MS = 150;
 const FROM_END = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.1, animateAutoScrollToBottom: false };
 
 export function MessageList(props: MessageListProps) {
@@ -42,12 +44,12 @@ export function MessageList(props: MessageListProps) {
   const nameOf = (uid: string) =>
     Ntrans.getT(uid === ANONYMOUS ? t.incognito : talk.people[uid]?.name || t.unknown_user);
 
-  const renderItem = ({ item }: ListRenderItemInfo<Row>) => {
-    if ('day' in item) return <DayHeading of={item.day} />;
-    const { message } = item;
-    return (
+  const renderItem = ({ item: { message, beginsDay, ...group } }: ListRenderItemInfo<Row>) => (
+    <>
+      {beginsDay && <DayHeading of={message.sentAt} />}
       <Bubble
-        {...item}
+        {...group}
+        message={message}
         name={nameOf(message.userId)}
         picture={talk.people[message.userId]?.profilePic}
         isOwn={hasSides && message.userId === me}
@@ -55,8 +57,8 @@ export function MessageList(props: MessageListProps) {
         onDelete={mayDelete(message) ? onDelete : undefined}
         onSendAgain={onSendAgain}
       />
-    );
-  };
+    </>
+  );
 
   return (
     <View style={{ flex: 1 }}>
@@ -64,8 +66,7 @@ export function MessageList(props: MessageListProps) {
         ref={list}
         data={rows}
         extraData={talk}
-        keyExtractor={({ key }) => key}
-        getItemType={(row) => ('day' in row ? 'day' : 'message')}
+        keyExtractor={({ message }) => message.id}
         renderItem={renderItem}
         maintainVisibleContentPosition={FROM_END}
         keyboardShouldPersistTaps="never"
@@ -90,9 +91,9 @@ export function MessageList(props: MessageListProps) {
 }
 
 /** Keeps to the newest message, unless somebody reads further up. */
-function useEnd({ messages }: Talk, me: string, loadEarlier: () => void) {
+function useEnd({ messages, isLoading }: Talk, me: string, loadEarlier: () => void) {
   const list = useRef<FlashListRef<Row>>(null);
-  const place = useRef({ y: 0, isAtEnd: true });
+  const place = useRef({ y: 0, isAtEnd: true, isReadingBack: false });
   const newest = useRef(messages[0]?.id);
   const [missed, setMissed] = useState(0);
   const [newId, setNewId] = useState('');
@@ -118,10 +119,18 @@ function useEnd({ messages }: Talk, me: string, loadEarlier: () => void) {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
     const isGoingUp = contentOffset.y < place.current.y;
     const isAtEnd = contentSize.height - layoutMeasurement.height - contentOffset.y < NEAR_END;
-    place.current = { y: contentOffset.y, isAtEnd };
+    const isReadingBack = isGoingUp && contentOffset.y < NEAR_START;
+    place.current = { y: contentOffset.y, isAtEnd, isReadingBack };
     if (isAtEnd) setMissed(0);
-    if (isGoingUp && contentOffset.y < NEAR_START) loadEarlier();
+    if (isReadingBack) loadEarlier();
   };
+
+  // Who scrolls on while a page comes may stand at the top again without having moved.
+  useEffect(() => {
+    if (isLoading) return;
+    const timer = setTimeout(() => place.current.isReadingBack && loadEarlier(), SETTLED_MS);
+    return () => clearTimeout(timer);
+  }, [isLoading, loadEarlier]);
   return { list, missed, newId, toEnd, onScroll };
 }
 
