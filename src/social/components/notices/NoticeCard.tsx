@@ -79,7 +79,7 @@ export const NoticeCard = memo(function NoticeCard({ notice, onOpen, onOpenSende
             {!isWide && <View style={{ alignItems: 'flex-end', marginTop: 4 }}>{time}</View>}
           </View>
           {isWide && (
-            <View style={[styles.words, { flex: 0, alignItems: 'flex-end', gap: 8 }]}>
+            <View style={styles.side}>
               {time}
               {buttons}
             </View>
@@ -147,9 +147,10 @@ const styles = StyleSheet.create({
     pointerEvents: 'box-none',
   },
   words: { flex: 1, justifyContent: 'center', pointerEvents: 'box-none' },
+  side: { alignItems: 'flex-end', justifyContent: 'center', gap: 8, pointerEvents: 'box-none' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   dot: { width: 8, height: 8, borderRadius: 4 },
   time: { flexShrink: 0 },
-  answers: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 8 },
+  answers: { flexDirection: 'row', gap: 8, marginTop: 8, pointerEvents: 'box-none' },
   answer: { minHeight: 36, paddingHorizontal: 18, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
 });
