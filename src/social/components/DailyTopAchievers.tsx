@@ -6,6 +6,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
+import { medalColors } from '@/kit/rules/palette';
 import { go, type ScreenNavigation } from '@/navigation/go';
 import { useEachShowing } from '@/navigation/useEachShowing';
 import { reported } from '@/report';
@@ -16,13 +17,6 @@ import { GamificationModel } from '../models/GamificationModel';
 import type { RankedUser } from '../rules/ranking';
 
 const t = Ntrans.getAll();
-
-/** Ribbon, rim and face of the first three. */
-const MEDALS = [
-  ['#2F86C9', '#E0A326', '#FFC94A'],
-  ['#2F86C9', '#9AA3B2', '#CBD2DC'],
-  ['#2F86C9', '#B06A3B', '#DE9A66'],
-] as const;
 
 /** Who has earned the most today. Nothing while nobody has. */
 export function DailyTopAchievers({ navigation }: { navigation: ScreenNavigation }) {
@@ -51,7 +45,7 @@ function Row({ user, place, onPress }: { user: RankedUser; place: number; onPres
   const { accent, accentTint, ink, inkSoft } = useTheme();
   const me = useGlobal(({ currentUser }) => currentUser.id);
   const isStill = useReducedMotion();
-  const medal = MEDALS[place];
+  const medal = medalColors[place];
   const points = `${Ntrans.getT(t.points)}: ${user.todaysTotalPoints ?? 0}`;
   return (
     <Animated.View entering={isStill ? FadeIn : BounceIn.delay(place * 40)}>
@@ -71,7 +65,7 @@ function Row({ user, place, onPress }: { user: RankedUser; place: number; onPres
   );
 }
 
-function Medal({ colors: [ribbon, rim, face] }: { colors: (typeof MEDALS)[number] }) {
+function Medal({ colors: [ribbon, rim, face] }: { colors: (typeof medalColors)[number] }) {
   return (
     <Svg width={40} height={40} viewBox="0 0 40 40" aria-hidden>
       <Path d="M11 3h7l4 12-6 4zM29 3h-7l-4 12 6 4z" fill={ribbon} />
