@@ -93,13 +93,18 @@ export const NoticeCard = memo(function NoticeCard({ notice, onOpen, onOpenSende
 type AnswersProps = Pick<NoticeCardProps, 'notice' | 'onAccept' | 'onDecline'> & { isReversed: boolean };
 
 function Answers({ notice, isReversed, onAccept, onDecline }: AnswersProps) {
-  const { accent, quiet } = useTheme();
+  const { accent, isDark, quiet, surface } = useTheme();
   const isBusy = !!notice.isBusy;
   const accept = notice.isBusy === 'accept' ? `${Ntrans.getT(t.processing)}...` : Ntrans.getT(t.accept);
   return (
     <View style={[styles.answers, isReversed && { flexDirection: 'row-reverse', marginTop: 0 }]}>
       <Answer text={accept} fill={accent} isOff={isBusy} onPress={() => onAccept(notice)} />
-      <Answer text={Ntrans.getT(t.decline)} fill={quiet} isOff={isBusy} onPress={() => onDecline(notice)} />
+      <Answer
+        text={Ntrans.getT(t.decline)}
+        fill={isDark ? quiet : surface}
+        isOff={isBusy}
+        onPress={() => onDecline(notice)}
+      />
     </View>
   );
 }
