@@ -63,24 +63,26 @@ export const NoticeCard = memo(function NoticeCard({ notice, onOpen, onOpenSende
             </View>
           </TouchableButton>
           <View style={styles.words}>
-            <View style={styles.line}>
-              <NorimText
-                text={name}
-                props={{ numberOfLines: 1 }}
-                style={[type('strong'), { flexShrink: 1, color: ink }]}
-              />
-              {isNew && <View style={[styles.dot, { backgroundColor: accent }]} />}
+            <View style={styles.seeThrough}>
+              <View style={styles.line}>
+                <NorimText
+                  text={name}
+                  props={{ numberOfLines: 1 }}
+                  style={[type('strong'), { flexShrink: 1, color: ink }]}
+                />
+                {isNew && <View style={[styles.dot, { backgroundColor: accent }]} />}
+              </View>
+              <NorimText text={words} style={[type('body'), { color: isNew ? ink : inkSoft }]} />
             </View>
-            <NorimText text={words} style={[type('body'), { color: isNew ? ink : inkSoft }]} />
             {!isWide && buttons}
             {!!problem && (
               <NorimText text={problem} props={{ role: 'alert' }} style={[type('note'), { color: dangerText }]} />
             )}
-            {!isWide && <View style={{ alignItems: 'flex-end', marginTop: 4 }}>{time}</View>}
+            {!isWide && <View style={[styles.seeThrough, { alignItems: 'flex-end', marginTop: 4 }]}>{time}</View>}
           </View>
           {isWide && (
             <View style={styles.side}>
-              {time}
+              <View style={styles.seeThrough}>{time}</View>
               {buttons}
             </View>
           )}
@@ -153,6 +155,8 @@ const styles = StyleSheet.create({
   },
   words: { flex: 1, justifyContent: 'center', pointerEvents: 'box-none' },
   side: { alignItems: 'flex-end', justifyContent: 'center', gap: 8, pointerEvents: 'box-none' },
+  /** What lies below takes the press. */
+  seeThrough: { pointerEvents: 'none' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   dot: { width: 8, height: 8, borderRadius: 4 },
   time: { flexShrink: 0 },
