@@ -1,14 +1,17 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { ScrollView, View } from 'react-native';
+import Animated, { FadeIn } from 'react-native-reanimated';
 import { NorimTextField } from '@/forms/components/NorimTextField';
+import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { SkeletonView } from '@/kit/components/modals/SkeletonView';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
-import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { ProblemCard } from '@/kit/components/ProblemCard';
-import { type, useTheme } from '@/kit/components/theme';
+import { TouchableButton } from '@/kit/components/TouchableButton';
+import { font, onFill, type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
+import { convertHexToRgbA } from '@/kit/rules/colors';
 import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
@@ -32,6 +35,7 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
   const me = useGlobal(({ currentUser }) => currentUser.id);
   const { people, hasFailed, read, mark } = usePeople(folder.id);
   const [email, setEmail] = useState('');
+  const [asked, setAsked] = useState<ReadonlySet<string>>(new Set());
   const [isAsking, setAsking] = useState(false);
   const onTheirWay = useRef(new Set<string>());
 
@@ -46,6 +50,7 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
     try {
       await GoalModel.invite(user, folder);
       mark({ ...user, status: 'PENDING' });
+      setAsked((now) => new Set(now).add(user.id));
       void showInAppAlert(Ntrans.getT(t.success), `${Ntrans.getT(t.invite_was_sent_to)}${user.name}`);
     } catch (error) {
       failed(error);
@@ -78,6 +83,7 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
         try {
           await GoalModel.removeUserFromBoard(folder, user.id);
           mark({ ...user, status: undefined });
+          setAsked((now) => new Set([...now].filter((id) => id !== user.id)));
           void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.user_was_removed_from_board));
         } catch (error) {
           failed(error);
@@ -115,6 +121,7 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
           <Person
             key={user.id}
             user={user}
+            isAsked={asked.has(user.id)}
             onInvite={() => void invite(user)}
             onRemove={canRemove && user.status ? () => remove(user) : undefined}
           />
@@ -125,27 +132,68 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
 
 interface PersonProps {
   user: FolderMemberItem;
+  /** During this visit. */
+  isAsked: boolean;
   onInvite: () => void;
   onRemove?: () => void;
 }
 
-function Person({ user, onInvite, onRemove }: PersonProps) {
-  const { okText, danger } = useTheme();
-  const isMember = !!user.status && user.status !== 'PENDING';
+function Person({ user, isAsked, onInvite, onRemove }: PersonProps) {
+  const { dangerText } = useTheme();
   return (
     <PersonRow user={user} subtitle={user.email}>
-      <View style={{ alignItems: 'flex-end', gap: 8 }}>
-        {isMember ? (
-          <NorimText text={Ntrans.getT(t.already_a_member)} style={[type('note'), { color: okText }]} />
-        ) : (
-          <NorimOpacityButton
-            text={Ntrans.getT(user.status ? t.resend_invite : t.invite_to_board)}
-            onPress={onInvite}
-          />
+      <View style={{ alignItems: 'flex-end', gap: 4 }}>
+        <InviteButton status={user.status} isAsked={isAsked} onPress={onInvite} />
+        {onRemove && (
+          <TouchableButton
+            accessibilityLabel={`${Ntrans.getT(t.remove)}: ${user.name}`}
+            onPress={onRemove}
+            hitSlop={4}
+            style={{ minHeight: 32, paddingHorizontal: 14, justifyContent: 'center' }}
+          >
+            <NorimText text={Ntrans.getT(t.remove)} style={[type('note'), { color: dangerText }]} />
+          </TouchableButton>
         )}
-        {onRemove && <NorimOpacityButton text={Ntrans.getT(t.remove)} color={danger} onPress={onRemove} />}
       </View>
     </PersonRow>
+  );
+}
+
+type InviteButtonProps = Pick<FolderMemberItem, 'status'> & Pick<PersonProps, 'isAsked'> & { onPress: () => void };
+
+/** Says what the person is to the folder, and invites those who may be asked. */
+function InviteButton({ status, isAsked, onPress }: InviteButtonProps) {
+  const { accent, green, okText, quiet, ink, warning, warnText } = useTheme();
+  const isMember = !!status && status !== 'PENDING';
+  const [text, fill, label] = isMember
+    ? [t.already_a_member, convertHexToRgbA(green, 0.16), { color: okText }]
+    : isAsked
+      ? [t.invite_sent, quiet, { color: ink }]
+      : status
+        ? [t.resend_invite, convertHexToRgbA(warning, 0.2), { color: warnText }]
+        : [t.invite_to_board, accent, onFill];
+  const isOff = isMember || isAsked;
+  return (
+    <TouchableButton
+      disabled={isOff}
+      onPress={onPress}
+      hitSlop={4}
+      style={{
+        height: 36,
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 6,
+        paddingHorizontal: 14,
+        borderRadius: 18,
+        backgroundColor: fill,
+        cursor: isOff ? 'auto' : 'pointer',
+      }}
+    >
+      {isMember && <FeatherIcon name="check" size={14} color={okText} />}
+      <Animated.View key={text} entering={FadeIn.duration(120)}>
+        <NorimText text={Ntrans.getT(text)} style={[type('note'), font('bold'), label]} />
+      </Animated.View>
+    </TouchableButton>
   );
 }
 

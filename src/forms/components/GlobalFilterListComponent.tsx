@@ -43,6 +43,8 @@ interface GlobalFilterListComponentProps<Entry extends FilterEntry> extends Look
   /** Shows none as selected. */
   disableAll?: boolean;
   style?: StyleProp<ViewStyle>;
+  /** Before the first and after the last one, for rows that scroll from edge to edge. */
+  inset?: number;
   /** Follows `selectedCategory` and `onNextIndex` when they change. */
   scrollToIndex?: boolean;
   onNextIndex?: number;
@@ -55,6 +57,7 @@ export function GlobalFilterListComponent<Entry extends FilterEntry>({
   onSelectCategory,
   disableAll = false,
   style,
+  inset,
   scrollToIndex = false,
   onNextIndex = 0,
   ...looks
@@ -93,6 +96,7 @@ export function GlobalFilterListComponent<Entry extends FilterEntry>({
         showsHorizontalScrollIndicator={false}
         keyboardShouldPersistTaps="handled"
         style={{ maxWidth: '100%', flexGrow: 0 }}
+        contentContainerStyle={{ paddingHorizontal: inset }}
       >
         {categories.map((entry, index) => (
           <View

@@ -1,4 +1,4 @@
-import { ScrollView, type StyleProp, Text, View, type ViewStyle } from 'react-native';
+import { ScrollView, type StyleProp, Text, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
@@ -13,10 +13,12 @@ interface Entry {
 
 interface TogglerButtonProps extends Entry {
   isSelected: boolean;
+  /** One of many in a narrow window. */
+  isTight?: boolean;
   onPress: () => void;
 }
 
-function TogglerButton({ title, count, isSelected, onPress }: TogglerButtonProps) {
+function TogglerButton({ title, count, isSelected, isTight, onPress }: TogglerButtonProps) {
   const { accent, accentText, chosen, darkInk, inkSoft } = useTheme();
   return (
     <TouchableButton
@@ -27,9 +29,9 @@ function TogglerButton({ title, count, isSelected, onPress }: TogglerButtonProps
       style={{
         minWidth: 80,
         minHeight: 40,
-        paddingHorizontal: count ? 14 : 20,
+        paddingHorizontal: isTight ? 11 : count ? 14 : 20,
         flexDirection: 'row',
-        gap: 8,
+        gap: isTight ? 6 : 8,
         borderRadius: 25,
         alignItems: 'center',
         justifyContent: 'center',
@@ -71,6 +73,8 @@ const TRACK: ViewStyle = {
   padding: 5,
   borderRadius: 50,
 };
+
+const ROOM_FOR_MANY = 500;
 
 interface NorimButtonsTogglerProps {
   firstButtonTitle?: string;
@@ -122,6 +126,7 @@ export function NorimGenericButtonsToggler<T extends Entry>({
   bgColor,
 }: NorimGenericButtonsTogglerProps<T>) {
   const track = useTrack();
+  const { width } = useWindowDimensions();
   return (
     <RadioGroup
       style={[track, bgColor !== undefined && { backgroundColor: bgColor }, { zIndex: 1, pointerEvents: 'box-none' }]}
@@ -137,6 +142,7 @@ export function NorimGenericButtonsToggler<T extends Entry>({
             title={entry.title}
             count={entry.count}
             isSelected={index === selectedIndex}
+            isTight={categories.length > 2 && width < ROOM_FOR_MANY}
             onPress={() => onSelectCategory?.(entry, index)}
           />
         ))}

@@ -1,6 +1,12 @@
 export interface ChartData {
   labels: string[];
-  datasets: { data: number[]; color?: string; strokeWidth?: number }[];
+  datasets: {
+    data: number[];
+    color?: string;
+    /** Of single bars. */
+    colors?: readonly string[];
+    strokeWidth?: number;
+  }[];
   /** Names of the datasets. */
   legend?: string[];
 }

@@ -28,6 +28,13 @@ export const palette = {
   sunDisc: '#FFC04A',
 } as const;
 
+/** Ribbon, rim and face of the medals for the first three. */
+export const medalColors = [
+  ['#2F86C9', '#E0A326', '#FFC94A'],
+  ['#2F86C9', '#9AA3B2', '#CBD2DC'],
+  ['#2F86C9', '#B06A3B', '#DE9A66'],
+] as const;
+
 const STOCK_THEME = ['#53A5DB', '#1B8DC1'];
 
 const SINGLE_COLORS = `#ea8655 #55bbea #b655ea #ea5589 #5558ea #ea556e #5589ea #ea9355 #814a17 #172081 #81171b`;

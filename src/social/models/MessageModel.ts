@@ -6,5 +6,4 @@ export class MessageModel {
   static followThreads = threads.followThreads;
   static findOrMakeThread = threads.findOrMakeThread;
   static readThread = threads.readThread;
-  static readPost = threads.readPost;
 }

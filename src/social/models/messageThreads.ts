@@ -3,7 +3,7 @@ import { models } from '@/registry';
 import { reported } from '@/report';
 import { store } from '@/store/store';
 import type { UserRecord } from '@/users/records';
-import type { MessageThreadRecord, PostRecord } from '../records';
+import type { MessageThreadRecord } from '../records';
 import { type FollowedPages, followPages, type Pages } from './messagePages';
 
 export type Person = Pick<UserRecord, 'id'> & Partial<Pick<UserRecord, 'name' | 'profilePic'>>;
@@ -84,10 +84,4 @@ export async function readThread(id: string): Promise<MessageThreadRecord | null
   if (!stored?.exists) return null;
   const thread = { ...(stored.data() as MessageThreadRecord), id };
   return { ...thread, user: (await readPerson(otherOf(thread))) as UserRecord | null };
-}
-
-/** Null: it is gone, or can't be read now. */
-export async function readPost(id: string): Promise<PostRecord | null> {
-  const stored = await firestore().doc(`posts/${id}`).get().catch(reported('reading a post', null));
-  return stored?.exists ? { ...(stored.data() as PostRecord), id } : null;
 }

@@ -66,6 +66,12 @@ function Reminders({ page: { folder } }: FolderPageProps) {
 
 function Members({ page: { folder, view, navigation } }: FolderPageProps) {
   return (
-    <UsersListComponent goal={folder} showPoints canAdd={view.isMember && !view.isClosed} navigation={navigation} />
+    <UsersListComponent
+      goal={folder}
+      showPoints
+      showChart
+      canAdd={view.isMember && !view.isClosed}
+      navigation={navigation}
+    />
   );
 }

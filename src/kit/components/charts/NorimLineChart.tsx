@@ -192,7 +192,7 @@ function Bars(props: ChartProps) {
   const bars = data.labels.flatMap((label, at) =>
     data.datasets.map((set, index) => ({
       value: set.data[at] ?? 0,
-      frontColor: colors[index],
+      frontColor: set.colors?.[at] ?? colors[index],
       spacing: index === sets - 1 ? gap : 0,
       ...(index === 0 &&
         at % every === 0 && {

@@ -63,24 +63,26 @@ export const NoticeCard = memo(function NoticeCard({ notice, onOpen, onOpenSende
             </View>
           </TouchableButton>
           <View style={styles.words}>
-            <View style={styles.line}>
-              <NorimText
-                text={name}
-                props={{ numberOfLines: 1 }}
-                style={[type('strong'), { flexShrink: 1, color: ink }]}
-              />
-              {isNew && <View style={[styles.dot, { backgroundColor: accent }]} />}
+            <View style={styles.seeThrough}>
+              <View style={styles.line}>
+                <NorimText
+                  text={name}
+                  props={{ numberOfLines: 1 }}
+                  style={[type('strong'), { flexShrink: 1, color: ink }]}
+                />
+                {isNew && <View style={[styles.dot, { backgroundColor: accent }]} />}
+              </View>
+              <NorimText text={words} style={[type('body'), { color: isNew ? ink : inkSoft }]} />
             </View>
-            <NorimText text={words} style={[type('body'), { color: isNew ? ink : inkSoft }]} />
             {!isWide && buttons}
             {!!problem && (
               <NorimText text={problem} props={{ role: 'alert' }} style={[type('note'), { color: dangerText }]} />
             )}
-            {!isWide && <View style={{ alignItems: 'flex-end', marginTop: 4 }}>{time}</View>}
+            {!isWide && <View style={[styles.seeThrough, { alignItems: 'flex-end', marginTop: 4 }]}>{time}</View>}
           </View>
           {isWide && (
-            <View style={[styles.words, { flex: 0, alignItems: 'flex-end', gap: 8 }]}>
-              {time}
+            <View style={styles.side}>
+              <View style={styles.seeThrough}>{time}</View>
               {buttons}
             </View>
           )}
@@ -93,13 +95,18 @@ export const NoticeCard = memo(function NoticeCard({ notice, onOpen, onOpenSende
 type AnswersProps = Pick<NoticeCardProps, 'notice' | 'onAccept' | 'onDecline'> & { isReversed: boolean };
 
 function Answers({ notice, isReversed, onAccept, onDecline }: AnswersProps) {
-  const { accent, quiet } = useTheme();
+  const { accent, isDark, quiet, surface } = useTheme();
   const isBusy = !!notice.isBusy;
   const accept = notice.isBusy === 'accept' ? `${Ntrans.getT(t.processing)}...` : Ntrans.getT(t.accept);
   return (
     <View style={[styles.answers, isReversed && { flexDirection: 'row-reverse', marginTop: 0 }]}>
       <Answer text={accept} fill={accent} isOff={isBusy} onPress={() => onAccept(notice)} />
-      <Answer text={Ntrans.getT(t.decline)} fill={quiet} isOff={isBusy} onPress={() => onDecline(notice)} />
+      <Answer
+        text={Ntrans.getT(t.decline)}
+        fill={isDark ? quiet : surface}
+        isOff={isBusy}
+        onPress={() => onDecline(notice)}
+      />
     </View>
   );
 }
@@ -147,9 +154,12 @@ const styles = StyleSheet.create({
     pointerEvents: 'box-none',
   },
   words: { flex: 1, justifyContent: 'center', pointerEvents: 'box-none' },
+  side: { alignItems: 'flex-end', justifyContent: 'center', gap: 8, pointerEvents: 'box-none' },
+  /** What lies below takes the press. */
+  seeThrough: { pointerEvents: 'none' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   dot: { width: 8, height: 8, borderRadius: 4 },
   time: { flexShrink: 0 },
-  answers: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 8 },
+  answers: { flexDirection: 'row', gap: 8, marginTop: 8, pointerEvents: 'box-none' },
   answer: { minHeight: 36, paddingHorizontal: 18, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
 });

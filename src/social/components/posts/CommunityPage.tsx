@@ -42,7 +42,8 @@ export function CommunityPage({ navigation, written }: CommunityPageProps) {
           selectedCategory={categories.find(({ id }) => id === categoryId)}
           // The first pill stands for all, whatever its category is.
           onSelectCategory={({ id }, index) => setCategoryId(index ? id : null)}
-          style={{ flexGrow: 0, marginTop: -8, paddingBottom: 14 }}
+          inset={18}
+          style={{ flexGrow: 0, alignItems: 'flex-start', marginTop: -8, paddingHorizontal: 0, paddingBottom: 16 }}
         />
       )}
       <PostList list={list} navigation={navigation} topic={categoryId ?? ''} />

@@ -11,12 +11,15 @@ import { Ntrans } from '@/translations/Ntrans';
 import { type FolderMember, type MembersPage, readFolderMembers } from '../../models/people';
 import type { UserRecord } from '../../records';
 import { rankMembers } from '../../rules/memberRanking';
+import { MembersChart } from './MembersChart';
 import { PersonRow } from './PersonRow';
 
 interface UsersListComponentProps {
   goal: Pick<GoalRecord, 'id'>;
   /** Numbers, points, and a trophy for the first. */
   showPoints?: boolean;
+  /** The points as bars above the rows. */
+  showChart?: boolean;
   title?: string;
   canAdd?: boolean;
   /** Without the explanation below the list. */
@@ -31,6 +34,7 @@ interface UsersListComponentProps {
 export function UsersListComponent({
   goal,
   showPoints = false,
+  showChart = false,
   title = Ntrans.getT(Ntrans.getAll().invite_people_to_join),
   canAdd = false,
   noHeader = false,
@@ -65,6 +69,7 @@ export function UsersListComponent({
         keyboardShouldPersistTaps="handled"
         style={{ flex: 1 }}
         contentContainerStyle={{ gap: 8, padding: 12 }}
+        ListHeaderComponent={showChart && members.length ? <MembersChart members={members} /> : null}
         ListEmptyComponent={isLoading ? SkeletonView : null}
         ListFooterComponent={
           noHeader ? null : (
