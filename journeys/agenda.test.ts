@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { mailTo, openSettings, signIn, signUp } from './people';
 import { drag, openApp } from './phone';
@@ -6,15 +6,19 @@ import { drag, openApp } from './phone';
 const card = (page: Page, title: string) => page.getByRole('button', { name: title, exact: true });
 const phoneTitles = (page: Page) => page.evaluate(() => sim.calendar.events.map(({ title }) => title));
 
+async function openNewEvent(page: Page) {
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Task' }).click();
+  await page.getByText('Event', { exact: true }).last().click();
+}
+
 test.each(['ios', 'android'])('an event is made, read in the browser, changed and deleted: %s', async (os) => {
   const app = await openApp('preview', `/?os=${os}`);
   onTestFinished(app.close);
   const { page } = app;
   const maya = await signUp(app);
 
-  await page.getByRole('button', { name: 'Add', exact: true }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Task' }).click();
-  await page.getByText('Event', { exact: true }).last().click();
+  await openNewEvent(page);
   // Without the phone's calendar there is nothing to save it in.
   await page.getByRole('button', { name: /^Sync/ }).click();
   await page.getByRole('button', { name: 'Continue' }).click();
@@ -46,6 +50,55 @@ test.each(['ios', 'android'])('an event is made, read in the browser, changed an
   expect(await phoneTitles(page)).toEqual([]);
   await browser.page.reload();
   await expect.poll(() => card(browser.page, 'Menu tasting').count()).toBe(0);
+});
+
+test('a photo that is still on its way is saved with its event, once, and is seen in the browser', async () => {
+  const app = await openApp('preview');
+  onTestFinished(app.close);
+  const { page } = app;
+  await page.evaluate(() => {
+    sim.calendar.access = 'granted';
+  });
+  const maya = await signUp(app);
+  await openNewEvent(page);
+  await page.getByRole('textbox', { name: 'Event Title' }).fill('Photo walk');
+  const upload = new Promise<Route>((held) => void page.route('**/v0/b/**', held, { times: 1 }));
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Add', exact: true }).last().click();
+  await page.getByText('Photo', { exact: true }).last().click();
+  await (await chooser).setFiles('docs/norim.png');
+  const way = await upload;
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await way.continue();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await card(page, 'Photo walk').waitFor();
+  expect(await phoneTitles(page)).toEqual(['Photo walk']);
+
+  const browser = await app.openAnother('web');
+  await signIn(browser.page, maya);
+  await card(browser.page, 'Photo walk').click();
+  const picture = browser.page.getByRole('dialog').locator('img').first();
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+});
+
+test("an iPhone's own reminders stand on the day, and are finished from there", async () => {
+  const app = await openApp('preview', '/?os=ios');
+  onTestFinished(app.close);
+  const { page } = app;
+  await signUp(app);
+  await page.evaluate(() => {
+    const reminder = { listId: 'list-1', dueDate: new Date().toISOString(), isComplete: false };
+    sim.calendar.reminders = ['Salt', 'Honey'].map((title) => ({ ...reminder, id: title, title }));
+  });
+  await page.getByRole('button', { name: /^Sync/ }).click();
+  await page.getByRole('button', { name: 'Continue' }).click();
+
+  await card(page, 'Salt').click();
+  await page.getByText('You created this reminder through Siri').waitFor();
+  await page.getByRole('checkbox', { name: 'Salt' }).click();
+  await card(page, 'Salt').waitFor({ state: 'detached' });
+  await card(page, 'Honey').waitFor();
+  expect(await page.evaluate(() => sim.calendar.reminders.map(({ isComplete }) => isComplete))).toEqual([true, false]);
 });
 
 test('a stranger books half an hour, and both get the invitation', async () => {

@@ -8,20 +8,25 @@ import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { useAppState } from '@/kit/components/useAppState';
+import { useGlobal } from '@/store/GlobalContext';
+import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { askForCalendar, ensureOwnCalendar } from '../models/calendarAccess';
 import { isCalendarPermissionGranted } from '../models/calendarEvents';
 
 /** While the app may not use the phone's calendar: a strip that asks for it. */
 export function CalendarAccess() {
-  const [isMissing, setMissing] = useState(false);
+  const [hasLooked, setLooked] = useState(false);
+  // It may be granted elsewhere in the app.
+  const isMissing = !useGlobal(({ isCalendarPermissionsGranted }) => isCalendarPermissionsGranted) && hasLooked;
   const [isOpen, setOpen] = useState(false);
   const { quiet, ink, accentText } = useTheme();
   const t = Ntrans.getAll();
   const look = useCallback(async () => {
     if (device.os === 'web') return;
     const isGranted = await isCalendarPermissionGranted();
-    setMissing(!isGranted);
+    store.set({ isCalendarPermissionsGranted: isGranted });
+    setLooked(true);
     if (isGranted) await ensureOwnCalendar();
   }, []);
   useEffect(() => void look(), [look]);
@@ -31,9 +36,7 @@ export function CalendarAccess() {
   const ask = async () => {
     // Phones ask only once.
     if ((await device.calendar.access()) === 'denied') return device.app.openSettings();
-    if (!(await askForCalendar())) return;
-    setOpen(false);
-    setMissing(false);
+    if (await askForCalendar()) setOpen(false);
   };
   if (!isMissing && !isOpen) return null;
   const title = Ntrans.getT(device.os === 'ios' ? t.apple_sync_calendar : t.sync_calendar);

@@ -17,6 +17,7 @@ export async function ensureOwnCalendar(): Promise<void> {
 /** Asks for the phone's calendar, and shows what lies in it. False: the person has refused. */
 export async function askForCalendar(): Promise<boolean> {
   if ((await device.calendar.ask()) !== 'granted') return false;
+  store.set({ isCalendarPermissionsGranted: true });
   await ensureOwnCalendar();
   const t = Ntrans.getAll();
   showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.norim_able_to_sync));

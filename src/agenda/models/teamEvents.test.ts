@@ -76,10 +76,14 @@ test('somebody else learns when one is busy, and not with what', async () => {
 });
 
 test('right after signing in, a day further ahead is not taken for free', async () => {
-  const start = moment(tomorrow).add(9, 'days').toDate();
-  sim.calendar.events = [{ id: 'fair', title: 'Fair', notes: '', allDay: false, start, minutes: 60 }];
-  // One nearby, which tells nothing of the rest of its month.
-  sim.calendar.events.push({ id: 'call', title: 'Call', notes: '', allDay: false, start: tomorrow, minutes: 60 });
+  const inDays = (days: number) => moment(tomorrow).add(days, 'days').toDate();
+  const event = { notes: '', allDay: false, minutes: 60 };
+  const start = inDays(9);
+  // What is known of the next week tells nothing of the rest of the month.
+  sim.calendar.events = [
+    { ...event, id: 'call', title: 'Call', start: inDays(6) },
+    { ...event, id: 'fair', title: 'Fair', start },
+  ];
   await be('theo');
   expect(await getBusyTimes(uids.theo ?? '', start.getTime())).toMatchObject([{ title: 'Fair', minutes: 60 }]);
 });

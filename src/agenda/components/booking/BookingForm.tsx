@@ -41,7 +41,8 @@ export function BookingForm({ owner, start, isNarrow, onSent }: BookingFormProps
     } catch (error) {
       report(error, 'sending an invitation');
       // What the backend refuses it says in words for people.
-      const reason = (error as { status?: number }).status === 400 ? (error as Error).message : '';
+      const { status = 0, message } = error as Error & { status?: number };
+      const reason = [400, 429].includes(status) ? message : '';
       void showInAppAlert('Error', reason || 'There was an error sending the invite. Please try again.');
     } finally {
       setSending(false);
