@@ -48,7 +48,7 @@ export function RecurrenceControl(props: RecurrenceControlProps) {
   const color = props.controlsColor || accent;
   const frequency = selectedFrequency?.value;
   return (
-    <View style={{ width: '100%', gap: 12, paddingBottom: isRecurrent && frequency !== 'daily' ? 16 : 0 }}>
+    <View style={{ width: '100%', gap: 12, paddingBottom: isRecurrent ? 16 : 0 }}>
       {showRecurrenceToggler ? (
         <FormSection>
           <FormLabel text={Ntrans.getT(t.recurrent)} />
