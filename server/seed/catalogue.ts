@@ -53,17 +53,17 @@ export function catalogue({ file, templateAdmins }: Seed): Documents {
     'routine_BGS/sun': {
       title: 'Breathing sun',
       json: JSON.stringify(breathingSun()),
-      thumbnailUrl: file('background_dawn'),
+      thumbnailUrl: file('timer_sun'),
     },
     'routine_BGS/waves': {
       title: 'Slow waves',
       json: JSON.stringify(slowWaves()),
-      thumbnailUrl: file('background_sea'),
+      thumbnailUrl: file('timer_waves'),
     },
     'routine_BGS/night': {
       title: 'Night lake',
       json: JSON.stringify(nightLake()),
-      thumbnailUrl: file('background_night'),
+      thumbnailUrl: file('timer_night'),
     },
     'music/rain': { title: 'Soft rain', url: file('sound_rain') },
     'music/waves': { title: 'Waves', url: file('sound_waves') },

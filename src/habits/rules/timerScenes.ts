@@ -59,31 +59,33 @@ function evenly(animation: Animation): Animation {
   });
 }
 
+/** White words lie over all scenes: their middle is dark and calm. */
 export function breathingSun(): Animation {
-  const at: Point = [WIDTH / 2, HEIGHT * 0.42];
+  const at: Point = [WIDTH / 2, HEIGHT * 0.72];
   const breathing = (most: number): Motion => [
     { frame: 0, value: [100, 100, 100] },
     { frame: FRAMES / 2, value: [most, most, 100] },
     { frame: FRAMES, value: [100, 100, 100] },
   ];
   return scene('Breathing sun', SIZE, [
-    { shape: wave(600, 40), fill: plain('#6FB1DC'), at: [0, HEIGHT * 0.88] },
-    { shape: wave(700, 50), fill: plain('#93C7E8'), at: [-300, HEIGHT * 0.8] },
-    { shape: wave(800, 60), fill: plain('#B7D9EF'), at: [-600, HEIGHT * 0.72] },
-    { shape: circle(260), fill: plain('#FFC04A'), at, scale: breathing(118) },
-    { shape: circle(420), fill: plain('#FFE0B0'), at, scale: breathing(140), opacity: 60 },
-    { shape: circle(620), fill: plain('#FFE0B0'), at, scale: breathing(155), opacity: 30 },
-    sky('#E6F2FA', '#F6F1EC', '#FCE6CC'),
+    { shape: wave(600, 40), fill: plain('#152C4F'), at: [0, HEIGHT * 0.9] },
+    { shape: wave(700, 50), fill: plain('#1E3E67'), at: [-300, HEIGHT * 0.82] },
+    { shape: wave(800, 60), fill: plain('#2C527F'), at: [-600, HEIGHT * 0.74] },
+    { shape: circle(300), fill: plain('#FFC04A'), at, scale: breathing(118) },
+    { shape: circle(480), fill: plain('#FFB067'), at, scale: breathing(140), opacity: 40 },
+    { shape: circle(720), fill: plain('#FFB067'), at, scale: breathing(155), opacity: 18 },
+    sky('#1B2A55', '#46436F', '#A8594F'),
   ]);
 }
 
 export function slowWaves(): Animation {
   const waves: [string, number, number][] = [
-    ['#2F86B4', 0.82, 44],
-    ['#3E9CC6', 0.72, 50],
-    ['#5BB1D3', 0.63, 46],
-    ['#86C8DF', 0.55, 36],
+    ['#0E3550', 0.84, 44],
+    ['#134763', 0.74, 50],
+    ['#1A5A78', 0.65, 46],
+    ['#236E8D', 0.57, 36],
   ];
+  const moon: Point = [WIDTH * 0.82, HEIGHT * 0.12];
   return evenly(
     scene('Slow waves', SIZE, [
       ...waves.map(([hex, y, swing], i) => ({
@@ -91,9 +93,9 @@ export function slowWaves(): Animation {
         fill: plain(hex),
         position: drifting(HEIGHT * y, i % 2 === 0),
       })),
-      { shape: circle(200), fill: plain('#FFC04A'), at: [WIDTH * 0.7, HEIGHT * 0.28] },
-      { shape: circle(330), fill: plain('#FFE0B0'), at: [WIDTH * 0.7, HEIGHT * 0.28], opacity: 50 },
-      sky('#BFE3F5', '#E9F5FA', '#FFF0D9'),
+      { shape: circle(130), fill: plain('#FFE9C9'), at: moon },
+      { shape: circle(220), fill: plain('#FFE0B0'), at: moon, opacity: 20 },
+      sky('#12304F', '#1F4A6E', '#4B7F9C'),
     ]),
   );
 }
@@ -113,7 +115,6 @@ const fir = (height: number) =>
     [-height * 0.28, -height * 0.3],
   );
 
-/** Dark and calm in the middle, where the time stands. */
 export function nightLake(): Animation {
   const next = random(7);
   const shore = HEIGHT * 0.78;

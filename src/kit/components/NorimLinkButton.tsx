@@ -10,6 +10,8 @@ interface NorimLinkButtonProps {
   isPrivacy?: boolean;
   isEULA?: boolean;
   color?: string;
+  /** Where the text alone doesn't say what it is about. */
+  accessibilityLabel?: string;
   style?: StyleProp<TextStyle>;
   /** Null opens the page of the other properties; missing does nothing. */
   onPress?: (() => void) | null;
@@ -22,11 +24,13 @@ export function NorimLinkButton({
   isEULA,
   color = palette.whiteSoft,
   style,
+  accessibilityLabel,
   onPress,
 }: NorimLinkButtonProps) {
   const page = isPrivacy ? `${siteLinks.home}/PrivacyPolicy.html` : isEULA ? `${siteLinks.home}/EULA.html` : url;
   return (
     <Text
+      aria-label={accessibilityLabel}
       role={onPress ? 'button' : 'link'}
       onPress={onPress === null ? () => openLink(page) : onPress}
       style={[font(), { color, padding: 5, fontSize: 12, textDecorationLine: 'underline' }, style]}

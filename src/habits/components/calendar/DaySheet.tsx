@@ -46,7 +46,9 @@ function Row({ title, value, onEdit }: { title: string; value: string; onEdit?: 
           <NorimText text={value} style={type('body')} />
         </View>
       </View>
-      {onEdit && <NorimLinkButton text={edit} color={accentText} onPress={onEdit} />}
+      {onEdit && (
+        <NorimLinkButton text={edit} accessibilityLabel={`${edit}, ${title}`} color={accentText} onPress={onEdit} />
+      )}
     </View>
   );
 }

@@ -42,6 +42,7 @@ export function HabitInsights({ habit, isVisible, onEdit, onOpenFolder, onClose 
   return (
     <ContainerModal
       isVisible={isVisible}
+      newStyleHeaderTitle={habit.title}
       onHide={onClose}
       rightButtonTitle={Ntrans.getT(t.edit)}
       rightButtonAction={onEdit}

@@ -48,7 +48,7 @@ export function MembersChart({ habit, width }: MembersChartProps) {
 }
 
 const chartOf = (weeks: MemberWeek[]): ChartData => ({
-  labels: weeks[0]?.days.map(({ date }) => moment(date).format('dddd')) ?? [],
+  labels: weeks[0]?.days.map(({ date }) => moment(date).format('dd')) ?? [],
   datasets: weeks.map(({ days }) => ({ data: days.map(({ progress }) => progress * 100) })),
   legend: weeks.map(({ name }) => name),
 });

@@ -36,7 +36,11 @@ function StreakBox({ title, count, icon }: { title: string; count: number; icon:
     <View style={[{ flexGrow: 1, flexBasis: 0, borderRadius: 12, padding: 14, backgroundColor: surface }, cardShadow]}>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
         {icon}
-        <NorimText text={title} props={{ numberOfLines: 1 }} style={[type('body'), { flex: 1, color: inkSoft }]} />
+        <NorimText
+          text={title}
+          props={{ numberOfLines: 2 }}
+          style={[type('body'), { flex: 1, fontSize: 13, color: inkSoft }]}
+        />
       </View>
       <View style={{ flexDirection: 'row', alignItems: 'baseline', gap: 6 }}>
         <SteadyDigits

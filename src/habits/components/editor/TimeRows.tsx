@@ -48,7 +48,7 @@ export function DayRows({ draft, change, isNew }: DayRowsProps) {
       ) : (
         <TimeRow title={Ntrans.getT(t.at_time)} minutes={draft.minutes} onChange={(minutes) => change({ minutes })} />
       )}
-      <FormSeparator />
+      {(!draft.isAllDay || isNew) && <FormSeparator />}
       <FormSection>
         <FormLabel text={Ntrans.getT(t.how_many_times_day)} />
         <View style={{ marginLeft: 'auto' }}>

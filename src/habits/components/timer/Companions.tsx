@@ -27,12 +27,14 @@ export function Companions({ color, isPlaying, background, onBackground }: Compa
     <View style={{ flexDirection: 'row', justifyContent: 'center', gap: 12, width: '86%' }}>
       <Choice
         icon="music"
+        label={Ntrans.getT(t.choose_sound)}
         text={music.track?.url ? music.track.title : Ntrans.getT(t.none)}
         color={color}
         onPress={() => setOpen('music')}
       />
       <Choice
         icon="image"
+        label={Ntrans.getT(t.background_image)}
         text={background.title || Ntrans.getT(t.background_image)}
         color={color}
         onPress={() => setOpen('background')}
@@ -61,14 +63,17 @@ export function Companions({ color, isPlaying, background, onBackground }: Compa
 
 interface ChoiceProps {
   icon: IconName;
+  /** What is chosen here. */
+  label: string;
   text: string;
   color: string;
   onPress: () => void;
 }
 
-function Choice({ icon, text, color, onPress }: ChoiceProps) {
+function Choice({ icon, label, text, color, onPress }: ChoiceProps) {
   return (
     <TouchableButton
+      accessibilityLabel={`${label}, ${text}`}
       onPress={withHaptic(onPress)}
       style={{
         flex: 1,

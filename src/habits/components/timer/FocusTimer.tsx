@@ -48,6 +48,10 @@ export function FocusTimer(props: FocusTimerProps) {
   const look = timerLook({ isDark, isWeb: device.os === 'web', hasPicture: true, color: accent });
   useTimeUpSound(isFinished);
   const t = Ntrans.getAll();
+  const leave = () => {
+    setFinished(false);
+    onClose();
+  };
   return (
     <TimerSheet isVisible={isVisible} title={title} look={look} animation={background.json} onClose={onClose}>
       <TouchableButton
@@ -101,10 +105,8 @@ export function FocusTimer(props: FocusTimerProps) {
         title={Ntrans.getT(t.done)}
         okButtonTitle="Okay"
         dontShowCancel
-        onConfirm={() => {
-          setFinished(false);
-          onClose();
-        }}
+        onConfirm={leave}
+        onCancel={leave}
       />
     </TimerSheet>
   );

@@ -25,7 +25,7 @@ export function MediaChooser({ kind, isVisible, onChoose, onClose }: MediaChoose
   const t = Ntrans.getAll();
   const title = Ntrans.getT(kind === 'music' ? t.choose_sound : t.background_image);
   return (
-    <BottomHalfModal visible={isVisible} onHide={onClose} title={title}>
+    <BottomHalfModal visible={isVisible} onHide={onClose} title={title} hasOwnScroll padding={0} paddingBottom={0}>
       {isVisible && <Choices kind={kind} onChoose={onChoose} />}
     </BottomHalfModal>
   );
@@ -49,14 +49,14 @@ function Choices({ kind, onChoose }: Pick<MediaChooserProps, 'kind' | 'onChoose'
   }, [kind]);
   if (!items) {
     return (
-      <View style={{ height: 380, alignItems: 'center', justifyContent: 'center', gap: 12 }}>
+      <View style={{ height: 430, alignItems: 'center', justifyContent: 'center', gap: 12 }}>
         <Ring />
         <NorimText text={Ntrans.getT(t.loading)} style={{ color: inkSoft }} />
       </View>
     );
   }
   return (
-    <ScrollView style={{ height: 380 }} contentContainerStyle={{ paddingBottom: 60 }}>
+    <ScrollView style={{ height: 430 }} contentContainerStyle={{ padding: 20, paddingTop: 4, paddingBottom: 60 }}>
       <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 12 }}>
         {items.map((item) => (
           <Card

@@ -15,6 +15,7 @@ import { EmptyListComponent } from '../emptyViews';
 import { NorimText } from '../NorimText';
 import { ProblemCard } from '../ProblemCard';
 import { type } from '../theme';
+import { Cell, RowCount } from './Cell';
 import { GreyRows } from './GreyRows';
 import { PullToRefresh } from './PullToRefresh';
 import { putInOrder } from './putInOrder';
@@ -86,6 +87,10 @@ export function ReadingList<Row extends object>({
     return filled.flatMap(({ title, rows }): (Row | Heading)[] => (title ? [new Heading(title), ...rows] : [...rows]));
   }, [sections]);
   const count = items.length;
+  const latestCount = useRef(count);
+  useLayoutEffect(() => {
+    latestCount.current = count;
+  }, [count]);
 
   const renderItem = useCallback(
     ({ item, index, extraData }: ListRenderItemInfo<Row | Heading>) => {
@@ -121,31 +126,34 @@ export function ReadingList<Row extends object>({
   };
   return (
     <View ref={frame} role="list" aria-busy={isLoading} style={{ flex: 1 }}>
-      <FlashList
-        ref={list}
-        // Somebody who stands at the top wants to see what comes there.
-        maintainVisibleContentPosition={SHOW_NEW_ROWS}
-        data={items}
-        extraData={count}
-        keyExtractor={(item) => (item instanceof Heading ? `title ${item.title}` : keyOf(item))}
-        getItemType={(item) => (item instanceof Heading ? 'title' : 'row')}
-        renderItem={renderItem}
-        onScroll={orderLater}
-        onEndReached={onEndReached}
-        onEndReachedThreshold={0.1}
-        onCommitLayoutEffect={orderLater}
-        keyboardShouldPersistTaps="handled"
-        showsVerticalScrollIndicator={device.os === 'web'}
-        contentContainerStyle={{ paddingBottom: roomBelow }}
-        refreshControl={pull}
-        ListHeaderComponent={
-          <>
-            {header}
-            {trouble}
-          </>
-        }
-        ListEmptyComponent={nothing()}
-      />
+      <RowCount value={latestCount}>
+        <FlashList
+          ref={list}
+          // Somebody who stands at the top wants to see what comes there.
+          maintainVisibleContentPosition={SHOW_NEW_ROWS}
+          data={items}
+          extraData={count}
+          keyExtractor={(item) => (item instanceof Heading ? `title ${item.title}` : keyOf(item))}
+          getItemType={(item) => (item instanceof Heading ? 'title' : 'row')}
+          renderItem={renderItem}
+          CellRendererComponent={Cell}
+          onScroll={orderLater}
+          onEndReached={onEndReached}
+          onEndReachedThreshold={0.1}
+          onCommitLayoutEffect={orderLater}
+          keyboardShouldPersistTaps="handled"
+          showsVerticalScrollIndicator={device.os === 'web'}
+          contentContainerStyle={{ paddingBottom: roomBelow }}
+          refreshControl={pull}
+          ListHeaderComponent={
+            <>
+              {header}
+              {trouble}
+            </>
+          }
+          ListEmptyComponent={nothing()}
+        />
+      </RowCount>
     </View>
   );
 }
