@@ -32,7 +32,9 @@ interface ObjectBarProps extends ObjectActions {
   style?: StyleProp<ViewStyle>;
   /** Where the options open. */
   panelStyle?: StyleProp<ViewStyle>;
-  onPanel?: (isOpen: boolean) => void;
+  barStyle?: StyleProp<ViewStyle>;
+  /** 0 while they are closed. */
+  onPanelHeight?: (height: number) => void;
 }
 
 const LABELS: Record<PanelName, string> = { shape: 'Shape', text: 'Text', frame: 'Frame', arrow: 'Arrow' };
@@ -49,7 +51,7 @@ function cellsFor({ selectedArrow, selectedNode, transformerNodes }: BoardSelect
 }
 
 /** Floats beside what is selected, and changes it. */
-export function ObjectBar({ selection, style, panelStyle, onPanel, ...actions }: ObjectBarProps) {
+export function ObjectBar({ selection, style, panelStyle, barStyle, onPanelHeight, ...actions }: ObjectBarProps) {
   const { line, accentTint, accentText, ink, surface } = useTheme();
   const [panel, setPanel] = useState<PanelName | 'more' | null>(null);
   const [isLinking, setLinking] = useState(false);
@@ -62,7 +64,7 @@ export function ObjectBar({ selection, style, panelStyle, onPanel, ...actions }:
   const open = panel && cells.includes(panel) ? panel : null;
   const show = (next: typeof panel) => {
     setPanel(next);
-    onPanel?.(!!next);
+    if (!next) onPanelHeight?.(0);
   };
 
   const colorOf = (name: PanelName) =>
@@ -145,6 +147,7 @@ export function ObjectBar({ selection, style, panelStyle, onPanel, ...actions }:
       {open && (
         <View
           {...({ dataSet: { bars: '' } } as object)}
+          onLayout={({ nativeEvent }) => onPanelHeight?.(nativeEvent.layout.height)}
           style={[
             { position: 'absolute', paddingHorizontal: 16, paddingVertical: 10, borderRadius: 16 },
             { backgroundColor: surface },
@@ -159,7 +162,7 @@ export function ObjectBar({ selection, style, panelStyle, onPanel, ...actions }:
           )}
         </View>
       )}
-      <Bar>{cells.map(draw)}</Bar>
+      <Bar style={barStyle}>{cells.map(draw)}</Bar>
       <GlobalInputModal
         show={isLinking}
         title="Enter website link"
