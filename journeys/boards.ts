@@ -23,7 +23,8 @@ export async function storedBoard({ url }: TestBackend, person: Person, goalId: 
   const stored = app.database().ref(`${goalId}/board/nodesAndConnections`);
   return {
     read: async () => JSON.parse((await stored.get()).val() ?? '{"nodes":[],"connections":[],"groups":[]}'),
-    write: (nodes, connections = []) => stored.set(JSON.stringify({ nodes, connections, groups: [], use3dStyle: false })),
+    write: (nodes, connections = []) =>
+      stored.set(JSON.stringify({ nodes, connections, groups: [], use3dStyle: false })),
     close: () => app.delete(),
   };
 }

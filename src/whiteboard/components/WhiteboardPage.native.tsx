@@ -135,8 +135,8 @@ export function WhiteboardPage({ goalId, mayEdit, onClose, onMore, renderChat }:
               key={subject?.id ?? 'group'}
               selection={now}
               barStyle={{ boxShadow: 'none' }}
-              panelStyle={{ left: (20 - width) / 2, width: width - 20, bottom: PANEL_HEIGHT - 2 }}
-              style={{ alignItems: 'center' }}
+              panelStyle={{ left: 10, right: 10, bottom: PANEL_HEIGHT }}
+              style={{ width: '100%', alignItems: 'center' }}
               onPanelHeight={setOptionsHeight}
               onChange={change}
               onStraighten={() => send(CANVAS_ACTION_TYPES.UPDATE_NODE, { ...selectedArrow, curve: null })}
