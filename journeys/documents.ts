@@ -3,11 +3,11 @@ import { toFields } from '../server/store/values';
 import type { TestBackend } from './backend';
 import type { Person } from './people';
 
-/** Stores documents in somebody's name, as a device of theirs would. Answers their id. */
+/** Stores documents in somebody's name, as a device of theirs would, and deletes those that are null. Answers their id. */
 export async function writeAs(
   { url }: Pick<TestBackend, 'url'>,
   { email, password }: Person,
-  documentsOf: (uid: string) => Record<string, Plain>,
+  documentsOf: (uid: string) => Record<string, Plain | null>,
 ): Promise<string> {
   const post = async (path: string, body: object, token?: string) => {
     const headers = { 'content-type': 'application/json', ...(token && { authorization: `Bearer ${token}` }) };
@@ -19,15 +19,16 @@ export async function writeAs(
   const signIn = '/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword?key=local';
   const { localId: uid, idToken } = await post(signIn, account);
   const root = 'projects/norim-local/databases/(default)/documents';
-  const writes = Object.entries(documentsOf(uid)).map(([path, fields]) => ({
-    update: { name: `${root}/${path}`, fields: toFields(fields) },
-  }));
+  const writes = Object.entries(documentsOf(uid)).map(([path, fields]) => {
+    const name = `${root}/${path}`;
+    return { name, write: fields ? { update: { name, fields: toFields(fields) } } : { delete: name } };
+  });
   // Who may write into a folder is asked of what stands: first come the folders themselves.
-  const isInside = ({ update }: (typeof writes)[number]) => /goals\/[^/]+\/(?!users)/.test(update.name);
+  const isInside = ({ name }: (typeof writes)[number]) => /goals\/[^/]+\/(?!users)/.test(name);
   const parts = [writes.filter((write) => !isInside(write)), writes.filter(isInside)];
   for (const part of parts) {
     for (let at = 0; at < part.length; at += 400)
-      await post(`/v1/${root}:commit`, { writes: part.slice(at, at + 400) }, idToken);
+      await post(`/v1/${root}:commit`, { writes: part.slice(at, at + 400).map(({ write }) => write) }, idToken);
   }
   return uid;
 }

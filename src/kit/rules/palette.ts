@@ -9,6 +9,8 @@ export const palette = {
   pink: '#FF5FA8',
   danger: '#CC516D',
   warning: '#F6B63A',
+  /** Of what is under way. */
+  amber: '#E5A433',
   /** Words on bright grounds. */
   darkInk: '#181C2E',
   /** White words over pictures and gradients that may stand back. */

@@ -1,5 +1,30 @@
 import { addNewBoardActivity } from './boardActivity';
+import * as columns from './boardColumns';
+import * as creation from './boardCreation';
+import * as moves from './cardMoves';
+import * as fields from './customFields';
+import * as templates from './projectTemplates';
 
+/** Projects: folders whose tasks are cards in columns. */
 export class KanbanModel {
+  static createNewKanbanBoard = creation.createNewKanbanBoard;
+  static getDefaultColumns = creation.getDefaultColumns;
+
+  static changeColumns = columns.changeColumns;
+  static deleteColumn = columns.deleteColumn;
+
+  static moveCard = moves.moveCard;
+  static moveAllCards = moves.moveAllCards;
+  static makeRoomOnTop = moves.makeRoomOnTop;
+
   static addNewBoardActivity = addNewBoardActivity;
+
+  static addCustomField = fields.addCustomField;
+  static changeCustomField = fields.changeCustomField;
+  static deleteCustomField = fields.deleteCustomField;
+  static arrangeCustomFields = fields.arrangeCustomFields;
+
+  static saveBoardAsTemplate = templates.saveBoardAsTemplate;
+  static getAllProjectTemplates = templates.getAllProjectTemplates;
+  static createBoardFromTemplate = templates.createBoardFromTemplate;
 }

@@ -73,7 +73,8 @@ export async function onSaveNewTaskGlobal({
   if (stored?.isCompleted && !store.isOffline) store.changed({ kind: 'task', item: record, how: 'made' });
   if (stored) stampFolder(folder.id);
   else tellOfNewTask(folder, record, awardPoints);
-  // LATER: automations. A project runs its rules on the saved task, and is told whether it is new.
+  if (folder.typeCode === BOARD_TYPE.PROJECT)
+    void models.AutomationModel.checkAndRunBoardAutomations(record, { isNewTask: !stored });
   return record;
 }
 
@@ -88,6 +89,7 @@ function tellOfNewTask(folder: GoalRecord, task: TaskRecord, awardPoints: boolea
   stampFolder(folder.id, { totalTasks: FieldValue.increment(1) });
   const added = Ntrans.getT(Ntrans.getAll().added_task_on);
   addTaskHistory(task, `${added} ${dayText(localDay(Date.now()))}`);
+  if (task.columnId != null && !task.position) models.KanbanModel.makeRoomOnTop(folder, task);
   void models.NotificationModel.triggerAttachmentNotification({ folder, type: 'task', url: task.id });
   if (awardPoints) models.UserModel.updateUserPoints(2, 'task', { goalId: folder.id });
 }
@@ -104,11 +106,11 @@ async function moveToFolder(
   return moved;
 }
 
-/** The copy stands beside its original. Null: it wasn't saved. */
+/** Null: it wasn't saved. On a board the copy stands at the top of its column. */
 export function onDuplicateTask(task: TaskRecord, folder: GoalRecord): Promise<TaskRecord | null> {
   const text = `Copy - ${task.text ?? ''}`;
   const { offlineId: _, ...copied } = task;
-  return onSaveNewTaskGlobal({ folder, task: { ...copied, text, title: text }, awardPoints: false });
+  return onSaveNewTaskGlobal({ folder, task: { ...copied, text, title: text, position: 0 }, awardPoints: false });
 }
 
 /** False: they are as before, and the person has been told. */

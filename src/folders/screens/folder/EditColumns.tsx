@@ -3,10 +3,11 @@ import { useWindowDimensions, View } from 'react-native';
 import { LabelManager } from '@/forms/components/labels/LabelManager';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
+import { KanbanModel } from '@/projects/models/KanbanModel';
 import type { BoardColumnRecord } from '@/projects/records';
+import { mergeColumns } from '@/projects/rules/boardColumns';
 import type { LabelRecord } from '@/tasks/records';
 import { Ntrans } from '@/translations/Ntrans';
-import { GoalModel } from '../../models/GoalModel';
 import type { FolderPageProps } from './folderPage';
 
 interface EditColumnsProps extends FolderPageProps {
@@ -32,7 +33,9 @@ export function EditColumns({ page, visible, onHide }: EditColumnsProps) {
           id: Number(column.id),
           title: column.title ?? column.text ?? '',
         }));
-        void save({ columns }, GoalModel.saveFolder(folder, { columns }));
+        const opened = folder.columns ?? [];
+        const change = (stored: BoardColumnRecord[]) => mergeColumns(opened, columns, stored);
+        void save({ columns: change(opened) }, KanbanModel.changeColumns(folder, change));
       },
     });
   return (

@@ -3,15 +3,16 @@ import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, useTheme } from '@/kit/components/theme';
-import { go } from '@/navigation/go';
 import { Ntrans } from '@/translations/Ntrans';
+import { openChat } from '../../components/openChat';
 import type { FolderTool } from '../../rules/folderView';
 import type { FolderPageProps } from './folderPage';
 
 const t = Ntrans.getAll();
 
-// LATER: board. Search and automations come with it.
+// LATER: automations. Their robot comes with them.
 const LOOKS: Partial<Record<FolderTool, { icon: IconName; label: string }>> = {
+  search: { icon: 'search', label: t.search },
   members: { icon: 'bar-chart-2', label: t.stats },
   notes: { icon: 'file-text', label: t.notes },
   chat: { icon: 'message-circle', label: t.comments },
@@ -19,13 +20,13 @@ const LOOKS: Partial<Record<FolderTool, { icon: IconName; label: string }>> = {
 };
 
 /** Close at the left, what the folder's kind offers at the right. */
-export function FolderBar({ page }: FolderPageProps) {
+export function FolderBar({ page, onSearch }: FolderPageProps & { onSearch?: () => void }) {
   const { surface, buttonShadow, ink, accentTint, iconSoft } = useTheme();
   const { view, navigation, asMember, openSection, onMore, leave } = page;
   const actions: Partial<Record<FolderTool, () => void>> = {
     members: () => openSection('members'),
     notes: () => openSection('notes'),
-    chat: () => go(navigation, 'folderMessages'),
+    chat: () => openChat(navigation, page.folder),
     more: onMore,
   };
   const isKnown = view.role !== null;
@@ -50,7 +51,7 @@ export function FolderBar({ page }: FolderPageProps) {
                 key={tool}
                 accessibilityLabel={Ntrans.getT(look.label)}
                 disabled={!isKnown}
-                onPress={asMember(actions[tool] ?? (() => {}))}
+                onPress={tool === 'search' ? onSearch : asMember(actions[tool] ?? (() => {}))}
                 hoverStyle={{ backgroundColor: accentTint }}
                 style={{ width: 46, height: 48, borderRadius: 24, alignItems: 'center', justifyContent: 'center' }}
               >
