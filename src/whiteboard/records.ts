@@ -185,6 +185,8 @@ export interface BoardSelectionMessage {
   isPencilEnabled: boolean;
   canUndo?: boolean;
   canRedo?: boolean;
+  /** Where it ends on the page, in pixels from the top. */
+  selectionBottom?: number;
 }
 
 /** {goalId}/mouse_events/{uid} in the realtime tree. */

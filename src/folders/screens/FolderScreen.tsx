@@ -253,7 +253,12 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
   const asksToReopen = view.kind !== 'goal' && view.isClosed;
   const asksToJoin = view.kind !== 'goal' && view.offersToJoin;
   return (
-    <FolderGround picture={folder.fixedGoalBackground} isWide={isBoard} isVeiled={view.kind === 'goal'}>
+    <FolderGround
+      picture={folder.fixedGoalBackground}
+      isWide={isBoard}
+      isVeiled={view.kind === 'goal'}
+      isWhite={view.kind === 'whiteboard'}
+    >
       {isBusy && <LoadingView />}
       {hasHearts && <MakeItRain />}
       <Kind page={page} />

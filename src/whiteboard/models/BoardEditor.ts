@@ -382,6 +382,12 @@ export class BoardEditor {
     return withMembers(this.store.board.nodes, free);
   }
 
+  private bottomOf(nodes: readonly WhiteboardNode[]): number {
+    const { y, height } = boxAround(nodes);
+    const view = this.getView();
+    return Math.round((y + height) * view.scale + view.y);
+  }
+
   describeSelection(): BoardSelectionMessage {
     const nodes = this.selectedNodes;
     const [only] = nodes;
@@ -393,6 +399,7 @@ export class BoardEditor {
       isPencilEnabled: this.state.isPenOn,
       canUndo: this.store.canUndo,
       canRedo: this.store.canRedo,
+      ...(nodes.length && { selectionBottom: this.bottomOf(nodes) }),
     };
   }
 }

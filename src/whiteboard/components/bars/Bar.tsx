@@ -25,7 +25,7 @@ export function Bar({ label, style, children }: BarProps) {
         showsHorizontalScrollIndicator={false}
         keyboardShouldPersistTaps="always"
         style={{ flexGrow: 0 }}
-        contentContainerStyle={{ alignItems: 'center', gap: device.os === 'web' ? 6 : 2, paddingHorizontal: 8 }}
+        contentContainerStyle={{ alignItems: 'center', gap: device.os === 'web' ? 6 : 0, paddingHorizontal: 8 }}
       >
         {children}
       </ScrollView>

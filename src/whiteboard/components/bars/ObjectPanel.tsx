@@ -185,7 +185,10 @@ const Line = ({ children }: { children: ReactNode }) => (
 function Row({ label, children }: { label: string; children: ReactNode }) {
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 38 }}>
-      <NorimText text={label.trim()} style={[type('body'), font('medium'), { minWidth: 56 }]} />
+      <NorimText
+        text={label.trim()}
+        style={[type('body'), font('medium'), { minWidth: device.os === 'web' ? 56 : 52 }]}
+      />
       {children}
     </View>
   );

@@ -193,20 +193,21 @@ function selectionBox(editor: BoardEditor, { view }: ShownBoard): Box | null {
 
 const BAR_WIDTH = 370;
 const PANEL_WIDTH = 460;
+const OPTIONS_HEIGHT = 200;
 
 function SelectionBar({ editor, board, size }: BoardBarsProps) {
   useSyncExternalStore(editor.subscribe, editor.getState);
   const box = selectionBox(editor, board);
   if (!box) return null;
   const isNarrow = size.width < NARROW;
-  const isHigh = box.y <= 0.2 * size.height;
-  const wantedTop = isHigh ? box.y + box.height + 60 : box.y - 108;
+  // Above what is selected, if the options have room above the bar.
+  const isAbove = box.y - 108 - EDGE > OPTIONS_HEIGHT || box.y + box.height + OPTIONS_HEIGHT > size.height - 170;
+  const wantedTop = isAbove ? box.y - 108 : box.y + box.height + 60;
   const top = Math.min(size.height - 150, Math.max(96, wantedTop));
   const wantedLeft = box.x - 50 * board.view.painted.scale;
   const left = isNarrow ? 10 : Math.max(EDGE, Math.min(size.width - EDGE - BAR_WIDTH, wantedLeft));
-  // The options open where there is more room.
-  const isAbove = top - EDGE > 330 || top > size.height / 2;
-  const room = (isAbove ? top : size.height - top - 50) - EDGE - 24;
+  const opensUp = isAbove && top > OPTIONS_HEIGHT;
+  const room = (opensUp ? top : size.height - top - 50) - EDGE - 24;
   const panelLeft = isNarrow ? 0 : Math.min(0, size.width - EDGE - PANEL_WIDTH - left);
   return (
     <At follows top={top} left={left} right={isNarrow ? 10 : undefined}>
@@ -215,7 +216,7 @@ function SelectionBar({ editor, board, size }: BoardBarsProps) {
         selection={editor.describeSelection()}
         panelStyle={{
           left: panelLeft,
-          [isAbove ? 'bottom' : 'top']: 70,
+          [opensUp ? 'bottom' : 'top']: 70,
           maxHeight: room,
           ...(isNarrow && { width: size.width - 20 }),
           overflow: 'scroll',

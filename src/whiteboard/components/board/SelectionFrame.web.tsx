@@ -39,6 +39,8 @@ export function follow(
   onMove: (event: PointerEvent) => void,
   onEnd: (event: PointerEvent, isDropped: boolean) => void,
 ): void {
+  // The second finger of two: they zoom the board.
+  if (!event.isPrimary) return;
   event.stopPropagation();
   event.preventDefault();
   const target = event.currentTarget as HTMLElement;
