@@ -19,8 +19,13 @@ const LOOKS: Partial<Record<FolderTool, { icon: IconName; label: string }>> = {
   more: { icon: 'more-horizontal', label: t.more },
 };
 
+interface FolderBarProps extends FolderPageProps {
+  onSearch?: () => void;
+  isSearching?: boolean;
+}
+
 /** Close at the left, what the folder's kind offers at the right. */
-export function FolderBar({ page, onSearch }: FolderPageProps & { onSearch?: () => void }) {
+export function FolderBar({ page, onSearch, isSearching = false }: FolderBarProps) {
   const { surface, buttonShadow, ink, accentTint, iconSoft } = useTheme();
   const { view, navigation, asMember, openSection, onMore, leave } = page;
   const actions: Partial<Record<FolderTool, () => void>> = {
@@ -53,7 +58,10 @@ export function FolderBar({ page, onSearch }: FolderPageProps & { onSearch?: () 
                 disabled={!isKnown}
                 onPress={tool === 'search' ? onSearch : asMember(actions[tool] ?? (() => {}))}
                 hoverStyle={{ backgroundColor: accentTint }}
-                style={{ width: 46, height: 48, borderRadius: 24, alignItems: 'center', justifyContent: 'center' }}
+                style={[
+                  { width: 46, height: 48, borderRadius: 24, alignItems: 'center', justifyContent: 'center' },
+                  tool === 'search' && isSearching && { backgroundColor: accentTint },
+                ]}
               >
                 <FeatherIcon name={look.icon} size={21} color={isKnown ? ink : iconSoft} />
               </TouchableButton>

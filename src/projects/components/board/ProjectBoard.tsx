@@ -193,6 +193,7 @@ export function ProjectBoard(props: ProjectBoardProps) {
       >
         <DragStrip
           snap={isWeb ? undefined : size.width + size.gap}
+          margin={size.gap / 2}
           style={[
             { flexGrow: 1, paddingBottom: ROOM_BELOW },
             isWeb && { justifyContent: 'center', paddingHorizontal: size.gap / 2 },
