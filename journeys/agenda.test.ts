@@ -20,6 +20,8 @@ test.each(['ios', 'android'])('an event is made, read in the browser, changed an
   await page.getByRole('button', { name: 'Continue' }).click();
   await page.getByRole('textbox', { name: 'Event Title' }).fill('Menu tasting');
   await page.getByRole('textbox', { name: 'Notes' }).fill('Bring the knives');
+  // Linked calendars may never answer.
+  await page.route(/getGCalendarEvents/, () => {});
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await card(page, 'Menu tasting').waitFor();
   expect(await phoneTitles(page)).toEqual(['Menu tasting']);
@@ -53,7 +55,7 @@ test('a stranger books half an hour, and both get the invitation', async () => {
   const { page } = await app.openAnother('web', `/calendar/${maya.email}`, { hasTouch: true });
   await drag(page.getByRole('slider', { name: 'Slide to solve the puzzle' }), 172, 0);
 
-  await page.getByRole('img', { name: 'Next' }).click();
+  await page.getByRole('button', { name: 'Next' }).press('Enter');
   await page.getByRole('button', { name: /^\w+ 12 / }).click();
   await page.getByRole('button', { name: /^10:00 am/ }).click();
   const send = page.getByRole('button', { name: 'Send invite' });

@@ -26,21 +26,19 @@ const COLUMNS = ['Todo', 'Doing', 'Done'].map((title, index) => ({
 /** "Todo: Chairs, Lamps" */
 function project(uid: string, id: string, ...lists: string[]) {
   const tasks = lists.flatMap((names, column) =>
-    names
-      .split(', ')
-      .map((text, position) => [
-        `goals/${id}/task/${text.toLowerCase()}`,
-        {
-          text,
-          title: text,
-          goalId: id,
-          userId: uid,
-          columnId: column + 1,
-          position,
-          isCompleted: false,
-          dateCreated: 1,
-        },
-      ]),
+    names.split(', ').map((text, position) => [
+      `goals/${id}/task/${text.toLowerCase()}`,
+      {
+        text,
+        title: text,
+        goalId: id,
+        userId: uid,
+        columnId: column + 1,
+        position,
+        isCompleted: false,
+        dateCreated: 1,
+      },
+    ]),
   );
   return { ...ownFolder(id, uid, { typeCode: 3, columns: COLUMNS }), ...Object.fromEntries(tasks) };
 }

@@ -7,5 +7,9 @@ export interface QueueCall extends Pick<Backend, 'accounts' | 'limits' | 'now' |
   writer: string | null;
 }
 
-/** What a queued document sets off. It may run again before anything is stored, so it only reads and changes. */
-export type Effect = (change: Change, queued: Plain, call: QueueCall) => Promise<void>;
+/**
+ * What a queued document sets off. It may run again before anything is stored, so it only reads and changes. "more":
+ * not everything fits into one transaction, and the next one goes on.
+ */
+// biome-ignore lint/suspicious/noConfusingVoidType: most effects answer nothing
+export type Effect = (change: Change, queued: Plain, call: QueueCall) => Promise<void | 'more'>;

@@ -52,8 +52,19 @@ export const notifyThread: Effect = async (change, { messageThreadId, fromUserId
 /** Apps write the text twice, once under a misspelt name. */
 const textOf = ({ notificationText, notifcationText }: Plain) => notificationText ?? notifcationText;
 
+/** Far below what one transaction may hold. */
+const MOST_AT_ONCE = 512 * 1024;
+const MOST_NOTICES = 1000;
+
 export const readAllNotices: Effect = async (change, { userId }) => {
   if (!isId(userId)) return;
-  const unread = await change.find({ collection: `users/${userId}/notifications`, where: [['isRead', '==', false]] });
-  for (const { path } of unread) change.merge(path, { isRead: true });
+  const collection = `users/${userId}/notifications`;
+  const unread = await change.find({ collection, where: [['isRead', '==', false]], limit: MOST_NOTICES });
+  let size = 0;
+  for (const { path, data } of unread) {
+    if (size > MOST_AT_ONCE) return 'more';
+    size += JSON.stringify(data).length;
+    change.merge(path, { isRead: true });
+  }
+  return unread.length === MOST_NOTICES ? 'more' : undefined;
 };

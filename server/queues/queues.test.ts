@@ -89,6 +89,15 @@ test('news of a folder reach its other members, and their phones', async () => {
   );
 });
 
+test('a long time of notices is read at once, however much they hold', async () => {
+  const ann = await openAccount('reader');
+  const long = { text: 'x'.repeat(500_000), isRead: false };
+  for (let i = 0; i < 12; i++) await put({ [`users/${ann}/notifications/${i}`]: long });
+  queue(ann, 'clear_notifications_trigger/long', { userId: ann });
+  await eventually(async () => expect(await list('clear_notifications_trigger')).toEqual([]));
+  expect((await list(`users/${ann}/notifications`)).every(({ isRead }) => isRead)).toBe(true);
+});
+
 test('mails go only to those whom the writer may invite, and say what the backend says', async () => {
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
   await openAccount('stranger');

@@ -45,17 +45,20 @@ const queueOf = (path: string) => {
   return deeper.length === 0 && Object.hasOwn(queues, collection) ? queues[collection] : undefined;
 };
 
-/** The effect and the document's end are stored together: whatever happens in between, it takes effect once. */
+/** The document ends together with its last effect: whatever happens in between, it takes effect once. */
 async function act({ data, documents, ...backend }: Backend, path: string): Promise<void> {
   const queue = queueOf(path);
   try {
-    await data.change(async (change) => {
-      const queued = await change.read(path);
-      if (!queued || !queue) return;
-      const writer = documents.get(path)?.writer ?? null;
-      await queue.effect(change, queued, { ...backend, writer });
-      change.remove(path);
-    });
+    const step = () =>
+      data.change(async (change) => {
+        const queued = await change.read(path);
+        if (!queued || !queue) return;
+        const writer = documents.get(path)?.writer ?? null;
+        const rest = await queue.effect(change, queued, { ...backend, writer });
+        if (!rest) change.remove(path);
+        return rest;
+      });
+    while ((await step()) === 'more');
   } catch (error) {
     // It stays where it is, and the next start tries again.
     console.error(`${path} had no effect:`, error);

@@ -1,3 +1,4 @@
+import { beginningOf } from './beginnings';
 import { NAME, valueAt } from './fieldPaths';
 import type { StoredDocument } from './StoredDocument';
 import { comparePaths, compareValues, identityOf, rankOf, type Value } from './values';
@@ -156,7 +157,7 @@ function compileOrder(orderBy: Order[]): CompiledQuery['compare'] {
   const steps = orderBy.map(({ field, isDescending }): CompiledQuery['compare'] => {
     const compare: CompiledQuery['compare'] = isName(field)
       ? (a, b) => comparePaths(a.path, b.path)
-      : (a, b) => compareValues(fieldOf(a, field) as Value, fieldOf(b, field) as Value);
+      : (a, b) => compareBeginnings(fieldOf(a, field) as Value, fieldOf(b, field) as Value);
     return isDescending ? (a, b) => -compare(a, b) : compare;
   });
   return (a, b) => {
@@ -168,10 +169,12 @@ function compileOrder(orderBy: Order[]): CompiledQuery['compare'] {
   };
 }
 
+const compareBeginnings = (a: Value, b: Value) => compareValues(beginningOf(a), beginningOf(b));
+
 function isBehind(document: StoredDocument, cursor: Cursor, orderBy: Order[]): boolean {
   for (const [i, value] of cursor.values.entries()) {
     const { field, isDescending } = orderBy[i] as Order;
-    const order = compareValues(fieldOf(document, field) as Value, value);
+    const order = compareBeginnings(fieldOf(document, field) as Value, value);
     if (order) return order > 0 !== isDescending;
   }
   return cursor.isBefore;

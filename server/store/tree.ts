@@ -13,6 +13,8 @@ import {
 
 /** Each is a row. People's largest value is the order of their tasks, two leaves for each. */
 const MOST_LEAVES = 20_000;
+/** Others wait while they are removed. People remove single entries. */
+const MOST_LEAVES_REMOVED = 20_000;
 /** The whole history of a busy folder; all others wait while it is read. */
 const MOST_LEAVES_READ = 100_000;
 
@@ -41,6 +43,7 @@ export function openTree(database: Database): Tree {
   const below = "path >= ? || '/' AND path < ? || '0'";
   const readBelow = sql.prepare(`SELECT path, value FROM tree WHERE ${below}`).raw();
   const findTooMany = sql.prepare(`SELECT 1 FROM tree WHERE ${below} LIMIT 1 OFFSET ${MOST_LEAVES_READ}`);
+  const countBelow = sql.prepare(`SELECT count(*) FROM (SELECT 1 FROM tree WHERE ${below} LIMIT ?)`).raw();
   const findAny = sql.prepare(`SELECT 1 FROM tree WHERE path = ? OR (${below}) LIMIT 1`);
   const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
   const removeBelow = sql.prepare(`DELETE FROM tree WHERE ${below}`);
@@ -71,6 +74,15 @@ export function openTree(database: Database): Tree {
     if (value !== null) insert(path, value);
   };
 
+  const refuseLargeRemoval = (writes: TreeWrite[]): void => {
+    let left = MOST_LEAVES_REMOVED;
+    for (const { path } of writes) {
+      const [[count = 0] = []] = countBelow.all(path, path, left + 1) as number[][];
+      left -= count;
+      if (left < 0) throw new TreeFault('Too much is removed at once. Remove its parts');
+    }
+  };
+
   return {
     get: (path) => read(placeOf(path)),
     has(path) {
@@ -81,6 +93,7 @@ export function openTree(database: Database): Tree {
     update(values) {
       const writes = prepare(values);
       if (!writes.length) return;
+      refuseLargeRemoval(writes);
       database.write(() => {
         for (const { path, value } of writes) store(path, value);
         database.afterWrite(() => listeners.tell(writes));

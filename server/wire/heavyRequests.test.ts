@@ -50,6 +50,15 @@ const listed = (count: number) => ({
   where: { fieldFilter: { field: { fieldPath: 'n' }, op: 'IN', value: { arrayValue: listOf(count) } } },
 });
 
+async function openAccounts(): Promise<number> {
+  const address = `${backend.url}/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local`;
+  const open = async (n: number) => {
+    const body = JSON.stringify({ email: `guest${n}@norim.test`, password: 'secret1' });
+    return (await fetch(address, { method: 'POST', body })).status;
+  };
+  return Math.max(...(await Promise.all(numbers(80).map(open))));
+}
+
 /** Signed out: everybody who has the link may ask. */
 async function openFullCalendar(): Promise<number> {
   const text = (stringValue: string) => ({ stringValue });
@@ -73,6 +82,7 @@ test.each<[string, number, () => Promise<number>]>([
     () => commit(numbers(500).map((n) => entry('long', {}, { appendMissingElements: listOf(1, -n) }))),
   ],
   ['opens a full calendar', 200, openFullCalendar],
+  ['opens many accounts', 200, openAccounts],
   ['sorts a large collection', 200, () => search({ orderBy: [{ field: { fieldPath: 'n' } }] })],
   ['looks for too many values', 400, () => search(listed(31))],
   ['looks for far too many values', 400, () => search(listed(50_000))],
@@ -85,6 +95,7 @@ test.each<[string, number, () => Promise<number>]>([
     while (!isOver) {
       const start = performance.now();
       expect(await post(`${root}:batchGet`, JSON.stringify({ documents: [`${home}/agenda/e1`] }))).toBe(200);
+      expect((await fetch(`${backend.url}/logo.png`)).status).toBe(200);
       waits.push(performance.now() - start);
       await pause(1);
     }

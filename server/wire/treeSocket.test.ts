@@ -87,6 +87,18 @@ test('what is not allowed is taken back, and an update is stored whole or not at
   expect(server.backend.tree.get('task_rankings')).toEqual({ [ann.uid]: { 0: { id: 't1', rank: 1 } } });
 });
 
+test('nobody holds all others up by removing a year at once', async () => {
+  const { uid, tree } = await signUp('ann');
+  const days = tree.ref(`completed_tasks/${uid}/completed_tasks`);
+  const [spring, autumn] = [days.child('spring'), days.child('autumn')];
+  for (const season of [spring, autumn]) await season.set(Array(15_000).fill(1));
+  await expect(days.set({ winter: 1 })).rejects.toThrow(/too much/i);
+  await expect(days.update({ spring: null, autumn: null })).rejects.toThrow(/too much/i);
+  await spring.remove();
+  await days.remove();
+  expect(server.backend.tree.get('completed_tasks')).toBeNull();
+});
+
 test('a client whose token ends, and whose server restarts, goes on by itself', async () => {
   const { uid, tree } = await signUp('ann');
   const place = tree.ref(`task_rankings/${uid}`);

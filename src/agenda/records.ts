@@ -128,6 +128,10 @@ export interface CalendarEventItem {
   uri?: string;
   guests?: { email?: string }[];
   location?: string;
+  /** Phone calendars don't know these three: they come from our own copy. */
+  imageUrl?: string | null;
+  chosenDays?: WeekDay[];
+  requiredDays?: number[];
 }
 
 /** What somebody wants to become an event; also what waits at pending_events for the people invited, as JSON. */
@@ -197,14 +201,24 @@ export interface GoogleEventResource {
   end?: { dateTime?: string; date?: string };
 }
 
+/** As an iPhone's own lists tell it. */
+export interface PhoneReminder {
+  id: string;
+  title: string;
+  listId: string;
+  dueDate: string | null;
+  isComplete: boolean;
+}
+
 /** An open reminder of an iPhone's own lists, shown as a task of the day. */
 export interface AppleReminderItem {
   id: string;
   title: string;
   listId: string;
   text: string;
-  selectedTime: string;
-  time: string;
+  /** Null: for the whole day. */
+  selectedTime: string | null;
+  time: string | null;
   dueDate: Day;
   hasDueDate: true;
   isCompleted: boolean;

@@ -6,6 +6,7 @@ import type {
   NotificationTrigger,
   PhoneCalendar,
   PhoneCalendarEvent,
+  PhoneReminder,
 } from '@/agenda/records';
 
 /**
@@ -192,14 +193,6 @@ export interface PhoneEventRepeat {
 export interface ReminderList {
   id: string;
   title: string;
-}
-
-export interface PhoneReminder {
-  id: string;
-  title: string;
-  listId: string;
-  dueDate: string | null;
-  isComplete: boolean;
 }
 
 export interface Calendar {

@@ -2,7 +2,7 @@ import { device } from '@/device';
 import type { Stop } from '@/device/types';
 import type { Place } from './place';
 import type { places } from './places';
-import { fillAddress } from './rules/webAddress';
+import { fullAddress } from './rules/webAddress';
 
 type Places = typeof places;
 export type PlaceName = keyof Places;
@@ -50,8 +50,7 @@ const rowOf = (name: PlaceName): Omit<Place, 'takes'> => all[name] as Omit<Place
 
 /** A place's address in the browser; null where it has none. */
 export function addressOf<Name extends PlaceName>(name: Name, ...[params]: Told<Name>): string | null {
-  const [address] = rowOf(name).web ?? [];
-  return address ? fillAddress(address, params) : null;
+  return fullAddress(rowOf(name).web, params) ?? null;
 }
 
 type Move = <Name extends PlaceName>(navigation: ScreenNavigation, name: Name, ...told: Told<Name>) => void;
@@ -60,7 +59,7 @@ const moveBy =
   (how: 'navigate' | 'push' | 'replace'): Move =>
   (navigation, name, ...[params]) => {
     const { phone, web } = rowOf(name);
-    const target = device.os === 'web' ? web?.[0] && fillAddress(web[0], params) : phone?.[0];
+    const target = device.os === 'web' ? fullAddress(web, params) : phone?.[0];
     // Some places exist only on phones, some only in the browser: then the screen stays.
     if (target) (navigation as Navigator)[how](target, params);
   };

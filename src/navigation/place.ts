@@ -16,6 +16,8 @@ export interface Place<Params extends object | undefined = undefined> {
   comesFromBelow?: boolean;
   /** On phones: a sheet, behind which the screen before stays in sight. */
   isSheet?: boolean;
+  /** In the browser: a card over the page before, which stays as it is. */
+  isOverPage?: boolean;
   /** Never there: only carries the type. */
   takes?: (params: Params) => void;
 }

@@ -1,5 +1,8 @@
 import type { GoalRecord } from '@/folders/records';
+import { AUTOMATION_NAME } from '@/projects/records';
+import type { MessageThreadRecord, PostRecord } from '@/social/records';
 import { Ntrans } from '@/translations/Ntrans';
+import type { UserRecord } from '@/users/records';
 import { openPlaces } from './go';
 import { place } from './place';
 
@@ -164,12 +167,20 @@ export const places = {
     isPublic: true,
     comesFromBelow: true,
   }),
-  folderMessages: place({
+  automations: place<{ id: string }>({
+    title: AUTOMATION_NAME,
+    screen: () => import('@/projects/screens/AutomationsScreen'),
+    phone: ['BoardAutomationScreen'],
+    web: ['/board/automations/:id'],
+    isSheet: true,
+  }),
+  folderMessages: place<{ id: string; goal?: Pick<GoalRecord, 'id' | 'title'> }>({
     title: t.comments,
+    screen: () => import('@/social/screens/FolderMessagesScreen'),
     phone: ['boardMessages'],
-    web: ['/board/boardMessages'],
-    isPublic: true,
+    web: ['/board/boardMessages/:id', '/board/boardMessages'],
     comesFromBelow: true,
+    isOverPage: true,
   }),
 
   // Tasks, habits, agenda
@@ -234,20 +245,37 @@ export const places = {
     web: ['/ProfileScreen'],
     comesFromBelow: true,
   }),
-  comments: place({
+  /** What is said about a post, or what two people write to each other. */
+  comments: place<{
+    postId?: string;
+    /** Shown at once. */
+    post?: PostRecord;
+    threadId?: string;
+    messageThread?: MessageThreadRecord;
+    chattingWithUser?: Pick<UserRecord, 'id'> & Partial<UserRecord>;
+  }>({
     title: t.comments,
+    screen: () => import('@/social/screens/CommentsScreen'),
     phone: ['CommentsModal'],
     // A post is read in the conversation about it.
-    web: ['/CommentsModal', '/boardMessages', '/PostDetails'],
+    web: ['/PostDetails/:postId', '/CommentsModal/:threadId', '/CommentsModal', '/boardMessages', '/PostDetails'],
     comesFromBelow: true,
+    isOverPage: true,
   }),
   activity: place({
     title: t.notifications,
+    screen: () => import('@/social/screens/ActivityScreen'),
     phone: ['Notification'],
     web: ['/activity', '/Notification'],
     hasSideBar: true,
   }),
-  team: place({ title: t.team, phone: ['TeamScreen'], web: ['/team', '/TeamScreen'], hasSideBar: true }),
+  team: place({
+    title: t.team,
+    screen: () => import('@/social/screens/TeamScreen'),
+    phone: ['TeamScreen'],
+    web: ['/team', '/TeamScreen'],
+    hasSideBar: true,
+  }),
 
   // Insights
   stats: place({ title: t.stats, phone: ['StatsScreen'] }),

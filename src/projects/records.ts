@@ -43,6 +43,9 @@ export interface BoardActivityRecord {
   taskId?: string;
 }
 
+/** Under this name the rules show themselves, in every language. */
+export const AUTOMATION_NAME = 'N-Automator';
+
 /** goals/{goalId}/automations/{id} */
 export interface AutomationRuleRecord {
   id: string;
@@ -53,6 +56,31 @@ export interface AutomationRuleRecord {
   action: AutomationAction;
   humanReadableString: string;
 }
+
+/** In the order of the editor's list. Rules store key and label; the label, which is never translated, decides. */
+export const AUTOMATION_ACTION = Object.freeze({
+  CHANGE_PROPERTY: 'Change Field',
+  NOTIFY: 'Notify Someone',
+  ASSIGN_TO_SOMEONE: 'Assign task to someone',
+  ADD_COMMENT: 'Add Comment',
+  SET_DUE_DATE: 'Set Due Date',
+  MOVE_TO_COLUMN: 'Move task to column',
+  CREATE_NEW_ITEM: 'Create a new task',
+  DELETE_TASK: 'Delete Task',
+  ARCHIVE_TASK: 'Archive Task',
+  DUPLICATE_TASK: 'Duplicate Task',
+  SET_AS_COMPLETED: 'Set Task as Completed',
+} as const);
+export type AutomationActionType = keyof typeof AUTOMATION_ACTION;
+
+/** Rules store the key; some older ones the label. */
+export const EQUALITY_OPERATORS = Object.freeze({
+  EQUAL: 'Equal To',
+  GT: 'Greater Than',
+  LT: 'Less Than',
+  CONTAINS: 'Contains',
+} as const);
+export type EqualityOperator = keyof typeof EQUALITY_OPERATORS;
 
 export interface AutomationTrigger {
   property: AutomationTriggerPropertyItem;
@@ -113,4 +141,16 @@ export interface AutomationHistoryRecord {
   task: Partial<TaskRecord>;
   taskId: string | null;
   ranBy: string;
+}
+
+export const AUTOMATION_BROADCAST_EVENT_TYPE = Object.freeze({ EDIT_OR_ADD_TASK: 1, DELETE_TASK: 2, MOVE_TASK: 3 });
+
+/** What a rule has done to a task, for the boards that are open. */
+export interface AutomationEventItem {
+  goalId: string;
+  /** As it is now. Of a removed task as it was. */
+  task: TaskRecord;
+  type: (typeof AUTOMATION_BROADCAST_EVENT_TYPE)[keyof typeof AUTOMATION_BROADCAST_EVENT_TYPE];
+  /** False: nothing of it shows on a card. */
+  shouldUpdateBoard: boolean;
 }

@@ -1,4 +1,5 @@
 import type { Day, Milliseconds } from '@/agenda/records';
+import type { GoalRecord } from '@/folders/records';
 import type { UserRecord } from '@/users/records';
 
 export type NotificationType =
@@ -176,6 +177,12 @@ export interface PostRecord {
   hasComments?: boolean;
   latestComment?: string;
   user?: UserRecord | null;
+}
+
+/** A post as lists hold it. */
+export interface PostItem extends PostRecord {
+  /** Not of help articles. */
+  extraData?: { didILikeIt: boolean; postGoal: GoalRecord | null };
 }
 
 /** posts/{id}/users/{uid}: who follows a post. */

@@ -153,6 +153,8 @@ export interface WhiteboardConnection {
   /** Where somebody moved the bend to. */
   curve?: Point | null;
   dash?: number[];
+  linkUrl?: string;
+  locked?: boolean;
 }
 
 export interface WhiteboardGroup {
@@ -181,6 +183,8 @@ export interface BoardSelectionMessage {
   selectedGroupId: string | null;
   transformerNodes: unknown[];
   isPencilEnabled: boolean;
+  canUndo?: boolean;
+  canRedo?: boolean;
 }
 
 /** {goalId}/mouse_events/{uid} in the realtime tree. */

@@ -1,4 +1,5 @@
 import type { CalendarEventItem, EventRecord } from '@/agenda/records';
+import { ownNotes } from '@/agenda/rules/eventNotes';
 import type { Plain } from '../../access/caller';
 import { newDocumentId } from '../../store/documents';
 import { edited, type Work } from './Job';
@@ -29,8 +30,7 @@ function recordOf(event: CalendarEventItem): Partial<EventRecord> {
   const alert = event.alarms?.[0]?.minutesBefore ?? null;
   const fields: Partial<EventRecord> = {
     title: event.title,
-    // What follows the bars is the colour, for calendars that know none.
-    notes: event.notes?.split('||')[0]?.trim(),
+    notes: ownNotes(event.notes),
     location: event.location ?? '',
     eventDate: date,
     date,
@@ -49,6 +49,9 @@ function recordOf(event: CalendarEventItem): Partial<EventRecord> {
     isRecurrent: !!event.isRecurrent,
     frequency: event.frequency ?? 'daily',
     interval: event.interval ?? 1,
+    chosenDays: event.chosenDays,
+    requiredDays: event.requiredDays,
+    imageUrl: event.imageUrl,
   };
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
 }

@@ -7,6 +7,7 @@ import { FormArea } from '@/forms/components/formRows';
 import { NorimRichText } from '@/kit/components/NorimRichText';
 import { NorimText } from '@/kit/components/NorimText';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { MultimediaComponent } from '@/media/components/MultimediaComponent';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import type { CalendarEventItem } from '../records';
@@ -45,6 +46,11 @@ export function EventReader({ event }: { event: CalendarEventItem }) {
       {form.notes !== '' && (
         <Panel label={Ntrans.getT(t.notes)}>
           <NorimRichText text={form.notes} textStyle={words} />
+        </Panel>
+      )}
+      {form.imageUrl && (
+        <Panel label={Ntrans.getT(t.photo)}>
+          <MultimediaComponent item={{ imageUrl: form.imageUrl }} />
         </Panel>
       )}
       {form.isAlertMe && (

@@ -44,12 +44,12 @@ export async function getBusyTimes(userId: string, day: Milliseconds): Promise<B
   return busy.map((each) => ({ ...each, title }));
 }
 
-/** The store holds what lies near, and offline nobody knows more. */
+/** The store holds whole months around today, but not from the first moment on. Offline nobody knows more. */
 async function ownEvents(from: Date, to: Date): Promise<CalendarEventItem[]> {
-  const { events, initialEventsForLookAhead } = store.get();
-  const known = initialEventsForLookAhead ?? events;
-  const isNear = known.some(({ year, month }) => year === from.getFullYear() && month === from.getMonth());
-  return isNear || store.isOffline ? known : eventsBetween(from, to);
+  const { events, initialEventsForLookAhead: months } = store.get();
+  if (months?.some(({ year, month }) => year === from.getFullYear() && month === from.getMonth())) return months;
+  const elsewhere = events.filter(({ isExternalProvider }) => isExternalProvider);
+  return store.isOffline ? (months ?? events) : [...(await eventsBetween(from, to)), ...elsewhere];
 }
 
 async function eventsOf(userId: string, from: Date, to: Date): Promise<CalendarEventItem[]> {

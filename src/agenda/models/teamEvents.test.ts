@@ -74,3 +74,12 @@ test('somebody else learns when one is busy, and not with what', async () => {
     .poll(() => getBusyTimes(uids.theo ?? '', tomorrow.getTime()))
     .toMatchObject([{ title: 'Busy at this time', start: tomorrow.getTime(), minutes: 90 }]);
 });
+
+test('right after signing in, a day further ahead is not taken for free', async () => {
+  const start = moment(tomorrow).add(9, 'days').toDate();
+  sim.calendar.events = [{ id: 'fair', title: 'Fair', notes: '', allDay: false, start, minutes: 60 }];
+  // One nearby, which tells nothing of the rest of its month.
+  sim.calendar.events.push({ id: 'call', title: 'Call', notes: '', allDay: false, start: tomorrow, minutes: 60 });
+  await be('theo');
+  expect(await getBusyTimes(uids.theo ?? '', start.getTime())).toMatchObject([{ title: 'Fair', minutes: 60 }]);
+});

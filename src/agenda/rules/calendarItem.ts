@@ -1,14 +1,21 @@
 import moment from 'moment';
-import type { CalendarEventItem, Day, PhoneCalendarEvent } from '../records';
+import { MINUTE } from '@/dates/rules/days';
+import { timeOfMinutes } from '@/dates/rules/times';
+import type { CalendarEventItem, Day, EventRecord, PhoneCalendarEvent } from '../records';
 
 type Source = Pick<PhoneCalendarEvent, 'id' | 'title' | 'startDate' | 'endDate'> & Partial<PhoneCalendarEvent>;
 
+const twoDigits = (number: number) => String(number).padStart(2, '0');
+
+/** A day alone means its beginning here. */
+const momentOf = (text: string): Date => new Date(text.length === 10 ? `${text}T00:00` : text);
+
 /** What the store and the day view need of an event, wherever it came from. */
 export function calendarItemOf(event: Source): CalendarEventItem {
-  const start = moment(event.occurrenceDate ?? event.startDate);
-  const minutes = Math.abs(Math.round(moment(event.endDate).diff(start, 'minutes', true)));
+  const start = momentOf(event.occurrenceDate ?? event.startDate);
+  const minutes = Math.abs(Math.round((momentOf(event.endDate).getTime() - start.getTime()) / MINUTE));
   const isAllDay = !!event.allDay || minutes > 23 * 60 || minutes < 1;
-  const time = start.format('hh:mm a');
+  const time = timeOfMinutes(start.getHours() * 60 + start.getMinutes());
   const color = colorOfEvent({ notes: event.notes });
   return {
     id: event.id,
@@ -17,10 +24,10 @@ export function calendarItemOf(event: Source): CalendarEventItem {
     notes: event.notes ?? '',
     startDate: event.startDate,
     realEndDate: event.endDate,
-    date: start.format('YYYY-MM-DD'),
-    month: start.month(),
-    year: start.year(),
-    eventDateTimeStamp: start.valueOf(),
+    date: [start.getFullYear(), start.getMonth() + 1, start.getDate()].map(twoDigits).join('-'),
+    month: start.getMonth(),
+    year: start.getFullYear(),
+    eventDateTimeStamp: start.getTime(),
     time,
     eventTime: time,
     duration: minutes,
@@ -38,6 +45,12 @@ export function calendarItemOf(event: Source): CalendarEventItem {
     allowsModifications: event.calendar?.allowsModifications,
     categoryId: null,
   };
+}
+
+/** With what only our own copy of it knows. */
+export function withCopy(event: CalendarEventItem, copy: Partial<EventRecord>): CalendarEventItem {
+  const { location, imageUrl, categoryId = null, chosenDays, requiredDays } = copy;
+  return { ...event, location, imageUrl, categoryId, chosenDays, requiredDays };
 }
 
 /** On which day it stands: the one on which it begins. Of a series each event has its own. */

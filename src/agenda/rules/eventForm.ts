@@ -65,10 +65,10 @@ export const newEventForm = (now: Milliseconds): EventForm => ({
 
 /** What the calendar tells, with what only our own copy knows. */
 export function eventFormOf(event: CalendarEventItem, copy: Partial<EventRecord> | null): EventForm {
-  const start = copy?.eventDateTimeStamp ?? event.eventDateTimeStamp ?? new Date(event.startDate).getTime();
+  const start = startOf(event, copy);
   const usual = newEventForm(start);
   const allDay = !!(event.allDay ?? event.isAllDay);
-  const minutes = (copy?.duration ?? event.duration) || USUAL_MINUTES;
+  const minutes = (allDay ? copy?.duration : event.duration) || USUAL_MINUTES;
   const frequency = copy?.isRecurrent ? copy.frequency : event.frequency;
   const alert = copy?.hasReminder ? copy.AlertMinutesBefore : event.alarms?.[0]?.minutesBefore;
   return {
@@ -85,10 +85,17 @@ export function eventFormOf(event: CalendarEventItem, copy: Partial<EventRecord>
     categoryId: copy?.categoryId ?? event.categoryId ?? null,
     location: copy?.location ?? event.location ?? '',
     notes: ownNotes(event.notes),
-    imageUrl: copy?.imageUrl ?? null,
+    imageUrl: copy?.imageUrl ?? event.imageUrl ?? null,
     isAlertMe: copy?.hasReminder ?? alert !== undefined,
     minutesBefore: alert ?? USUAL_ALERT,
   };
+}
+
+/** The calendar knows when it is: it may have been moved there. Only when a series began stands in our copy. */
+function startOf(event: CalendarEventItem, copy: Partial<EventRecord> | null): Milliseconds {
+  const start = new Date(event.eventDateTimeStamp ?? event.startDate);
+  if (!event.isRecurrent || !copy?.eventDateTimeStamp) return start.getTime();
+  return new Date(copy.eventDateTimeStamp).setHours(start.getHours(), start.getMinutes(), 0, 0);
 }
 
 const weekDayOf = (moment: Milliseconds): WeekDay => WEEK_DAYS[new Date(moment).getDay()] as WeekDay;

@@ -7,7 +7,7 @@ const attendees = [
   { id: 'ben', name: 'Ben', email: 'ben@norim.test' },
 ];
 
-test.each(['', 'By the harbour', 'Plan: two\n\nlines\n\nEnd: late'])(
+test.each(['', 'By the harbour', 'Plan: two\n\nlines\n\nEnd: late', 'Red || white?'])(
   'what a person wrote comes back as it was, however often it is saved: %j',
   (notes) => {
     let written = notes;

@@ -1,12 +1,15 @@
 import type { EventDraftItem } from '../records';
 
+/** Two bars alone are the person's own. */
+const MARK = /\s*\|\|(#[\da-f]{3,8}\b|$)/gi;
+
 /** Phone calendars know neither guests nor colours of ours: both stand in the notes, the colour last. */
 export function notesForPhone(
   { notes = '', attendees = [], organizer = '' }: EventDraftItem,
   color: string | undefined,
   words: { attendees: string; createdBy: string },
 ): string {
-  const own = notes.split('||')[0]?.trimEnd() ?? '';
+  const own = notes.replace(MARK, '').trimEnd();
   const guests = attendees.map(({ email }) => email).join(', ');
   const invitation = `\n\n${words.attendees}: ${guests}\n\n${words.createdBy}: ${organizer}`;
   return `${own}${guests && invitation}\n\n||${color ?? ''}`;
@@ -16,4 +19,4 @@ export function notesForPhone(
 const INVITATION = /(^|\n\n)[^\n:]+: [^\s,]+@[^\n]*\n\n[^\n:]+:[^\n]*\s*$/;
 
 /** Of an event's notes what the person wrote. */
-export const ownNotes = (notes = ''): string => (notes.split('||')[0] ?? '').replace(INVITATION, '').trim();
+export const ownNotes = (notes = ''): string => notes.replace(MARK, '').replace(INVITATION, '').trim();

@@ -1,4 +1,5 @@
 import moment from 'moment';
+import { dayInZone, localDay } from '@/dates/rules/days';
 import { CALENDAR_EVENT_FREQUENCY, type EventDraftItem, WEEK_DAYS } from '../records';
 
 const DAY = 24 * 60;
@@ -9,6 +10,8 @@ export function draftOfRequest(text: unknown): EventDraftItem | null {
   const { title, eventDate } = request;
   if (typeof title !== 'string' || !title.trim() || Number.isNaN(Date.parse(String(eventDate)))) return null;
   const frequency = request.selectedFrequency as { value?: unknown } | null;
+  const ahead = daysAhead(request);
+  const chosen = listIn(request.chosenDays).map((each) => each.title);
   return {
     title,
     eventDate: String(eventDate),
@@ -27,18 +30,32 @@ export function draftOfRequest(text: unknown): EventDraftItem | null {
     isRecurrent: request.isRecurrent === true,
     selectedFrequency: CALENDAR_EVENT_FREQUENCY.find(({ value }) => value === frequency?.value),
     interval: numberIn(request.interval, 1, 100) ?? 1,
-    chosenDays: WEEK_DAYS.filter(({ title: day }) => listIn(request.chosenDays).some((each) => each.title === day)),
-    requiredDaysOfMonth: numbersIn(request.requiredDaysOfMonth).filter((day) => day >= 1 && day <= 31),
+    chosenDays: WEEK_DAYS.filter((_, day) => chosen.includes(WEEK_DAYS[(day - ahead + 7) % 7]?.title)),
+    requiredDaysOfMonth: numbersIn(request.requiredDaysOfMonth)
+      .filter((day) => day >= 1 && day <= 31)
+      .map((day) => ((day - 1 + ahead + 31) % 31) + 1),
     eventBgColor: colorsIn(request.eventBgColor),
   };
 }
 
+/** Monday evening in one country may be Tuesday morning here. */
+function daysAhead({ eventDate, allDay, timezone }: Fields): number {
+  if (allDay || typeof timezone !== 'string') return 0;
+  const start = Date.parse(String(eventDate));
+  try {
+    return localDay(start) - dayInZone(timezone)(start);
+  } catch {
+    // There is no such zone.
+    return 0;
+  }
+}
+
 /** What the people invited get. Each of them makes a new event, so the one that was edited stays here. */
-export function requestOfDraft({ eventToEdit: _, eventDate, ...draft }: EventDraftItem): string {
+export function requestOfDraft({ eventToEdit: _, eventDate, ...draft }: EventDraftItem, timezone: string): string {
   const start = new Date(eventDate?.valueOf() ?? Number.NaN);
   // A whole day is the same date everywhere, whatever the hour is there.
   const text = draft.allDay ? moment(start).format('YYYY-MM-DDT00:00:00') : start.toISOString();
-  return JSON.stringify({ ...draft, eventDate: text });
+  return JSON.stringify({ ...draft, eventDate: text, timezone });
 }
 
 type Fields = Record<string, unknown>;

@@ -19,7 +19,8 @@ export async function updatePostViewsAndImpressions(
   if (!userId || !post?.id) return null;
   const [like, goal] = await Promise.all([
     firestore().doc(`users/${userId}/posts_liked/${post.id}`).get(),
-    post.goalId ? models.GoalModel.getSingleGoal(post.goalId) : null,
+    // Many folders are closed to those who read of them.
+    post.goalId ? models.GoalModel.getSingleGoal(post.goalId).catch(() => null) : null,
   ]);
   return { didILikeIt: !!like.get('postId'), myPostUserData: null, goal };
 }

@@ -1,6 +1,6 @@
-import type { PhoneCalendar, PhoneCalendarEvent } from '@/agenda/records';
+import type { PhoneCalendar, PhoneCalendarEvent, PhoneReminder } from '@/agenda/records';
 import { androidRepeat } from '../androidRepeat';
-import type { Access, Calendar, Facts, NewPhoneEvent, PhoneReminder } from '../types';
+import type { Access, Calendar, Facts, NewPhoneEvent } from '../types';
 import { occurrences } from './occurrences';
 
 type SavedEvent = NewPhoneEvent & { id: string };

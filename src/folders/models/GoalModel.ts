@@ -11,6 +11,7 @@ import * as invitees from './invitees';
 
 /** Whatever changes a folder shows it at once in the client store, and tells the person when it couldn't be stored. */
 export class GoalModel {
+  static newFolderFields = creation.newFolderFields;
   static createNewGoal = creation.createNewGoal;
   static createInitialGoalOnSignup = creation.createInitialGoalOnSignup;
   static createGoalFromGoalWizard = creation.createGoalFromGoalWizard;

@@ -57,7 +57,7 @@ async function countFolder(uid: string): Promise<void> {
 }
 
 /** What every new folder begins with. */
-function newFolderFields(uid: string, now = Date.now()): NewGoal {
+export function newFolderFields(uid: string, now = Date.now()): NewGoal {
   return {
     userId: uid,
     dateCreated: now,

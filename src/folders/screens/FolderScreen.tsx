@@ -27,6 +27,7 @@ import {
   shareFolder,
 } from '../components/folderEnds';
 import { InvitePeople } from '../components/InvitePeople';
+import { openChat } from '../components/openChat';
 import { useSheets } from '../components/useSheets';
 import { GoalModel } from '../models/GoalModel';
 import { type FolderAction, type FolderKind, folderView } from '../rules/folderView';
@@ -154,7 +155,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
     if (sectionOf(place.type)) sheets.show('section');
     else if (view.kind === 'goal' && place.showSuccessJoin) greet('joined');
     else if (view.kind === 'goal' && place.showNewGoalWelcome) greet('new');
-    if (place.goToChat) go(navigation, 'folderMessages');
+    if (place.goToChat) openChat(navigation, folder);
   }, []);
 
   const leave = () => {

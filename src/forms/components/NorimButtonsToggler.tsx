@@ -1,30 +1,35 @@
-import { ScrollView, type StyleProp, Text, type ViewStyle } from 'react-native';
+import { ScrollView, type StyleProp, Text, View, type ViewStyle } from 'react-native';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
+import { Ntrans } from '@/translations/Ntrans';
 import { RadioGroup } from './RadioGroup';
 
 interface Entry {
   title: string;
+  /** What is new there. */
+  count?: string | null;
 }
 
-interface TogglerButtonProps {
-  title: string;
+interface TogglerButtonProps extends Entry {
   isSelected: boolean;
   onPress: () => void;
 }
 
-function TogglerButton({ title, isSelected, onPress }: TogglerButtonProps) {
-  const { accentText, chosen, inkSoft } = useTheme();
+function TogglerButton({ title, count, isSelected, onPress }: TogglerButtonProps) {
+  const { accent, accentText, chosen, darkInk, inkSoft } = useTheme();
   return (
     <TouchableButton
       role="radio"
       aria-checked={isSelected}
+      accessibilityLabel={count ? `${title}, ${count} ${Ntrans.getT(Ntrans.getAll().unread)}` : undefined}
       onPress={withHaptic(onPress)}
       style={{
         minWidth: 80,
         minHeight: 40,
-        paddingHorizontal: 20,
+        paddingHorizontal: count ? 14 : 20,
+        flexDirection: 'row',
+        gap: 8,
         borderRadius: 25,
         alignItems: 'center',
         justifyContent: 'center',
@@ -34,6 +39,21 @@ function TogglerButton({ title, isSelected, onPress }: TogglerButtonProps) {
       <Text style={[font(isSelected ? 'bold' : 'regular'), { fontSize: 14, color: isSelected ? accentText : inkSoft }]}>
         {title}
       </Text>
+      {count && (
+        <View
+          style={{
+            minWidth: 20,
+            height: 20,
+            paddingHorizontal: 5,
+            borderRadius: 10,
+            alignItems: 'center',
+            justifyContent: 'center',
+            backgroundColor: accent,
+          }}
+        >
+          <Text style={[font('bold'), { fontSize: 11, color: darkInk }]}>{count}</Text>
+        </View>
+      )}
     </TouchableButton>
   );
 }
@@ -115,6 +135,7 @@ export function NorimGenericButtonsToggler<T extends Entry>({
           <TogglerButton
             key={entry.title}
             title={entry.title}
+            count={entry.count}
             isSelected={index === selectedIndex}
             onPress={() => onSelectCategory?.(entry, index)}
           />

@@ -14,6 +14,7 @@ import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { useTodaysRuby } from '@/users/components/NorimProfilePic';
 import { PointsBadge } from '@/users/components/PointsBadge';
+import { NoticesButton } from './NoticesButton';
 
 interface HomeTopBarProps {
   day: Day;
@@ -68,6 +69,7 @@ export function HomeTopBar({ day, today, left, navigation }: HomeTopBarProps) {
             color={color}
             onPress={() => go(navigation, 'tasks')}
           />
+          <NoticesButton color={color} navigation={navigation} />
           <IconButton
             icon="settings"
             label={Ntrans.getT(t.settings)}

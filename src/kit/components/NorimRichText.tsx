@@ -9,6 +9,8 @@ interface NorimRichTextProps {
   text?: string | null;
   fontSize?: number;
   fontColor?: string;
+  /** Otherwise addresses have the colour of the words. */
+  linkColor?: string;
   isBold?: boolean;
   isLineThrough?: boolean;
   textStyle?: StyleProp<TextStyle>;
@@ -20,6 +22,7 @@ export function NorimRichText({
   text,
   fontSize = 16,
   fontColor,
+  linkColor,
   isBold,
   isLineThrough,
   textStyle,
@@ -44,7 +47,12 @@ export function NorimRichText({
         at += part.length;
         if (!url) return part;
         return (
-          <Text key={key} role="link" onPress={() => openLink(url)} style={{ textDecorationLine: 'underline' }}>
+          <Text
+            key={key}
+            role="link"
+            onPress={() => openLink(url)}
+            style={{ color: linkColor, textDecorationLine: 'underline' }}
+          >
             {part}
           </Text>
         );

@@ -77,13 +77,18 @@ export type Shadow =
       shadowOpacity: number;
     };
 
-let known: { of: Settings; os: string; theme: Theme } | undefined;
-
 /** The same object for the same settings. */
-export function themeOf(chosen: Settings): Theme {
-  if (known?.of !== chosen || known.os !== device.os) known = { of: chosen, os: device.os, theme: make(chosen) };
-  return known.theme;
+function remembered(makeTheme: (chosen: Settings) => Theme): (chosen: Settings) => Theme {
+  let known: { of: Settings; os: string; theme: Theme } | undefined;
+  return (chosen) => {
+    if (known?.of !== chosen || known.os !== device.os) known = { of: chosen, os: device.os, theme: makeTheme(chosen) };
+    return known.theme;
+  };
 }
+
+export const themeOf = remembered((chosen) => make(chosen));
+/** For what is white whatever the person has chosen. */
+export const lightThemeOf = remembered((chosen) => make({ ...chosen, isDark: false }));
 
 /** For code that is no view: views take `useTheme`, which draws them again after a change. */
 export const theme = (): Theme => themeOf(settings.get());

@@ -5,16 +5,32 @@ import type { LinkPreviewItem } from '../records';
 const TITLE = /<title(?:\s[^<>]*)?>([^<]+)<\/title>/;
 const CONTENT = /\scontent=(?:"([^"]*)"|'([^']*)'|([^\s"'>]+))/i;
 
-const SIGNS: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' };
+const SIGNS: Record<string, string> = {
+  amp: '&',
+  lt: '<',
+  gt: '>',
+  quot: '"',
+  apos: "'",
+  nbsp: ' ',
+  hellip: '…',
+  ndash: '–',
+  mdash: '—',
+  lsquo: '‘',
+  rsquo: '’',
+  ldquo: '“',
+  rdquo: '”',
+};
 
-function words(text: string): string {
-  const read = text.replace(/&(?:#(x?)([\da-f]{1,6})|([a-z]{2,4}));/gi, (whole, hex, digits, name) => {
+/** Pages write some signs by a name or number: "&amp;", "&#8217;". */
+export function withoutReferences(text: string): string {
+  return text.replace(/&(?:#(x?)([\da-f]{1,6})|([a-z]{2,6}));/gi, (whole, hex, digits, name) => {
     if (name) return SIGNS[name] ?? whole;
     const code = Number.parseInt(digits, hex ? 16 : 10);
     return code > 0 && code <= 0x10ffff ? String.fromCodePoint(code) : whole;
   });
-  return read.replace(/\s+/g, ' ').trim();
 }
+
+const words = (text: string): string => withoutReferences(text).replace(/\s+/g, ' ').trim();
 
 /** The content of the first tag that begins so; null without the tag. */
 function contentOf(html: string, beginning: string): string | null {

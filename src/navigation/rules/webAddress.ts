@@ -62,11 +62,12 @@ export function findPage<Pages extends Record<string, Addressed>>(
   };
 }
 
-/** Puts parameters into the open parts of an address. */
-export function fillAddress(pattern: string, params: object = {}): string {
+/** The first of a page's addresses whose open parts are all among the parameters, which are put into them. */
+export function fullAddress(patterns: readonly string[] = [], params: object = {}): string | undefined {
   const values: Record<string, unknown> = { ...params };
+  const isFull = (pattern: string) => segments(pattern).every((part) => !isOpen(part) || values[part.slice(1)]);
   const fill = (_: string, name: string) => encodeURIComponent(String(values[name])).replace('%40', '@');
-  return pattern.replace(/:(\w+)/g, fill);
+  return patterns.find(isFull)?.replace(/:(\w+)/g, fill);
 }
 
 /** Also tablets, unless they call themselves a desktop. */

@@ -2,6 +2,8 @@ import { addNewBoardActivity } from './boardActivity';
 import * as columns from './boardColumns';
 import * as creation from './boardCreation';
 import * as moves from './cardMoves';
+import * as fields from './customFields';
+import * as templates from './projectTemplates';
 
 /** Projects: folders whose tasks are cards in columns. */
 export class KanbanModel {
@@ -16,4 +18,13 @@ export class KanbanModel {
   static makeRoomOnTop = moves.makeRoomOnTop;
 
   static addNewBoardActivity = addNewBoardActivity;
+
+  static addCustomField = fields.addCustomField;
+  static changeCustomField = fields.changeCustomField;
+  static deleteCustomField = fields.deleteCustomField;
+  static arrangeCustomFields = fields.arrangeCustomFields;
+
+  static saveBoardAsTemplate = templates.saveBoardAsTemplate;
+  static getAllProjectTemplates = templates.getAllProjectTemplates;
+  static createBoardFromTemplate = templates.createBoardFromTemplate;
 }

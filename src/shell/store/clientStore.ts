@@ -11,6 +11,7 @@ import { makeLoading } from './loading';
 import { makePerson } from './person';
 import { checkReleaseNotes, setShowReleaseNotesModal } from './releaseNotes';
 import { makeSavedCopy } from './savedCopy';
+import { followUnread } from './unread';
 
 /** After the first screen has been drawn. */
 const CHECK_AFTER_MS = 2000;
@@ -70,7 +71,7 @@ export function startClientStore(onSignedOut: () => void = () => {}): RunningSto
     GlobalModel.updateTimeLine();
   };
   const clock = setInterval(followDay, LOOK_AT_CLOCK_MS);
-  const stops = [copy.flushWhenLeft(), device.app.onState(followDay), loading.stop, account.stop, rest];
+  const stops = [followUnread(), copy.flushWhenLeft(), device.app.onState(followDay), loading.stop, account.stop, rest];
 
   return {
     savedUser,

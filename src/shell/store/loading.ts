@@ -99,7 +99,8 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
     if (!reload.show(loaded, queued, { currentUser, isDataReady: true })) return;
     if (updateTimeline) GlobalModel.updateTimeLine({ scrollToNow });
     copy.persistState();
-    if (currentUser.calendalyObj) void reloadEvents({ alsoSetEvents: true });
+    if (currentUser.calendalyObj || !state.get().initialEventsForLookAhead)
+      void reloadEvents({ alsoSetEvents: true }).catch(reported('reading the events of the month'));
     if (device.os !== 'web') void RoutineModel.refillAlerts().catch(reported('refilling the reminders of habits'));
   }
 
@@ -158,7 +159,12 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
     const uid = store.userId;
     const mine = ++lastLookAhead;
     areEventsWanted ||= alsoSetEvents;
-    const events = await eventsOfMonths(...monthsAround(new Date()));
+    const events = await eventsOfMonths(...monthsAround(new Date()), (own) => {
+      if (!areEventsWanted || uid !== store.userId || mine !== lastLookAhead) return;
+      const ids = new Set(own.map(({ id }) => id));
+      const linked = lists.current().events.filter(({ id, isExternalProvider }) => isExternalProvider && !ids.has(id));
+      lists.set({ events: [...own, ...linked] });
+    });
     // Offline nobody can ask for these again.
     if (store.isOffline) events.push(...lists.current().events.filter((event) => event.isExternalProvider));
     if (uid !== store.userId) return false;

@@ -46,7 +46,7 @@ export function makePerson(copy: SavedCopy) {
 
     async updateNotificationCount() {
       const unread = await readMine(() => NorimORM.User.getUnreadNotifications());
-      if (unread?.found.length) state.set({ notificationCount: unread.found.length });
+      if (unread) state.set({ notificationCount: unread.found.length });
     },
 
     updateProfilePic(profilePic) {

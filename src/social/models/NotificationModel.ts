@@ -1,11 +1,18 @@
 import * as deliveries from './deliveries';
 import * as invitations from './invitations';
+import * as notices from './notices';
 import * as requests from './requests';
 
 export class NotificationModel {
   static formulateInvite = invitations.formulateInvite;
   static onInviteUser = invitations.onInviteUser;
   static joinGoal = invitations.joinGoal;
+  static onAcceptInvite = notices.onAcceptInvite;
+  static onDeclineGoalInvite = notices.onDeclineGoalInvite;
+
+  static readNotices = notices.readNotices;
+  static followNotices = notices.followNotices;
+  static readAllNotices = notices.readAllNotices;
 
   static triggerAttachmentNotification = requests.triggerAttachmentNotification;
   static triggerNotificationGeneric = requests.triggerNotificationGeneric;

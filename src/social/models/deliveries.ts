@@ -12,6 +12,8 @@ import type {
 /** Under which Android shows pushes. */
 const ANDROID_CHANNEL = 'norim_channel';
 
+const LONGEST_SUBJECT = 150;
+
 /** What a push tells the app that is opened by it. */
 type PushData = Partial<Omit<NotificationRecord, 'id'>> & { attachmentType?: string };
 
@@ -57,7 +59,9 @@ export async function sendEmailNotification(
   more: Pick<Partial<EmailNotificationRecord>, 'body' | 'goalId'> = {},
 ): Promise<void> {
   if (!subject || !email) return;
-  const mail: EmailNotificationRecord = { template, email, subject, body: '', ...more, pelqSec: proof() };
+  // Names may be long, or hold line breaks, with which mails don't go out.
+  const line = subject.replace(/\s+/g, ' ').trim().slice(0, LONGEST_SUBJECT);
+  const mail: EmailNotificationRecord = { template, email, subject: line, body: '', ...more, pelqSec: proof() };
   await firestore().collection('email_notifications').add(mail);
 }
 

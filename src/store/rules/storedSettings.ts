@@ -1,4 +1,4 @@
-import type { DurationItem } from '@/agenda/records';
+import type { DurationItem, WeekDay } from '@/agenda/records';
 
 /** What people choose for this device. */
 export interface Settings {
@@ -34,6 +34,23 @@ export interface Settings {
   firstKindToAdd: string | null;
   /** After a new task the add menu is there for the next one. */
   staysOpenForNextTask: boolean;
+
+  /** Ids of the phone's calendars whose events are shown. Null: all. */
+  shownCalendars: string[] | null;
+  /** The same of an iPhone's reminder lists. */
+  shownReminderLists: string[] | null;
+  /** Where new events go. Null: the phone decides. */
+  calendarToSaveTo: string | null;
+
+  /** Before each item of the day, in place of mornings and evenings. */
+  remindsOfEveryItem: boolean;
+  minutesBeforeItems: number;
+  /** "ROUTINES", "TASKS", "EVENTS". */
+  remindedKinds: string[];
+  /** Null: all. */
+  remindedWeekdays: WeekDay[] | null;
+  /** Such as "09:40 am". */
+  reminderTimes: { morning: string; evening: string };
 }
 
 interface StoredAs<Value> {
@@ -63,6 +80,17 @@ function parsed<Value>(text: string | null | undefined): Value | null {
     return null;
   }
 }
+
+/** Without a list everything is on. When everything is off, it holds a word that nothing is called by. */
+const choice = (key: string): StoredAs<string[] | null> => ({
+  key,
+  read: (text) => {
+    const list = parsed<string[]>(text);
+    return list?.length ? list.filter((id) => id !== 'NONE') : null;
+  },
+  write: (list) => list && JSON.stringify(list.length ? list : ['NONE']),
+});
+const remindedKinds = choice('SCHEDULE_ITEM_TO_BE_REMINDER_FOR');
 
 /** How each setting stands in the local store. A new one is a row here and a line above. */
 export const storedAs: { [Name in keyof Settings]: StoredAs<Settings[Name]> } = {
@@ -110,6 +138,31 @@ export const storedAs: { [Name in keyof Settings]: StoredAs<Settings[Name]> } = 
     write: (id) => id && JSON.stringify({ id }),
   },
   staysOpenForNextTask: flag('SHOULD_STAY_OPEN'),
+
+  shownCalendars: choice('USER_CALENDAR_PREFERENCES'),
+  shownReminderLists: choice('USER_APPLE_REMINDERS_PREFERENCES'),
+  calendarToSaveTo: { key: 'SAVED_CALENDAR_ID', read: (text) => text || null, write: (id) => id },
+
+  remindsOfEveryItem: flag('REMIND_ME_FOR_EVERY_SCHEDULE_ITEM'),
+  minutesBeforeItems: {
+    key: 'TOTAL_MINUTES_TO_REMIND_BEFORE_SCHEDULED_ITEM',
+    read: (text) => Number(text) || 5,
+    write: String,
+  },
+  remindedKinds: { ...remindedKinds, read: (text) => remindedKinds.read(text) ?? ['ROUTINES', 'TASKS', 'EVENTS'] },
+  remindedWeekdays: {
+    key: 'WHICH_DAYS_ARE_ON_FOR_SCHEDULED_ITEMS',
+    read: (text) => parsed<WeekDay[]>(text),
+    write: (days) => days && JSON.stringify(days),
+  },
+  reminderTimes: {
+    key: 'SAVED_CHECKIN_DATES',
+    read: (text) => {
+      const [morning, evening] = (text ?? '').split('##');
+      return { morning: morning || '09:40 am', evening: evening || '8:20 pm' };
+    },
+    write: ({ morning, evening }) => `${morning}##${evening}`,
+  },
 };
 
 export type StoredTexts = { [key: string]: string | null | undefined };

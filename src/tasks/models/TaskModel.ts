@@ -17,6 +17,7 @@ export class TaskModel {
 
   static onDeleteTaskGlobal = removal.onDeleteTaskGlobal;
   static onArchiveTask = removal.onArchiveTask;
+  static moveToArchive = removal.moveToArchive;
   static onUnarchiveTask = removal.onUnarchiveTask;
 
   static onToggleTaskCompletionBox = completion.onToggleTaskCompletionBox;

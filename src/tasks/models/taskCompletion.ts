@@ -43,7 +43,7 @@ export async function onToggleTaskCompletionBox({
   const changed = await onMarkTaskAsCompleteGlobal(tick);
   if (!changed) return null;
   addTaskHistory(changed, `Marked this task as ${tick.isCompleted ? 'completed' : 'Incomplete'}`);
-  // LATER: automations. The folder's rules run on a task that is done as a whole.
+  if (changed.isCompleted) void models.AutomationModel.checkAndRunBoardAutomations(changed);
   return changed;
 }
 

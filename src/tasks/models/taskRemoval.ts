@@ -52,8 +52,9 @@ const placesOf = ({ id, goalId }: TaskRecord) => ({
   inArchive: firestore().doc(`archived_tasks/${id}`),
 });
 
-/** False: it is still in its folder, and the person has been told. */
-export async function onArchiveTask(task: TaskRecord): Promise<boolean> {
+/** Rejects when it is still in its folder. */
+export async function moveToArchive(task: TaskRecord): Promise<void> {
+  const { inFolder, inArchive } = placesOf(task);
   const now = Date.now();
   const archiving = {
     dateArchived: now,
@@ -61,14 +62,17 @@ export async function onArchiveTask(task: TaskRecord): Promise<boolean> {
     archivedByUserId: store.userId,
     index: 0,
   };
-  const isArchived = await move(task, ({ inFolder, inArchive }) =>
-    firestore().runTransaction(async (change) => {
-      // As others left it, with the days that they ticked off.
-      const stored = (await change.get(inFolder)).data();
-      change.set(inArchive, { ...itemToStore(task), ...stored, ...archiving, goalId: task.goalId });
-      change.delete(inFolder);
-    }),
-  );
+  await firestore().runTransaction(async (change) => {
+    // As others left it, with the days that they ticked off.
+    const stored = (await change.get(inFolder)).data();
+    change.set(inArchive, { ...itemToStore(task), ...stored, ...archiving, goalId: task.goalId });
+    change.delete(inFolder);
+  });
+}
+
+/** False: it is still in its folder, and the person has been told. */
+export async function onArchiveTask(task: TaskRecord): Promise<boolean> {
+  const isArchived = await move(task, () => moveToArchive(task));
   if (!isArchived) return false;
   countOneLess(task.goalId);
   addTaskHistory(task, 'Archived this task');

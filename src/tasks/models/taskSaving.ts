@@ -73,7 +73,8 @@ export async function onSaveNewTaskGlobal({
   if (stored?.isCompleted && !store.isOffline) store.changed({ kind: 'task', item: record, how: 'made' });
   if (stored) stampFolder(folder.id);
   else tellOfNewTask(folder, record, awardPoints);
-  // LATER: automations. A project runs its rules on the saved task, and is told whether it is new.
+  if (folder.typeCode === BOARD_TYPE.PROJECT)
+    void models.AutomationModel.checkAndRunBoardAutomations(record, { isNewTask: !stored });
   return record;
 }
 

@@ -105,38 +105,46 @@ export function IncognitoInfo({ subtitle, color = 'white', size = 'regular' }: I
   const [diameter, fontSize] = INCOGNITO_SIZES[size] ?? INCOGNITO_SIZES.regular;
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center' }}>
-      <View
-        style={{
-          width: diameter,
-          height: diameter,
-          borderRadius: diameter / 2,
-          borderWidth: 1,
-          borderColor: color,
-          marginRight: 10,
-          alignItems: 'center',
-          justifyContent: 'center',
-        }}
-      >
-        <Svg width={diameter - 8} height={diameter - 8} viewBox="0 0 24 24" aria-hidden>
-          <Path
-            d="M2 11h20M6 11l1.600-6.500c.2-.8 1-1.200 1.700-.9L12 4.800l2.700-1.200c.7-.3 1.500.1 1.700.9L18 11z"
-            fill={color}
-          />
-          <Path
-            d="M2 11h20M10.500 16.500q1.500-1 3 0"
-            stroke={color}
-            strokeWidth={1.8}
-            strokeLinecap="round"
-            fill="none"
-          />
-          <Circle cx={7.5} cy={17} r={3} stroke={color} strokeWidth={1.8} fill="none" />
-          <Circle cx={16.5} cy={17} r={3} stroke={color} strokeWidth={1.8} fill="none" />
-        </Svg>
+      <View style={{ marginRight: 10 }}>
+        <IncognitoPicture diameter={diameter} color={color} />
       </View>
       <View style={{ flexShrink: 1 }}>
         <NorimText text={Ntrans.getT(Ntrans.getAll().incognito)} style={[font('bold'), { fontSize, color }]} />
         <NorimText text={subtitle || ''} props={{ numberOfLines: 3 }} style={{ fontSize: 11, color: inkSoft }} />
       </View>
+    </View>
+  );
+}
+
+/** In the place of a profile picture. */
+export function IncognitoPicture({ diameter, color }: { diameter: number; color: string }) {
+  return (
+    <View
+      style={{
+        width: diameter,
+        height: diameter,
+        borderRadius: diameter / 2,
+        borderWidth: 1,
+        borderColor: color,
+        alignItems: 'center',
+        justifyContent: 'center',
+      }}
+    >
+      <Svg width={diameter - 8} height={diameter - 8} viewBox="0 0 24 24" aria-hidden>
+        <Path
+          d="M2 11h20M6 11l1.600-6.500c.2-.8 1-1.200 1.700-.9L12 4.800l2.700-1.200c.7-.3 1.500.1 1.700.9L18 11z"
+          fill={color}
+        />
+        <Path
+          d="M2 11h20M10.500 16.500q1.500-1 3 0"
+          stroke={color}
+          strokeWidth={1.8}
+          strokeLinecap="round"
+          fill="none"
+        />
+        <Circle cx={7.5} cy={17} r={3} stroke={color} strokeWidth={1.8} fill="none" />
+        <Circle cx={16.5} cy={17} r={3} stroke={color} strokeWidth={1.8} fill="none" />
+      </Svg>
     </View>
   );
 }

@@ -139,6 +139,7 @@ export function EventEditor({ ref, ...props }: EventEditorProps & { ref?: Ref<Ev
             color={color}
             isReadOnlyMode={isReadOnly}
             filesArray={form.imageUrl ? [photoOf(form.imageUrl)] : []}
+            onUpload={editor.waitFor}
             setFilesArray={([photo]) => change({ imageUrl: photo?.uri ?? null })}
           />
         </FormArea>

@@ -3,8 +3,8 @@ import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, useTheme } from '@/kit/components/theme';
-import { go } from '@/navigation/go';
 import { Ntrans } from '@/translations/Ntrans';
+import { openChat } from '../../components/openChat';
 import type { FolderTool } from '../../rules/folderView';
 import type { FolderPageProps } from './folderPage';
 
@@ -31,7 +31,7 @@ export function FolderBar({ page, onSearch, isSearching = false }: FolderBarProp
   const actions: Partial<Record<FolderTool, () => void>> = {
     members: () => openSection('members'),
     notes: () => openSection('notes'),
-    chat: () => go(navigation, 'folderMessages'),
+    chat: () => openChat(navigation, page.folder),
     more: onMore,
   };
   const isKnown = view.role !== null;

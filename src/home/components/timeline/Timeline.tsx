@@ -38,7 +38,7 @@ const ABOVE_BLOCK = 14;
 
 /** A day from morning to evening. */
 export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
-  const { blocks, records, done, onTick, forget, progress } = useDay(day);
+  const { blocks, records, done, onTick, forget, onFinishReminder, progress } = useDay(day);
   const isToday = useToday() === day;
   const isReady = useGlobal(({ isDataReady }) => isDataReady);
   const now = useNow();
@@ -50,6 +50,7 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
   const actions = useMemo(
     (): DayActions => ({
       onTick,
+      onFinishReminder,
       onOpenTask: (item) => openItem(navigation, { kind: 'task', item }),
       onOpenNote: (item) => openItem(navigation, { kind: 'note', item }),
       onMoreOfTask: (item) => taskMenu.current?.open(item),
@@ -57,7 +58,7 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
       onOpenEvent: (event) => openEvent(navigation, event),
       onMoreOfEvent: (event) => eventMenu.current?.open(event),
     }),
-    [onTick, navigation],
+    [onTick, onFinishReminder, navigation],
   );
 
   const hand = isToday ? handAt(blocks, now) : null;

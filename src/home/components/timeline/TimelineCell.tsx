@@ -1,10 +1,11 @@
 import { memo, type ReactNode } from 'react';
 import { EventCard } from '@/agenda/components/EventCard';
 import { canChangeEvent } from '@/agenda/components/EventMenu';
-import type { CalendarEventItem, Day } from '@/agenda/records';
+import type { AppleReminderItem, CalendarEventItem, Day } from '@/agenda/records';
 import { HabitCell } from '@/habits/components/HabitCell';
 import type { RoutineRecord } from '@/habits/records';
 import { NoteCard } from '@/tasks/components/card/NoteCard';
+import { PhoneReminderCard } from '@/tasks/components/card/PhoneReminderCard';
 import { TaskCard } from '@/tasks/components/card/TaskCard';
 import type { LabelRecord, NoteRecord, TaskRecord } from '@/tasks/records';
 import type { Item } from '@/tasks/rules/itemLists';
@@ -14,6 +15,7 @@ import { ALONE, INSIDE } from './useDay';
 /** What cards do. Keep it the same object. */
 export interface DayActions {
   onTick: (task: TaskRecord, isDone: boolean) => void;
+  onFinishReminder: (reminder: AppleReminderItem) => Promise<boolean>;
   onOpenTask: (task: TaskRecord) => void;
   onOpenNote: (note: NoteRecord) => void;
   onMoreOfTask: (task: Item) => void;
@@ -54,6 +56,16 @@ export const TimelineCell = memo(function TimelineCell(props: TimelineCellProps)
     case TIMELINE_ITEM_TYPE.Routine:
       return <HabitCell habit={record as RoutineRecord} day={day} canAdd isInside={isInside} />;
     case TIMELINE_ITEM_TYPE.Task:
+      if ('isAppleReminder' in record) {
+        const reminder = record as AppleReminderItem;
+        return (
+          <PhoneReminderCard
+            reminder={reminder}
+            place={isInside ? INSIDE : ALONE}
+            onFinish={actions.onFinishReminder}
+          />
+        );
+      }
       return (
         <TaskCard
           task={record as TaskRecord}

@@ -40,6 +40,8 @@ interface ReadingListProps<Row extends object> {
   empty?: string | ReactElement;
   /** On phones, by pulling the list down. */
   onRefresh?: () => Promise<unknown>;
+  /** Shortly before the last row comes into view. */
+  onEndReached?: () => void;
   /** Scrolls with the rows. */
   header?: ReactNode;
   gap?: number;
@@ -69,6 +71,7 @@ export function ReadingList<Row extends object>({
   onRetry,
   empty,
   onRefresh,
+  onEndReached,
   header,
   gap = 10,
   inset = 18,
@@ -128,6 +131,8 @@ export function ReadingList<Row extends object>({
         getItemType={(item) => (item instanceof Heading ? 'title' : 'row')}
         renderItem={renderItem}
         onScroll={orderLater}
+        onEndReached={onEndReached}
+        onEndReachedThreshold={0.1}
         onCommitLayoutEffect={orderLater}
         keyboardShouldPersistTaps="handled"
         showsVerticalScrollIndicator={device.os === 'web'}

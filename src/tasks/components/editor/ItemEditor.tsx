@@ -272,7 +272,7 @@ function AllTaskRows({ task, folder, columnId, storeSubTasks, canWrite, comment,
       </FormArea>
       {isProject && (
         <FormArea>
-          <CustomFieldsRow {...row} folder={folder} />
+          <CustomFieldsRow {...row} folder={folder} canWrite={canWrite} />
         </FormArea>
       )}
       {task && isReadOnly && <Talk task={task} isGuest={!canWrite} comment={comment} />}

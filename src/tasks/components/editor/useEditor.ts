@@ -2,6 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useReducer, useRef, useState } 
 import { AnalyticsModel } from '@/data/models/AnalyticsModel';
 import { hasLocalFile } from '@/data/rules/offlineJobs';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
+import { usePendingUploads } from '@/media/components/usePendingUploads';
 import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { useSettings } from '@/store/settings';
@@ -37,12 +38,7 @@ export function useEditor(props: ItemEditorProps) {
     latest.current = changeDraft(latest.current, changes);
     dispatch(changes);
   }, []);
-  const uploads = useRef(new Set<Promise<boolean>>());
-  /** Saved without it, the item would lose a file that the person has seen on its way. */
-  const waitFor = (upload: Promise<boolean>): void => {
-    uploads.current.add(upload);
-    void upload.finally(() => uploads.current.delete(upload));
-  };
+  const uploads = usePendingUploads();
   const [isSaving, setSaving] = useState(false);
   const isBusy = useRef(false);
   /** A sheet takes a moment to leave, and the return key may be pressed twice. */
@@ -75,8 +71,7 @@ export function useEditor(props: ItemEditorProps) {
     setSaving(true);
     props.onSaving?.(true);
     try {
-      const areStored = await Promise.all(uploads.current);
-      if (areStored.includes(false)) return;
+      if (!(await uploads.areStored())) return;
       const saving = latest.current;
       const written = itemFrom(saving, { kind, now: Date.now(), folder, stored: item });
       if (onCollect) return void (await onCollect(written));
@@ -118,7 +113,7 @@ export function useEditor(props: ItemEditorProps) {
   return {
     draft,
     change,
-    waitFor,
+    waitFor: uploads.waitFor,
     hasUnsavedWords,
     folder,
     isSaving,

@@ -1,0 +1,26 @@
+import { auth, firestore } from '@/data/backend';
+import type { Stop } from '@/device/types';
+import { reported } from '@/report';
+import { state } from '@/store/state';
+
+const MOST_COUNTED = 3;
+
+/** The marks of new notices come and go by themselves, also when another device has read them. */
+export function followUnread(): Stop {
+  let stop: Stop = () => {};
+  const stopAccount = auth().onAuthStateChanged((user) => {
+    stop();
+    stop = () => {};
+    if (!user) return;
+    stop = firestore()
+      .collection(`users/${user.uid}/notifications`)
+      .where('isRead', '==', false)
+      .orderBy('dateCreated', 'desc')
+      .limit(MOST_COUNTED)
+      .onSnapshot(({ size }) => state.set({ notificationCount: size }), reported('following new notices'));
+  });
+  return () => {
+    stopAccount();
+    stop();
+  };
+}

@@ -1,0 +1,220 @@
+import { FlashList, type FlashListRef, type ListRenderItemInfo } from '@shopify/flash-list';
+import moment from 'moment';
+import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { ActivityIndicator, type NativeScrollEvent, type NativeSyntheticEvent, StyleSheet, View } from 'react-native';
+import Animated, { FadeIn, FadeOut } from 'react-native-reanimated';
+import { localDay } from '@/dates/rules/days';
+import { FeatherIcon } from '@/kit/components/FeatherIcon';
+import { NorimText } from '@/kit/components/NorimText';
+import { TouchableButton } from '@/kit/components/TouchableButton';
+import { floatingShadow, font, onFill, type, useTheme } from '@/kit/components/theme';
+import { useGlobal } from '@/store/GlobalContext';
+import { Ntrans } from '@/translations/Ntrans';
+import { ANONYMOUS, type Message, type Talk } from '../../models/messageTalk';
+import { type TalkRow, talkRows } from '../../rules/talkRows';
+import { Bubble, TalkPicture } from './Bubble';
+
+interface MessageListProps {
+  talk: Talk;
+  /** One's own stand at the right. */
+  hasSides: boolean;
+  mayDelete: (message: Message) => boolean;
+  onDelete: (message: Message) => void;
+  onSendAgain: (message: Message) => void;
+  loadEarlier: () => void;
+  /** Stands where the conversation begins. */
+  beginning?: ReactNode;
+}
+
+type Row = TalkRow<Message>;
+
+const t = Ntrans.getAll();
+const NEAR_END = 60;
+const NEAR_START = 400;
+const FROM_END = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.1, animateAutoScrollToBottom: false };
+
+export function MessageList(props: MessageListProps) {
+  const { talk, hasSides, mayDelete, onDelete, onSendAgain, loadEarlier, beginning } = props;
+  const me = useGlobal(({ currentUser }) => currentUser.id);
+  const rows = useMemo(() => talkRows(talk.messages, localDay), [talk.messages]);
+  const { list, missed, newId, toEnd, onScroll } = useEnd(talk, me, loadEarlier);
+  const [typist] = talk.typing;
+  const nameOf = (uid: string) =>
+    Ntrans.getT(uid === ANONYMOUS ? t.incognito : talk.people[uid]?.name || t.unknown_user);
+
+  const renderItem = ({ item }: ListRenderItemInfo<Row>) => {
+    if ('day' in item) return <DayHeading of={item.day} />;
+    const { message } = item;
+    return (
+      <Bubble
+        {...item}
+        name={nameOf(message.userId)}
+        picture={talk.people[message.userId]?.profilePic}
+        isOwn={hasSides && message.userId === me}
+        isNew={message.id === newId}
+        onDelete={mayDelete(message) ? onDelete : undefined}
+        onSendAgain={onSendAgain}
+      />
+    );
+  };
+
+  return (
+    <View style={{ flex: 1 }}>
+      <FlashList
+        ref={list}
+        data={rows}
+        extraData={talk}
+        keyExtractor={({ key }) => key}
+        getItemType={(row) => ('day' in row ? 'day' : 'message')}
+        renderItem={renderItem}
+        maintainVisibleContentPosition={FROM_END}
+        keyboardShouldPersistTaps="never"
+        onScroll={onScroll}
+        ListHeaderComponent={
+          <View style={{ paddingTop: 16 }}>
+            {beginning}
+            {talk.canLoadMore && <LoadMore isLoading={talk.isLoading} onPress={loadEarlier} />}
+          </View>
+        }
+        ListFooterComponent={
+          typist ? (
+            <Typing name={nameOf(typist)} url={talk.people[typist]?.profilePic} />
+          ) : (
+            <View style={{ height: 10 }} />
+          )
+        }
+      />
+      {missed > 0 && <Missed count={missed} onPress={toEnd} />}
+    </View>
+  );
+}
+
+/** Keeps to the newest message, unless somebody reads further up. */
+function useEnd({ messages }: Talk, me: string, loadEarlier: () => void) {
+  const list = useRef<FlashListRef<Row>>(null);
+  const place = useRef({ y: 0, isAtEnd: true });
+  const newest = useRef(messages[0]?.id);
+  const [missed, setMissed] = useState(0);
+  const [newId, setNewId] = useState('');
+
+  const toEnd = useCallback(() => {
+    setMissed(0);
+    void list.current?.scrollToEnd({ animated: true });
+  }, []);
+
+  useEffect(() => {
+    const [last] = messages;
+    if (!last || last.id === newest.current) return;
+    const known = messages.findIndex(({ id }) => id === newest.current);
+    newest.current = last.id;
+    // The last one was deleted.
+    if (known < 0) return;
+    if (last.userId === me) toEnd();
+    else if (!place.current.isAtEnd) setMissed((count) => count + known);
+    setNewId(last.id);
+  }, [messages, me, toEnd]);
+
+  const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
+    const isGoingUp = contentOffset.y < place.current.y;
+    const isAtEnd = contentSize.height - layoutMeasurement.height - contentOffset.y < NEAR_END;
+    place.current = { y: contentOffset.y, isAtEnd };
+    if (isAtEnd) setMissed(0);
+    if (isGoingUp && contentOffset.y < NEAR_START) loadEarlier();
+  };
+  return { list, missed, newId, toEnd, onScroll };
+}
+
+function DayHeading({ of }: { of: number }) {
+  const { inkSoft } = useTheme();
+  const age = localDay(Date.now()) - localDay(of);
+  const text = age === 0 ? Ntrans.getT(t.today) : age === 1 ? Ntrans.getT(t.yesterday) : moment(of).format('LL');
+  return (
+    <NorimText
+      text={text}
+      props={{ role: 'heading' }}
+      style={[type('note'), { color: inkSoft, textAlign: 'center', paddingTop: 16 }]}
+    />
+  );
+}
+
+function LoadMore({ isLoading, onPress }: { isLoading: boolean; onPress: () => void }) {
+  const { iconSoft, inkSoft } = useTheme();
+  return (
+    <TouchableButton
+      onPress={onPress}
+      aria-busy={isLoading}
+      hitSlop={6}
+      style={[styles.loadMore, { borderColor: iconSoft }]}
+    >
+      <NorimText text={Ntrans.getT(t.load_more)} style={[type('body'), { color: inkSoft }]} />
+      {isLoading && <ActivityIndicator size="small" color={inkSoft} />}
+    </TouchableButton>
+  );
+}
+
+function Typing({ name, url }: { name: string; url?: string | null }) {
+  const { darkInk, whiteSoft } = useTheme();
+  return (
+    <Animated.View
+      entering={FadeIn.duration(200)}
+      exiting={FadeOut.duration(200)}
+      accessibilityLiveRegion="polite"
+      style={styles.typing}
+    >
+      <TalkPicture name={name} url={url} />
+      <View style={[styles.typingPill, { backgroundColor: whiteSoft }]}>
+        <NorimText text={Ntrans.getT(t.typing)} style={[type('note'), { color: darkInk }]} />
+      </View>
+    </Animated.View>
+  );
+}
+
+/** What came while somebody read further up. */
+function Missed({ count, onPress }: { count: number; onPress: () => void }) {
+  const { accent } = useTheme();
+  return (
+    <Animated.View entering={FadeIn.duration(200)} exiting={FadeOut.duration(200)} style={styles.missed}>
+      <TouchableButton
+        accessibilityLabel={`${Ntrans.getT(t.new_messages)}: ${count}`}
+        onPress={onPress}
+        activeOpacity={0.9}
+        style={[styles.missedPill, floatingShadow, { backgroundColor: accent }]}
+      >
+        <NorimText text={`${count}`} style={[font('bold'), onFill, { fontSize: 14 }]} />
+        <FeatherIcon name="arrow-down" size={18} color="white" />
+      </TouchableButton>
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  loadMore: {
+    minHeight: 32,
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'center',
+    gap: 8,
+    paddingHorizontal: 16,
+    borderRadius: 16,
+    borderWidth: 1,
+  },
+  typing: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingTop: 12,
+    paddingBottom: 4,
+    paddingHorizontal: 14,
+  },
+  typingPill: { width: 80, height: 30, borderRadius: 15, alignItems: 'center', justifyContent: 'center' },
+  missed: { position: 'absolute', bottom: 8, left: 0, right: 0, alignItems: 'center', pointerEvents: 'box-none' },
+  missedPill: {
+    height: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: 18,
+    borderRadius: 22,
+  },
+});

@@ -1,0 +1,20 @@
+import * as feed from './postFeed';
+import * as reactions from './postReactions';
+import * as posts from './posts';
+
+export class PostModel {
+  static createPost = posts.createPost;
+  static editPost = posts.editPost;
+  static editPostOfItem = posts.editPostOfItem;
+  static deletePost = posts.deletePost;
+  static getSinglePost = posts.getSinglePost;
+
+  static readFeed = feed.readFeed;
+  static readPostCategories = feed.readPostCategories;
+  static getPinnedPost = feed.getPinnedPost;
+
+  static likePost = reactions.likePost;
+  static countProfileVisit = reactions.countProfileVisit;
+  static followsPost = reactions.followsPost;
+  static followPost = reactions.followPost;
+}

@@ -1,0 +1,120 @@
+import type firebase from 'firebase/compat/app';
+import type { Stop } from '@/device/types';
+import { report, reported } from '@/report';
+
+type Query = firebase.firestore.Query;
+type Stored = firebase.firestore.QueryDocumentSnapshot;
+
+export interface Pages<Row> {
+  /** Newest first. */
+  rows: readonly Row[];
+  isLoading: boolean;
+  canLoadMore: boolean;
+  hasFailed: boolean;
+}
+
+interface Following<Row> {
+  /** Without an order: `orderedBy`, a time, gives it. */
+  query: Query;
+  orderedBy: string;
+  size: number;
+  read: (stored: Stored) => Row;
+  onChange: (pages: Pages<Row>) => void;
+}
+
+export interface FollowedPages {
+  loadMore(): Promise<void>;
+  /** Begins anew after a failure. */
+  retry(): void;
+  stop: Stop;
+}
+
+/**
+ * A list that goes on at its newest end while further pages are read at the other. The whole newest page is listened
+ * to: of one document alone, what comes at the same time or from a clock that is slow would be missed.
+ */
+export function followPages<Row>({ query, orderedBy, size, read, onChange }: Following<Row>): FollowedPages {
+  const known = new Map<string, { at: number; row: Row }>();
+  const newest = query.orderBy(orderedBy, 'desc').limit(size);
+  const timeOf = (stored: Stored) => Number(stored.get(orderedBy)) || 0;
+  let oldest: Stored | undefined;
+  const state = { isLoading: true, canLoadMore: false, hasFailed: false };
+  let isOpen = false;
+  let isStopped = false;
+
+  const show = (change: Partial<typeof state> = {}) => {
+    Object.assign(state, change);
+    const inOrder = [...known].sort(([a, { at }], [b, other]) => other.at - at || (a < b ? 1 : -1));
+    if (!isStopped) onChange({ ...state, rows: inOrder.map(([, { row }]) => row) });
+  };
+  const put = (stored: Stored) => known.set(stored.id, { at: timeOf(stored), row: read(stored) });
+
+  const take = (page: firebase.firestore.QuerySnapshot) => {
+    const isFull = page.size === size;
+    const last = page.docs.at(-1);
+    const begins = !isOpen && !page.metadata.fromCache;
+    // So much has come while the connection was lost that something may lie between.
+    const hasGap =
+      isOpen && isFull && !!last && !known.has(last.id) && [...known.values()].some(({ at }) => at < timeOf(last));
+    for (const { type, doc } of page.docChanges()) {
+      // A new document pushes the last one out of the page, and only then it is older than all others.
+      const isPushedOut = type === 'removed' && isFull && last && timeOf(doc) <= timeOf(last);
+      if (type !== 'removed') put(doc);
+      else if (!isPushedOut) known.delete(doc.id);
+    }
+    if (hasGap) void fillGap(last);
+    if (!begins) return show();
+    isOpen = true;
+    oldest = last;
+    show({ isLoading: false, canLoadMore: isFull, hasFailed: false });
+  };
+
+  const readAfter = (from: Stored): Promise<firebase.firestore.QuerySnapshot> =>
+    query.orderBy(orderedBy, 'desc').startAfter(from).limit(size).get({ source: 'server' });
+
+  const fillGap = async (last: Stored) => {
+    let from: Stored | undefined = last;
+    while (from && !isStopped) {
+      const page: firebase.firestore.QuerySnapshot | null = await readAfter(from).catch(
+        reported('reading missed messages', null),
+      );
+      const missed: Stored[] = page?.docs.filter(({ id }) => !known.has(id)) ?? [];
+      missed.forEach(put);
+      show();
+      from = missed.length === size ? missed.at(-1) : undefined;
+    }
+  };
+
+  const listen = () =>
+    newest.onSnapshot({ includeMetadataChanges: true }, take, (error) => {
+      report(error, 'following messages');
+      show({ isLoading: false, hasFailed: true });
+    });
+  let stopListening = listen();
+
+  return {
+    async loadMore() {
+      if (state.isLoading || !state.canLoadMore || !oldest) return;
+      show({ isLoading: true, hasFailed: false });
+      try {
+        const page = await readAfter(oldest);
+        for (const stored of page.docs) if (!known.has(stored.id)) put(stored);
+        oldest = page.docs.at(-1) ?? oldest;
+        show({ isLoading: false, canLoadMore: page.size === size });
+      } catch (error) {
+        report(error, 'reading earlier messages');
+        show({ isLoading: false, hasFailed: true });
+      }
+    },
+    retry() {
+      stopListening();
+      isOpen = false;
+      show({ isLoading: true, hasFailed: false });
+      stopListening = listen();
+    },
+    stop() {
+      isStopped = true;
+      stopListening();
+    },
+  };
+}

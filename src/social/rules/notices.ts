@@ -1,0 +1,42 @@
+import type { NotificationRecord } from '../records';
+
+export type NoticeTarget =
+  | { kind: 'challenge' | 'thread' | 'post' | 'folder'; id: string }
+  /** Whoever was added to a team sees it, and may leave it. */
+  | { kind: 'team' };
+
+/** What a notice is about; null when there is nothing to open. */
+export function noticeTarget(notice: NotificationRecord): NoticeTarget | null {
+  const { challengeId, messageThreadId, postId, goalId, type } = notice;
+  if (challengeId) return { kind: 'challenge', id: challengeId };
+  if (messageThreadId) return { kind: 'thread', id: messageThreadId };
+  if (postId) return type === 'POST_LIKE' || type === 'POST_COMMENT' ? { kind: 'post', id: postId } : null;
+  if (goalId && goalId !== 'NONE') return { kind: 'folder', id: goalId };
+  return type === 'TEAM_INVITE' ? { kind: 'team' } : null;
+}
+
+/** Stored texts begin with the sender's name, which stands above them already. */
+export function wordsWithoutName(text: string, name = ''): string {
+  const rest = name && text.startsWith(`${name} `) ? text.slice(name.length).trimStart() : '';
+  const [first = '', ...others] = rest;
+  return rest ? first.toLocaleUpperCase() + others.join('') : text;
+}
+
+/** Only those wait for an answer. */
+export const isOpenInvitation = ({ type, isRead }: NotificationRecord): boolean => type === 'GOAL_INVITE' && !isRead;
+
+/**
+ * The list with its newest page as it is now. What is newer than the page's end and not on it has been deleted; of
+ * the older ones nothing is known, and they stay.
+ */
+export function withNewestPage<Notice extends Pick<NotificationRecord, 'id' | 'dateCreated'>>(
+  shown: readonly Notice[],
+  page: readonly Notice[],
+  isWhole: boolean,
+): Notice[] {
+  const known = new Map(shown.map((notice) => [notice.id, notice]));
+  const end = page.at(-1)?.dateCreated ?? 0;
+  const onPage = new Set(page.map(({ id }) => id));
+  const older = isWhole ? [] : shown.filter(({ id, dateCreated }) => dateCreated <= end && !onPage.has(id));
+  return [...page.map((notice) => ({ ...known.get(notice.id), ...notice })), ...older];
+}

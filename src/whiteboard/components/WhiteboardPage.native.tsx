@@ -1,0 +1,4 @@
+import type { WhiteboardPageProps } from './whiteboardPageProps';
+export function WhiteboardPage(_: WhiteboardPageProps) {
+  return null;
+}
