@@ -39,7 +39,7 @@ export async function moveCard({ folder, card, columnId, shown }: CardMove): Pro
   // The queue stores what was moved offline, and tells nobody.
   if (store.isOffline) return true;
   models.TaskModel.addTaskHistory(moved, `Moved task to ${status.title ?? ''}`);
-  // LATER: automations. The folder's rules run on the moved card, which is not new.
+  void models.AutomationModel.checkAndRunBoardAutomations(moved);
   return true;
 }
 
@@ -49,8 +49,10 @@ export function makeRoomOnTop(folder: GoalRecord, card: TaskRecord): void {
   if (columnId == null) return;
   const move = async () => {
     const stored = await readColumn(folder.id, columnId);
-    const isTaken = stored.some(({ id, position }) => id !== card.id && !position);
-    if (isTaken) await writeOrder(folder, columnId, orderWith(card, stored, [card.id]));
+    const isTaken = stored.some(({ id, position }) => id !== card.id && position === 0);
+    // A rule may have moved it on.
+    const isThere = stored.some(({ id }) => id === card.id);
+    if (isTaken && isThere) await writeOrder(folder, columnId, orderWith(card, stored, [card.id]));
   };
   move().catch(reported('putting a new card on top'));
 }

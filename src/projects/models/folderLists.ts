@@ -2,7 +2,7 @@ import { firestore } from '@/data/backend';
 import type { GoalRecord } from '@/folders/records';
 import { store } from '@/store/store';
 
-type List = 'customFields';
+type List = 'columns' | 'customFields';
 type Items<Name extends List> = NonNullable<GoalRecord[Name]>;
 
 /**
