@@ -1568,6 +1568,7 @@ export const AllAppStrings = {
   board_shapes: 'Ellipse;Circle;Square;Rounded square;Rhombus;Hexagon;Star;Triangle;Parallelogram;Line',
   board_buttons: 'Undo;Redo;Zoom in;Zoom out;Lock;Unlock;Group;Ungroup;Link;Download',
   board_keeps_trying: "They stay on this page, and we'll keep trying to save them.",
+  move_card_to: 'Move to “___”',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -1601,4 +1601,5 @@ export const table: LanguageTable = {
   board_buttons:
     'Rückgängig;Wiederholen;Vergrößern;Verkleinern;Sperren;Entsperren;Gruppieren;Gruppe auflösen;Link;Herunterladen',
   board_keeps_trying: 'Sie bleiben auf dieser Seite, und wir versuchen weiter, sie zu speichern.',
+  move_card_to: 'Nach „___“ verschieben',
 };

@@ -1587,4 +1587,5 @@ export const table: LanguageTable = {
   board_shapes: 'Elipse;Círculo;Cuadrado;Cuadrado redondeado;Rombo;Hexágono;Estrella;Triángulo;Paralelogramo;Línea',
   board_buttons: 'Deshacer;Rehacer;Acercar;Alejar;Bloquear;Desbloquear;Agrupar;Desagrupar;Enlace;Descargar',
   board_keeps_trying: 'Siguen en esta página y seguiremos intentando guardarlos.',
+  move_card_to: 'Mover a «___»',
 };

@@ -1613,4 +1613,5 @@ export const table: LanguageTable = {
   board_buttons:
     'Annuler;Rétablir;Zoom avant;Zoom arrière;Verrouiller;Déverrouiller;Grouper;Dissocier;Lien;Télécharger',
   board_keeps_trying: 'Elles restent sur cette page, et nous continuons d’essayer de les enregistrer.',
+  move_card_to: 'Déplacer vers « ___ »',
 };

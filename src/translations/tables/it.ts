@@ -1589,4 +1589,5 @@ export const table: LanguageTable = {
   board_shapes: 'Ellisse;Cerchio;Quadrato;Quadrato arrotondato;Rombo;Esagono;Stella;Triangolo;Parallelogramma;Linea',
   board_buttons: 'Annulla;Ripeti;Ingrandisci;Riduci;Blocca;Sblocca;Raggruppa;Separa;Link;Scarica',
   board_keeps_trying: 'Restano su questa pagina e continueremo a provare a salvarle.',
+  move_card_to: 'Sposta in «___»',
 };

@@ -1553,4 +1553,5 @@ export const table: LanguageTable = {
   board_shapes: '楕円;円;正方形;角丸の正方形;ひし形;六角形;星;三角形;平行四辺形;線',
   board_buttons: '元に戻す;やり直す;拡大;縮小;ロック;ロック解除;グループ化;グループ解除;リンク;ダウンロード',
   board_keeps_trying: '変更はこのページに残っており、保存を試み続けます。',
+  move_card_to: '「___」へ移動',
 };

@@ -1579,4 +1579,5 @@ export const table: LanguageTable = {
   board_shapes: 'Elipse;Círculo;Quadrado;Quadrado arredondado;Losango;Hexágono;Estrela;Triângulo;Paralelogramo;Linha',
   board_buttons: 'Desfazer;Refazer;Aumentar zoom;Diminuir zoom;Bloquear;Desbloquear;Agrupar;Desagrupar;Link;Baixar',
   board_keeps_trying: 'Elas continuam nesta página, e seguiremos tentando salvá-las.',
+  move_card_to: 'Mover para “___”',
 };

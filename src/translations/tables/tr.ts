@@ -1576,4 +1576,5 @@ export const table: LanguageTable = {
   board_shapes: 'Elips;Daire;Kare;Yuvarlatılmış kare;Eşkenar dörtgen;Altıgen;Yıldız;Üçgen;Paralelkenar;Çizgi',
   board_buttons: 'Geri al;Yinele;Yakınlaştır;Uzaklaştır;Kilitle;Kilidi aç;Grupla;Grubu çöz;Bağlantı;İndir',
   board_keeps_trying: 'Bu sayfada duruyorlar, kaydetmeyi denemeye devam edeceğiz.',
+  move_card_to: '“___” sütununa taşı',
 };

@@ -1520,4 +1520,5 @@ export const table: LanguageTable = {
   board_shapes: '椭圆;圆形;正方形;圆角正方形;菱形;六边形;星形;三角形;平行四边形;线条',
   board_buttons: '撤销;重做;放大;缩小;锁定;解锁;编组;取消编组;链接;下载',
   board_keeps_trying: '更改仍保留在此页面上，我们会继续尝试保存。',
+  move_card_to: '移至“___”',
 };

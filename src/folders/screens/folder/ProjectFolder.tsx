@@ -31,7 +31,12 @@ export function ProjectFolder({ page }: FolderPageProps) {
             isWide && { position: 'absolute', top: 30, left: 300, right: 300, marginTop: 0 },
           ]}
         >
-          <View style={hasPicture && { paddingHorizontal: 16, borderRadius: 16, backgroundColor: 'rgba(1,1,1,.35)' }}>
+          <View
+            style={[
+              { maxWidth: '100%' },
+              hasPicture && { paddingHorizontal: 16, borderRadius: 16, backgroundColor: 'rgba(1,1,1,.35)' },
+            ]}
+          >
             <NorimText
               text={(folder.title || Ntrans.getT(Ntrans.getAll().project)).toUpperCase()}
               props={{ role: 'heading', numberOfLines: 1 }}

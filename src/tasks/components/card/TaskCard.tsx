@@ -32,6 +32,9 @@ interface TaskCardProps {
   onMore?: (task: TaskRecord) => void;
   /** In place of the marks: who keeps it, when it isn't us. */
   ownMark?: ReactNode;
+  /** Of a board, for a phone's screen reader, which can't drag. Keep it the same object. */
+  moves?: readonly { name: string; label: string }[];
+  onMove?: (task: TaskRecord, name: string) => void;
 }
 
 /** A task wherever tasks are listed: on the day's timeline, in lists, on boards. */
@@ -44,6 +47,8 @@ export const TaskCard = memo(function TaskCard({
   onOpen,
   onMore,
   ownMark,
+  moves,
+  onMove,
 }: TaskCardProps) {
   const { accent, surface, cardShadow, ink, inkSoft, iconSoft, isFlat } = useTheme();
   const { ignoresTaskDuration } = useSettings();
@@ -89,6 +94,8 @@ export const TaskCard = memo(function TaskCard({
       )}
       <TouchableButton
         {...(isOnBoard && liftedBySpace)}
+        accessibilityActions={moves}
+        onAccessibilityAction={({ nativeEvent }) => onMove?.(task, nativeEvent.actionName)}
         onPress={() => onOpen?.(task)}
         // On boards it lifts the card.
         onLongPress={device.os === 'web' || isOnBoard ? undefined : () => void onCopyTaskNoteText(task)}
