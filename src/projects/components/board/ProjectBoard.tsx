@@ -118,10 +118,10 @@ export function ProjectBoard(props: ProjectBoardProps) {
         onTick={isGuest ? undefined : onTick}
         onOpen={openCard}
         moves={moves}
-        onMove={onMove}
+        onMove={canAccess ? onMove : undefined}
       />
     ),
-    [labelsArray, isGuest, onTick, openCard, moves, onMove],
+    [labelsArray, isGuest, onTick, openCard, moves, onMove, canAccess],
   );
 
   const accepts = () => {
@@ -168,6 +168,7 @@ export function ProjectBoard(props: ProjectBoardProps) {
           if (isHeld) onSearchEnd();
         }}
         tilt={isWeb ? -2.5 : 8}
+        corner={8}
         style={{ flex: 1 }}
       >
         <DragStrip
