@@ -6,6 +6,7 @@ import type { Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
+import { recordFrames, tell, timed } from './measure';
 
 const LIMITS = { list: 300, tick: 50, search: 50, frame: 33 };
 const TASKS = 500;
@@ -31,10 +32,7 @@ async function main(): Promise<void> {
     frame: await longestFrame(page),
   };
   await app.close();
-  for (const [name, limit] of Object.entries(LIMITS)) {
-    const ms = Math.round(results[name as keyof typeof LIMITS]);
-    console.log(`${ms <= limit ? ' ok ' : 'SLOW'} ${name.padEnd(8)}${ms} ms (at most ${limit})`);
-  }
+  tell(results, LIMITS);
 }
 
 function items(uid: string) {
@@ -55,19 +53,6 @@ function items(uid: string) {
     { ...common, text: `Note ${index}`, dateCreated: Date.now() - index * HOUR },
   ]);
   return Object.fromEntries([...tasks, ...notes]);
-}
-
-/** From a click until something is on the screen, by the page's own clock. */
-function timed(page: Page, target: string, result: string): Promise<number> {
-  return page.evaluate(
-    async ([target, result]) => {
-      const start = performance.now();
-      document.querySelector<HTMLElement>(target)?.click();
-      while (!document.querySelector(result)) await new Promise(requestAnimationFrame);
-      return performance.now() - start;
-    },
-    [target, result] as const,
-  );
 }
 
 async function search(page: Page): Promise<number> {
@@ -101,24 +86,14 @@ async function search(page: Page): Promise<number> {
 /** Of three seconds of scrolling by the wheel. */
 async function longestFrame(page: Page): Promise<number> {
   await page.mouse.move(790, 600);
-  await page.evaluate(() => {
-    const frames: number[] = [];
-    Object.assign(window, { frames });
-    let last = performance.now();
-    const next = (now: number) => {
-      frames.push(now - last);
-      last = now;
-      requestAnimationFrame(next);
-    };
-    requestAnimationFrame(next);
-  });
+  const frames = await recordFrames(page);
   for (let step = 0; step < 90; step++) {
     await page.mouse.wheel(0, 120);
     await page.waitForTimeout(30);
   }
-  const frames = await page.evaluate(() => (window as unknown as { frames: number[] }).frames.slice(2));
-  console.log(`     ${frames.length} frames, ${frames.filter((ms) => ms > 33.5).length} over 33 ms`);
-  return Math.max(...frames);
+  const all = await frames();
+  console.log(`     ${all.length} frames, ${all.filter((ms) => ms > 33.5).length} over 33 ms`);
+  return Math.max(...all);
 }
 
 void main();

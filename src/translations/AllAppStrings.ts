@@ -1583,6 +1583,7 @@ export const AllAppStrings = {
   set_task_as_completed: 'Set Task as Completed',
   new_task_is_added: 'New Task is Added',
   changed_to: 'to',
+  move_card_to: 'Move to “___”',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -293,7 +293,14 @@ function FolderLine({ folder, onPress }: { folder: GoalRecord | null; onPress?: 
       disabled={!onPress}
       onPress={onPress}
       hitSlop={8}
-      style={{ flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-start', gap: 8, minHeight: 32 }}
+      style={{
+        flexDirection: 'row',
+        alignItems: 'center',
+        alignSelf: 'flex-start',
+        maxWidth: '100%',
+        gap: 8,
+        minHeight: 32,
+      }}
     >
       <FeatherIcon name="folder" size={16} color={inkSoft} />
       <Text

@@ -3,6 +3,7 @@ const STYLES = `
   :focus-visible { outline: 2px solid #146A91; outline-offset: 2px; }
   input:focus-visible, textarea:focus-visible { outline: none; }
   [role="dialog"]:focus-visible { outline: none; }
+  .carrying * { cursor: grabbing !important; }
   ::selection { background: rgba(83,165,219,.3); }
 `;
 

@@ -49,8 +49,10 @@ export function makeRoomOnTop(folder: GoalRecord, card: TaskRecord): void {
   if (columnId == null) return;
   const move = async () => {
     const stored = await readColumn(folder.id, columnId);
-    const isTaken = stored.some(({ id, position }) => id !== card.id && !position);
-    if (isTaken) await writeOrder(folder, columnId, orderWith(card, stored, [card.id]));
+    const isTaken = stored.some(({ id, position }) => id !== card.id && position === 0);
+    // A rule may have moved it on.
+    const isThere = stored.some(({ id }) => id === card.id);
+    if (isTaken && isThere) await writeOrder(folder, columnId, orderWith(card, stored, [card.id]));
   };
   move().catch(reported('putting a new card on top'));
 }

@@ -2,7 +2,8 @@ import { firestore } from '@/data/backend';
 import type { GoalRecord } from '@/folders/records';
 import { store } from '@/store/store';
 
-type Items<Name extends 'columns' | 'customFields'> = NonNullable<GoalRecord[Name]>;
+type List = 'columns' | 'customFields';
+type Items<Name extends List> = NonNullable<GoalRecord[Name]>;
 
 /**
  * Applies one's own change to the list as others have left it. False: it is as before, and the person has been told.

@@ -1574,4 +1574,5 @@ export const table: LanguageTable = {
   set_task_as_completed: 'وضع علامة مكتملة على المهمة',
   new_task_is_added: 'تُضاف مهمة جديدة',
   changed_to: 'إلى',
+  move_card_to: 'نقل إلى «___»',
 };

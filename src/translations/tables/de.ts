@@ -1615,4 +1615,5 @@ export const table: LanguageTable = {
   set_task_as_completed: 'Aufgabe als erledigt markieren',
   new_task_is_added: 'Neue Aufgabe kommt hinzu',
   changed_to: 'zu',
+  move_card_to: 'Nach „___“ verschieben',
 };

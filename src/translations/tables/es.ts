@@ -1601,4 +1601,5 @@ export const table: LanguageTable = {
   set_task_as_completed: 'Marcar la tarea como completada',
   new_task_is_added: 'Se añade una tarea nueva',
   changed_to: 'a',
+  move_card_to: 'Mover a «___»',
 };

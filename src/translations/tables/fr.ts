@@ -1627,4 +1627,5 @@ export const table: LanguageTable = {
   set_task_as_completed: 'Marquer la tâche comme terminée',
   new_task_is_added: 'Une nouvelle tâche est ajoutée',
   changed_to: 'en',
+  move_card_to: 'Déplacer vers « ___ »',
 };

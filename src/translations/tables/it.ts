@@ -1603,4 +1603,5 @@ export const table: LanguageTable = {
   set_task_as_completed: "Segna l'attività come completata",
   new_task_is_added: 'Viene aggiunta una nuova attività',
   changed_to: 'a',
+  move_card_to: 'Sposta in «___»',
 };

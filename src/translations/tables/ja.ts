@@ -1567,4 +1567,5 @@ export const table: LanguageTable = {
   set_task_as_completed: 'タスクを完了にする',
   new_task_is_added: '新しいタスクが追加されたとき',
   changed_to: 'を次に変更：',
+  move_card_to: '「___」へ移動',
 };

@@ -1593,4 +1593,5 @@ export const table: LanguageTable = {
   set_task_as_completed: 'Marcar a tarefa como concluída',
   new_task_is_added: 'Uma nova tarefa é adicionada',
   changed_to: 'para',
+  move_card_to: 'Mover para “___”',
 };

@@ -1584,4 +1584,5 @@ export const table: LanguageTable = {
   set_task_as_completed: 'Отметить задачу выполненной',
   new_task_is_added: 'Добавлена новая задача',
   changed_to: 'на',
+  move_card_to: 'Переместить в «___»',
 };

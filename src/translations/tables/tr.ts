@@ -1590,4 +1590,5 @@ export const table: LanguageTable = {
   set_task_as_completed: 'Görevi tamamlandı olarak işaretle',
   new_task_is_added: 'Yeni görev eklenirse',
   changed_to: 'yeni değeri:',
+  move_card_to: '“___” sütununa taşı',
 };

@@ -1534,4 +1534,5 @@ export const table: LanguageTable = {
   set_task_as_completed: '将任务标记为已完成',
   new_task_is_added: '添加了新任务',
   changed_to: '为',
+  move_card_to: '移至“___”',
 };

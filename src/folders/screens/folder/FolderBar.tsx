@@ -13,20 +13,27 @@ import type { FolderPageProps } from './folderPage';
 
 const t = Ntrans.getAll();
 
-const LOOKS: Partial<Record<FolderTool, { icon: IconName | 'robot'; label: string }>> = {
+const LOOKS: Record<FolderTool, { icon?: IconName; label: string }> = {
   search: { icon: 'search', label: t.search },
-  automations: { icon: 'robot', label: AUTOMATION_NAME },
+  /** A robot, which the other icons lack. */
+  automations: { label: AUTOMATION_NAME },
   members: { icon: 'bar-chart-2', label: t.stats },
   notes: { icon: 'file-text', label: t.notes },
   chat: { icon: 'message-circle', label: t.comments },
   more: { icon: 'more-horizontal', label: t.more },
 };
 
+interface FolderBarProps extends FolderPageProps {
+  onSearch?: () => void;
+  isSearching?: boolean;
+}
+
 /** Close at the left, what the folder's kind offers at the right. */
-export function FolderBar({ page, onSearch }: FolderPageProps & { onSearch?: () => void }) {
+export function FolderBar({ page, onSearch, isSearching = false }: FolderBarProps) {
   const { surface, buttonShadow, ink, accentTint, iconSoft } = useTheme();
   const { view, navigation, asMember, openSection, onMore, leave } = page;
-  const actions: Partial<Record<FolderTool, () => void>> = {
+  const actions: Record<FolderTool, () => void> = {
+    search: () => onSearch?.(),
     automations: () => go(navigation, 'automations', { id: page.folder.id }),
     members: () => openSection('members'),
     notes: () => openSection('notes'),
@@ -48,24 +55,27 @@ export function FolderBar({ page, onSearch }: FolderPageProps & { onSearch?: () 
       {page.isGuest && <GuestLabel page={page} />}
       <View style={[group, buttonShadow, { paddingHorizontal: 4 }]}>
         {view.tools.map((tool) => {
-          const look = LOOKS[tool];
+          const { icon, label } = LOOKS[tool];
+          const color = isKnown ? ink : iconSoft;
           return (
-            look && (
-              <TouchableButton
-                key={tool}
-                accessibilityLabel={Ntrans.getT(look.label)}
-                disabled={!isKnown}
-                onPress={tool === 'search' ? onSearch : asMember(actions[tool] ?? (() => {}))}
-                hoverStyle={{ backgroundColor: accentTint }}
-                style={{ width: 46, height: 48, borderRadius: 24, alignItems: 'center', justifyContent: 'center' }}
-              >
-                {look.icon === 'robot' ? (
-                  <RoutineIcon icon="robot" size={19} color={isKnown ? ink : iconSoft} />
-                ) : (
-                  <FeatherIcon name={look.icon} size={21} color={isKnown ? ink : iconSoft} />
-                )}
-              </TouchableButton>
-            )
+            <TouchableButton
+              key={tool}
+              accessibilityLabel={Ntrans.getT(label)}
+              disabled={!isKnown}
+              // Everybody may look for something.
+              onPress={tool === 'search' ? onSearch : asMember(actions[tool])}
+              hoverStyle={{ backgroundColor: accentTint }}
+              style={[
+                { width: 46, height: 48, borderRadius: 24, alignItems: 'center', justifyContent: 'center' },
+                tool === 'search' && isSearching && { backgroundColor: accentTint },
+              ]}
+            >
+              {icon ? (
+                <FeatherIcon name={icon} size={21} color={color} />
+              ) : (
+                <RoutineIcon icon="robot" size={20} color={color} />
+              )}
+            </TouchableButton>
           );
         })}
       </View>

@@ -25,7 +25,9 @@ export function useTaskLink(
     const given = guestContents?.tasks.items.find(({ id }) => id === taskId) as TaskRecord | undefined;
     const reading = given ? Promise.resolve(given) : TaskModel.getSingleTask(taskId, folder.id);
     reading.then(
-      (task) => task && openItem(navigation, { kind: 'task', item: { ...task, goalId: folder.id }, folder }),
+      (task) =>
+        task &&
+        openItem(navigation, { kind: 'task', item: { ...task, goalId: folder.id }, folder, columnId: task.columnId }),
       (error) => report(error, 'opening a linked task'),
     );
   }, [folder.id]);
