@@ -12,6 +12,11 @@ import { tasksByDay } from '@/tasks/rules/dayTasks';
 
 const MANY_DAYS = 7;
 
+/** In a browser, where the row runs off the page. */
+const FADING = {
+  maskImage: 'linear-gradient(to right, transparent, black 28px, black calc(100% - 28px), transparent)',
+} as object;
+
 interface CalendarStripProps {
   chosen: Day;
   today: Day;
@@ -37,7 +42,12 @@ export function CalendarStrip({ chosen, today, onChoose }: CalendarStripProps) {
   }, [index, width, slot]);
   return (
     <View style={{ alignItems: 'center' }} onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}>
-      <ScrollView ref={list} horizontal showsHorizontalScrollIndicator={false} style={{ flexGrow: 0, width }}>
+      <ScrollView
+        ref={list}
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={[{ flexGrow: 0, width }, isWeb && width === room && FADING]}
+      >
         {days.map(({ date, dateFormatted }) => (
           <View key={dateFormatted} style={{ width: slot, alignItems: 'center', paddingBottom: 6 }}>
             <StripDay

@@ -4,7 +4,6 @@ import { AnalyticsModel } from '@/data/models/AnalyticsModel';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { BaseModal } from '@/kit/components/modals/BaseModal';
 import { CloseButton } from '@/kit/components/modals/CloseButton';
-import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { floatingShadow, type, useTheme } from '@/kit/components/theme';
@@ -137,17 +136,16 @@ export function MainMenu({ isVisible, navigation, onClose }: MainMenuProps) {
 }
 
 function ReleaseNotesButton({ onPress }: { onPress: () => void }) {
-  const { yellow } = useTheme();
+  const { darkInk, yellow } = useTheme();
   return (
-    <View style={{ padding: 12 }}>
-      <NorimOfficialButton
+    <TouchableButton
+      onPress={onPress}
+      style={{ margin: 12, minHeight: 40, borderRadius: 20, justifyContent: 'center', backgroundColor: yellow }}
+    >
+      <NorimText
         text={Ntrans.getT(Ntrans.getAll().see_whats_new)}
-        color={yellow}
-        height={40}
-        padding={0}
-        top={0}
-        onPress={onPress}
+        style={[type('item'), { color: darkInk, textAlign: 'center' }]}
       />
-    </View>
+    </TouchableButton>
   );
 }

@@ -12,6 +12,8 @@ export interface DayCard {
   height: number;
   /** Its own time, where that isn't the block's. */
   start?: Milliseconds;
+  /** Of an event: what happens during it. */
+  inside?: DayCard[];
 }
 
 /** What stands together at one time of the day. */
@@ -20,8 +22,6 @@ export interface DayBlock {
   /** Missing: at any time of the day. */
   start?: Milliseconds;
   end?: Milliseconds;
-  /** An event with what happens during it. */
-  host?: { item: TimelineItem; height: number; inside: DayCard[] };
   /** Below each other. */
   cards: DayCard[];
   height: number;
@@ -67,58 +67,63 @@ function blockOf(node: TimelineNode, heightOf: HeightOf): Omit<DayBlock, 'end' |
     });
     return { id: 'untimed', cards, height: sum(cards), marks: [] };
   }
-  const startOf = (item: TimelineItem) => item.timestamp ?? start;
-  const longest = items.find((item) => item.id === id);
-  const others = items.filter((item) => item !== longest);
   const marks: DayBlock['marks'] = [[start, 0]];
   const pace = getPixelsPerMinute(node);
-  const inGroups = (given: TimelineItem[]): TimelineItem[][] => {
-    const groups: TimelineItem[][] = [];
-    for (const item of given.sort((a, b) => startOf(a) - startOf(b))) {
-      const last = groups.at(-1);
-      if (last?.[0] && startOf(item) - startOf(last[0]) < TOGETHER) last.push(item);
-      else groups.push([item]);
-    }
-    return groups;
-  };
-  const lengthOf = ({ durationInMinutes }: TimelineItem) => durationInMinutes ?? 0;
-  const cardAt = (group: TimelineItem[], above: number, isInside: boolean): DayCard => {
-    const when = Math.min(...group.map(startOf));
-    const top = Math.max(above, ((when - start) / MINUTE) * pace);
-    if (when > start) marks.push([when, top]);
-    const longestFirst = group.sort((a, b) => lengthOf(b) - lengthOf(a));
-    const placed = longestFirst.map((item) => ({ item, height: heightOf(item, isInside) }));
-    const card = { items: placed, room: top - above, height: Math.max(...placed.map(({ height }) => height)) };
-    return when - start < MINUTE ? card : { ...card, start: when };
+  const startOf = (item: TimelineItem) => item.timestamp ?? start;
+  const topOf = (group: Group, above: number): number => {
+    const top = Math.max(above, ((group.when - start) / MINUTE) * pace);
+    if (group.when > start) marks.push([group.when, top]);
+    return top;
   };
 
-  const cards: DayCard[] = [];
-  let host: DayBlock['host'];
-  let bottom = 0;
-  let rest = longest ? [longest, ...others] : others;
-  if (longest?.type === TIMELINE_ITEM_TYPE.Event && others.length) {
-    const end = start + lengthOf(longest) * MINUTE;
-    const natural = heightOf(longest, false);
-    const inside: DayCard[] = [];
-    bottom = roomForWords(longest);
-    for (const group of inGroups(others.filter((each) => startOf(each) < end))) {
-      const above = bottom + (inside.length && BETWEEN);
-      const card = cardAt(group, above, true);
-      inside.push({ ...card, room: card.room + (inside.length && BETWEEN) });
-      bottom = above + card.room + card.height;
+  /** Tops count from the block's own. */
+  const place = (groups: Group[], from: number, isInside: boolean): { cards: DayCard[]; bottom: number } => {
+    const cards: DayCard[] = [];
+    let bottom = from;
+    for (let group = groups.shift(); group; group = groups.shift()) {
+      const above = bottom + (cards.length && BETWEEN);
+      const top = topOf(group, above);
+      const [first, ...others] = group.items as [TimelineItem, ...TimelineItem[]];
+      const own = group.when - start < MINUTE ? {} : { start: group.when };
+      const end = group.when + lengthOf(first) * MINUTE;
+      const isHost = !isInside && first.type === TIMELINE_ITEM_TYPE.Event;
+      const later = isHost ? groups.splice(0, groups.filter(({ when }) => when < end).length) : [];
+      const held = isHost && others.length ? [{ when: group.when, items: others }, ...later] : later;
+      if (held.length) {
+        const { cards: inside, bottom: foot } = place(held, top + roomForWords(first), true);
+        const height = Math.max(heightOf(first, false), foot + EDGE - top);
+        cards.push({ items: [{ item: first, height }], room: top - bottom, height, inside, ...own });
+        bottom = top + height;
+      } else {
+        const items = group.items.map((item) => ({ item, height: heightOf(item, isInside) }));
+        const height = Math.max(...items.map((each) => each.height));
+        cards.push({ items, room: top - bottom, height, ...own });
+        bottom = top + height;
+      }
     }
-    bottom = Math.max(natural, bottom + EDGE);
-    host = { item: longest, height: bottom, inside };
-    rest = others.filter((each) => startOf(each) >= end);
-  }
+    return { cards, bottom };
+  };
+  const { cards, bottom } = place(groupsOf(items, startOf), 0, false);
+  return { id: `${start} ${id}`, start, cards, height: bottom, marks };
+}
 
-  for (const group of inGroups(rest)) {
-    const above = bottom && bottom + BETWEEN;
-    const card = cardAt(group, above, false);
-    cards.push({ ...card, room: card.room + (bottom && BETWEEN) });
-    bottom = above + card.room + card.height;
+interface Group {
+  when: Milliseconds;
+  /** The longest first. */
+  items: TimelineItem[];
+}
+
+const lengthOf = ({ durationInMinutes }: TimelineItem): number => durationInMinutes ?? 0;
+
+function groupsOf(items: readonly TimelineItem[], startOf: (item: TimelineItem) => Milliseconds): Group[] {
+  const groups: Group[] = [];
+  for (const item of [...items].sort((a, b) => startOf(a) - startOf(b))) {
+    const last = groups.at(-1);
+    if (last && startOf(item) - last.when < TOGETHER) last.items.push(item);
+    else groups.push({ when: startOf(item), items: [item] });
   }
-  return { id: `${start} ${id}`, start, host, cards, height: bottom, marks };
+  for (const group of groups) group.items.sort((a, b) => lengthOf(b) - lengthOf(a));
+  return groups;
 }
 
 const sum = (cards: readonly DayCard[]) => cards.reduce((total, { room, height }) => total + room + height, 0);
@@ -146,13 +151,16 @@ export function handAt(blocks: readonly DayBlock[], now: Milliseconds): { id: st
 const SHORTEST_WAIT = 20;
 const LOWEST_GAP = 60;
 
-/** Minutes until the next item, while nothing is going on. */
+/** Minutes until the next item that is still to be done, while nothing is going on. */
 export function waitAt(
   blocks: readonly DayBlock[],
   now: Milliseconds,
   hand: { id: string; top: number } | null,
+  isOpen: (item: TimelineItem) => boolean = () => true,
 ): { minutes: number; isAbove: boolean } | null {
-  const next = blocks.find(({ start = 0 }) => start > now)?.start;
+  const holdsOpen = ({ items, inside = [] }: DayCard): boolean =>
+    items.some(({ item }) => isOpen(item)) || inside.some(holdsOpen);
+  const next = blocks.find(({ start = 0, cards }) => start > now && cards.some(holdsOpen))?.start;
   const block = blocks.find(({ id }) => id === hand?.id);
   if (!next || !hand || !block) return null;
   const minutes = Math.max(1, Math.ceil((next - now) / MINUTE));

@@ -39,7 +39,8 @@ export function DayReward({ day }: { day: Day }) {
   }, [day]);
 
   const t = Ntrans.getAll();
-  const close = () => setShown(null);
+  // Phones tell once more when a sheet has gone, and then the next one is open.
+  const close = (sheet: typeof shown) => setShown((now) => (now === sheet ? null : now));
   const name = firstName(store.currentUser.name);
   return (
     <>
@@ -48,7 +49,7 @@ export function DayReward({ day }: { day: Day }) {
         title={Ntrans.getT(t.congrats)}
         text={`${Ntrans.getT(t.finished_all_todays_routines_desc)} ${name}!`}
         onOk={() => setShown('points')}
-        onClose={close}
+        onClose={() => close('ruby')}
       />
       <CelebrationSheet
         isVisible={shown === 'points'}
@@ -57,10 +58,10 @@ export function DayReward({ day }: { day: Day }) {
         points={points}
         onCounted={() => UserModel.updateUserPoints(points, 'routine')}
         onOk={() => {
-          close();
+          close('points');
           void store.updatePoints();
         }}
-        onClose={close}
+        onClose={() => close('points')}
       />
     </>
   );

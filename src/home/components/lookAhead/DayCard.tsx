@@ -85,13 +85,13 @@ export const DayColumn = memo(function DayColumn({
         cardShadow,
       ]}
     >
-      <View style={{ marginHorizontal: 12, paddingVertical: 12, borderBottomWidth: 1, borderColor: line }}>
+      <View style={{ marginHorizontal: 9, paddingVertical: 12, borderBottomWidth: 1, borderColor: line }}>
         <Head day={day} isToday={isToday} isSmall />
       </View>
       <ScrollView
         nestedScrollEnabled
         showsVerticalScrollIndicator={false}
-        contentContainerStyle={{ padding: 8, gap: 8, paddingBottom: 60 }}
+        contentContainerStyle={{ padding: 6, gap: 8, paddingBottom: 60 }}
       >
         {day.items.flatMap(({ data }) =>
           data.map((item) => <ItemTile key={`${item.type} ${item.id}`} item={item} onOpen={onOpen} />),
@@ -210,7 +210,8 @@ function ItemTile({ item, onOpen }: ItemProps) {
       disabled={kind === 'habits'}
       style={{
         minHeight: 44,
-        padding: 9,
+        paddingVertical: 9,
+        paddingHorizontal: 7,
         borderRadius: 8,
         backgroundColor,
         cursor: kind === 'habits' ? 'auto' : 'pointer',

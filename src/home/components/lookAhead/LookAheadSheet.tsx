@@ -11,7 +11,10 @@ interface LookAheadSheetProps {
 
 /** The browser's look ahead lies over the day. */
 export function LookAheadSheet({ isVisible, navigation, onClose }: LookAheadSheetProps) {
-  const { height } = useWindowDimensions();
+  const { width, height } = useWindowDimensions();
+  // There it looks like a phone's screen.
+  const isNarrow = width < 500;
+  const whole = { width, maxWidth: width, maxHeight: height, margin: -16, borderRadius: 0 };
   return (
     <BottomHalfModal
       tallScreen
@@ -23,9 +26,9 @@ export function LookAheadSheet({ isVisible, navigation, onClose }: LookAheadShee
       onHide={onClose}
       padding={0}
       paddingBottom={0}
-      containerViewStyle={{ paddingTop: 0 }}
+      containerViewStyle={[{ paddingTop: 0 }, isNarrow && whole]}
     >
-      <View style={{ height: height * 0.9 }}>
+      <View style={{ height: isNarrow ? height : height * 0.9 }}>
         <LookAhead navigation={navigation} onClose={onClose} />
       </View>
     </BottomHalfModal>

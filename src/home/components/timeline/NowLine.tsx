@@ -50,7 +50,8 @@ export function NowLine({ now, top, width, wait }: NowLineProps) {
           style={[font('bold'), { fontSize: 12, lineHeight: HEIGHT, color: darkInk }]}
         />
       </View>
-      <View style={{ flex: 1, height: 1.5, backgroundColor: accent }} />
+      {/* Faint enough for the words that it crosses. */}
+      <View style={{ flex: 1, height: 1.5, opacity: 0.45, backgroundColor: accent }} />
       <View style={end} />
       {wait && (
         <View

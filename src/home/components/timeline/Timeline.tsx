@@ -77,33 +77,31 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
   );
 
   const hand = isToday ? handAt(blocks, now) : null;
-  const [tops, setTops] = useState<ReadonlyMap<string, number>>(new Map());
-  const onPlaced = useCallback((id: string, top: number) => {
-    setTops((known) => (known.get(id) === top ? known : new Map(known).set(id, top)));
-  }, []);
-  const start = hand && tops.get(hand.id);
-  const handTop = hand && start !== undefined && start !== null ? start + hand.top : null;
-
-  const wait = isToday ? waitAt(blocks, now, hand) : null;
+  const wait = hand && waitAt(blocks, now, hand, ({ id }) => !done.has(id));
 
   const list = useRef<ScrollView>(null);
-  const target = useRef(0);
-  if (handTop !== null) {
-    const isNear = handTop - (start ?? 0) < NEAR;
-    target.current = isNear && hand && hand.top >= 0 ? (start ?? 0) - ABOVE_BLOCK : handTop - ABOVE_NOW;
-  }
+  const content = useRef<View>(null);
+  const present = useRef<View>(null);
+  const handTop = useRef(0);
+  handTop.current = hand?.top ?? 0;
   const scrollToNow = useCallback((animated = true) => {
-    list.current?.scrollTo({ y: Math.max(0, target.current), animated });
+    if (!content.current) return;
+    // Measured when it is needed: whatever grows above moves the rest without telling.
+    present.current?.measureLayout(content.current, (_, top) => {
+      const isNear = handTop.current >= 0 && handTop.current < NEAR;
+      const y = isNear ? top - ABOVE_BLOCK : top + handTop.current - ABOVE_NOW;
+      list.current?.scrollTo({ y: Math.max(0, y), animated });
+    });
   }, []);
   useImperativeHandle(ref, () => ({ scrollToNow: () => scrollToNow() }), [scrollToNow]);
 
   // Once for each day that is opened: later changes leave the page where somebody reads it.
-  const isPlaced = handTop !== null;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another day begins anew
-  useEffect(() => {
-    if (isPlaced) scrollToNow(false);
-    else list.current?.scrollTo({ y: 0, animated: false });
-  }, [day, isPlaced, scrollToNow]);
+  const wasPlaced = useRef(false);
+  const onPlaced = useCallback(() => {
+    if (wasPlaced.current) return;
+    wasPlaced.current = true;
+    scrollToNow(false);
+  }, [scrollToNow]);
 
   const bar = (
     <>
@@ -132,23 +130,32 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
         showsVerticalScrollIndicator={false}
         contentContainerStyle={{ paddingTop: TOP + (hand && hand.top < 0 ? ROOM_FOR_WAIT : 0), paddingBottom: 160 }}
       >
-        {isAllDone && <AllDone columns={columns} />}
-        {blocks.map((block) => (
-          <TimelineBlock
-            key={block.id}
-            block={block}
-            day={day}
-            columns={columns}
-            records={records}
-            done={done}
-            labels={labels}
-            actions={actions}
-            isPast={isToday && !!block.end && block.end < now && hand?.id !== block.id}
-            elapsed={hand?.id === block.id && hand.top > 0 ? Math.min(hand.top, block.height) : null}
-            onPlaced={onPlaced}
-          />
-        ))}
-        {handTop !== null && <NowLine now={now} top={handTop} width={columns.left + columns.width + 10} wait={wait} />}
+        <View ref={content}>
+          {isAllDone && <AllDone columns={columns} />}
+          {blocks.map((block) => {
+            const isPresent = hand?.id === block.id;
+            return (
+              <TimelineBlock
+                key={block.id}
+                ref={isPresent ? present : undefined}
+                block={block}
+                day={day}
+                columns={columns}
+                records={records}
+                done={done}
+                labels={labels}
+                actions={actions}
+                isPast={isToday && !!block.end && block.end < now && !isPresent}
+                elapsed={isPresent && hand.top > 0 ? Math.min(hand.top, block.height) : null}
+                onPlaced={isPresent ? onPlaced : undefined}
+              >
+                {isPresent && (
+                  <NowLine now={now} top={hand.top} width={columns.left + columns.width + 10} wait={wait} />
+                )}
+              </TimelineBlock>
+            );
+          })}
+        </View>
         {/* In a browser the last item can be scrolled up to the eyes. */}
         {device.os === 'web' && <View style={{ height: 80 }} />}
       </ScrollView>
