@@ -23,6 +23,8 @@ export interface Columns {
 
 interface TimelineBlockProps extends Pick<ShownDay, 'records' | 'done'> {
   block: DayBlock;
+  /** Else only its room is kept. */
+  isNear: boolean;
   day: Day;
   columns: Columns;
   labels: ReadonlyMap<string, readonly LabelRecord[]>;
@@ -49,9 +51,10 @@ const LONG_BREAK = 30;
 const keyOf = ({ type, id }: TimelineItem) => `${type} ${id}`;
 
 export const TimelineBlock = memo(function TimelineBlock(props: TimelineBlockProps) {
-  const { block, day, columns, records, done, labels, actions, isPast, elapsed, onPlaced, children, ref } = props;
+  const { block, isNear, day, columns, records, done, labels, actions, isPast, elapsed, onPlaced, children } = props;
   const { inkSoft } = useTheme();
   const { cards, start } = block;
+  if (!isNear) return <View ref={props.ref} onLayout={onPlaced} style={{ height: block.height + block.gap }} />;
 
   const cell = (item: TimelineItem, height: number, isInside: boolean, inside?: ReactNode) => {
     const record = recordOf(records, item);
@@ -93,7 +96,7 @@ export const TimelineBlock = memo(function TimelineBlock(props: TimelineBlockPro
 
   return (
     <View
-      ref={ref}
+      ref={props.ref}
       onLayout={onPlaced}
       // The present lies over what comes next.
       style={{ paddingLeft: columns.left, paddingBottom: block.gap, zIndex: children ? 1 : 0 }}
