@@ -61,6 +61,12 @@ test('what begins together stands side by side, the longest first, and the next 
   expect(idsIn(during?.cards[0]?.inside)).toEqual([['long', 'short'], ['next']]);
 });
 
+test('a block begins with the earliest of those that share it, and the others tell their own time', () => {
+  const [block] = layout({ events: [tasting], tasks: [item('early', '08:50 am', 20)] });
+  expect(block?.start).toBe(at('08:50'));
+  expect(block?.cards.map(({ start }) => start)).toEqual([undefined, at('09:00')]);
+});
+
 test.each([
   ['before the first', '07:00', 0, -12],
   ['at its beginning', '09:00', 0, 0],

@@ -54,7 +54,7 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
 
   const bar = (
     <>
-      <DayProgress day={day} progress={progress} left={columns.left} width={columns.width} />
+      <DayProgress day={day} progress={isReady ? progress : null} left={columns.left} width={columns.width} />
       {isToday && isReady && progress >= 1 && (
         <Suspense>
           <DayReward day={day} />

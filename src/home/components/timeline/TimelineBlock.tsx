@@ -189,6 +189,15 @@ function SmallTime({ when, left, inset }: { when: Milliseconds; left: number; in
 function Elapsed({ left, height }: { left: number; height: number }) {
   const { accent } = useTheme();
   return (
-    <View style={{ position: 'absolute', left: left - 0.6, top: 10, width: 1.2, height, backgroundColor: accent }} />
+    <View
+      style={{
+        position: 'absolute',
+        left: left - 0.5,
+        top: 16,
+        width: 1,
+        height: Math.max(0, height - 16),
+        backgroundColor: accent,
+      }}
+    />
   );
 }

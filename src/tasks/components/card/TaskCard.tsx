@@ -150,7 +150,13 @@ export const TaskCard = memo(function TaskCard({
           accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().more)}: ${text}`}
           onPress={() => onMore(task)}
           hitSlop={4}
-          style={{ width: 40, alignItems: 'center', justifyContent: 'center' }}
+          // On high cards it stands beside the title.
+          style={{
+            width: place.isNested ? 34 : 40,
+            height: look.isFixed ? Math.min(look.height, 80) : undefined,
+            alignItems: 'center',
+            justifyContent: 'center',
+          }}
         >
           <FeatherIcon name="more-vertical" size={20} color={cover ? 'white' : iconSoft} />
         </TouchableButton>
