@@ -68,7 +68,7 @@ test('a block begins with the earliest of those that share it, and the others te
 });
 
 test.each([
-  ['before the first', '07:00', 0, -12],
+  ['before the first', '07:00', 0, -18],
   ['at its beginning', '09:00', 0, 0],
   ['in free time', '10:30', 0, 91 + 30.5],
   ['in the second', '11:30', 1, 45.5],

@@ -37,6 +37,8 @@ const EDGE = 12;
 /** What begins so close together begins at the same time. */
 const TOGETHER = 5 * MINUTE;
 const SMALLEST_GAP = 12;
+/** Of the hand, before the day begins: its badge stands clear of the first time. */
+const ABOVE_FIRST = 18;
 const LARGEST_GAP = 80;
 const GAP_BEFORE_UNTIMED = 50;
 
@@ -138,7 +140,7 @@ export function handAt(blocks: readonly DayBlock[], now: Milliseconds): { id: st
   if (!first) return null;
   const at = timed.findLastIndex(({ start = 0 }) => start <= now);
   const block = timed[at];
-  if (!block) return { id: first.id, top: -SMALLEST_GAP };
+  if (!block) return { id: first.id, top: -ABOVE_FIRST };
   const next = timed[at + 1]?.start;
   const end = Math.max(block.end ?? 0, block.marks.at(-1)?.[0] ?? 0);
   const marks: DayBlock['marks'] = [...block.marks, [end, block.height]];

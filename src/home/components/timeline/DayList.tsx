@@ -31,12 +31,12 @@ interface DayListProps extends Pick<ShownDay, 'blocks' | 'records' | 'done' | 'i
 
 const TOP = 24;
 /** The words above the line of the present, when the day is still to begin. */
-const ROOM_FOR_WAIT = 22;
+const ROOM_FOR_WAIT = 28;
 /** What one sees of the time before. */
 const ABOVE_NOW = 160;
 /** The day, or at least what is going on, is shown from its beginning, unless that is further away. */
 const NEAR = 280;
-const ABOVE_BLOCK = 18;
+const ABOVE_BLOCK = 14;
 
 /** What stands on a day, from morning to evening. */
 export function DayList({ blocks, records, done, isAllDone, day, now, columns, labels, actions, ref }: DayListProps) {

@@ -43,7 +43,7 @@ interface TimelineBlockProps extends Pick<ShownDay, 'records' | 'done'> {
 const MARKER = 17;
 const TIMES_END = 30;
 const INSET = 20;
-const EDGE = 14;
+const EDGE = 12;
 /** The dots of a habit's menu stand beside its card. */
 const BESIDE = 30;
 const LONG_BREAK = 30;
