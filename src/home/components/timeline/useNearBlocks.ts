@@ -2,9 +2,10 @@ import { useCallback, useMemo, useState } from 'react';
 import { type NativeScrollEvent, type NativeSyntheticEvent, useWindowDimensions } from 'react-native';
 import type { DayBlock } from '../../rules/dayLayout';
 
-const STEP = 400;
-/** Three flicks of a finger. */
-const AROUND = 1200;
+/** Few cards at a time, so that no frame is late. */
+const STEP = 200;
+/** A screen more on both sides. */
+const AROUND = 900;
 
 /** Full days have hundreds of cards: only those near the window are drawn. The list opens at the clock's hand. */
 export function useNearBlocks(blocks: readonly DayBlock[], hand: { id: string; top: number } | null) {
