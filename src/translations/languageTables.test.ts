@@ -38,6 +38,7 @@ const languages = {
     'Incognito',
     'Information',
     'MVP',
+    'Menu',
     'Messages',
     'Note',
     'Notes',
@@ -61,6 +62,7 @@ const languages = {
     'Layout',
     'Link',
     'MVP',
+    'Menu',
     'OK',
     'Password',
     'Privacy',
@@ -69,7 +71,7 @@ const languages = {
     'Widget',
     'in',
   ],
-  pt: ['Layout', 'Link', 'MVP', 'OK', 'Total', 'Widget'],
+  pt: ['Layout', 'Link', 'MVP', 'Menu', 'OK', 'Total', 'Widget'],
   tr: ['Demo', 'MVP', 'Modern', 'Video', 'Widget'],
 };
 
