@@ -1575,4 +1575,5 @@ export const table: LanguageTable = {
   new_task_is_added: 'تُضاف مهمة جديدة',
   changed_to: 'إلى',
   move_card_to: 'نقل إلى «___»',
+  in_days: 'بعد ___',
 };

@@ -1616,4 +1616,5 @@ export const table: LanguageTable = {
   new_task_is_added: 'Neue Aufgabe kommt hinzu',
   changed_to: 'zu',
   move_card_to: 'Nach „___“ verschieben',
+  in_days: 'in ___',
 };

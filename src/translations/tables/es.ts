@@ -1602,4 +1602,5 @@ export const table: LanguageTable = {
   new_task_is_added: 'Se añade una tarea nueva',
   changed_to: 'a',
   move_card_to: 'Mover a «___»',
+  in_days: 'en ___',
 };

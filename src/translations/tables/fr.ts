@@ -1628,4 +1628,5 @@ export const table: LanguageTable = {
   new_task_is_added: 'Une nouvelle tâche est ajoutée',
   changed_to: 'en',
   move_card_to: 'Déplacer vers « ___ »',
+  in_days: 'dans ___',
 };

@@ -1604,4 +1604,5 @@ export const table: LanguageTable = {
   new_task_is_added: 'Viene aggiunta una nuova attività',
   changed_to: 'a',
   move_card_to: 'Sposta in «___»',
+  in_days: 'tra ___',
 };

@@ -1568,4 +1568,5 @@ export const table: LanguageTable = {
   new_task_is_added: '新しいタスクが追加されたとき',
   changed_to: 'を次に変更：',
   move_card_to: '「___」へ移動',
+  in_days: '___後',
 };

@@ -1594,4 +1594,5 @@ export const table: LanguageTable = {
   new_task_is_added: 'Uma nova tarefa é adicionada',
   changed_to: 'para',
   move_card_to: 'Mover para “___”',
+  in_days: 'em ___',
 };

@@ -1585,4 +1585,5 @@ export const table: LanguageTable = {
   new_task_is_added: 'Добавлена новая задача',
   changed_to: 'на',
   move_card_to: 'Переместить в «___»',
+  in_days: 'через ___',
 };

@@ -1591,4 +1591,5 @@ export const table: LanguageTable = {
   new_task_is_added: 'Yeni görev eklenirse',
   changed_to: 'yeni değeri:',
   move_card_to: '“___” sütununa taşı',
+  in_days: '___ sonra',
 };
