@@ -13,7 +13,8 @@ import { addNewBoardActivity } from './boardActivity';
 const t = Ntrans.getAll();
 
 /** A picture of the product, under a fixed name. */
-const defaultBackground = (): string => `${backendUrl()}/v0/b/${bucket()}/o/default_background?alt=media&token=open`;
+export const defaultBackground = (): string =>
+  `${backendUrl()}/v0/b/${bucket()}/o/default_background?alt=media&token=open`;
 
 export function getDefaultColumns(): BoardColumnRecord[] {
   return [

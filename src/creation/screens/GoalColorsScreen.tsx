@@ -1,0 +1,3 @@
+export function GoalColorsScreen() {
+  return null;
+}

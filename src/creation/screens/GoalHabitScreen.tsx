@@ -1,0 +1,3 @@
+export function GoalHabitScreen() {
+  return null;
+}

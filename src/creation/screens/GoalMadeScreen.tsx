@@ -1,0 +1,3 @@
+export function GoalMadeScreen() {
+  return null;
+}

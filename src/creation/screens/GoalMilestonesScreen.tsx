@@ -1,0 +1,3 @@
+export function GoalMilestonesScreen() {
+  return null;
+}

@@ -1,0 +1,3 @@
+export function GoalVisibilityScreen() {
+  return null;
+}

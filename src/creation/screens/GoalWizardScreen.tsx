@@ -1,0 +1,3 @@
+export function GoalWizardScreen() {
+  return null;
+}
