@@ -1,5 +1,5 @@
 import type { Day, Milliseconds } from '@/agenda/records';
-import type { BOARD_TYPE, BoardImageRecord, GoalRecord } from '@/folders/records';
+import type { AccessLevel, BOARD_TYPE, BoardImageRecord, GoalRecord } from '@/folders/records';
 import type { RoutineDraftItem } from '@/habits/records';
 import type { LabelRecord } from '@/tasks/records';
 
@@ -83,3 +83,6 @@ export interface GoalWizardDetails {
   unit?: string | null;
   workspaceId?: string | null;
 }
+
+/** What people choose between. */
+export type Privacy = Exclude<AccessLevel, 'DEMO'>;

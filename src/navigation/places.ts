@@ -1,5 +1,5 @@
-import type { GoalCategory, GoalWizardDetails, TemplateItem } from '@/creation/records';
-import type { AccessLevel, BoardType, GoalRecord } from '@/folders/records';
+import type { GoalCategory, GoalWizardDetails, Privacy, TemplateItem } from '@/creation/records';
+import type { BoardType, GoalRecord } from '@/folders/records';
 import { AUTOMATION_NAME } from '@/projects/records';
 import type { MessageThreadRecord, PostRecord } from '@/social/records';
 import { Ntrans } from '@/translations/Ntrans';
@@ -264,19 +264,19 @@ export const places = {
     phone: ['NewGoalStep2'],
     web: ['/NewGoalStep2'],
   }),
-  newGoal3: place<{ details?: GoalWizardDetails; access_level?: AccessLevel }>({
+  newGoal3: place<{ details?: GoalWizardDetails; access_level?: Privacy }>({
     title: t.color,
     screen: () => import('@/creation/screens/GoalColorsScreen'),
     phone: ['NewGoalStep3'],
     web: ['/NewGoalStep3'],
   }),
-  newGoal4: place<{ details?: GoalWizardDetails; access_level?: AccessLevel; bgColors?: readonly string[] }>({
+  newGoal4: place<{ details?: GoalWizardDetails; access_level?: Privacy; bgColors?: readonly string[] }>({
     title: t.milestones,
     screen: () => import('@/creation/screens/GoalMilestonesScreen'),
     phone: ['NewGoalStep4'],
     web: ['/NewGoalStep4'],
   }),
-  newGoal5: place<{ details?: GoalWizardDetails; access_level?: AccessLevel }>({
+  newGoal5: place<{ details?: GoalWizardDetails; access_level?: Privacy }>({
     title: t.habits,
     screen: () => import('@/creation/screens/GoalHabitScreen'),
     phone: ['NewGoalStep5'],

@@ -17,12 +17,14 @@ import { Ntrans } from '@/translations/Ntrans';
 interface FolderShapeProps {
   title?: string;
   icon?: IconName;
-  /** A whole page about one folder. */
-  isLarge?: boolean;
-  /** Makes a button of the card. Whatever else can be pressed on it lies above. */
+  /** Large: a whole page about one folder. */
+  size?: 'small' | 'middle' | 'large';
+  /** Makes a button of the card. */
   onPress?: () => void;
   disabled?: boolean;
   children?: ReactNode;
+  /** What else can be pressed on the card, at its lower edge. */
+  action?: ReactNode;
 }
 
 const SLOPE = 40;
@@ -31,12 +33,22 @@ const PULSE_MS = 600;
 const ACTION_AFTER_MS = 200;
 
 /** A card in the shape of a folder; its title stands in the tab. */
-export function FolderShape({ title = '', icon, isLarge = false, onPress, disabled, children }: FolderShapeProps) {
+export function FolderShape({
+  title = '',
+  icon,
+  size = 'small',
+  onPress,
+  disabled,
+  children,
+  action,
+}: FolderShapeProps) {
   const { surface, cardShadow, accent } = useTheme();
   const still = useReducedMotion();
   const scale = useSharedValue(1);
   const pulsing = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }));
   const [isPressed, setPressed] = useState(false);
+  const [isHovered, setHovered] = useState(false);
+  const isLarge = size === 'large';
   const tab = isLarge ? 44 : 34;
 
   const press = () => {
@@ -53,14 +65,20 @@ export function FolderShape({ title = '', icon, isLarge = false, onPress, disabl
   };
   return (
     <Animated.View style={[{ width: '100%', paddingTop: tab }, pulsing]}>
-      <View style={[{ borderRadius: 18, borderTopLeftRadius: 0, backgroundColor: surface }, cardShadow]}>
+      <View
+        style={[
+          { borderRadius: 18, borderTopLeftRadius: 0, backgroundColor: surface },
+          isHovered ? liftedShadow : cardShadow,
+        ]}
+      >
         {onPress && (
           <TouchableButton
             accessibilityLabel={title}
             onPress={press}
             disabled={disabled}
             activeOpacity={1}
-            hoverStyle={liftedShadow}
+            onHoverIn={() => setHovered(true)}
+            onHoverOut={() => setHovered(false)}
             style={{ position: 'absolute', inset: 0, top: -tab, borderRadius: 18 }}
           />
         )}
@@ -106,7 +124,7 @@ export function FolderShape({ title = '', icon, isLarge = false, onPress, disabl
             <NorimText
               text={title}
               props={{ numberOfLines: 1, role: onPress ? undefined : 'heading' }}
-              style={[type(isLarge ? 'title' : 'strong'), { flexShrink: 1 }]}
+              style={[type(size === 'small' ? 'strong' : 'title'), { flexShrink: 1 }]}
             />
           </View>
           <View style={{ marginStart: -1, transform: [{ scaleX: Ntrans.isRightToLeft() ? -1 : 1 }] }}>
@@ -115,7 +133,8 @@ export function FolderShape({ title = '', icon, isLarge = false, onPress, disabl
             </Svg>
           </View>
         </View>
-        <View style={{ paddingTop: 22, pointerEvents: 'box-none' }}>{children}</View>
+        <View style={{ paddingTop: 22, pointerEvents: onPress ? 'none' : 'auto' }}>{children}</View>
+        {action}
       </View>
     </Animated.View>
   );

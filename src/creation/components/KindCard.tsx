@@ -27,59 +27,53 @@ interface KindCardProps {
 export function KindCard(props: KindCardProps) {
   const { title, description, icon, drawing, features = [], showsFeatures, onSeeMore, onPress, isBusy } = props;
   const { inkSoft, okDisplay } = useTheme();
+  const seeMore = Ntrans.getT(Ntrans.getAll().see_more);
+  const hasMore = !!onSeeMore && !showsFeatures;
   return (
-    <FolderShape title={title} icon={icon} onPress={onPress} disabled={isBusy}>
-      <View style={{ flexDirection: 'row', padding: 18, paddingTop: 8, gap: 10, pointerEvents: 'box-none' }}>
-        <View style={{ flex: 1, gap: 6, alignItems: 'flex-start', pointerEvents: 'box-none' }}>
-          <NorimText text={description} style={[type('body'), { color: inkSoft, pointerEvents: 'none' }]} />
-          {showsFeatures ? (
+    <FolderShape
+      title={title}
+      icon={icon}
+      size={drawing ? 'middle' : 'small'}
+      onPress={onPress}
+      disabled={isBusy}
+      action={
+        hasMore && (
+          <TouchableButton
+            accessibilityLabel={`${seeMore}: ${title}`}
+            onPress={onSeeMore}
+            hitSlop={8}
+            style={{ position: 'absolute', start: 18, bottom: 14, height: 24, justifyContent: 'center' }}
+          >
+            <NorimText
+              text={seeMore}
+              style={[type('body'), font('medium'), { color: inkSoft, textDecorationLine: 'underline' }]}
+            />
+          </TouchableButton>
+        )
+      }
+    >
+      <View style={{ flexDirection: 'row', gap: 10, padding: 18, paddingTop: 8, paddingBottom: 14 }}>
+        <View style={{ flex: 1, gap: 8, paddingBottom: hasMore ? 26 : 0 }}>
+          <NorimText text={description} style={[type('body'), { color: inkSoft }]} />
+          {showsFeatures && (
             <Animated.View
               entering={FadeIn.duration(240).reduceMotion(ReduceMotion.System)}
-              style={{ width: '100%', flexDirection: 'row', flexWrap: 'wrap', rowGap: 4, pointerEvents: 'none' }}
+              style={{ flexDirection: 'row', flexWrap: 'wrap', rowGap: 4 }}
             >
               {features.map((feature) => (
                 <View
                   key={feature}
-                  style={{
-                    width: '50%',
-                    minWidth: 130,
-                    flexGrow: 1,
-                    flexDirection: 'row',
-                    alignItems: 'center',
-                    gap: 8,
-                  }}
+                  style={{ flexGrow: 1, flexBasis: 130, flexDirection: 'row', alignItems: 'center', gap: 8 }}
                 >
                   <FeatherIcon name="check" size={14} color={okDisplay} />
                   <NorimText text={feature} style={[type('body'), { flexShrink: 1, fontSize: 13 }]} />
                 </View>
               ))}
             </Animated.View>
-          ) : (
-            onSeeMore && (
-              <TouchableButton
-                accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().see_more)}: ${title}`}
-                onPress={onSeeMore}
-                hitSlop={8}
-                style={{ minHeight: 24, justifyContent: 'center' }}
-              >
-                <NorimText
-                  text={Ntrans.getT(Ntrans.getAll().see_more)}
-                  style={[type('body'), font('medium'), { color: inkSoft, textDecorationLine: 'underline' }]}
-                />
-              </TouchableButton>
-            )
           )}
         </View>
         {drawing && (
-          <View
-            style={{
-              width: 138,
-              minHeight: 100,
-              alignItems: 'center',
-              justifyContent: 'center',
-              pointerEvents: 'none',
-            }}
-          >
+          <View style={{ width: 138, height: 100, marginTop: -18, alignItems: 'center', justifyContent: 'center' }}>
             {isBusy ? <Ring /> : drawing}
           </View>
         )}

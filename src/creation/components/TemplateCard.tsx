@@ -14,10 +14,10 @@ interface TemplateCardProps {
   /** Keep it the same function. */
   onOpen?: (template: TemplateItem) => void;
   /** Below the description. */
-  children?: ReactNode;
+  action?: ReactNode;
 }
 
-export const TemplateCard = memo(function TemplateCard({ template, onOpen, children }: TemplateCardProps) {
+export const TemplateCard = memo(function TemplateCard({ template, onOpen, action }: TemplateCardProps) {
   const { inkSoft } = useTheme();
   const isGoal = template.boardType === BOARD_TYPE.GOAL;
   return (
@@ -25,15 +25,17 @@ export const TemplateCard = memo(function TemplateCard({ template, onOpen, child
       title={template.title}
       icon={isGoal ? 'calendar' : 'columns'}
       onPress={onOpen && (() => onOpen(template))}
+      action={action}
     >
-      <View style={{ flexDirection: 'row', gap: 14, padding: 18, paddingTop: 8, pointerEvents: 'none' }}>
+      <View style={{ flexDirection: 'row', gap: 14, padding: 18, paddingTop: 8, paddingBottom: 14 }}>
         <NorimText
           text={truncateString(template.description ?? '', 200)}
           style={[type('body'), { flex: 1, color: inkSoft }]}
         />
-        <TemplatePicture template={template} />
+        <View style={{ marginTop: -16 }}>
+          <TemplatePicture template={template} />
+        </View>
       </View>
-      {children}
     </FolderShape>
   );
 });
