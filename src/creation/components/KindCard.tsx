@@ -63,7 +63,14 @@ export function KindCard(props: KindCardProps) {
               {features.map((feature) => (
                 <View
                   key={feature}
-                  style={{ flexGrow: 1, flexBasis: 130, flexDirection: 'row', alignItems: 'center', gap: 8 }}
+                  style={{
+                    flexBasis: '45%',
+                    flexGrow: 1,
+                    minWidth: 120,
+                    flexDirection: 'row',
+                    alignItems: 'center',
+                    gap: 8,
+                  }}
                 >
                   <FeatherIcon name="check" size={14} color={okDisplay} />
                   <NorimText text={feature} style={[type('body'), { flexShrink: 1, fontSize: 13 }]} />

@@ -117,7 +117,7 @@ export function NewFolderScreen({ navigation }: ScreenProps) {
             onChange={setColumns}
             isReArrangeable
             placeholder={Ntrans.getT(t.add_column)}
-            height={150 + columns.length * 64}
+            height={118 + columns.length * 54}
           />
         </View>
       </FormArea>

@@ -72,7 +72,7 @@ export function TemplateScreen({ navigation }: ScreenProps) {
 
   return (
     <NorimBaseScreen containerStyle={isWeb && { height: '100vh' as '100%' }}>
-      <ScrollView contentContainerStyle={{ width, alignSelf: 'center', paddingTop: BAR + 12, paddingBottom: 60 }}>
+      <ScrollView contentContainerStyle={{ width, alignSelf: 'center', paddingTop: BAR + 24, paddingBottom: 60 }}>
         {template && (
           <FolderShape title={template.title} size="large">
             <View style={{ padding: 20, paddingTop: 12, gap: 20 }}>

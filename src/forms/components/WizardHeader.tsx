@@ -45,7 +45,7 @@ export function WizardHeader({
   const columnWidth = useColumnWidth();
   const t = Ntrans.getAll();
   /** A bar alone takes all the room. */
-  const hasSides = hasSteps || !!onOk;
+  const hasSides = hasSteps || !!onOk || !!onCancel;
   const isLast = hasSteps && currentStep === totalSteps;
   const progress = hasSteps ? currentStep / totalSteps || 0.06 : progressPercentage;
   return (

@@ -30,6 +30,7 @@ interface NewBoard {
   /** None: the usual three, with cards that tell how a board works. */
   columns?: BoardColumnRecord[];
   background?: string | null;
+  bgColors?: string[];
 }
 
 /** A project folder. Null when it could not be stored. */
@@ -38,6 +39,7 @@ export async function createNewKanbanBoard({
   access_level = 'PRIVATE',
   columns = [],
   background,
+  bgColors = [],
 }: NewBoard = {}): Promise<GoalRecord | null> {
   const uid = store.userId;
   if (!uid) return null;
@@ -57,7 +59,7 @@ export async function createNewKanbanBoard({
     createdByGoalMate: false,
     hasDeadLine: false,
     deadLineDate: NO_DEADLINE,
-    bgColors: [],
+    bgColors,
     fixedGoalBackground: background || defaultBackground(),
     totalImages: 0,
     totalNotes: 0,
