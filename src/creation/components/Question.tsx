@@ -59,13 +59,20 @@ const BALANCED = { textWrap: 'balance' } as object as TextStyle;
 function Hills() {
   return (
     <View style={{ position: 'absolute', left: 0, right: 0, bottom: 0, height: HILLS, pointerEvents: 'none' }}>
-      <Svg width="100%" height="100%" viewBox="0 0 390 180" preserveAspectRatio="xMidYMax slice" aria-hidden>
-        <Circle cx={288} cy={66} r={45} fill="#FCE3C4" opacity={0.75} />
-        <Circle cx={288} cy={66} r={27} fill="#FFC04A" />
-        <Path d="M-400 76C-200 60-90 92 0 92c150 0 250 60 390-4 90-30 250-30 400 0v100H-400z" fill="#D5E9F6" />
-        <Path d="M-400 120c180-20 300 10 400 16 130 8 250 14 390-20 130-20 250 0 400 10v60H-400z" fill="#B7D9EF" />
-        <Path d="M-400 160c160-14 280-4 400 4 140 8 260 0 390-14 130-8 260 4 400 8v30H-400z" fill="#93C7E8" />
+      <View style={{ position: 'absolute', right: '15%', bottom: 68 }}>
+        <Svg width={90} height={90} viewBox="0 0 90 90" aria-hidden>
+          <Circle cx={45} cy={45} r={45} fill="#FCE3C4" opacity={0.75} />
+          <Circle cx={45} cy={45} r={27} fill="#FFC04A" />
+        </Svg>
+      </View>
+      {/* Stretched: hills may be as long as the page is wide. */}
+      <Svg width="100%" height={100} viewBox="0 0 390 100" preserveAspectRatio="none" style={AT_THE_BOTTOM} aria-hidden>
+        <Path d="M0 4c130 36 250 34 390-6v102H0z" fill="#D5E9F6" />
+        <Path d="M0 38c130 34 250 30 390-8v70H0z" fill="#B7D9EF" />
+        <Path d="M0 80c130 8 260 4 390-18v38H0z" fill="#93C7E8" />
       </Svg>
     </View>
   );
 }
+
+const AT_THE_BOTTOM = { position: 'absolute', bottom: 0 } as const;
