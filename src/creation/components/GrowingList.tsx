@@ -22,7 +22,7 @@ interface Line {
 
 /** Takes one thought after the other. What stands in the field belongs to the list, though nobody pressed Enter. */
 export function GrowingList({ list, onChange, placeholder, isOrdered = false }: GrowingListProps) {
-  const { accent, accentText, accentTint, surface, inkSoft, iconSoft, buttonShadow } = useTheme();
+  const { accent, accentText, accentTint, surface, ink, inkSoft, iconSoft, buttonShadow } = useTheme();
   const field = useRef<TextInput>(null);
   const lastId = useRef(list.length);
   const [lines, setLines] = useState<Line[]>(() => list.map((text, id) => ({ id, text })));
@@ -108,7 +108,7 @@ export function GrowingList({ list, onChange, placeholder, isOrdered = false }: 
           placeholder={Ntrans.getT(placeholder)}
           placeholderTextColor={inkSoft}
           selectionColor={accent}
-          style={[type('item'), font(), fromTheStart(), FIELD, { color: inkSoft }]}
+          style={[type('item'), font(), fromTheStart(), FIELD, { color: ink }]}
         />
       </View>
     </View>
