@@ -39,6 +39,7 @@ const languages = {
     'Incognito',
     'Information',
     'MVP',
+    'Menu',
     'Messages',
     'Note',
     'Notes',
@@ -62,6 +63,7 @@ const languages = {
     'Layout',
     'Link',
     'MVP',
+    'Menu',
     'OK',
     'Password',
     'Privacy',
@@ -70,7 +72,7 @@ const languages = {
     'Widget',
     'in',
   ],
-  pt: ['Layout', 'Link', 'MVP', 'OK', 'Total', 'Widget'],
+  pt: ['Layout', 'Link', 'MVP', 'Menu', 'OK', 'Total', 'Widget'],
   tr: ['Demo', 'MVP', 'Modern', 'Video', 'Widget'],
 };
 
