@@ -1,12 +1,12 @@
 import { type CSSProperties, type ReactNode, useState, useSyncExternalStore } from 'react';
 import { Pressable, View } from 'react-native';
+import { isWebAddress } from '@/device/rules/links';
 import { NorimText } from '@/kit/components/NorimText';
 import { Toggle } from '@/kit/components/Toggle';
 import { ToolButton } from '@/kit/components/ToolButton';
 import { font, liftedShadow, type, useTheme } from '@/kit/components/theme';
 import { openLink } from '@/kit/models/openLink';
 import { showInAppAlert } from '@/kit/models/showBanner';
-import { asLink } from '@/media/rules/webLink';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import type { BoardEditor } from '../../models/BoardEditor';
@@ -253,6 +253,7 @@ function LinkBar({ editor, board, size, mayEdit }: BoardBarsProps) {
   const linkUrl = editor.selectedArrow?.linkUrl ?? (another ? undefined : only?.linkUrl);
   const box = selectionBox(editor, board);
   if (!linkUrl || !box) return null;
+  const address = isWebAddress(linkUrl) ? linkUrl : `https://${linkUrl}`;
   return (
     <At
       follows
@@ -266,7 +267,7 @@ function LinkBar({ editor, board, size, mayEdit }: BoardBarsProps) {
           liftedShadow,
         ]}
       >
-        <Pressable role="link" onPress={() => void openLink(asLink(linkUrl))} style={{ flexShrink: 1 }}>
+        <Pressable role="link" onPress={() => void openLink(address)} style={{ flexShrink: 1 }}>
           <NorimText
             text={linkUrl}
             props={{ numberOfLines: 1 }}
