@@ -39,7 +39,7 @@ async function main(): Promise<void> {
   await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWNESS });
 
   const pan = average(await framesOf(page, () => turnWheel(page, { deltaX: 20, deltaY: 10 })));
-  const zoom = average(await framesOf(page, () => turnWheel(page, { deltaY: 0.9, ctrlKey: true })));
+  const zoom = average(await framesOf(page, () => turnWheel(page, { deltaY: 0.6, ctrlKey: true })));
   const seen = await timeUntilSeen(page, other, nodes[43]?.id ?? '');
   const { drag, drop } = await dragFifty(page);
   await app.close();
@@ -129,10 +129,9 @@ async function dragFifty(page: Page): Promise<{ drag: number; drop: number }> {
   await page.mouse.click(1430, 400);
   await turnWheel(page, { deltaY: 100 * (1 - SCALE), ctrlKey: true }, 1);
   await page.waitForTimeout(1500);
-  await page.mouse.move(10 * APART * SCALE - 8, 110);
+  await page.mouse.move((9 * APART - 10) * SCALE, 110);
   await page.mouse.down();
-  await page.mouse.move(10 * APART * SCALE - 8 + 5, 700, { steps: 3 });
-  await page.mouse.move(1430, 640, { steps: 3 });
+  await page.mouse.move(1430, 640, { steps: 5 });
   await page.mouse.up();
   await page.waitForTimeout(1000);
   const [x, y] = [(11 * APART + 80) * SCALE, (3 * APART + 80) * SCALE];
@@ -146,7 +145,6 @@ async function dragFifty(page: Page): Promise<{ drag: number; drop: number }> {
     await page.mouse.up();
     await page.waitForTimeout(1500);
   });
-  console.log(`     ${await page.getByRole('button', { name: 'Group' }).count()} selection dragged`);
   return { drag: Math.max(...moving), drop: Math.max(...dropping) };
 }
 
