@@ -112,7 +112,7 @@ async function timeUntilSeen(page: Page, other: Page, id: string): Promise<numbe
       while (stage?.findOne(`#${id}`).x() === before) await new Promise((later) => setTimeout(later, 4));
       return Date.now();
     }, id);
-    const [x, y] = [3 * APART + 111 + 75 + 10 * round, APART + 39 + 75];
+    const [x, y] = [3 * APART + 31 + 75 + 10 * round, APART + 39 + 75];
     await page.mouse.move(x, y);
     await page.mouse.down();
     await page.mouse.move(x + 10, y, { steps: 3 });
