@@ -115,6 +115,8 @@ interface NorimGenericButtonsTogglerProps<T extends Entry> {
   onSelectCategory?: (entry: T, index: number) => void;
   listStyle?: StyleProp<ViewStyle>;
   bgColor?: string;
+  /** Takes the whole width; else as much as the titles need. */
+  isStretched?: boolean;
 }
 
 /** One of any number. */
@@ -124,17 +126,24 @@ export function NorimGenericButtonsToggler<T extends Entry>({
   onSelectCategory,
   listStyle,
   bgColor,
+  isStretched = false,
 }: NorimGenericButtonsTogglerProps<T>) {
   const track = useTrack();
   const { width } = useWindowDimensions();
   return (
     <RadioGroup
-      style={[track, bgColor !== undefined && { backgroundColor: bgColor }, { zIndex: 1, pointerEvents: 'box-none' }]}
+      style={[
+        track,
+        bgColor !== undefined && { backgroundColor: bgColor },
+        isStretched && { alignSelf: 'stretch' },
+        { zIndex: 1, pointerEvents: 'box-none' },
+      ]}
     >
       <ScrollView
         horizontal
         showsHorizontalScrollIndicator={false}
-        style={[{ borderRadius: 25, flexGrow: 0 }, listStyle]}
+        style={[{ borderRadius: 25, flexGrow: isStretched ? 1 : 0 }, listStyle]}
+        contentContainerStyle={isStretched && { flexGrow: 1, justifyContent: 'space-between' }}
       >
         {categories.map((entry, index) => (
           <TogglerButton
