@@ -44,6 +44,7 @@ export function CommunityPage({ navigation, written }: CommunityPageProps) {
           ignoreSelectionColor
           isShortPill
           scrollToIndex
+          isWrapped={hasActionAbove}
           categories={categories}
           selectedCategory={categories.find(({ id }) => id === categoryId)}
           // The first pill stands for all, whatever its category is.
