@@ -73,7 +73,7 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
         </View>
       )}
       <View style={{ paddingHorizontal: 16, paddingTop: 10, paddingBottom: isHelpArticle ? 16 : 6, gap: 8 }}>
-        {!!body.trim() && <PostWords key={id} text={body.trim()} />}
+        {!!body.trim() && <PostWords key={`words ${id}`} text={body.trim()} />}
         <LinkPreview
           url={post.attachedLink}
           title={post.linkTitle}
@@ -95,7 +95,7 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
         )}
         {!isHelpArticle && (
           <PostBar
-            key={id}
+            key={`bar ${id}`}
             likes={post.totalLikes ?? 0}
             comments={post.totalComments ?? 0}
             isLiked={isLiked}
