@@ -1,4 +1,4 @@
-import { lazy, memo, Suspense, useRef, useState } from 'react';
+import { lazy, memo, Suspense, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
@@ -115,12 +115,17 @@ function AuthorMenu({ post, onDeleted }: { post: PostItem; onDeleted: () => void
   const { iconSoft, accentTint } = useTheme();
   /** Null: the author has no part in the post's comments. Undefined while nobody has asked. */
   const [follows, setFollows] = useState<boolean | null>();
+  const [openings, setOpenings] = useState(0);
   const [isEditing, setEditing] = useState(false);
   const menu = useRef<NorimBottomHalfSheetHandle>(null);
   const open = async () => {
     setFollows(await PostModel.followsPost(post).catch(reported('reading who follows a post', null)));
-    setTimeout(() => menu.current?.show());
+    setOpenings((count) => count + 1);
   };
+  // The menu is there only once somebody has asked for it.
+  useEffect(() => {
+    if (openings) menu.current?.show();
+  }, [openings]);
   const follow = async () => {
     if (follows != null && (await changeFollowing(post, !follows))) setFollows(!follows);
   };
