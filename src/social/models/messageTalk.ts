@@ -73,6 +73,17 @@ function noticesOf(conversation: Conversation): Partial<NotificationRecord> {
   return { messageThreadId: conversation.thread.id };
 }
 
+function isSame(before: Talk, now: Talk): boolean {
+  const sameItems = (one: readonly unknown[], other: readonly unknown[]) =>
+    one.length === other.length && one.every((item, at) => item === other[at]);
+  const { messages, typing, ...state } = now;
+  return (
+    sameItems(before.messages, messages) &&
+    sameItems(before.typing, typing) &&
+    (Object.keys(state) as (keyof typeof state)[]).every((key) => before[key] === state[key])
+  );
+}
+
 export function openTalk(conversation: Conversation, onChange: (talk: Talk) => void): OpenTalk {
   const me = store.userId ?? '';
   const place = firestore().doc(placeOf(conversation));
@@ -81,10 +92,13 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
 
   const unsent = new Map<string, Message>();
   const removed = new Set<string>();
-  const people: Record<string, Person | null> = { [me]: store.currentUser };
-  if (conversation.kind === 'thread' && conversation.other) people[conversation.other.id] = conversation.other;
+  let people: Talk['people'] = { [me]: store.currentUser };
+  if (conversation.kind === 'thread' && conversation.other) {
+    people = { ...people, [conversation.other.id]: conversation.other };
+  }
   const typing = new Map<string, ReturnType<typeof setTimeout>>();
   let pages: Pages<Message> = { rows: [], isLoading: true, canLoadMore: false, hasFailed: false };
+  let shown: Talk | undefined;
   let isFollower = false;
   let isTyping = false;
 
@@ -92,7 +106,11 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
     const { rows, ...state } = pages;
     const arrived = rows.filter(({ id }) => !unsent.has(id) && !removed.has(id));
     const messages = unsent.size ? [...unsent.values(), ...arrived].sort((a, b) => b.sentAt - a.sentAt) : arrived;
-    onChange({ ...state, messages, people: { ...people }, typing: [...typing.keys()].reverse() });
+    const now: Talk = { ...state, messages, people, typing: [...typing.keys()].reverse() };
+    // The database tells each message several times, and each change draws the whole list.
+    if (shown && isSame(shown, now)) return;
+    shown = now;
+    onChange(now);
   };
 
   const stopTyping = (uid: string) => {
@@ -103,9 +121,9 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
   const meet = (uids: Iterable<string>) => {
     for (const uid of new Set(uids)) {
       if (uid in people || uid === ANONYMOUS) continue;
-      people[uid] = null;
+      people = { ...people, [uid]: null };
       void readPerson(uid).then((person) => {
-        people[uid] = person;
+        people = { ...people, [uid]: person };
         show();
       });
     }

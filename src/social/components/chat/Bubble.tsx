@@ -126,7 +126,7 @@ const styles = StyleSheet.create({
   corners: { borderRadius: 12, borderTopLeftRadius: 20, borderBottomLeftRadius: 1 },
   ownCorners: { borderRadius: 12, borderTopRightRadius: 20, borderBottomRightRadius: 1 },
   words: { flexShrink: 1, cursor: 'auto' },
-  text: { maxWidth: '100%', overflowWrap: 'anywhere' } as object,
+  text: { maxWidth: '100%', textAlign: 'auto', overflowWrap: 'anywhere' } as object,
   unseen: { position: 'absolute', width: 1, height: 1, overflow: 'hidden', opacity: 0 },
   foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 12, height: 18 },
   footBeside: { alignSelf: 'flex-end' },
