@@ -91,7 +91,8 @@ export function DayList({ blocks, records, done, isAllDone, day, now, columns, l
                 key={block.id}
                 ref={isPresent ? present : undefined}
                 block={block}
-                isNear={near.has(block.id)}
+                from={near.get(block.id)?.from}
+                to={near.get(block.id)?.to}
                 day={day}
                 columns={columns}
                 records={records}
