@@ -11,8 +11,17 @@ const BETWEEN = 8;
 const NARROWEST = 200;
 /** The next card looks out, so that one sees there is more. */
 const SHARE = 0.82;
-/** Cards cast shadows. */
+/** Cards cast shadows, and show the focus around them. */
 const SHADOW = 6;
+const FADING = 40;
+
+/** In a browser, where there is more to see at a side. */
+const fadingAt = (isLeft: boolean, isRight: boolean) =>
+  ({
+    maskImage: `linear-gradient(to right, ${isLeft ? `transparent, black ${FADING}px` : 'black'}, ${
+      isRight ? `black calc(100% - ${FADING}px), transparent` : 'black'
+    })`,
+  }) as object;
 
 /** What begins at the same time. More than the width holds is moved in from the side. */
 export function SideBySide({ width, children }: { width: number; children: ReactNode }) {
@@ -46,8 +55,8 @@ export function SideBySide({ width, children }: { width: number; children: React
         decelerationRate="fast"
         scrollEventThrottle={100}
         onScroll={({ nativeEvent }) => setPlace(nativeEvent.contentOffset.x)}
-        style={{ marginVertical: -SHADOW }}
-        contentContainerStyle={{ gap: BETWEEN, paddingVertical: SHADOW }}
+        style={[{ margin: -SHADOW }, device.os === 'web' && fadingAt(place > 1, place < last - 1)]}
+        contentContainerStyle={{ gap: BETWEEN, padding: SHADOW }}
       >
         {cards.map((card, at) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the cards have keys of their own
