@@ -15,13 +15,8 @@ const SHARE = 0.82;
 const SHADOW = 6;
 const FADING = 40;
 
-/** In a browser, where there is more to see at a side. */
-const fadingAt = (isLeft: boolean, isRight: boolean) =>
-  ({
-    maskImage: `linear-gradient(to right, ${isLeft ? `transparent, black ${FADING}px` : 'black'}, ${
-      isRight ? `black calc(100% - ${FADING}px), transparent` : 'black'
-    })`,
-  }) as object;
+/** In a browser, where there is more to see. */
+const RIGHT_FADES = { maskImage: `linear-gradient(to left, transparent, black ${FADING}px)` } as object;
 
 /** What begins at the same time. More than the width holds is moved in from the side. */
 export function SideBySide({ width, children }: { width: number; children: ReactNode }) {
@@ -55,7 +50,7 @@ export function SideBySide({ width, children }: { width: number; children: React
         decelerationRate="fast"
         scrollEventThrottle={100}
         onScroll={({ nativeEvent }) => setPlace(nativeEvent.contentOffset.x)}
-        style={[{ margin: -SHADOW }, device.os === 'web' && fadingAt(place > 1, place < last - 1)]}
+        style={[{ margin: -SHADOW }, device.os === 'web' && place < last - 1 && RIGHT_FADES]}
         contentContainerStyle={{ gap: BETWEEN, padding: SHADOW }}
       >
         {cards.map((card, at) => (
