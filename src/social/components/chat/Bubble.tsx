@@ -115,7 +115,7 @@ function Foot({ message, isOwn, onDelete, onSendAgain }: BubbleProps) {
 }
 
 const isWeb = () => device.os === 'web';
-const sizes = { name: { fontSize: 13, lineHeight: 19 }, text: isWeb() ? 14 : 15 };
+const sizes = { name: { fontSize: 13, lineHeight: 19, textAlign: 'left' as const }, text: isWeb() ? 14 : 15 };
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: 8, paddingHorizontal: 14 },

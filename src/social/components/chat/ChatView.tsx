@@ -120,7 +120,7 @@ function Header({ conversation, onClose }: Pick<ChatViewProps, 'conversation' | 
             <NorimText
               text={other.name}
               props={{ numberOfLines: 2, role: 'heading' }}
-              style={[type('title'), { lineHeight: 25 }]}
+              style={[type('title'), { lineHeight: 25, textAlign: 'left' }]}
             />
           </View>
         </>
