@@ -143,6 +143,7 @@ function Incognito({ isOn, onChange }: { isOn: boolean; onChange: (isOn: boolean
         alignItems: 'center',
         justifyContent: 'space-between',
         paddingHorizontal: 20,
+        paddingTop: device.os === 'web' ? 8 : 0,
         paddingBottom: 8,
       }}
     >
