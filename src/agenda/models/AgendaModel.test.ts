@@ -182,6 +182,9 @@ test("a folder's reminder rings and is listed, or neither; it goes with its reco
   expect([await list(), sim.notifications.scheduled]).toEqual([[], []]);
 
   const id = await createReminderGlobal('cafe', form);
+  // Three habits a day are more than a page, and list their own.
+  const ofHabits = Array.from({ length: 21 }, (_, index) => `0${index}`);
+  await AgendaModel.recordReminders('cafe', ofHabits, { newRoutineStyle: true, routineId: 'stretch' });
   expect(await list()).toMatchObject([{ id, reminderText: 'Rye bread', isExpired: false }]);
   expect(sim.notifications.scheduled).toMatchObject([{ identifier: id, trigger: { date: form.time } }]);
   expect(await removeReminder('cafe', id ?? '')).toBe(true);
