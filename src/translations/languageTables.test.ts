@@ -16,6 +16,7 @@ const languages = {
     'Demo',
     'Details',
     'in',
+    'in ___',
     'Label',
     'Labels',
     'Layout',
@@ -30,6 +31,7 @@ const languages = {
     'Text',
     'Video',
     'Widget',
+    'Whiteboard',
   ],
   es: ['Color', 'Demo', 'Error', 'MVP', 'Simple', 'Total', 'Video', 'Widget'],
   fr: [
