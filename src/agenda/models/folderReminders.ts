@@ -10,7 +10,7 @@ import { type ReminderForm, recordOfReminder, triggerOf } from '../rules/folderR
 import { doClearReminderGlobal, scheduleReminder } from './reminders';
 
 /** Without a connection the write waits, and nobody waits for it. */
-const PATIENCE_MS = 5000;
+const patience = () => (store.isOffline ? 0 : 5000);
 
 const folderOf = (goalId: string) => firestore().doc(`users/${store.userId}/alarms/${goalId}`);
 
@@ -28,7 +28,7 @@ export async function createReminderGlobal(goalId: string, form: ReminderForm): 
     const writes = firestore().batch();
     writes.set(folderOf(goalId), { created: now, goalId });
     writes.set(folderOf(goalId).collection('reminders').doc(id), record);
-    await inTime(writes.commit(), PATIENCE_MS);
+    await inTime(writes.commit(), patience());
     return id;
   } catch (error) {
     report(error, 'recording a reminder');
@@ -57,7 +57,7 @@ export async function getReminders(goalId: string, { pageSize, cursor }: PageOpt
 /** False: it is still there. */
 export async function removeReminder(goalId: string, id: string): Promise<boolean> {
   try {
-    await inTime(doClearReminderGlobal(id, goalId), PATIENCE_MS);
+    await inTime(doClearReminderGlobal(id, goalId), patience());
     return true;
   } catch (error) {
     report(error, 'removing a reminder');
