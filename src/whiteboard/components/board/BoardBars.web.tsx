@@ -1,12 +1,12 @@
 import { type CSSProperties, type ReactNode, useSyncExternalStore } from 'react';
 import { Pressable, View } from 'react-native';
+import { isWebAddress } from '@/device/rules/links';
 import { NorimText } from '@/kit/components/NorimText';
 import { Toggle } from '@/kit/components/Toggle';
 import { ToolButton } from '@/kit/components/ToolButton';
 import { font, liftedShadow, type, useTheme } from '@/kit/components/theme';
 import { openLink } from '@/kit/models/openLink';
 import { showInAppAlert } from '@/kit/models/showBanner';
-import { asLink } from '@/media/rules/webLink';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import type { BoardEditor } from '../../models/BoardEditor';
@@ -42,6 +42,8 @@ export function BoardBars(props: BoardBarsProps) {
   useSyncExternalStore(editor.store.subscribe, editor.store.getBoard);
   const { store } = editor;
   const { scale } = board.view.painted;
+  // The next click may come before the last one has been painted.
+  const zoomBy = (change: number) => board.zoomTo(board.view.current.scale + change);
   const isWide = size.width >= NARROW;
 
   if (isPhone) return <LinkBar {...props} />;
@@ -89,12 +91,12 @@ export function BoardBars(props: BoardBarsProps) {
       {isWide && (
         <At bottom={30} right={20}>
           <Bar>
-            <ToolButton icon="zoom-out" label={buttonName('zoomOut')} onPress={() => board.zoomTo(scale - 0.04)} />
+            <ToolButton icon="zoom-out" label={buttonName('zoomOut')} onPress={() => zoomBy(-0.04)} />
             <NorimText
               text={`${Math.round(scale * 100)}%`}
               style={[type('body'), font('medium'), { width: 48, textAlign: 'center' }]}
             />
-            <ToolButton icon="zoom-in" label={buttonName('zoomIn')} onPress={() => board.zoomTo(scale + 0.04)} />
+            <ToolButton icon="zoom-in" label={buttonName('zoomIn')} onPress={() => zoomBy(0.04)} />
           </Bar>
         </At>
       )}
@@ -190,7 +192,7 @@ function selectionBox(editor: BoardEditor, { view }: ShownBoard): Box | null {
 }
 
 const BAR_WIDTH = 370;
-const PANEL_WIDTH = 460;
+const PANEL_WIDTH = 470;
 const OPTIONS_HEIGHT = 200;
 
 function SelectionBar({ editor, board, size }: BoardBarsProps) {
@@ -212,6 +214,7 @@ function SelectionBar({ editor, board, size }: BoardBarsProps) {
       <ObjectBar
         key={`${editor.state.arrowId ?? editor.state.nodeIds}`}
         selection={editor.describeSelection()}
+        style={{ flexShrink: 1 }}
         panelStyle={{
           left: panelLeft,
           [opensUp ? 'bottom' : 'top']: 70,
@@ -251,6 +254,7 @@ function LinkBar({ editor, board, size, mayEdit }: BoardBarsProps) {
   const linkUrl = editor.selectedArrow?.linkUrl ?? (another ? undefined : only?.linkUrl);
   const box = selectionBox(editor, board);
   if (!linkUrl || !box) return null;
+  const address = isWebAddress(linkUrl) ? linkUrl : `https://${linkUrl}`;
   return (
     <At
       follows
@@ -264,7 +268,7 @@ function LinkBar({ editor, board, size, mayEdit }: BoardBarsProps) {
           liftedShadow,
         ]}
       >
-        <Pressable role="link" onPress={() => void openLink(asLink(linkUrl))} style={{ flexShrink: 1 }}>
+        <Pressable role="link" onPress={() => void openLink(address)} style={{ flexShrink: 1 }}>
           <NorimText
             text={linkUrl}
             props={{ numberOfLines: 1 }}
