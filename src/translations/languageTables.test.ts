@@ -31,6 +31,7 @@ const languages = {
     'Text',
     'Video',
     'Widget',
+    'Whiteboard',
   ],
   es: ['Color', 'Demo', 'Error', 'MVP', 'Simple', 'Total', 'Video', 'Widget'],
   fr: [
