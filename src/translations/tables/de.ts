@@ -1616,6 +1616,7 @@ export const table: LanguageTable = {
   new_task_is_added: 'Neue Aufgabe kommt hinzu',
   changed_to: 'zu',
   move_card_to: 'Nach „___“ verschieben',
+  in_days: 'in ___',
   whiteboard: 'Whiteboard',
   whiteboard_desc: 'Skizziere, sammle Ideen und ordnet sie gemeinsam auf einer endlosen Fläche.',
   whiteboard_features: 'Notizen und Formen;Pfeile, die mitwandern;Stift und Bilder;Mauszeiger in Echtzeit',

@@ -1628,6 +1628,7 @@ export const table: LanguageTable = {
   new_task_is_added: 'Une nouvelle tâche est ajoutée',
   changed_to: 'en',
   move_card_to: 'Déplacer vers « ___ »',
+  in_days: 'dans ___',
   whiteboard: 'Tableau blanc',
   whiteboard_desc: 'Dessinez, réunissez des idées et triez-les ensemble sur une page sans fin.',
   whiteboard_features: 'Notes et formes;Flèches qui suivent;Stylo et images;Pointeurs en direct',

@@ -1604,6 +1604,7 @@ export const table: LanguageTable = {
   new_task_is_added: 'Viene aggiunta una nuova attività',
   changed_to: 'a',
   move_card_to: 'Sposta in «___»',
+  in_days: 'tra ___',
   whiteboard: 'Lavagna',
   whiteboard_desc: 'Disegna, raccogli idee e ordinatele insieme su una pagina senza fine.',
   whiteboard_features: 'Note e forme;Frecce che seguono;Penna e immagini;Puntatori in diretta',

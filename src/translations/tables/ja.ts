@@ -1568,6 +1568,7 @@ export const table: LanguageTable = {
   new_task_is_added: '新しいタスクが追加されたとき',
   changed_to: 'を次に変更：',
   move_card_to: '「___」へ移動',
+  in_days: '___後',
   whiteboard: 'ホワイトボード',
   whiteboard_desc: '果てしないページに描いて、アイデアを集め、みんなで整理できます。',
   whiteboard_features: 'メモと図形;ついてくる矢印;ペンと画像;ライブカーソル',

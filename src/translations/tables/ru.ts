@@ -1585,6 +1585,7 @@ export const table: LanguageTable = {
   new_task_is_added: 'Добавлена новая задача',
   changed_to: 'на',
   move_card_to: 'Переместить в «___»',
+  in_days: 'через ___',
   whiteboard: 'Доска',
   whiteboard_desc: 'Рисуйте, собирайте идеи и вместе раскладывайте их на бесконечной странице.',
   whiteboard_features: 'Заметки и фигуры;Стрелки, которые следуют;Перо и картинки;Курсоры в реальном времени',

@@ -1591,6 +1591,7 @@ export const table: LanguageTable = {
   new_task_is_added: 'Yeni görev eklenirse',
   changed_to: 'yeni değeri:',
   move_card_to: '“___” sütununa taşı',
+  in_days: '___ sonra',
   whiteboard: 'Beyaz tahta',
   whiteboard_desc: 'Çizin, fikir toplayın ve sonsuz bir sayfada birlikte düzenleyin.',
   whiteboard_features: 'Notlar ve şekiller;Takip eden oklar;Kalem ve resimler;Canlı imleçler',

@@ -1535,6 +1535,7 @@ export const table: LanguageTable = {
   new_task_is_added: '添加了新任务',
   changed_to: '为',
   move_card_to: '移至“___”',
+  in_days: '___后',
   whiteboard: '白板',
   whiteboard_desc: '在无边的页面上一起画草图、收集并整理想法。',
   whiteboard_features: '便签和图形;自动跟随的箭头;画笔和图片;实时光标',
