@@ -24,7 +24,10 @@ async function two() {
   };
 }
 
-const openNotices = (page: Page) => button(page, /^Notifications/).click();
+const openNotices = async (page: Page) => {
+  await button(page, /^Menu/).click();
+  await button(page, /^Notifications/).click();
+};
 const confirm = (page: Page) =>
   page.getByRole('dialog').last().getByRole('button', { name: 'OK', exact: true }).click();
 
@@ -40,7 +43,8 @@ test('an invitation arrives at once, and is accepted or declined from the notice
   };
 
   await invite('alps');
-  await button(phone, 'Notifications, 1 unread').click();
+  await button(phone, 'Menu, Notifications: 1').waitFor();
+  await openNotices(phone);
   await phone.getByText("Invited you to their folder: 'alps'").waitFor();
   await button(phone, 'Accept').click();
   await phone.getByPlaceholder('verification code').fill(await mailedCode(backend, theo.email));

@@ -47,6 +47,8 @@ interface GlobalFilterListComponentProps<Entry extends FilterEntry> extends Look
   inset?: number;
   /** Follows `selectedCategory` and `onNextIndex` when they change. */
   scrollToIndex?: boolean;
+  /** Further lines in place of scrolling sideways, which a mouse can't. */
+  isWrapped?: boolean;
   onNextIndex?: number;
 }
 
@@ -59,6 +61,7 @@ export function GlobalFilterListComponent<Entry extends FilterEntry>({
   style,
   inset,
   scrollToIndex = false,
+  isWrapped = false,
   onNextIndex = 0,
   ...looks
 }: GlobalFilterListComponentProps<Entry>) {
@@ -96,7 +99,7 @@ export function GlobalFilterListComponent<Entry extends FilterEntry>({
         showsHorizontalScrollIndicator={false}
         keyboardShouldPersistTaps="handled"
         style={{ maxWidth: '100%', flexGrow: 0 }}
-        contentContainerStyle={{ paddingHorizontal: inset }}
+        contentContainerStyle={[{ paddingHorizontal: inset }, isWrapped && styles.wrapped]}
       >
         {categories.map((entry, index) => (
           <View
@@ -213,5 +216,6 @@ function PillContent({ entry, label, isSelected, selectAll, dontRenderAsIcon, gr
 }
 
 const styles = StyleSheet.create({
+  wrapped: { width: '100%', flexWrap: 'wrap', rowGap: 4 },
   star: { position: 'absolute', top: 4, right: 4, width: 8, height: 8, borderRadius: 4 },
 });

@@ -15,10 +15,11 @@ interface TogglerButtonProps extends Entry {
   isSelected: boolean;
   /** One of many in a narrow window. */
   isTight?: boolean;
+  isStretched?: boolean;
   onPress: () => void;
 }
 
-function TogglerButton({ title, count, isSelected, isTight, onPress }: TogglerButtonProps) {
+function TogglerButton({ title, count, isSelected, isTight, isStretched, onPress }: TogglerButtonProps) {
   const { accent, accentText, chosen, darkInk, inkSoft } = useTheme();
   return (
     <TouchableButton
@@ -27,6 +28,7 @@ function TogglerButton({ title, count, isSelected, isTight, onPress }: TogglerBu
       accessibilityLabel={count ? `${title}, ${count} ${Ntrans.getT(Ntrans.getAll().unread)}` : undefined}
       onPress={withHaptic(onPress)}
       style={{
+        flexGrow: isStretched ? 1 : 0,
         minWidth: 80,
         minHeight: 40,
         paddingHorizontal: isTight ? 11 : count ? 14 : 20,
@@ -115,6 +117,8 @@ interface NorimGenericButtonsTogglerProps<T extends Entry> {
   onSelectCategory?: (entry: T, index: number) => void;
   listStyle?: StyleProp<ViewStyle>;
   bgColor?: string;
+  /** Takes the whole width; else as much as the titles need. */
+  isStretched?: boolean;
 }
 
 /** One of any number. */
@@ -124,17 +128,24 @@ export function NorimGenericButtonsToggler<T extends Entry>({
   onSelectCategory,
   listStyle,
   bgColor,
+  isStretched = false,
 }: NorimGenericButtonsTogglerProps<T>) {
   const track = useTrack();
   const { width } = useWindowDimensions();
   return (
     <RadioGroup
-      style={[track, bgColor !== undefined && { backgroundColor: bgColor }, { zIndex: 1, pointerEvents: 'box-none' }]}
+      style={[
+        track,
+        bgColor !== undefined && { backgroundColor: bgColor },
+        isStretched && { alignSelf: 'stretch' },
+        { zIndex: 1, pointerEvents: 'box-none' },
+      ]}
     >
       <ScrollView
         horizontal
         showsHorizontalScrollIndicator={false}
-        style={[{ borderRadius: 25, flexGrow: 0 }, listStyle]}
+        style={[{ borderRadius: 25, flexGrow: isStretched ? 1 : 0 }, listStyle]}
+        contentContainerStyle={isStretched && { flexGrow: 1 }}
       >
         {categories.map((entry, index) => (
           <TogglerButton
@@ -142,6 +153,7 @@ export function NorimGenericButtonsToggler<T extends Entry>({
             title={entry.title}
             count={entry.count}
             isSelected={index === selectedIndex}
+            isStretched={isStretched}
             isTight={categories.length > 2 && width < ROOM_FOR_MANY}
             onPress={() => onSelectCategory?.(entry, index)}
           />

@@ -61,6 +61,9 @@ export async function checkIn({ habit, day, total, isFrozen = false }: Count): P
   const date = typeof day === 'string' ? undefined : new Date(day.valueOf());
   if (!isSaved || store.isOffline || isOfflineId(habit.id)) return store.getTodaysProgress(date);
 
+  models.NotificationModel.stampFolder(habit.goalId, `checked in to routine: ${habit.title}`, 'routine').catch(
+    reported('stamping a folder'),
+  );
   const isEnough = (item.total ?? 0) >= goalOf(habit);
   if (isEnough && before < goalOf(habit)) {
     models.GlobalModel.showGlobalConfettiView();

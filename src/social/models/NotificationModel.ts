@@ -15,6 +15,7 @@ export class NotificationModel {
   static readAllNotices = notices.readAllNotices;
 
   static triggerAttachmentNotification = requests.triggerAttachmentNotification;
+  static stampFolder = requests.stampFolder;
   static triggerNotificationGeneric = requests.triggerNotificationGeneric;
 
   static sendPush = deliveries.sendPush;

@@ -11,7 +11,6 @@ export class PostModel {
 
   static readFeed = feed.readFeed;
   static readPostCategories = feed.readPostCategories;
-  static getPinnedPost = feed.getPinnedPost;
 
   static likePost = reactions.likePost;
   static countProfileVisit = reactions.countProfileVisit;

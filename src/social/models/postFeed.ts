@@ -22,8 +22,10 @@ function postsOf(feed: Feed): firebase.firestore.Query {
   return feed.userId === store.userId ? theirs : theirs.where('isIncognito', '==', false);
 }
 
-/** The newest first. A page that can't be read looks like the end. */
+/** The newest first, below the pinned one. A page that can't be read looks like the end. */
 export async function readFeed(feed: Feed, cursor?: Page<PostItem>['lastDocument']): Promise<Page<PostItem>> {
+  const isStart = feed.kind === 'ALL' && !cursor;
+  const readingPinned = isStart ? readPinnedPost().catch(reported('reading the pinned post', null)) : null;
   const page = await models.GenericModel.paginateData<PostRecord>(postsOf(feed).orderBy('dateCreated', 'desc'), {
     pageSize: device.os === 'android' ? 4 : 8,
     cursor,
@@ -38,7 +40,9 @@ export async function readFeed(feed: Feed, cursor?: Page<PostItem>['lastDocument
       .update({ lastSeenPostId: newest.id })
       .catch(reported('keeping the newest post seen'));
   }
-  return { ...page, items };
+  const pinned = await readingPinned;
+  if (!pinned) return { ...page, items };
+  return { ...page, items: [{ ...pinned, isPinned: true }, ...items.filter(({ id }) => id !== pinned.id)] };
 }
 
 /** Those that can be chosen. Rejects. */
@@ -48,7 +52,7 @@ export async function readPostCategories(): Promise<CommunityCategoryRecord[]> {
 }
 
 /** Null without one. Rejects. */
-export async function getPinnedPost(): Promise<PostItem | null> {
+async function readPinnedPost(): Promise<PostItem | null> {
   const pointer = await firestore().doc('ADMIN/PINNED_POST').get();
   const postId = pointer.get('postId');
   return postId ? getSinglePost(postId) : null;

@@ -21,6 +21,18 @@ const PUBLISHED: Partial<Record<FolderNews['type'], 'image' | 'diary'>> = {
   note: 'diary',
 };
 
+/** What somebody did in a folder last. The folders that were used last come first in lists. Rejects. */
+export function stampFolder(goalId: string, action: string, type: FolderNews['type']): Promise<void> {
+  const { id, name } = store.currentUser;
+  const stamp = {
+    lastUpdated: Date.now(),
+    lastUpdatedBy: id,
+    lastUpdateDesc: `${name} ${action}`,
+    lastUpdateType: type,
+  };
+  return firestore().doc(`goals/${goalId}`).update(stamp);
+}
+
 /** Has the backend tell a folder's members what is new in it. False: it couldn't be asked. */
 export async function triggerAttachmentNotification({
   folder,
@@ -30,23 +42,16 @@ export async function triggerAttachmentNotification({
   words = '',
 }: FolderNews): Promise<boolean> {
   const { id: userId, name } = store.currentUser;
-  const now = Date.now();
   const t = Ntrans.getAll();
   const isJoining = type === 'joined';
   const news: AttachmentNotificationRecord = {
     userId,
     goalId: folder.id,
-    dateCreated: now,
+    dateCreated: Date.now(),
     text: `${name} ${Ntrans.getT(isJoining ? t.joined_folder : t.added_new_to_folder)}: ${folder.title ?? ''}`,
     url,
     type,
     attachmentId,
-  };
-  const stamp = {
-    lastUpdated: now,
-    lastUpdatedBy: userId,
-    lastUpdateDesc: `${name} ${isJoining ? 'joined this board' : `added a new ${type}`}`,
-    lastUpdateType: type,
   };
   const kind = PUBLISHED[type];
   if (kind && folder.access_level === 'PUBLIC') {
@@ -56,7 +61,7 @@ export async function triggerAttachmentNotification({
   try {
     await Promise.all([
       firestore().collection('attachments_notifications').add(news),
-      firestore().doc(`goals/${folder.id}`).update(stamp),
+      stampFolder(folder.id, isJoining ? 'joined this board' : `added a new ${type}`, type),
     ]);
     return true;
   } catch (error) {

@@ -18,6 +18,7 @@ const t = Ntrans.getAll();
 /** What two people write to each other, or what is said about a post. */
 export function CommentsScreen({ navigation }: ScreenProps) {
   const conversation = useConversation();
+  const { postId } = usePlace('comments');
   const close = () => {
     if (navigation.canGoBack()) navigation.goBack();
     else go(navigation, 'activity');
@@ -38,7 +39,7 @@ export function CommentsScreen({ navigation }: ScreenProps) {
         />
       )}
       {conversation === undefined && <LoadingView />}
-      {conversation === null && <GoneView onClose={close} />}
+      {conversation === null && <GoneView isPost={!!postId} onClose={close} />}
     </ChatPage>
   );
 }

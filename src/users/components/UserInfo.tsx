@@ -60,8 +60,6 @@ export function UserInfo({
         hitSlop={Math.max(0, (44 - diameter) / 2)}
         style={{
           borderRadius: diameter / 2,
-          borderWidth: user?.isNorim ? 0 : 0.2,
-          borderColor: nameColor,
           marginRight: isPictureOnly ? 0 : 10,
           marginBottom: isPictureOnly ? 0 : 4,
           cursor: !onPress ? 'auto' : 'pointer',
@@ -110,7 +108,9 @@ export function IncognitoInfo({ subtitle, color = 'white', size = 'regular' }: I
       </View>
       <View style={{ flexShrink: 1 }}>
         <NorimText text={Ntrans.getT(Ntrans.getAll().incognito)} style={[font('bold'), { fontSize, color }]} />
-        <NorimText text={subtitle || ''} props={{ numberOfLines: 3 }} style={{ fontSize: 11, color: inkSoft }} />
+        {!!subtitle && (
+          <NorimText text={subtitle} props={{ numberOfLines: 3 }} style={{ fontSize: 11, color: inkSoft }} />
+        )}
       </View>
     </View>
   );

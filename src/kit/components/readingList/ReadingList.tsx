@@ -45,6 +45,8 @@ interface ReadingListProps<Row extends object> {
   onEndReached?: () => void;
   /** Scrolls with the rows. */
   header?: ReactNode;
+  /** The same, below them. */
+  footer?: ReactElement | null;
   gap?: number;
   /** Beside the rows. */
   inset?: number;
@@ -74,6 +76,7 @@ export function ReadingList<Row extends object>({
   onRefresh,
   onEndReached,
   header,
+  footer,
   gap = 10,
   inset = 18,
   roomBelow = 80,
@@ -152,6 +155,7 @@ export function ReadingList<Row extends object>({
             </>
           }
           ListEmptyComponent={nothing()}
+          ListFooterComponent={footer}
         />
       </RowCount>
     </View>

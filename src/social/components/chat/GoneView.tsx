@@ -4,11 +4,12 @@ import { ProblemCard } from '@/kit/components/ProblemCard';
 import { Ntrans } from '@/translations/Ntrans';
 
 /** For who follows a link to something that was deleted, or isn't meant for them. */
-export function GoneView({ onClose }: { onClose: () => void }) {
+export function GoneView({ isPost, onClose }: { isPost: boolean; onClose: () => void }) {
+  const t = Ntrans.getAll();
   return (
     <View style={{ padding: 16, gap: 16 }}>
       <CloseButton onPress={onClose} />
-      <ProblemCard icon="message-circle" title={Ntrans.getT(Ntrans.getAll().conversation_gone)} />
+      <ProblemCard icon="message-circle" title={Ntrans.getT(isPost ? t.post_is_gone : t.conversation_gone)} />
     </View>
   );
 }

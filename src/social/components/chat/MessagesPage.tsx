@@ -6,6 +6,7 @@ import type { ScreenNavigation } from '@/navigation/go';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import type { MessageThreadRecord } from '../../records';
+import { useRoomBesideTitle } from '../useRoomBesideTitle';
 import { NewMessageButton } from './NewMessageButton';
 import { openThread } from './openThread';
 import { ThreadRow } from './ThreadRow';
@@ -23,11 +24,12 @@ const t = Ntrans.getAll();
 const keyOf = ({ id }: MessageThreadRecord) => id;
 
 /**
- * What people have written to the signed-in person alone. Fills its parent. In the browser the screen around has
+ * What people have written to the signed-in person alone. Fills its parent. In wide browsers the screen around has
  * `NewMessageButton` beside its title.
  */
 export function MessagesPage({ navigation, threads, inset = 18 }: MessagesPageProps) {
   const isOffline = useGlobal(({ isOffline }) => isOffline);
+  const hasActionAbove = useRoomBesideTitle();
   const { rows, isLoading, hasFailed } = threads;
   const sections = useMemo(() => [{ rows }], [rows]);
   const renderRow = useCallback(
@@ -49,7 +51,7 @@ export function MessagesPage({ navigation, threads, inset = 18 }: MessagesPagePr
         inset={inset}
         roomBelow={110}
       />
-      {device.os !== 'web' && <NewMessageButton navigation={navigation} />}
+      {!hasActionAbove && <NewMessageButton navigation={navigation} />}
     </View>
   );
 }

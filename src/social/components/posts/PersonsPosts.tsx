@@ -19,7 +19,7 @@ export function PersonsPosts({ userId, navigation, header }: PersonsPostsProps) 
   const list = useFeed(feed);
   return (
     <View style={[{ flex: 1, width: '100%' }, device.os === 'web' && { maxWidth: columnWidth, alignSelf: 'center' }]}>
-      <PostList list={list} navigation={navigation} header={header} />
+      <PostList list={list} navigation={navigation} header={header} asksForMore />
     </View>
   );
 }

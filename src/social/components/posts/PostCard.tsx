@@ -1,4 +1,4 @@
-import { lazy, memo, Suspense, useRef, useState } from 'react';
+import { lazy, memo, Suspense, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
@@ -73,7 +73,7 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
         </View>
       )}
       <View style={{ paddingHorizontal: 16, paddingTop: 10, paddingBottom: isHelpArticle ? 16 : 6, gap: 8 }}>
-        {!!body.trim() && <PostWords key={id} text={body.trim()} />}
+        {!!body.trim() && <PostWords key={`words ${id}`} text={body.trim()} />}
         <LinkPreview
           url={post.attachedLink}
           title={post.linkTitle}
@@ -95,7 +95,7 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
         )}
         {!isHelpArticle && (
           <PostBar
-            key={id}
+            key={`bar ${id}`}
             likes={post.totalLikes ?? 0}
             comments={post.totalComments ?? 0}
             isLiked={isLiked}
@@ -115,12 +115,17 @@ function AuthorMenu({ post, onDeleted }: { post: PostItem; onDeleted: () => void
   const { iconSoft, accentTint } = useTheme();
   /** Null: the author has no part in the post's comments. Undefined while nobody has asked. */
   const [follows, setFollows] = useState<boolean | null>();
+  const [openings, setOpenings] = useState(0);
   const [isEditing, setEditing] = useState(false);
   const menu = useRef<NorimBottomHalfSheetHandle>(null);
   const open = async () => {
     setFollows(await PostModel.followsPost(post).catch(reported('reading who follows a post', null)));
-    setTimeout(() => menu.current?.show());
+    setOpenings((count) => count + 1);
   };
+  // The menu is there only once somebody has asked for it.
+  useEffect(() => {
+    if (openings) menu.current?.show();
+  }, [openings]);
   const follow = async () => {
     if (follows != null && (await changeFollowing(post, !follows))) setFollows(!follows);
   };

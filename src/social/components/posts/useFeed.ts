@@ -17,12 +17,14 @@ export function useFeed(feed: Feed) {
   const [posts, setPosts] = useState<readonly PostItem[]>([]);
   const [isLoading, setLoading] = useState(true);
   const [canLoadMore, setCanLoadMore] = useState(true);
+  const [isReadingOn, setReadingOn] = useState(false);
   const now = useRef<Reading>({ feed });
 
   const readOn = useCallback(async (list: Reading) => {
     if (list.isReading || list.isAtEnd) return;
     list.isReading = true;
     const isFirst = !list.cursor;
+    setReadingOn(!isFirst);
     const page = await PostModel.readFeed(list.feed, list.cursor);
     // Another list is shown by now.
     if (list !== now.current) return;
@@ -31,6 +33,7 @@ export function useFeed(feed: Feed) {
     setPosts((shown) => (isFirst ? page.items : withPage(shown, page.items)));
     setCanLoadMore(page.canLoadMore);
     setLoading(false);
+    setReadingOn(false);
   }, []);
 
   useEffect(() => {
@@ -44,6 +47,8 @@ export function useFeed(feed: Feed) {
     posts,
     isLoading,
     canLoadMore,
+    /** A further page is on its way. */
+    isReadingOn,
     loadMore: useCallback(() => void readOn(now.current), [readOn]),
     /** What is there stays until the newest ones have come. */
     refresh: useCallback(() => {

@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useState, useSyncExternalStore } from 'react';
+import { type CSSProperties, type ReactNode, useSyncExternalStore } from 'react';
 import { Pressable, View } from 'react-native';
 import { isWebAddress } from '@/device/rules/links';
 import { NorimText } from '@/kit/components/NorimText';
@@ -37,10 +37,9 @@ const NARROW = 700;
 
 /** All that lies over the drawing. */
 export function BoardBars(props: BoardBarsProps) {
-  const { editor, board, size, isPhone, mayEdit, renderChat } = props;
+  const { editor, board, size, isPhone, mayEdit } = props;
   const { isPenOn, pen, waiting } = useSyncExternalStore(editor.subscribe, editor.getState);
   useSyncExternalStore(editor.store.subscribe, editor.store.getBoard);
-  const [isChatOpen, setChatOpen] = useState(false);
   const { store } = editor;
   const { scale } = board.view.painted;
   // The next click may come before the last one has been painted.
@@ -50,7 +49,7 @@ export function BoardBars(props: BoardBarsProps) {
   if (isPhone) return <LinkBar {...props} />;
   return (
     <>
-      <TitleBar {...props} onChat={renderChat && (() => setChatOpen(true))} />
+      <TitleBar {...props} />
       <LinkBar {...props} />
       {mayEdit && <SelectionBar {...props} />}
       {mayEdit && (
@@ -101,7 +100,6 @@ export function BoardBars(props: BoardBarsProps) {
           </Bar>
         </At>
       )}
-      {isChatOpen && renderChat?.(() => setChatOpen(false))}
     </>
   );
 }
@@ -133,7 +131,7 @@ function At({ isCentered, follows, children, ...place }: AtProps) {
   );
 }
 
-function TitleBar({ editor, board, size, title, onClose, onMore, onChat }: BoardBarsProps & { onChat?: () => void }) {
+function TitleBar({ editor, board, size, title, onClose, onMore, onChat }: BoardBarsProps) {
   const { surface, accent } = useTheme();
   const { isShaded } = useSyncExternalStore(editor.subscribe, editor.getState);
   const isWide = size.width >= NARROW;
@@ -167,7 +165,7 @@ function TitleBar({ editor, board, size, title, onClose, onMore, onChat }: Board
             <Toggle label={style} value={isShaded} color={accent} onChange={(isOn) => editor.shade(isOn)} />
           </View>
         )}
-        {onChat && <ToolButton icon="message-circle" label={Ntrans.getT(t.comments)} onPress={onChat} />}
+        <ToolButton icon="message-circle" label={Ntrans.getT(t.comments)} onPress={onChat} />
         <ToolButton icon="download" label={buttonName('download')} onPress={download} />
         <ToolButton icon="more-horizontal" label={Ntrans.getT(t.more)} onPress={onMore} />
       </View>
