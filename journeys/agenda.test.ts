@@ -45,7 +45,7 @@ test.each(['ios', 'android'])('an event is made, read in the browser, changed an
 
   await page.getByRole('button', { name: 'More: Wine tasting' }).click();
   await page.getByText('Delete', { exact: true }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).last().click();
   await card(page, 'Wine tasting').waitFor({ state: 'detached' });
   expect(await phoneTitles(page)).toEqual([]);
   await browser.page.reload();

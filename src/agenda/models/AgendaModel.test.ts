@@ -12,10 +12,11 @@ import {
   type WeekDay,
 } from '../records';
 import { calendarItemOf } from '../rules/calendarItem';
-import { eventFormOf } from '../rules/eventForm';
+import { eventFormOf, formToRead } from '../rules/eventForm';
+import { notesToRead } from '../rules/eventNotes';
 import { newReminderForm } from '../rules/folderReminder';
 import { AgendaModel } from './AgendaModel';
-import { eventsBetween, eventsOfMonths } from './calendarEvents';
+import { eventsBetween, eventsOfMonths, withLinked } from './calendarEvents';
 import { createReminderGlobal, getReminders, removeReminder } from './folderReminders';
 
 let backend: TestBackend;
@@ -121,6 +122,8 @@ describe.each(['ios', 'android'] as const)('an event on a phone: %s', (os) => {
       const form = eventFormOf(event, await AgendaModel.getEventCopy(event.id));
       expect(form).toMatchObject({ notes: 'Bring water', location: 'Harbour Street 8', minutesBefore: 30 });
       expect(form.chosenDays).toEqual(choir.chosenDays);
+      // Who reads sees the opened day, who edits the first one.
+      expect([formToRead(form, event).start, form.start]).toEqual([event.eventDateTimeStamp, soon.getTime()]);
     }
   });
 
@@ -179,10 +182,25 @@ test("a folder's reminder rings and is listed, or neither; it goes with its reco
   expect([await list(), sim.notifications.scheduled]).toEqual([[], []]);
 
   const id = await createReminderGlobal('cafe', form);
+  // Three habits a day are more than a page, and list their own.
+  const ofHabits = Array.from({ length: 21 }, (_, index) => `0${index}`);
+  await AgendaModel.recordReminders('cafe', ofHabits, { newRoutineStyle: true, routineId: 'stretch' });
   expect(await list()).toMatchObject([{ id, reminderText: 'Rye bread', isExpired: false }]);
   expect(sim.notifications.scheduled).toMatchObject([{ identifier: id, trigger: { date: form.time } }]);
   expect(await removeReminder('cafe', id ?? '')).toBe(true);
   expect([await list(), sim.notifications.scheduled]).toEqual([[], []]);
+});
+
+test('an event of Google tells how to join and who comes', () => {
+  const at = { dateTime: '2026-03-12T10:00:00Z' };
+  const call = {
+    ...{ id: 'call', summary: 'Call', start: at, end: at, description: 'Prices' },
+    ...{ hangoutLink: 'https://meet.test/a', htmlLink: 'https://calendar.test/call' },
+    ...{ attendees: [{ email: 'ben@norim.test' }], organizer: { email: 'ann@norim.test' } },
+  };
+  const notes =
+    'Prices\n\nhttps://meet.test/a\n\nAttendees: ben@norim.test\n\nhttps://calendar.test/call\n\nOrganizer: ann@norim.test';
+  expect(withLinked([], [call]).map((event) => notesToRead(event.notes))).toEqual([notes]);
 });
 
 test('a month of 500 events is read quickly', async () => {

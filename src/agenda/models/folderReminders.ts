@@ -10,7 +10,7 @@ import { type ReminderForm, recordOfReminder, triggerOf } from '../rules/folderR
 import { doClearReminderGlobal, scheduleReminder } from './reminders';
 
 /** Without a connection the write waits, and nobody waits for it. */
-const PATIENCE_MS = 5000;
+const patience = () => (store.isOffline ? 0 : 5000);
 
 const folderOf = (goalId: string) => firestore().doc(`users/${store.userId}/alarms/${goalId}`);
 
@@ -28,7 +28,7 @@ export async function createReminderGlobal(goalId: string, form: ReminderForm): 
     const writes = firestore().batch();
     writes.set(folderOf(goalId), { created: now, goalId });
     writes.set(folderOf(goalId).collection('reminders').doc(id), record);
-    await inTime(writes.commit(), PATIENCE_MS);
+    await inTime(writes.commit(), patience());
     return id;
   } catch (error) {
     report(error, 'recording a reminder');
@@ -39,12 +39,12 @@ export async function createReminderGlobal(goalId: string, form: ReminderForm): 
 
 /** A part of a folder's reminders. Habits list their own. */
 export async function getReminders(goalId: string, { pageSize, cursor }: PageOptions): Promise<Page<ReminderRecord>> {
-  const all = folderOf(goalId).collection('reminders').orderBy('__name__').limit(pageSize);
+  const own = folderOf(goalId).collection('reminders').where('hasReminder', '==', true);
+  const all = own.orderBy('__name__').limit(pageSize);
   const { docs } = await (cursor ? all.startAfter(cursor) : all).get();
   const now = Date.now();
-  const items = docs.flatMap((document) => {
+  const items = docs.map((document) => {
     const reminder = { ...(document.data() as ReminderRecord), id: document.id };
-    if (reminder.newRoutineStyle) return [];
     const isExpired = !reminder.isRecurrent && (reminder.reminderTime ?? now) < now;
     if (isExpired && !reminder.isExpired) {
       document.ref.update({ isExpired }).catch(reported('marking a reminder that has rung'));
@@ -57,7 +57,7 @@ export async function getReminders(goalId: string, { pageSize, cursor }: PageOpt
 /** False: it is still there. */
 export async function removeReminder(goalId: string, id: string): Promise<boolean> {
   try {
-    await doClearReminderGlobal(id, goalId);
+    await inTime(doClearReminderGlobal(id, goalId), patience());
     return true;
   } catch (error) {
     report(error, 'removing a reminder');

@@ -51,7 +51,7 @@ export function MainPlusButton({ name, navigation, selectedCat, selectedDate }: 
   );
   const size = useSharedValue(1);
   useEffect(() => {
-    if (isNew && !still) size.set(withSequence(withTiming(0.6), withSpring(1, { damping: 4, stiffness: 60 })));
+    if (isNew && !still) size.set(withSequence(withTiming(0.6), withSpring(1, { damping: 4, stiffness: 60, mass: 1 })));
   }, [isNew, still, size]);
 
   const place = useAnimatedStyle(() => ({

@@ -106,3 +106,10 @@ test('all cards of a column go to another one with their places', async () => {
   expect([await column(1), await column(2)]).toEqual(['', 'a0 x0 b1 y1 c2']);
   expect(await KanbanModel.moveAllCards(folder, 1, 2)).toBe(0);
 });
+
+test('a column of more cards than one commit takes can be moved, too', async () => {
+  const ids = Array.from({ length: 501 }, (_, position) => `many${position}`);
+  await Promise.all(ids.map((id, position) => documentOf(id).set(card(id, 3, position))));
+  expect(await KanbanModel.moveAllCards(folder, 3, 1)).toBe(501);
+  expect(await column(3)).toBe('');
+});

@@ -10,10 +10,18 @@ import { columnWithoutCards } from '../rules/boardColumns';
 const tasksIn = (goalId: string) => firestore().collection(`goals/${goalId}/task`);
 
 /** The cards that are in a column now, whatever a board may show. */
-export async function readColumn(goalId: string, columnId: number): Promise<TaskRecord[]> {
-  const { docs } = await tasksIn(goalId).where('columnId', '==', columnId).get();
+async function readColumn(
+  goalId: string,
+  columnId: number,
+  options: { source?: 'server' } = {},
+): Promise<TaskRecord[]> {
+  const { docs } = await tasksIn(goalId).where('columnId', '==', columnId).get(options);
   return docs.map((each) => ({ ...each.data(), id: each.id, goalId }) as TaskRecord);
 }
+
+/** Rejects without a connection, where the client would know of no cards, and some would be left behind. */
+export const readWholeColumn = (goalId: string, columnId: number): Promise<TaskRecord[]> =>
+  readColumn(goalId, columnId, { source: 'server' });
 
 interface CardMove {
   folder: GoalRecord;
@@ -57,26 +65,38 @@ export function makeRoomOnTop(folder: GoalRecord, card: TaskRecord): void {
   move().catch(reported('putting a new card on top'));
 }
 
-/** All or nothing, and only what differs. */
+/** A commit takes 500 writes, and the client's own work grows with the square. */
+const MOST_AT_ONCE = 250;
+
+async function updateCards(goalId: string, changes: { id: string; fields: Partial<TaskRecord> }[]): Promise<void> {
+  for (let start = 0; start < changes.length; start += MOST_AT_ONCE) {
+    const batch = firestore().batch();
+    for (const { id, fields } of changes.slice(start, start + MOST_AT_ONCE))
+      batch.update(tasksIn(goalId).doc(id), fields);
+    await batch.commit();
+  }
+}
+
+/** Only what differs; all or nothing, unless the column is very long. */
 async function writeOrder(folder: GoalRecord, columnId: number, cards: readonly TaskRecord[]): Promise<void> {
   const chosenTaskStatus = columnWithoutCards(folder, columnId);
-  const batch = firestore().batch();
-  cards.forEach((card, position) => {
+  const changes = cards.flatMap((card, position) => {
     const status = card.chosenTaskStatus;
     const isThere =
       card.position === position && card.columnId === columnId && status?.title === chosenTaskStatus.title;
-    if (!isThere) batch.update(tasksIn(folder.id).doc(card.id), { position, columnId, chosenTaskStatus });
+    return isThere ? [] : [{ id: card.id, fields: { position, columnId, chosenTaskStatus } }];
   });
-  await batch.commit();
+  await updateCards(folder.id, changes);
 }
 
 /** All cards of a column go to another one, where their places stay the same. Rejects when they are where they were. */
 export async function moveAllCards(folder: GoalRecord, from: number, to: number): Promise<number> {
-  const cards = await readColumn(folder.id, from);
+  const cards = await readWholeColumn(folder.id, from);
   const place = { columnId: to, chosenTaskStatus: columnWithoutCards(folder, to) };
-  const batch = firestore().batch();
-  for (const { id } of cards) batch.update(tasksIn(folder.id).doc(id), place);
-  await batch.commit();
+  await updateCards(
+    folder.id,
+    cards.map(({ id }) => ({ id, fields: place })),
+  );
   for (const card of cards) {
     if (!card.isCompleted)
       store.changed({ kind: 'task', item: { ...card, ...place }, how: 'edited' }, { updateTimeline: false });
