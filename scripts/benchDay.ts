@@ -1,22 +1,56 @@
 /**
- * How fast the home page answers somebody with 500 tasks, 100 habits and 30 folders, on a day of 200 items. Needs a
- * built web app. The machine should have nothing else to do.
+ * How fast the home page answers somebody with 500 tasks, 100 habits, 200 events and 30 folders, on a day of 200 items.
+ * Needs the built apps. The machine should have nothing else to do.
  */
 import type { Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
-import { signUp } from '../journeys/people';
+import { signIn, signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
-import { layoutDay } from '../src/home/rules/dayLayout';
-import { rowsOfDay, timelineItems, withLength } from '../src/home/rules/timelineRows';
-import { buildTimelineTree } from '../src/home/rules/timelineTree';
-import { heightOfMinutes } from '../src/tasks/rules/cardLook';
+import { longestFrame, tell, timed } from './measure';
 
-const LIMITS = { layout: 8, start: 1000, tick: 50, day: 50, frame: 33 };
+const LIMITS = { start: 1000, tick: 50, day: 50, frame: 33 };
+/** Percent, after an hour of looking at the clock. */
+const MAY_GROW = 10;
+
 const FOLDERS = 30;
-const TASKS = 500;
-const HABITS = 100;
-const OF_TODAY = { tasks: 160, habits: 40 };
-const TODAY = dayAhead(0);
+const TASKS = { all: 500, today: 140 };
+const HABITS = { all: 100, today: 40 };
+const EVENTS = { all: 200, today: 20 };
+const MINUTE = 60_000;
+
+async function main(): Promise<void> {
+  // Browsers know the events that a phone has left for them.
+  const app = await openApp('preview');
+  await app.page.evaluate((events) => {
+    sim.calendar.access = 'granted';
+    sim.calendar.events = events.map(({ start, ...event }) => ({ ...event, start: new Date(start) }));
+  }, events());
+  const person = await signUp(app);
+  await writeAs(app.backend, person, items);
+  await app.page.waitForTimeout(3000);
+
+  const { page } = await app.openAnother('web', '/', { viewport: { width: 1280, height: 832 } });
+  await signIn(page, person);
+  // The compiler names functions by a helper, which the page doesn't have.
+  await page.addInitScript('globalThis.__name = (named) => named');
+  await page.waitForTimeout(4000);
+  await page.reload({ waitUntil: 'commit' });
+  const isThere = () => document.querySelector('[role=checkbox]') && performance.now();
+  const start = Number(await (await page.waitForFunction(isThere, undefined, { polling: 'raf' })).jsonValue());
+  await page.waitForTimeout(5000);
+  const results = {
+    start,
+    tick: await timed(page, '[role=checkbox]', '[role=checkbox][aria-checked=true]'),
+    frame: await longestFrame(page),
+    day: await timed(page, '[aria-pressed=false]', '[aria-pressed=true]:not([aria-label*=today])'),
+  };
+  tell(results, LIMITS);
+  const growth = await growthInAnHour(page);
+  await app.close();
+  console.log(
+    `${growth <= MAY_GROW ? ' ok ' : 'MORE'} memory  ${growth.toFixed(1)} % in an hour (at most ${MAY_GROW})`,
+  );
+}
 
 function dayAhead(days: number): string {
   const date = new Date();
@@ -24,36 +58,48 @@ function dayAhead(days: number): string {
   return [date.getMonth() + 1, date.getDate(), date.getFullYear()].map((part) => `${part}`.padStart(2, '0')).join('-');
 }
 
-const timeOf = (index: number, count: number): string => {
-  const minutes = 420 + Math.floor((index / count) * 900);
+/** Spread from seven in the morning to ten in the evening. */
+const minuteOf = (index: number, count: number): number => 420 + Math.floor(((index % count) / count) * 900);
+
+function timeOf(index: number, count: number): string {
+  const minutes = minuteOf(index, count);
   const hour = Math.floor(minutes / 60);
   const twoDigits = (value: number) => `${value}`.padStart(2, '0');
   return `${twoDigits(hour % 12 || 12)}:${twoDigits(minutes % 60)} ${hour < 12 ? 'am' : 'pm'}`;
-};
+}
 
-const tasks = Array.from({ length: TASKS }, (_, index) => ({
-  id: `task-${index}`,
-  text: `Task ${index} with some words of its own`,
-  dateCreated: Date.now(),
-  isCompleted: false,
-  hasDueDate: true,
-  dueDate: index < OF_TODAY.tasks ? TODAY : dayAhead(1 + (index % 30)),
-  time: timeOf(index % OF_TODAY.tasks, OF_TODAY.tasks),
-  durationInMinutes: [15, 20, 30, 60][index % 4] ?? 30,
-}));
-const habits = Array.from({ length: HABITS }, (_, index) => ({
-  id: `habit-${index}`,
-  title: `Habit ${index}`,
-  dailyGoal: 1 + (index % 3),
-  icon: 'tint',
-  bgColors: ['#1fa2ff', '#1fa2ff'],
-  isStartHabit: true,
-  selectedTime: timeOf(index, HABITS),
-  // The others stand on one weekday, which isn't today's.
-  ...(index >= OF_TODAY.habits && { frequency: 'weekly', chosenDays: [{ value: (new Date().getDay() + 3) % 7 }] }),
-}));
+function events() {
+  return Array.from({ length: EVENTS.all }, (_, index) => {
+    const ahead = index < EVENTS.today ? 0 : 1 + (index % 7);
+    const midnight = new Date().setHours(24 * ahead, 0, 0, 0);
+    const start = midnight + minuteOf(index, EVENTS.today) * MINUTE;
+    const plain = { notes: '', allDay: false, calendarId: 'calendar-1' };
+    return { ...plain, id: `event-${index}`, title: `Event ${index}`, start, minutes: 30 + (index % 4) * 30 };
+  });
+}
 
 function items(uid: string) {
+  const tasks = Array.from({ length: TASKS.all }, (_, index) => ({
+    id: `task-${index}`,
+    text: `Task ${index} with some words of its own`,
+    dateCreated: Date.now(),
+    isCompleted: false,
+    hasDueDate: true,
+    dueDate: dayAhead(index < TASKS.today ? 0 : 1 + (index % 30)),
+    time: timeOf(index, TASKS.today),
+    durationInMinutes: [15, 20, 30, 60][index % 4] ?? 30,
+  }));
+  const habits = Array.from({ length: HABITS.all }, (_, index) => ({
+    id: `habit-${index}`,
+    title: `Habit ${index}`,
+    dailyGoal: 1 + (index % 3),
+    icon: 'tint',
+    bgColors: ['#1fa2ff', '#1fa2ff'],
+    isStartHabit: true,
+    selectedTime: timeOf(index, HABITS.today),
+    // The others stand on one weekday, which isn't today's.
+    ...(index >= HABITS.today && { frequency: 'weekly', chosenDays: [{ value: (new Date().getDay() + 3) % 7 }] }),
+  }));
   const inFolder = (kind: string) => (item: { id: string }, index: number) => {
     const goalId = `folder-${index % FOLDERS}`;
     return [`goals/${goalId}/${kind}/${item.id}`, { ...item, goalId, userId: uid }];
@@ -67,85 +113,23 @@ function items(uid: string) {
   };
 }
 
-/** Rows, tree and places of the day, without drawing. */
-function layoutTook(): number {
-  const times = Array.from({ length: 51 }, () => {
-    const start = performance.now();
-    const today = timelineItems({
-      tasks: tasks.slice(0, OF_TODAY.tasks),
-      routines: habits.slice(0, OF_TODAY.habits).map((habit) => withLength(habit as never)),
-    });
-    layoutDay(buildTimelineTree(rowsOfDay(today, new Date())), (item) => heightOfMinutes(item.durationInMinutes ?? 30));
-    return performance.now() - start;
-  });
-  return times.sort((a, b) => a - b)[25] ?? 0;
-}
-
-/** From a click until the same thing shows it, by the page's own clock. */
-function timed(page: Page, target: string, attribute: string): Promise<number> {
-  return page.evaluate(
-    async ([target, attribute]) => {
-      const start = performance.now();
-      const button = document.querySelector<HTMLElement>(target);
-      button?.click();
-      while (button?.getAttribute(attribute) !== 'true') await new Promise(requestAnimationFrame);
-      return performance.now() - start;
-    },
-    [target, attribute] as const,
-  );
-}
-
-/** Of three seconds of scrolling by the wheel. */
-async function longestFrame(page: Page): Promise<number> {
-  await page.mouse.move(790, 600);
-  await page.evaluate(() => {
-    const frames: number[] = [];
-    Object.assign(window, { frames });
-    let last = performance.now();
-    const next = (now: number) => {
-      frames.push(now - last);
-      last = now;
-      requestAnimationFrame(next);
-    };
-    requestAnimationFrame(next);
-  });
-  for (let step = 0; step < 90; step++) {
-    await page.mouse.wheel(0, 120);
-    await page.waitForTimeout(30);
-  }
-  const frames = await page.evaluate(() => (window as unknown as { frames: number[] }).frames.slice(2));
-  console.log(`     ${frames.length} frames, ${frames.filter((ms) => ms > 33.5).length} over 33 ms`);
-  return Math.max(...frames);
-}
-
-async function main(): Promise<void> {
-  const app = await openApp('web', '/', { viewport: { width: 1280, height: 832 } });
-  await writeAs(app.backend, await signUp(app), items);
-  const { page } = app;
-  // The compiler names functions by a helper, which the page doesn't have.
-  await page.addInitScript('globalThis.__name = (named) => named');
-  await page.reload();
-  await page.waitForSelector('[role=checkbox]');
-  await page.waitForTimeout(4000);
-  await page.reload({ waitUntil: 'commit' });
-  const start = await (
-    await page.waitForFunction(() => document.querySelector('[role=checkbox]') && performance.now(), undefined, {
-      polling: 'raf',
-    })
-  ).jsonValue();
-  await page.waitForTimeout(5000);
-  const results = {
-    layout: layoutTook(),
-    start: Number(start),
-    tick: await timed(page, '[role=checkbox]', 'aria-checked'),
-    frame: await longestFrame(page),
-    day: await timed(page, '[aria-selected=false]', 'aria-selected'),
+async function growthInAnHour(page: Page): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  const used = async () => {
+    await session.send('HeapProfiler.collectGarbage');
+    return (await session.send('Runtime.getHeapUsage')).usedSize;
   };
-  await app.close();
-  for (const [name, limit] of Object.entries(LIMITS)) {
-    const ms = Math.round(results[name as keyof typeof LIMITS] * 10) / 10;
-    console.log(`${ms <= limit ? ' ok ' : 'SLOW'} ${name.padEnd(8)}${ms} ms (at most ${limit})`);
-  }
+  await page.clock.install();
+  await page.reload();
+  await page.locator('[role=checkbox]').first().waitFor();
+  // Each jump wakes what waits once: a page that is only looked at, refresh by refresh.
+  const pass = async (minutes: number) => {
+    for (let refresh = 0; refresh < minutes * 6; refresh++) await page.clock.fastForward(MINUTE / 6);
+  };
+  await pass(2);
+  const before = await used();
+  await pass(60);
+  return ((await used()) / before - 1) * 100;
 }
 
 void main();

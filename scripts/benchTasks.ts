@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
-import { recordFrames, tell, timed } from './measure';
+import { longestFrame, tell, timed } from './measure';
 
 const LIMITS = { list: 300, tick: 50, search: 50, frame: 33 };
 const TASKS = 500;
@@ -81,19 +81,6 @@ async function search(page: Page): Promise<number> {
   await field.press('Enter');
   await page.waitForTimeout(500);
   return took;
-}
-
-/** Of three seconds of scrolling by the wheel. */
-async function longestFrame(page: Page): Promise<number> {
-  await page.mouse.move(790, 600);
-  const frames = await recordFrames(page);
-  for (let step = 0; step < 90; step++) {
-    await page.mouse.wheel(0, 120);
-    await page.waitForTimeout(30);
-  }
-  const all = await frames();
-  console.log(`     ${all.length} frames, ${all.filter((ms) => ms > 33.5).length} over 33 ms`);
-  return Math.max(...all);
 }
 
 void main();

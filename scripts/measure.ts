@@ -29,6 +29,19 @@ export async function recordFrames(page: Page): Promise<() => Promise<number[]>>
   return () => page.evaluate(() => (window as unknown as { frames: number[] }).frames.slice(2));
 }
 
+/** Of three seconds of scrolling the middle of the page by the wheel. */
+export async function longestFrame(page: Page): Promise<number> {
+  await page.mouse.move(790, 600);
+  const frames = await recordFrames(page);
+  for (let step = 0; step < 90; step++) {
+    await page.mouse.wheel(0, 120);
+    await page.waitForTimeout(30);
+  }
+  const all = await frames();
+  console.log(`     ${all.length} frames, ${all.filter((ms) => ms > 33.5).length} over 33 ms`);
+  return Math.max(...all);
+}
+
 export function tell<Name extends string>(results: Record<Name, number>, limits: Record<Name, number>): void {
   for (const [name, limit] of Object.entries<number>(limits)) {
     const ms = Math.round(results[name as Name]);

@@ -2,7 +2,8 @@ import { Agent, request } from 'node:http';
 
 const database = 'projects/norim-local/databases/(default)';
 const root = `${database}/documents`;
-const agent = new Agent({ keepAlive: true });
+/** Lets go of idle connections before the backend does, or a request might meet its goodbye. */
+const agent = new Agent({ keepAlive: true, timeout: 3000 });
 
 export interface Entry {
   id: string;

@@ -3,6 +3,7 @@ import { parseSent, TooLargeJson } from './json';
 import { Refusal } from './Refusal';
 import { Share } from './Share';
 import type { Settings } from './settings';
+import { nextTurn } from './store/slices';
 
 export interface Call {
   request: IncomingMessage;
@@ -15,6 +16,8 @@ export interface Call {
 
 /** Serves a call, or gives false to pass it on to the next one. */
 export type Route = (call: Call) => boolean | Promise<boolean>;
+
+const LARGE = 64 * 1024;
 
 export async function readBody(request: IncomingMessage, mostBytes = 10 * 1024 * 1024): Promise<Buffer> {
   const { bytes, isWhole } = await readStart(request, mostBytes);
@@ -41,6 +44,8 @@ export async function readStart(
       chunks = [];
       share.hold(0);
     }
+    // To take a large one apart is work, and many may arrive together. While it waits it counts as kept.
+    if (size > LARGE) await nextTurn();
   } catch {
     throw new Refusal(400, 'The request broke off');
   } finally {

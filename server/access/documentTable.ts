@@ -257,6 +257,9 @@ const byTemplateAdmins = (counter?: string): Rights => ({
   remove: templateAdmin,
 });
 
+const published: Condition = ({ stored }) => stored?.isPublished === true;
+const asTemplateAdmin: Search = (_, request) => templateAdmin(request);
+
 /** Who may do what; whatever isn't named is refused. An id without braces stands for itself. */
 export const documentTable: Record<string, Rights> = {
   'users/{u}': {
@@ -418,7 +421,13 @@ export const documentTable: Record<string, Rights> = {
   'mass_notification_trigger/{m}': catalogue,
   'routine_categories/{c}': byTemplateAdmins(),
   'routine_templates/{t}': byTemplateAdmins('totalUsage'),
-  'goal_templates/{t}': byTemplateAdmins(),
+  'goal_templates/{t}': {
+    readEach: any(published, templateAdmin),
+    searches: any(asking('isPublished', true), asTemplateAdmin),
+    create: templateAdmin,
+    update: templateAdmin,
+    remove: templateAdmin,
+  },
   'project_templates/{g}': byTemplateAdmins('totalUsed'),
 
   'generic_notifications/{q}': { create: notifying },

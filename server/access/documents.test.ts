@@ -57,6 +57,8 @@ describe('queries', () => {
     ['their own threads', of('message_threads', ['stranger', '==', true], ['owner', '==', true]), 'each'],
     ['workspaces by their ids', of('workspaces', ['__name__', 'in', ['w']]), 'each'],
     ['workspaces by name', of('workspaces', ['__name__', 'in', ['w']], ['name', '>', 'A']), 'refuse'],
+    ['published templates', of('goal_templates', ['isPublished', '==', true]), 'each'],
+    ['templates that are being written', of('goal_templates'), 'refuse'],
     ['which folders another person has', of('users/owner/timeline', ['type', '==', 'PRIVATE']), 'refuse'],
     ['tasks of a stranger’s folder', of('goals/private/task'), 'refuse'],
     ['tasks of a public folder', of('goals/public/task'), 'each'],

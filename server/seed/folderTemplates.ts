@@ -11,14 +11,38 @@ type GoalTemplate = Pick<
   pictures: string[];
   habits: string[];
   target?: { endGoal: number; unit: string };
+  /** Each Sunday evening. */
+  reminder?: string;
 };
 
+/** The first ones are the first that people see. */
 const goals: Record<string, GoalTemplate> = {
+  alps: {
+    title: 'Hike across the Alps',
+    description: 'Three easy walks a week, one rest day more than you think, and a first long day in the hills.',
+    duration: 3,
+    pictures: ['picture_hiking', 'picture_hut', 'picture_mountains'],
+    habits: ['Go for a walk', 'Exercise'],
+    tasks: [
+      'Choose the route and the week',
+      'Book the huts',
+      'Break in the boots',
+      'Weigh the full rucksack',
+      'Tell somebody where you will be',
+    ],
+    notes: [
+      'Packing list: two shirts, one warm jacket, rain cover, plasters, cash for the huts',
+      'Turn back if the storm comes. The mountain stays.',
+      'What I want to see on the way',
+    ],
+    milestones: ['Walk 15 km without sore feet', 'Carry the full rucksack for a day', 'Sleep one night in a hut'],
+    reminder: 'Look at the weather and choose the next walk',
+  },
   half_marathon: {
     title: 'Run a half marathon',
-    description: 'From the first five kilometres to the finish line',
+    description: 'From the first five kilometres to the finish line, slowly enough to enjoy it.',
     duration: 4,
-    pictures: ['picture_running', 'picture_mountains', 'picture_food'],
+    pictures: ['picture_running', 'picture_forest', 'picture_food'],
     habits: ['Exercise', 'Work out'],
     tasks: ['Choose a race and sign up', 'Buy good running shoes', 'Find somebody to run with', 'Plan the race day'],
     notes: ['Run slowly enough to talk', 'One day of rest after each long run'],
@@ -27,17 +51,35 @@ const goals: Record<string, GoalTemplate> = {
   },
   new_language: {
     title: 'Learn a new language',
-    description: 'Hold your first real conversation in half a year',
+    description: 'A little every day, and your first real conversation in half a year.',
     duration: 6,
     pictures: ['picture_books', 'picture_city', 'picture_coffee'],
     habits: ['Learn something new', 'Read'],
-    tasks: ['Choose a course', 'Find a partner to talk to', 'Watch a film in the new language', 'Write a letter'],
+    tasks: [
+      'Choose a course',
+      'Find a partner to talk to',
+      'Set the phone to the new language',
+      'Watch a film without subtitles',
+      'Write a letter',
+    ],
     notes: ['Mistakes are part of it', 'Learn whole sentences, not single words'],
     milestones: ['The first 500 words', 'Order a meal', 'Talk for ten minutes'],
+    reminder: 'Call your language partner',
+  },
+  guitar: {
+    title: 'Play three songs on the guitar',
+    description: 'Ten minutes a day beat two hours on Sunday. After half a year you play for friends.',
+    duration: 6,
+    pictures: ['picture_guitar', 'picture_camping', 'picture_coffee'],
+    habits: ['Learn to play a musical instrument'],
+    tasks: ['Borrow or buy a guitar', 'Learn to tune it', 'Choose three songs', 'Record yourself once a month'],
+    notes: ['Sore fingertips go away after two weeks', 'Songs I would love to play'],
+    milestones: ['Change between G, C and D', 'The first whole song', 'Play for somebody'],
+    target: { endGoal: 3, unit: 'songs' },
   },
   dream_trip: {
     title: 'Save for a dream trip',
-    description: 'Put something aside each month and look forward to it',
+    description: 'Put something aside each month, and look forward to it all year.',
     duration: 12,
     pictures: ['picture_beach', 'picture_balloon', 'picture_savings'],
     habits: ['Cook something new', 'Make task lists'],
@@ -51,16 +93,83 @@ const goals: Record<string, GoalTemplate> = {
     notes: ['Travelling out of season costs half'],
     milestones: ['A quarter saved', 'Half saved', 'Tickets booked'],
     target: { endGoal: 2000, unit: '€' },
+    reminder: 'Put this month’s part aside',
   },
   calm_mind: {
     title: 'Feel calmer',
-    description: 'Three months of small steps for body and mind',
+    description: 'Three months of small steps for body and mind. None takes longer than a cup of tea.',
     duration: 3,
     pictures: ['picture_meditation', 'picture_forest', 'picture_garden'],
     habits: ['Meditate', 'Go for a walk', 'Sleep for eight hours'],
     tasks: ['Put the phone out of the bedroom', 'Find a quiet corner', 'Keep one evening a week free'],
     notes: ['What makes me calm? What doesn’t?'],
     milestones: ['Ten days in a row', 'A whole month'],
+  },
+  books: {
+    title: 'Read twelve books',
+    description: 'One a month, and a few lines about each, so that they stay with you.',
+    duration: 12,
+    pictures: ['picture_books', 'picture_coffee', 'picture_shelf'],
+    habits: ['Read'],
+    tasks: [
+      'Put the first book beside the bed',
+      'Get a library card',
+      'Ask three friends for their favourite',
+      'Start a list of books to come',
+    ],
+    notes: ['It is fine to stop after fifty pages', 'The best sentence of the month'],
+    milestones: ['Three books', 'Half of them', 'One in another language'],
+    target: { endGoal: 12, unit: 'books' },
+  },
+  garden: {
+    title: 'Grow your own vegetables',
+    description: 'From a few seeds on the window sill to a salad of your own. A balcony is enough.',
+    duration: 5,
+    pictures: ['picture_garden', 'picture_food', 'picture_house'],
+    habits: ['Nature time', 'Eat fruits and veggies'],
+    tasks: [
+      'See where the sun falls, and for how long',
+      'Choose three easy kinds: radishes, beans, lettuce',
+      'Buy soil and pots',
+      'Sow on the window sill',
+      'Move the seedlings outside after the last frost',
+    ],
+    notes: ['When I sowed what', 'Water in the morning, at the root'],
+    milestones: ['The first green', 'Everything is outside', 'The first own salad'],
+    reminder: 'Water the plants and look for snails',
+  },
+  tidy_home: {
+    title: 'Clear out the house',
+    description: 'One room after the other. What you don’t use makes somebody else happy.',
+    duration: 2,
+    pictures: ['picture_shelf', 'picture_house', 'picture_desk'],
+    habits: ['Tidy the house', 'Donate'],
+    tasks: [
+      'Begin with one drawer',
+      'Three boxes: keep, give away, throw away',
+      'The wardrobe',
+      'The cellar',
+      'Take the second box to the charity shop',
+    ],
+    notes: ['If I haven’t missed it for a year, it can go'],
+    milestones: ['The first empty shelf', 'All wardrobes', 'The cellar door closes again'],
+  },
+  new_job: {
+    title: 'Find a job you like',
+    description: 'Find out what you want, show what you can do, and talk to the right people.',
+    duration: 4,
+    pictures: ['picture_desk', 'picture_city', 'picture_balloon'],
+    habits: ['Make task lists', 'Learn something new'],
+    tasks: [
+      'Write down ten moments when work was fun',
+      'Bring the CV up to date',
+      'Ask two colleagues what I am good at',
+      'Write to five companies',
+      'Practise an interview with a friend',
+    ],
+    notes: ['What the new job must have, and what would be nice', 'Questions I want to ask them'],
+    milestones: ['The CV is ready', 'The first interview', 'An offer'],
+    reminder: 'Answer letters, and write one more application',
   },
 };
 
@@ -76,31 +185,40 @@ interface ProjectTemplate {
 }
 
 const projects: Record<string, ProjectTemplate> = {
-  website: {
-    title: 'Launch a website',
-    description: 'From the first idea to the first visitors',
-    background: 'background_paper',
+  kitchen: {
+    title: 'Kitchen renovation',
+    description: 'From the first measurements to the last tile: trades, deliveries and decisions, week by week.',
+    background: 'background_noon',
     columns: [
-      ['Ideas', '#8C7BD0', ['Collect examples we like', 'Write down what visitors look for']],
-      ['To do', TODO, ['Draw the start page', 'Write the texts', 'Choose pictures', 'Find an address']],
-      ['In progress', DOING, ['Agree on colours and type']],
-      ['Done', DONE, ['Choose a name']],
+      ['Plan', TODO, ['Measure the room twice', 'Draw where the sockets go', 'Get three offers', 'Set the budget']],
+      ['Ordered', DOING, ['Worktop', 'Oven and hob']],
+      ['Built', DONE, ['Take out the old kitchen']],
     ],
   },
   event: {
-    title: 'Plan an event',
-    description: 'A party, a wedding or a conference, without forgetting anything',
+    title: 'Wedding in the garden',
+    description: 'Guests, tables, music and the plan for rain. Made for two people who share the work.',
     background: 'background_dusk',
     columns: [
-      ['To do', TODO, ['Write the guest list', 'Book the place', 'Order food and drinks', 'Send the invitations']],
-      ['Waiting for an answer', '#EA8655', ['Ask the band']],
-      ['In progress', DOING, ['Set the budget']],
-      ['Done', DONE, ['Choose a date']],
+      ['To do', '#E2739A', ['Write the guest list', 'Rent tables and lanterns', 'Taste the cake', 'Plan for rain']],
+      ['Waiting for an answer', DOING, ['Ask the band', 'Ask the neighbours for their meadow']],
+      ['Done', '#6DB384', ['Choose a date']],
+    ],
+  },
+  lessons: {
+    title: 'Weekly lessons',
+    description: 'Prepare, teach, correct: one column for each step, with a card for every class.',
+    background: 'background_paper',
+    columns: [
+      ['Prepare', '#5D87AA', ['Class 7: fractions with pizza', 'Class 9: a walk through the city map']],
+      ['Teach', '#3FBFA0', ['Class 8: experiments with light']],
+      ['Correct', DONE, ['Class 7: last week’s test']],
+      ['Done', '#8C7BD0', []],
     ],
   },
   moving: {
-    title: 'Move house',
-    description: 'Everything from the first box to the doorbell',
+    title: 'Moving house',
+    description: 'Everything from the first box to the doorbell, sorted by what has to happen when.',
     background: 'background_dawn',
     columns: [
       ['Before', TODO, ['Give notice', 'Order a van', 'Collect boxes', 'Sort out what can go']],
@@ -108,9 +226,20 @@ const projects: Record<string, ProjectTemplate> = {
       ['After', DONE, ['Tell everybody the new address', 'Invite the neighbours']],
     ],
   },
+  website: {
+    title: 'Launch a website',
+    description: 'From the first idea to the first visitors, without losing the thread.',
+    background: 'background_sea',
+    columns: [
+      ['Ideas', '#8C7BD0', ['Collect examples we like', 'Write down what visitors look for']],
+      ['To do', TODO, ['Draw the start page', 'Write the texts', 'Choose pictures', 'Find an address']],
+      ['In progress', DOING, ['Agree on colours and type']],
+      ['Done', DONE, ['Choose a name']],
+    ],
+  },
   team_week: {
     title: 'Team board',
-    description: 'What the team is working on this week',
+    description: 'What the team is working on this week, and what comes next.',
     background: 'background_mountains',
     columns: [
       ['Backlog', '#5D87AA', ['Improve the handbook', 'Try out the new tool']],
@@ -124,25 +253,33 @@ const projects: Record<string, ProjectTemplate> = {
 
 export function folderTemplates(seed: Seed): Documents {
   const documents: Documents = {};
-  for (const [id, template] of Object.entries(goals)) documents[`goal_templates/${id}`] = goalTemplate(template, seed);
+  for (const [index, [id, template]] of Object.entries(goals).entries())
+    documents[`goal_templates/${id}`] = { ...goalTemplate(template, seed), dateCreated: seed.now - index };
   for (const [id, template] of Object.entries(projects))
     documents[`project_templates/template_${id}`] = projectTemplate(template, seed);
   return documents;
 }
 
-function goalTemplate({ pictures, habits, target, ...template }: GoalTemplate, { file, uidOf, now }: Seed) {
+const SUNDAY_EVENING = {
+  isRecurrent: true,
+  reminderInterval: 'WEEK',
+  currentSelectedWeekDay: 1,
+  selectedHour: 18,
+  selectedMinute: 0,
+};
+
+function goalTemplate({ pictures, habits, target, reminder, ...template }: GoalTemplate, { file, uidOf, now }: Seed) {
   return {
     ...template,
     imageUrl: file(pictures[0] ?? ''),
     images: pictures.map((name) => ({ url: file(name), caption: '' })),
     routines: habits.map((title) => ({ routine: habitNamed(title, uidOf('norim'), now), reminders: [] })),
-    reminders: [],
+    reminders: reminder ? [{ ...SUNDAY_EVENING, reminderText: reminder }] : [],
     bgColors: ['#53A5DB', '#93C7E8'],
     labelsArray: [],
     isQuantifiable: !!target,
     endGoal: target?.endGoal ?? null,
     unit: target?.unit ?? null,
-    dateCreated: now,
     userId: uidOf('norim'),
     isPublished: true,
   };

@@ -15,6 +15,9 @@ export const searchPictures: Record<string, string> = {
   picture_guitar: 'guitar music play song art creative hobby',
   picture_house: 'house home family move dream building',
   picture_savings: 'money save savings coin finance budget plan',
+  picture_hiking: 'hike hiking walk alps hills sunset adventure outdoor goal',
+  picture_hut: 'hut cabin alps mountain hike rest home snow',
+  picture_shelf: 'shelf tidy declutter order clean home minimal room',
   picture_camping: 'camping tent fire night stars outdoor weekend',
 };
 

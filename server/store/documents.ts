@@ -53,6 +53,9 @@ export interface Committed {
 
 /** Letters of all documents that it touches, each time it does. Everybody else waits for a commit. */
 const MOST_OF_COMMIT = 4 * 1024 * 1024;
+/** More fields than any record has: to copy one of them takes as long as to write so many letters. */
+const WIDE = 1000;
+const LETTERS_FOR_COPY = 50;
 
 export function openDocuments(database: Database, now: () => number): Documents {
   const collections = openCollections(database);
@@ -192,8 +195,9 @@ function prepare(writes: Write[], get: Documents['get'], version: number, writer
   const changes = new Map<string, Change>();
   let size = 0;
   /** At once, as the next write may take long again. */
-  const count = (held: StoredDocument | null, next: StoredDocument | null) => {
+  const count = (held: StoredDocument | null, next: StoredDocument | null, copied = 0) => {
     size += Math.max(held?.text.length ?? 0, next?.text.length ?? 0);
+    if (copied > WIDE) size += copied * LETTERS_FOR_COPY;
     if (size > MOST_OF_COMMIT) throw invalid('The commit is too large');
   };
   const results = writes.map((write) => {
@@ -208,8 +212,8 @@ function prepare(writes: Write[], get: Documents['get'], version: number, writer
       change.after = null;
       return { updated: version, transforms: [] };
     }
-    const { document, results } = writeDocument(held, write, version, writer);
-    count(held, document);
+    const { document, results, copied } = writeDocument(held, write, version, writer);
+    count(held, document, copied);
     change.after = document;
     return { updated: document.updated, transforms: results };
   });

@@ -28,17 +28,17 @@ export function valueAt(fields: Fields, path: string[]): Value | undefined {
   return value;
 }
 
-/** A copy to be changed in many places. What lies beside them is shared, and each map on the way copied once. */
+/** Fields to be changed in many places. What lies beside them is shared, and each map on the way copied once. */
 export class FieldsDraft {
-  readonly fields: Fields;
+  /** How many fields had to be copied: in wide maps this takes longer than all else. */
+  copied = 0;
   private readonly copies = new Set<Fields>();
 
-  constructor(fields: Fields) {
-    this.fields = this.copyOf(fields);
-  }
+  constructor(public fields: Fields) {}
 
   /** Undefined removes. */
   set(path: string[], value: Value | undefined): void {
+    if (!this.copies.has(this.fields)) this.fields = this.copyOf(this.fields);
     let within = this.fields;
     for (const name of path.slice(0, -1)) {
       const held = Object.hasOwn(within, name) ? within[name] : undefined;
@@ -57,6 +57,7 @@ export class FieldsDraft {
   private copyOf(fields: Fields): Fields {
     const copy = { ...fields };
     this.copies.add(copy);
+    this.copied += Object.keys(copy).length;
     return copy;
   }
 }

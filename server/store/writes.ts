@@ -47,6 +47,8 @@ export interface Written {
   document: StoredDocument;
   /** The new value of each transform. */
   results: Value[];
+  /** How many fields were copied for it. */
+  copied: number;
 }
 
 /** Gives the same document when nothing changes. */
@@ -58,17 +60,17 @@ export function writeDocument(
 ): Written {
   const draft = new FieldsDraft(write.mask ? (before?.fields ?? {}) : write.fields);
   for (const path of write.mask ?? []) draft.set(path, valueAt(write.fields, path));
-  const { fields } = draft;
   const results = (write.transforms ?? []).map((transform) => {
-    const value = transformed(valueAt(fields, transform.field), transform, version);
+    const value = transformed(valueAt(draft.fields, transform.field), transform, version);
     draft.set(transform.field, value);
     return transformResult(value);
   });
+  const { fields, copied } = draft;
   const text = JSON.stringify(fields);
-  if (before && isSameContent(before, text, fields)) return { document: before, results };
+  if (before && isSameContent(before, text, fields)) return { document: before, results, copied };
   if (text.length > MOST_LENGTH) throw invalid(`The document ${write.path} is too large`);
   const document = new StoredDocument(write.path, text, before?.created ?? version, version, writer, fields);
-  return { document, results };
+  return { document, results, copied };
 }
 
 /** Fields have no order, so the same ones may come as another text. */

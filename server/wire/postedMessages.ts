@@ -23,7 +23,9 @@ export interface PostedMessages {
 /** What one POST of a channel brings; null when it is malformed. */
 export async function readPosted(request: IncomingMessage): Promise<PostedMessages | null> {
   const { bytes, isWhole } = await readStart(request, MOST_BYTES);
-  const { form, messages, isCut } = await inSlices(readForm(bytes, isWhole));
+  const read = await inSlices(readForm(bytes, isWhole));
+  if (!read) return null;
+  const { form, messages, isCut } = read;
   if (isCut) messages.push(tooLarge(messages.length === 0));
   else if (messages.length !== Number(form.get('count') ?? 0)) return null;
   return { first: Number(form.get('ofs')) || 0, messages, headers: form.get('headers') ?? '' };
@@ -36,8 +38,8 @@ interface Form {
   isCut: boolean;
 }
 
-/** Field by field, as a large form takes long to decode. Messages stand last, in their order. */
-function* readForm(bytes: Buffer, isWhole: boolean): Sliced<Form> {
+/** Field by field, as a large form takes long to decode. Messages stand last, in their order. Null: it is malformed. */
+function* readForm(bytes: Buffer, isWhole: boolean): Sliced<Form | null> {
   const form = new Map<string, string>();
   const messages: PostedMessage[] = [];
   for (let start = 0, end = 0; start < bytes.length; start = end + 1) {
@@ -46,12 +48,24 @@ function* readForm(bytes: Buffer, isWhole: boolean): Sliced<Form> {
     if (end < 0 && !isWhole) break;
     if (end < 0) end = bytes.length;
     if (end - start > MOST_BYTES_OF_MESSAGE) return { form, messages, isCut: true };
-    const [[name = '', text = ''] = []] = new URLSearchParams(bytes.toString('utf8', start, end));
+    const field = decoded(bytes.toString('utf8', start, end));
+    if (field === null) return null;
+    const equals = field.indexOf('=');
+    const [name, text] = [field.slice(0, equals), field.slice(equals + 1)];
     if (name === `req${messages.length}___data__`) messages.push(text);
     else form.set(name, text);
     yield;
   }
   return { form, messages, isCut: !isWhole };
+}
+
+/** Names hold nothing that is encoded. URLSearchParams takes four times as long, which nothing can interrupt. */
+function decoded(field: string): string | null {
+  try {
+    return decodeURIComponent(field.replaceAll('+', ' '));
+  } catch {
+    return null;
+  }
 }
 
 /**

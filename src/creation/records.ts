@@ -1,5 +1,5 @@
 import type { Day, Milliseconds } from '@/agenda/records';
-import type { BoardImageRecord } from '@/folders/records';
+import type { AccessLevel, BOARD_TYPE, BoardImageRecord, GoalRecord } from '@/folders/records';
 import type { RoutineDraftItem } from '@/habits/records';
 import type { LabelRecord } from '@/tasks/records';
 
@@ -49,6 +49,11 @@ export interface ProjectTemplateRecord {
   totalUsed?: number;
 }
 
+/** A template as people choose it: a goal's own record, or the folder that a project was saved from. */
+export type TemplateItem =
+  | (GoalTemplateRecord & { boardType: typeof BOARD_TYPE.GOAL })
+  | (GoalRecord & { boardType: typeof BOARD_TYPE.PROJECT; isPublished?: boolean });
+
 /** workspaces/{id} */
 export interface WorkspaceRecord {
   id: string;
@@ -58,3 +63,26 @@ export interface WorkspaceRecord {
   dateCreatedFormatted: Day;
   admins: string[];
 }
+
+/** Of the community. */
+export interface GoalCategory {
+  id: string;
+  code?: number | string | null;
+  title: string;
+}
+
+/** A goal on its way: each step of the wizard adds something and hands it on. */
+export interface GoalWizardDetails {
+  title?: string;
+  startDate?: Date | Milliseconds | null;
+  hasDeadLine?: boolean;
+  date?: Date | Milliseconds | null;
+  selectedCategory?: GoalCategory | null;
+  isQuantifiable?: boolean;
+  endGoal?: number | string | null;
+  unit?: string | null;
+  workspaceId?: string | null;
+}
+
+/** What people choose between. */
+export type Privacy = Exclude<AccessLevel, 'DEMO'>;

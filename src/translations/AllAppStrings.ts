@@ -1584,6 +1584,14 @@ export const AllAppStrings = {
   new_task_is_added: 'New Task is Added',
   changed_to: 'to',
   move_card_to: 'Move to “___”',
+  in_days: 'in ___',
+  whiteboard: 'Whiteboard',
+  whiteboard_desc: 'Sketch, collect ideas and sort them together on an endless page.',
+  whiteboard_features: 'Notes and shapes;Arrows that follow;Pen and pictures;Live pointers',
+  goal_folder: 'Goal Folder',
+  goal_folder_desc: 'Reach something big, step by step, with a date and pictures to look forward to.',
+  kinds_of_folders: 'Goals, projects, whiteboards and templates',
+  pictures_left_out: "Your pictures couldn't be uploaded, so the folder was saved without them.",
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -16,6 +16,7 @@ const languages = {
     'Demo',
     'Details',
     'in',
+    'in ___',
     'Label',
     'Labels',
     'Layout',
@@ -30,6 +31,7 @@ const languages = {
     'Text',
     'Video',
     'Widget',
+    'Whiteboard',
   ],
   es: ['Color', 'Demo', 'Error', 'MVP', 'Simple', 'Total', 'Video', 'Widget'],
   fr: [
@@ -38,6 +40,7 @@ const languages = {
     'Incognito',
     'Information',
     'MVP',
+    'Menu',
     'Messages',
     'Note',
     'Notes',
@@ -61,6 +64,7 @@ const languages = {
     'Layout',
     'Link',
     'MVP',
+    'Menu',
     'OK',
     'Password',
     'Privacy',
@@ -69,7 +73,7 @@ const languages = {
     'Widget',
     'in',
   ],
-  pt: ['Layout', 'Link', 'MVP', 'OK', 'Total', 'Widget'],
+  pt: ['Layout', 'Link', 'MVP', 'Menu', 'OK', 'Total', 'Widget'],
   tr: ['Demo', 'MVP', 'Modern', 'Video', 'Widget'],
 };
 

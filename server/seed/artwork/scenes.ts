@@ -357,6 +357,84 @@ const lake = () =>
     disc(800, 588, 20, '#F7C9A6'),
   );
 
+const hiking = () =>
+  picture(
+    sky(W, H, '#FAC896', '#FCDDAF', '#FBE9CF'),
+    sun(370, 210, 92, '#FFC04A', '#FFE6B0'),
+    hills(W, H, { y: 380, swing: 92, seed: 21, fill: '#DFA08E' }),
+    hills(W, H, { y: 520, swing: 80, seed: 8, fill: '#C08793' }),
+    hills(W, H, { y: 640, swing: 60, seed: 30, fill: '#A87189' }),
+    path('M0 742q330-84 640-40t560-30v128H0z', '#5A4A70'),
+    line('M0 800q260-90 560-76', '#8A6E8C', 10, 'stroke-dasharray="2 26"'),
+    // Somebody with a rucksack and a stick
+    line('M790 580l-26 70-40 66M792 580l34 64 6 76', '#2B2947', 25),
+    line('M724 716h24M832 720h24', '#2B2947', 18),
+    box(752, 432, 74, 158, '#2B2947', 32),
+    box(706, 446, 58, 104, '#EA8655', 22),
+    box(712, 426, 46, 26, '#F6B63A', 13),
+    line('M806 476l46 50 34-12', '#2B2947', 22),
+    line('M884 500l32 222', '#6B4431', 8),
+    disc(796, 392, 34, '#F2B994'),
+    path('M756 386q4-44 44-44 36 0 40 36l22 6q-46 12-106 2z', '#E25C4A'),
+  );
+
+const hut = () =>
+  picture(
+    sky(W, H, '#A4D4EF', '#D3EAF6'),
+    cloud(130, 120, 1.3),
+    peak(300, 620, 760, 440, '#AFC3DA', '#98AFCA'),
+    peak(860, 620, 700, 360, '#9FB6D0', '#8AA3C0'),
+    hills(W, H, { y: 560, swing: 40, seed: 14, fill: '#9BC57A' }),
+    hills(W, H, { y: 650, swing: 34, seed: 19, fill: '#79AC5B' }),
+    box(800, 330, 44, 110, '#6A4A3C', 4),
+    line('M822 310q-26-34 6-60t-4-66', '#fff', 16, 'opacity=".6"'),
+    box(470, 450, 400, 210, '#A2683F', 4),
+    ...[0, 1, 2, 3].map((i) => line(`M476 ${490 + i * 42}h388`, '#8A5634', 5)),
+    path('M470 452l200-152 200 152z', '#B47A4D'),
+    line('M432 470l238-184 238 184', '#4A3634', 30),
+    ...[510, 756].map((x) => box(x, 508, 76, 66, '#FFD983', 6) + line(`M${x + 38} 508v66M${x} 541h76`, '#6A4331', 7)),
+    box(632, 520, 78, 140, '#4E3023', 6),
+    disc(694, 594, 6, '#FFC04A'),
+    path('M634 660h76q50 70 170 140H560q90-70 74-140z', '#E6D6B0'),
+    line('M390 690V500', '#6A4A3C', 12),
+    path('M396 500h96l-26 30 26 30h-96z', '#CC516D'),
+    ...[160, 1030, 1110].map((x, i) => firs(x, 690 + i * 14, 4, 210, 1, 80 + i, '#477E58')),
+  );
+
+const shelf = () =>
+  picture(
+    sky(W, H, '#F4EBDD', '#FBF6EE'),
+    disc(250, 200, 260, '#fff', 0.4),
+    ...[330, 570].map(
+      (y) => box(180, y, 840, 26, '#C98F66', 6) + path(`M240 ${y + 26}h24l-24 46zM960 ${y + 26}h-24l24 46z`, '#A9744F'),
+    ),
+    // Above: books, a plant and a clock
+    ...[
+      [230, 150, 44, '#53A5DB'],
+      [280, 176, 36, '#EA8655'],
+      [322, 140, 50, '#33A06A'],
+      [378, 166, 34, '#F6B63A'],
+    ].map(([x, height, width, fill]) =>
+      box(Number(x), 330 - Number(height), Number(width), Number(height), String(fill), 5),
+    ),
+    disc(620, 262, 64, '#fff') + disc(620, 262, 52, '#E6F2FA') + line('M620 262v-34M620 262l24 14', '#35476B', 8),
+    path('M810 250h110l-14 80h-82z', '#EA8655'),
+    path('M865 254q-96-30-92-116 82 14 92 116 4-126 96-140 14 100-96 140z', '#57A06F'),
+    // Below: boxes with labels
+    ...[230, 480, 730].map(
+      (x, i) =>
+        box(x, 434, 220, 136, ['#B7D9EF', '#F7C9A6', '#BFDCC4'][i] ?? '', 12) +
+        box(x - 8, 420, 236, 34, ['#93C7E8', '#EFB189', '#9CC9A6'][i] ?? '', 10) +
+        box(x + 66, 482, 88, 40, '#fff', 8) +
+        line(`M${x + 84} 502h52`, '#B4B9C6', 7),
+    ),
+    box(0, 740, W, 60, '#E4CDB2'),
+    ground(600, 744, 300),
+    path('M470 640h260l-24 104H494z', '#E9DCC8'),
+    line('M520 640q80-70 160 0', '#C9B497', 14),
+    path('M492 640q60-44 108-10 60-46 108 10z', '#93C7E8'),
+  );
+
 /** For the picture search and the covers of templates. */
 export const scenes: Record<string, string> = {
   picture_mountains: lake(),
@@ -375,4 +453,7 @@ export const scenes: Record<string, string> = {
   picture_house: house(),
   picture_savings: savings(),
   picture_camping: camping(),
+  picture_hiking: hiking(),
+  picture_hut: hut(),
+  picture_shelf: shelf(),
 };

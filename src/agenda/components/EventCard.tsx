@@ -80,7 +80,7 @@ export const EventCard = memo(function EventCard(props: EventCardProps) {
           style={[type('item'), { color: ink }, isLow && { fontSize: 13, lineHeight: 18 }]}
         />
         {/* The dots stand above this line. */}
-        {hasTimes && <Times event={event} color={inkSoft} overhang={isAlone && !event.imageUrl ? menuWidth - 10 : 0} />}
+        {hasTimes && <Times event={event} color={inkSoft} overhang={event.imageUrl ? 0 : menuWidth - 10} />}
       </TouchableButton>
       {event.imageUrl && (
         <View

@@ -11,14 +11,14 @@ import { MultimediaComponent } from '@/media/components/MultimediaComponent';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import type { CalendarEventItem } from '../records';
-import { eventFormOf } from '../rules/eventForm';
+import { eventFormOf, formToRead } from '../rules/eventForm';
 
 /** An event for reading: browsers know what the phone has left for them, and can't change its calendar. */
 export function EventReader({ event }: { event: CalendarEventItem }) {
   const { accent, ink } = useTheme();
   const settings = useSettings();
   const t = Ntrans.getAll();
-  const form = eventFormOf(event, null);
+  const form = formToRead(eventFormOf(event, null), event);
   const start = moment(form.start);
   const words = [type('body'), font(), { color: ink }];
   const when = form.allDay

@@ -3,6 +3,7 @@ import { scheduleDailyReminders } from './dailySchedule';
 import * as records from './eventRecords';
 import * as removal from './eventRemoval';
 import * as saving from './eventSaving';
+import { createReminderGlobal } from './folderReminders';
 import * as reminders from './reminders';
 import * as team from './teamEvents';
 
@@ -16,6 +17,7 @@ export class AgendaModel {
   static recordReminders = reminders.recordReminders;
   static clearRecordedReminders = reminders.clearRecordedReminders;
   static scheduleDailyReminders = scheduleDailyReminders;
+  static createReminderGlobal = createReminderGlobal;
   static doClearReminderGlobal = reminders.doClearReminderGlobal;
 
   static getAndCreateUserPendingEvents = team.getAndCreateUserPendingEvents;

@@ -4,6 +4,7 @@ import { isLocalFile } from '@/data/rules/offlineJobs';
 import { report } from '@/report';
 import { store } from '@/store/store';
 import type { CalendarEventItem } from '../records';
+import { byLocalClock } from '../rules/calendarItem';
 
 /** The database waits for its connection without end. */
 const PATIENCE_MS = 5000;
@@ -46,7 +47,7 @@ export async function mirroredEvents(from: Date, to: Date): Promise<CalendarEven
   );
   const isWithin = ({ eventDateTimeStamp: start = 0, durationInMinutes = 0 }: CalendarEventItem) =>
     start < to.getTime() && start + durationInMinutes * 60_000 >= from.getTime();
-  return months.flatMap((events) => events ?? []).filter(isWithin);
+  return months.flatMap((events) => events?.map(byLocalClock) ?? []).filter(isWithin);
 }
 
 async function readMonth(uid: string, year: number, month: number): Promise<CalendarEventItem[]> {

@@ -15,7 +15,6 @@ export function calendarItemOf(event: Source): CalendarEventItem {
   const start = momentOf(event.occurrenceDate ?? event.startDate);
   const minutes = Math.abs(Math.round((momentOf(event.endDate).getTime() - start.getTime()) / MINUTE));
   const isAllDay = !!event.allDay || minutes > 23 * 60 || minutes < 1;
-  const time = timeOfMinutes(start.getHours() * 60 + start.getMinutes());
   const color = colorOfEvent({ notes: event.notes });
   return {
     id: event.id,
@@ -24,12 +23,7 @@ export function calendarItemOf(event: Source): CalendarEventItem {
     notes: event.notes ?? '',
     startDate: event.startDate,
     realEndDate: event.endDate,
-    date: [start.getFullYear(), start.getMonth() + 1, start.getDate()].map(twoDigits).join('-'),
-    month: start.getMonth(),
-    year: start.getFullYear(),
-    eventDateTimeStamp: start.getTime(),
-    time,
-    eventTime: time,
+    ...clockOf(start),
     duration: minutes,
     durationInMinutes: minutes,
     durationInHours: (minutes || 1) / 60,
@@ -46,6 +40,24 @@ export function calendarItemOf(event: Source): CalendarEventItem {
     categoryId: null,
   };
 }
+
+function clockOf(start: Date) {
+  const time = timeOfMinutes(start.getHours() * 60 + start.getMinutes());
+  return {
+    date: [start.getFullYear(), start.getMonth() + 1, start.getDate()].map(twoDigits).join('-'),
+    month: start.getMonth(),
+    year: start.getFullYear(),
+    eventDateTimeStamp: start.getTime(),
+    time,
+    eventTime: time,
+  };
+}
+
+/** An event that was told in another zone, by the clock of this device. A whole day stays that day. */
+export const byLocalClock = (event: CalendarEventItem): CalendarEventItem => ({
+  ...event,
+  ...clockOf(event.allDay ? momentOf(String(event.date)) : new Date(event.eventDateTimeStamp ?? event.startDate)),
+});
 
 /** With what only our own copy of it knows. */
 export function withCopy(event: CalendarEventItem, copy: Partial<EventRecord>): CalendarEventItem {

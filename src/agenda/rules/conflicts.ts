@@ -20,6 +20,8 @@ const MOST_BEFORE = 3;
 const MOST_AFTER = 3;
 
 const midnightOf = (moment: Milliseconds): Milliseconds => new Date(moment).setHours(0, 0, 0, 0);
+/** By the clock on the wall, which may be changed on that day. */
+const clockMinutes = (moment: Milliseconds): number => new Date(moment).getHours() * 60 + new Date(moment).getMinutes();
 const atMinute = (day: Milliseconds, minutes: number): Milliseconds => new Date(day).setHours(0, minutes, 0, 0);
 
 /** Of the rows of a day. What has no time leaves it free. */
@@ -59,7 +61,7 @@ export function suggestedTimes(busy: readonly BusyTime[], wanted: Wanted, now: M
   const rows = busy
     .filter(({ id }) => id !== wanted.itemId)
     .map(({ start, minutes }) => ({
-      data: [{ time: timeOfMinutes((start - day) / MINUTE), durationInMinutes: minutes }],
+      data: [{ time: timeOfMinutes(clockMinutes(start)), durationInMinutes: minutes }],
     }));
   const free = findEmptySlots(rows, wanted.minutes)
     .filter(({ showToUser }) => showToUser)

@@ -9,7 +9,7 @@ import {
   WEEK_DAYS,
   type WeekDay,
 } from '../records';
-import { ownNotes } from './eventNotes';
+import { notesToRead, ownNotes } from './eventNotes';
 
 /** Somebody who is invited. */
 export type Attendee = NonNullable<EventDraftItem['attendees']>[number];
@@ -97,6 +97,13 @@ function startOf(event: CalendarEventItem, copy: Partial<EventRecord> | null): M
   if (!event.isRecurrent || !copy?.eventDateTimeStamp) return start.getTime();
   return new Date(copy.eventDateTimeStamp).setHours(start.getHours(), start.getMinutes(), 0, 0);
 }
+
+/** For reading: the very day that was opened, not the one on which its series began, and who else comes. */
+export const formToRead = (form: EventForm, event: CalendarEventItem): EventForm => ({
+  ...form,
+  start: new Date(event.eventDateTimeStamp ?? event.startDate).getTime(),
+  notes: notesToRead(event.notes),
+});
 
 const weekDayOf = (moment: Milliseconds): WeekDay => WEEK_DAYS[new Date(moment).getDay()] as WeekDay;
 

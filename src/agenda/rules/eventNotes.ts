@@ -20,3 +20,10 @@ const INVITATION = /(^|\n\n)[^\n:]+: [^\s,]+@[^\n]*\n\n[^\n:]+:[^\n]*\s*$/;
 
 /** Of an event's notes what the person wrote. */
 export const ownNotes = (notes = ''): string => notes.replace(MARK, '').replace(INVITATION, '').trim();
+
+/** For reading: with the two lines, if somebody else comes. */
+export function notesToRead(notes = ''): string {
+  const text = notes.replace(MARK, '').trim();
+  const [invitation = ''] = INVITATION.exec(text) ?? [];
+  return /@[^\n]*@/.test(invitation) ? text : ownNotes(notes);
+}

@@ -6,6 +6,7 @@ import { go, type ScreenNavigation } from '@/navigation/go';
 import { Ntrans } from '@/translations/Ntrans';
 import type { GoalRecord } from '../records';
 import { FolderCard } from './FolderCard';
+import { NewFolderCard } from './NewFolderCard';
 import { useCardWidth } from './useCardWidth';
 import { type FolderShelf, useFolderList } from './useFolderList';
 
@@ -27,13 +28,17 @@ export function FolderList({ shelf, navigation, header }: FolderListProps) {
   const [room, setRoom] = useState(width);
   const isCompleted = shelf.kind === 'completed';
   const t = Ntrans.getAll();
-  const sections = useMemo(() => [{ rows: folders }], [folders]);
+  const hasEnd = !isCompleted && !isLoading && !hasFailed;
+  const sections = useMemo(() => [{ rows: hasEnd ? [...folders, END] : folders }], [folders, hasEnd]);
   const onOpen = useCallback((folder: GoalRecord) => openFolder(navigation, folder), [navigation]);
   const renderRow = useCallback(
-    (folder: GoalRecord) => (
-      <FolderCard key={folder.id} folder={folder} width={width} isCompleted={isCompleted} onOpen={onOpen} />
-    ),
-    [width, isCompleted, onOpen],
+    (folder: GoalRecord) =>
+      folder === END ? (
+        <NewFolderCard key={END.id} width={width} onPress={() => go(navigation, 'newFolderKind')} />
+      ) : (
+        <FolderCard key={folder.id} folder={folder} width={width} isCompleted={isCompleted} onOpen={onOpen} />
+      ),
+    [width, isCompleted, onOpen, navigation],
   );
   return (
     <View style={{ flex: 1 }} onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}>
@@ -54,5 +59,8 @@ export function FolderList({ shelf, navigation, header }: FolderListProps) {
     </View>
   );
 }
+
+/** Stands in the list for the card that makes a new one. */
+const END: GoalRecord = { id: 'new' };
 
 const keyOf = ({ id }: GoalRecord) => id;

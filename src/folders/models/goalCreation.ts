@@ -127,12 +127,15 @@ async function stock(folder: GoalRecord): Promise<void> {
 
 export interface GoalWizardAnswers {
   title: string;
+  description?: string;
   startDate?: Date | null;
   access_level: 'PRIVATE' | 'PUBLIC';
   /** The deadline; none without one. */
   date?: Date | null;
   category?: { id: string; code?: number | string | null; title: string } | null;
   fixedGoalBackground?: string | null;
+  /** Those of the app without them. */
+  bgColors?: readonly string[] | null;
   endGoal?: number | null;
   unit?: string | null;
   workspaceId?: string | null;
@@ -143,16 +146,17 @@ export interface GoalWizardAnswers {
 export async function createGoalFromGoalWizard(answers: GoalWizardAnswers): Promise<GoalRecord | null> {
   const uid = store.userId;
   if (!uid) return null;
-  const { title, startDate, access_level, date, category, milestones = [] } = answers;
+  const { title, description, startDate, access_level, date, category, bgColors, milestones = [] } = answers;
   const target = Number(answers.endGoal) || 0;
   const folder = await createNewGoal({
     ...newFolderFields(uid),
     title,
+    ...(description && { description }),
     access_level,
     ...(startDate && { dateCreated: startDate.getTime() }),
     hasDeadLine: !!date,
     deadLineDate: date?.getTime() ?? NO_DEADLINE,
-    bgColors: settings.get().colors,
+    bgColors: [...(bgColors ?? settings.get().colors)],
     categoryId: category?.id ?? null,
     categoryCode: category?.code ?? null,
     categoryNameForSearch: category?.title ?? '',

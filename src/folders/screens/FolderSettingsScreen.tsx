@@ -18,6 +18,7 @@ import type { ScreenProps } from '@/navigation/go';
 import { usePlace } from '@/navigation/usePlace';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
+import { useTemplateAdmin } from '@/users/components/useTemplateAdmin';
 import { FolderBackgroundSheet } from '../components/FolderBackgroundSheet';
 import { deleteFolder, goToFolders, leaveFolder, sayOnlyOwnerCan } from '../components/folderEnds';
 import { IconButton } from '../components/IconButton';
@@ -31,7 +32,7 @@ import { ActivityLog } from './folder/ActivityLog';
 import { ArchivedTasks } from './folder/ArchivedTasks';
 import { CustomFields } from './folder/CustomFields';
 import { NoFolder } from './folder/NoFolder';
-import { SaveAsTemplate, useTemplateAdmin } from './folder/SaveAsTemplate';
+import { SaveAsTemplate } from './folder/SaveAsTemplate';
 import { type OpenFolder, useFolder } from './folder/useFolder';
 
 const t = Ntrans.getAll();

@@ -24,9 +24,6 @@ interface MonthCalendarProps {
 
 const DayContext = createContext<MonthCalendarProps['renderDay']>(undefined);
 
-/** The package's types don't know this one. */
-const HEADER = { 'stylesheet.calendar.header': { headerContainer: { flex: 1, flexDirection: 'row' } } };
-
 /** Always the same component: another one would make the calendar build all its days anew. */
 function OwnDay({ date }: { date?: DateData }) {
   const render = use(DayContext);
@@ -38,7 +35,7 @@ export function MonthCalendar({ selected, minDay, maxDay, onSelect, renderDay, o
   const t = Ntrans.getAll();
   const { accent, accentText, ink, inkSoft } = useTheme();
   const { firstDayOfWeek } = useSettings();
-  const [month, setMonth] = useFollowing((selected ?? new Date().toISOString()).slice(0, 7));
+  const [month, setMonth] = useFollowing(selected?.slice(0, 7) ?? moment().format('YYYY-MM'));
   const show = (next: string) => {
     if (next === month) return;
     setMonth(next);
@@ -81,13 +78,17 @@ export function MonthCalendar({ selected, minDay, maxDay, onSelect, renderDay, o
         )}
         theme={{
           calendarBackground: 'transparent',
-          ...HEADER,
+          // The package's types don't know this one.
+          ...{
+            'stylesheet.calendar.header': {
+              headerContainer: { flex: 1, flexDirection: 'row' },
+              // As wide as the days below: some languages have long short names.
+              dayHeader: { ...font(), flex: 1, marginBottom: 7, textAlign: 'center', fontSize: 12, color: inkSoft },
+            },
+          },
           textDayFontFamily: font().fontFamily,
           textDayFontSize: 15,
           dayTextColor: ink,
-          textDayHeaderFontFamily: font().fontFamily,
-          textDayHeaderFontSize: 12,
-          textSectionTitleColor: inkSoft,
           textDisabledColor: inkSoft,
           todayTextColor: accentText,
           selectedDayBackgroundColor: accent,

@@ -41,11 +41,11 @@ export function WizardHeader({
   progressColor,
   height = 64,
 }: WizardHeaderProps) {
-  const { accent, inkSoft } = useTheme();
+  const { accent, accentDisplay, inkSoft } = useTheme();
   const columnWidth = useColumnWidth();
   const t = Ntrans.getAll();
   /** A bar alone takes all the room. */
-  const hasSides = hasSteps || !!onOk;
+  const hasSides = hasSteps || !!onOk || !!onCancel;
   const isLast = hasSteps && currentStep === totalSteps;
   const progress = hasSteps ? currentStep / totalSteps || 0.06 : progressPercentage;
   return (
@@ -63,42 +63,35 @@ export function WizardHeader({
         zIndex: 100,
       }}
     >
-      <View style={hasSides && { width: 88, alignItems: 'flex-start' }}>
-        {hasSteps && !(disableClose && isFirstStep) && (
+      <View style={hasSides && { width: SIDE }}>
+        {onCancel && !(disableClose && isFirstStep) && (
           <TouchableButton
             accessibilityLabel={Ntrans.getT(isFirstStep ? t.close : t.back)}
             onPress={onCancel}
             style={{ width: 44, height: 44, alignItems: 'center', justifyContent: 'center' }}
           >
-            <FeatherIcon name={isFirstStep ? 'x' : 'arrow-left'} size={24} />
+            <FeatherIcon name={isFirstStep ? 'x' : 'arrow-left'} size={24} color={inkSoft} />
           </TouchableButton>
         )}
       </View>
-      <View style={{ flex: 1, alignItems: 'center', gap: 6 }}>
-        <Bar progress={progress} color={progressColor ?? accent} maxWidth={hasSides ? 200 : undefined} />
+      <View style={{ flex: 1, alignItems: 'center' }}>
+        <Bar progress={progress} color={progressColor ?? accent} />
         {hasSteps && (
           <NorimText
             text={`${Ntrans.getT(t.step)}${currentStep}/${totalSteps}`}
-            style={[type('note'), { color: inkSoft }]}
+            // Below the bar, which stays level with the buttons.
+            style={[type('note'), { position: 'absolute', top: 14, color: inkSoft }]}
           />
         )}
       </View>
-      <View style={hasSides && { width: 88, alignItems: 'flex-end' }}>
+      <View style={hasSides && { minWidth: SIDE, alignItems: 'flex-end' }}>
         {hasSteps && !isLast ? (
           <TouchableButton
             accessibilityLabel={Ntrans.getT(t.next)}
-            activeOpacity={0.9}
             onPress={withHaptic(onOk)}
-            style={{
-              width: 56,
-              height: 44,
-              borderRadius: 22,
-              alignItems: 'center',
-              justifyContent: 'center',
-              backgroundColor: accent,
-            }}
+            style={{ width: 44, height: 44, alignItems: 'center', justifyContent: 'center' }}
           >
-            <FeatherIcon name="arrow-right" color="white" size={22} />
+            <FeatherIcon name="arrow-right" size={24} color={accentDisplay} />
           </TouchableButton>
         ) : (
           (hasSteps || onOk) && (
@@ -119,7 +112,10 @@ export function WizardHeader({
   );
 }
 
-function Bar({ progress, color, maxWidth }: { progress: number; color: string; maxWidth?: number }) {
+/** Of a button beside the bar. */
+const SIDE = 44;
+
+function Bar({ progress, color }: { progress: number; color: string }) {
   const { sunk } = useTheme();
   const filled = useSharedValue(progress);
   useEffect(() => {
@@ -132,14 +128,13 @@ function Bar({ progress, color, maxWidth }: { progress: number; color: string; m
       aria-valuenow={Math.round(progress * 100)}
       style={{
         width: '100%',
-        maxWidth,
-        height: 4,
-        borderRadius: 2,
+        height: 6,
+        borderRadius: 3,
         overflow: 'hidden',
         backgroundColor: sunk,
       }}
     >
-      <Animated.View style={[{ height: '100%', borderRadius: 2, backgroundColor: color }, fill]} />
+      <Animated.View style={[{ height: '100%', borderRadius: 3, backgroundColor: color }, fill]} />
     </View>
   );
 }

@@ -22,7 +22,7 @@ test('a suggestion can be tapped slowly, although the field has lost the focus b
   fireEvent.change(field, { target: { value: 'swim \u{1F3CA}' } });
   expect(onChangeText).toHaveBeenLastCalledWith('swim ');
 
-  const suggestion = screen.getByText('Learn to swim');
+  const suggestion = screen.getByRole('button', { name: 'Learn to swim' });
   const finger = [{ identifier: 1, target: suggestion, pageX: 9, pageY: 9, clientX: 9, clientY: 9, force: 1 }];
   fireEvent.touchStart(suggestion, { touches: finger, changedTouches: finger });
   act(() => field.blur());
@@ -30,7 +30,7 @@ test('a suggestion can be tapped slowly, although the field has lost the focus b
   fireEvent.touchEnd(suggestion, { touches: [], changedTouches: finger });
   fireEvent.click(suggestion);
   expect(onChangeText).toHaveBeenLastCalledWith('Learn to swim');
-  expect(screen.queryByText('Learn to swim', { selector: 'button *' })).toBeNull();
+  expect(screen.queryByRole('button', { name: 'Learn to swim' })).toBeNull();
 });
 
 test('the suggestions go with the focus', () => {
@@ -38,7 +38,7 @@ test('the suggestions go with the focus', () => {
   fireEvent.change(screen.getByRole('textbox'), { target: { value: 'learn' } });
   act(() => screen.getByRole('textbox').blur());
   pass(1000);
-  expect(screen.queryByText('Learn to swim')).toBeNull();
+  expect(screen.queryByRole('button', { name: 'Learn to swim' })).toBeNull();
 });
 
 test('a list of texts tells each change of content or order, and no other drawing', () => {

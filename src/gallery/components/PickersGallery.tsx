@@ -126,14 +126,7 @@ function Lists() {
           setOpen(false);
         }}
       />
-      <NorimAutoCompleteTextInput
-        suggestions={IDEAS}
-        onChangeText={() => {}}
-        autoFocus={false}
-        isFullHeight={false}
-        fontSize={16}
-        largeSizeForWeb
-      />
+      <NorimAutoCompleteTextInput suggestions={IDEAS} onChangeText={() => {}} autoFocus={false} />
       <NorimText text={`Steps: ${steps.join(', ')}`} />
       <NorimTextInputWithListEditor
         _milestones={['Taste the soups', 'Price the mains', 'Translate the whole menu into English and Portuguese']}

@@ -81,7 +81,7 @@ export const HabitCell = memo(function HabitCell({
             alignItems: 'center',
             gap: 8,
           },
-          { paddingLeft: 5, paddingRight: 16, backgroundColor: surface },
+          { paddingLeft: 5, paddingRight: isInside ? 10 : 16, backgroundColor: surface },
           isInside ? { borderWidth: 1, borderColor: accent } : cardShadow,
         ]}
       >
@@ -117,11 +117,11 @@ export const HabitCell = memo(function HabitCell({
           <NorimText
             text={habit.title}
             props={{ numberOfLines: 1, maxFontSizeMultiplier: 1.4 }}
-            style={[type('item'), font('medium'), { fontSize: habit.categoryId ? 13 : 14, lineHeight: 18 }]}
+            style={[type('item'), font('medium'), { fontSize: habit.categoryId || isInside ? 13 : 14, lineHeight: 18 }]}
           />
           {habit.categoryId && <Category id={habit.categoryId} />}
         </TouchableButton>
-        <RoutineIcon icon={habit.icon} color={color} size={19} />
+        <RoutineIcon icon={habit.icon} color={color} size={isInside ? 17 : 19} />
       </View>
       {canAdd && !isInside && (
         <TouchableButton

@@ -1,8 +1,8 @@
 import { FieldValue, firestore } from '@/data/backend';
 import type { GoalRecord } from '@/folders/records';
-import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
-import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
-import { report, reported } from '@/report';
+import { askToChange } from '@/kit/models/askToChange';
+import { showInAppAlert } from '@/kit/models/showBanner';
+import { reported } from '@/report';
 import type { RoutineCategoryRecord, RoutineDraftItem, RoutineRecord, RoutineTemplateRecord } from '../records';
 import { alertOfReminders } from '../rules/alerts';
 import { setHabitAlert } from './habitAlerts';
@@ -19,29 +19,6 @@ async function readAll<T extends { isPublished?: boolean }>(kind: Curated, withD
   const { docs } = await collectionOf(kind).get();
   const records = docs.map((stored) => ({ ...(stored.data() as T), id: stored.id }));
   return records.filter(({ isPublished }) => withDrafts || isPublished === true);
-}
-
-interface Question {
-  message?: string;
-  okTitle: string;
-  said: string;
-  write: () => Promise<unknown>;
-  onDone: () => void;
-}
-
-/** Tools of the template administrators speak English. */
-function confirm({ message = 'ARE YOUR SURE? ', okTitle, said, write, onDone }: Question): void {
-  const onOk = async () => {
-    try {
-      await write();
-      void showInAppNotification(said);
-      onDone();
-    } catch (error) {
-      report(error, 'changing a template');
-      void showInAppAlert('Error', 'The change was refused');
-    }
-  };
-  showGlobalConfirm({ message, okTitle, onOk });
 }
 
 /** Ready-made habits, for everybody. */
@@ -64,12 +41,12 @@ export class RoutineTemplatesModel {
   static deleteTemplate(kind: Curated, id: string, onDone: () => void): void {
     const write = () => collectionOf(kind).doc(id).delete();
     const message = 'ARE YOUR SURE YOU WANT TO DELETE? ';
-    confirm({ message, okTitle: 'DELETE', said: 'Successfully Deleted', write, onDone });
+    askToChange({ message, okTitle: 'DELETE', said: 'Successfully Deleted', write, onDone });
   }
 
   static publishTemplate(kind: Curated, id: string, isPublished: boolean, onDone: () => void): void {
     const write = () => collectionOf(kind).doc(id).update({ isPublished });
-    confirm({ okTitle: isPublished ? 'Publish' : 'Un-Publish', said: 'Success', write, onDone });
+    askToChange({ okTitle: isPublished ? 'Publish' : 'Un-Publish', said: 'Success', write, onDone });
   }
 
   static assignCategoriesToRoutine(id: string, categoryIds: string[], onDone: () => void): void {
@@ -78,7 +55,7 @@ export class RoutineTemplatesModel {
       return;
     }
     const write = () => collectionOf('template').doc(id).update({ categoryIds });
-    confirm({ okTitle: 'CONFIRM', said: 'Success', write, onDone });
+    askToChange({ okTitle: 'CONFIRM', said: 'Success', write, onDone });
   }
 
   /** A habit of the person's own, due in each week or month whatever the template's interval. */

@@ -5,6 +5,7 @@ import { device } from '@/device';
 import { store } from '@/store/store';
 import { UserModel } from '@/users/models/UserModel';
 import { WidgetModel } from '../models/WidgetModel';
+import { wakeFunctions } from '../models/wakeFunctions';
 
 const todayNow = (): Day => dayText(localDay(Date.now()));
 
@@ -48,5 +49,8 @@ export function useReturn({ day, setDay, scrollToNow, onReturn }: Returning): vo
     [],
   );
 
-  useEffect(() => UserModel.setUserActiveTimeAndOS(store.userId), []);
+  useEffect(() => {
+    UserModel.setUserActiveTimeAndOS(store.userId);
+    if (!store.isOffline) wakeFunctions();
+  }, []);
 }

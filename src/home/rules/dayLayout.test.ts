@@ -61,8 +61,14 @@ test('what begins together stands side by side, the longest first, and the next 
   expect(idsIn(during?.cards[0]?.inside)).toEqual([['long', 'short'], ['next']]);
 });
 
+test('a block begins with the earliest of those that share it, and the others tell their own time', () => {
+  const [block] = layout({ events: [tasting], tasks: [item('early', '08:50 am', 20)] });
+  expect(block?.start).toBe(at('08:50'));
+  expect(block?.cards.map(({ start }) => start)).toEqual([undefined, at('09:00')]);
+});
+
 test.each([
-  ['before the first', '07:00', 0, -12],
+  ['before the first', '07:00', 0, -18],
   ['at its beginning', '09:00', 0, 0],
   ['in free time', '10:30', 0, 91 + 30.5],
   ['in the second', '11:30', 1, 45.5],

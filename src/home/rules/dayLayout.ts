@@ -37,6 +37,8 @@ const EDGE = 12;
 /** What begins so close together begins at the same time. */
 const TOGETHER = 5 * MINUTE;
 const SMALLEST_GAP = 12;
+/** Of the hand, before the day begins: its badge stands clear of the first time. */
+const ABOVE_FIRST = 18;
 const LARGEST_GAP = 80;
 const GAP_BEFORE_UNTIMED = 50;
 
@@ -47,29 +49,32 @@ type HeightOf = (item: TimelineItem, isInside: boolean) => number;
  * downwards, and whatever holds it grows.
  */
 export function layoutDay(nodes: readonly TimelineNode[], heightOf: HeightOf): DayBlock[] {
-  return nodes.map((node, index) => {
-    const next = nodes[index + 1]?.timestamp;
-    const end = getMaxEndTime(node) ?? node.timestamp;
+  const blocks = nodes.map((node) => blockOf(node, heightOf));
+  return blocks.map((block, index) => {
+    const next = blocks[index + 1]?.start;
+    const { end = block.start } = block;
     const free = next !== undefined && end !== undefined ? Math.max(0, (next - end) / MINUTE) : 0;
     const isBeforeUntimed = index < nodes.length - 1 && next === undefined;
     const gap = isBeforeUntimed ? GAP_BEFORE_UNTIMED : Math.min(LARGEST_GAP, Math.max(SMALLEST_GAP, 1 + free));
-    return { ...blockOf(node, heightOf), end, gap, freeMinutes: Math.round(free) };
+    return { ...block, end, gap, freeMinutes: Math.round(free) };
   });
 }
 
-function blockOf(node: TimelineNode, heightOf: HeightOf): Omit<DayBlock, 'end' | 'gap' | 'freeMinutes'> {
-  const { id, timestamp: start } = node;
+function blockOf(node: TimelineNode, heightOf: HeightOf): Omit<DayBlock, 'gap' | 'freeMinutes'> {
+  const { id, timestamp } = node;
   const items = [...node.data, ...(node.allIntersections ?? []).flatMap(({ data }) => data)];
-  if (start === undefined) {
+  if (timestamp === undefined) {
     const cards = items.map((item, at) => {
       const height = heightOf(item, false);
       return { items: [{ item, height }], room: at && BETWEEN, height };
     });
     return { id: 'untimed', cards, height: sum(cards), marks: [] };
   }
+  const groups = groupsOf(items, (item) => item.timestamp ?? timestamp);
+  // What has joined the row may begin before what opened it.
+  const start = Math.min(timestamp, groups[0]?.when ?? timestamp);
   const marks: DayBlock['marks'] = [[start, 0]];
   const pace = getPixelsPerMinute(node);
-  const startOf = (item: TimelineItem) => item.timestamp ?? start;
   const topOf = (group: Group, above: number): number => {
     const top = Math.max(above, ((group.when - start) / MINUTE) * pace);
     if (group.when > start) marks.push([group.when, top]);
@@ -103,8 +108,8 @@ function blockOf(node: TimelineNode, heightOf: HeightOf): Omit<DayBlock, 'end' |
     }
     return { cards, bottom };
   };
-  const { cards, bottom } = place(groupsOf(items, startOf), 0, false);
-  return { id: `${start} ${id}`, start, cards, height: bottom, marks };
+  const { cards, bottom } = place(groups, 0, false);
+  return { id: `${start} ${id}`, start, end: getMaxEndTime(node), cards, height: bottom, marks };
 }
 
 interface Group {
@@ -135,7 +140,7 @@ export function handAt(blocks: readonly DayBlock[], now: Milliseconds): { id: st
   if (!first) return null;
   const at = timed.findLastIndex(({ start = 0 }) => start <= now);
   const block = timed[at];
-  if (!block) return { id: first.id, top: -SMALLEST_GAP };
+  if (!block) return { id: first.id, top: -ABOVE_FIRST };
   const next = timed[at + 1]?.start;
   const end = Math.max(block.end ?? 0, block.marks.at(-1)?.[0] ?? 0);
   const marks: DayBlock['marks'] = [...block.marks, [end, block.height]];

@@ -11,7 +11,7 @@ test.each([
 
 test.each([
   ['Sunday', 0, [0, 0, 0, 0, 0, 0, 1], 6],
-  ['Monday', 1, [0, 0, 0, 0, 0, 1, 2], 5],
+  ['Monday', 1, [0, 0, 0, 0, 0, 1, 2], 6],
 ])('weeks that begin on %s', (_, weekday, first, rows) => {
   const days = Array.from({ length: 31 }, (_, index) => index + 1);
   const weeks = weeksOf(days, new Date('2026-08-01T12:00'), weekday);

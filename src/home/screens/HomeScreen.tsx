@@ -1,4 +1,4 @@
-import { lazy, Suspense, useCallback, useMemo, useRef, useState } from 'react';
+import { lazy, Suspense, useCallback, useDeferredValue, useMemo, useRef, useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { CalendarAccess } from '@/agenda/components/CalendarAccess';
 import type { Day } from '@/agenda/records';
@@ -12,7 +12,8 @@ import { useHandle } from '@/store/useHandle';
 import { CalendarStrip } from '../components/CalendarStrip';
 import { HomeTopBar } from '../components/HomeTopBar';
 import { MainPlusButton } from '../components/MainPlusButton';
-import { Timeline, type TimelineHandle } from '../components/timeline/Timeline';
+import type { TimelineHandle } from '../components/timeline/DayList';
+import { Timeline } from '../components/timeline/Timeline';
 import type { Columns } from '../components/timeline/TimelineBlock';
 import { useMessages } from '../components/useMessages';
 import { useReturn } from '../components/useReturn';
@@ -40,6 +41,8 @@ export function HomeScreen({ navigation }: ScreenProps) {
   const [lookAhead, setLookAhead] = useState<'open' | 'closed' | null>(null);
   const timeline = useRef<TimelineHandle>(null);
   const { page, columns } = useColumns();
+  // The strip answers a tap at once; a full day takes a moment longer.
+  const drawnDay = useDeferredValue(day);
 
   // The day follows the store by itself.
   const onChanged = useCallback(({ scrollToNow }: { scrollToNow: boolean }) => {
@@ -80,7 +83,7 @@ export function HomeScreen({ navigation }: ScreenProps) {
         />
         <CalendarStrip chosen={day} today={today} onChoose={choose} />
         <CalendarAccess />
-        <Timeline key={dayNumber(day)} ref={timeline} day={day} columns={columns} navigation={navigation} />
+        <Timeline key={dayNumber(drawnDay)} ref={timeline} day={drawnDay} columns={columns} navigation={navigation} />
       </View>
       {lookAhead && (
         <Suspense>

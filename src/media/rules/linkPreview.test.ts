@@ -27,7 +27,7 @@ test.each([
     'a shop',
     shop,
     {
-      title: 'Moss chair & table &ndash; Harbour Chairs',
+      title: 'Moss chair & table – Harbour Chairs',
       description: "Steel & ash, it's ready in two weeks/less",
       image: 'https://cdn.chairs.example/moss.jpg?w=1200&h=630',
     },

@@ -29,3 +29,10 @@ export function pickedImages(
     address + CAPTION_SPLITTER + (captions[shownAddress(picks[at] ?? '')] ?? '');
   return { selectedImages: finalAddresses.map(withCaption), splitter: CAPTION_SPLITTER };
 }
+
+/** Reads them back. */
+export const picturesOf = ({ selectedImages, splitter }: PickedImages): { url: string; caption: string }[] =>
+  selectedImages.map((picked) => {
+    const [url = '', caption = ''] = picked.split(splitter);
+    return { url, caption };
+  });

@@ -115,6 +115,22 @@ test('a card that is dropped into another column sets its rules off', async () =
   expect(await tasksOf(folder)).toMatchObject([{ columnId: 2, details: 'Begun' }]);
 });
 
+test('an old copy on the screen sets no rule off for what others have changed since', async () => {
+  const onLease = on('Title', { text: 'lease' });
+  const folder = await folderWith(
+    [onLease, 'DELETE_TASK'],
+    [on('Column', { value: { id: 2, title: 'Doing' } }), 'DUPLICATE_TASK'],
+  );
+  const card = await save(folder, { text: 'Paint', columnId: 1 });
+  const old = { ...card, text: 'Sign the lease' };
+  await models.KanbanModel.moveCard({ folder, card: old, columnId: 2, shown: [card.id] });
+  await expect.poll(() => runsOf(folder)).toBe(1);
+  const stored = async () =>
+    (await tasksOf(folder)).map(({ text, columnId, position }) => `${text}: ${columnId}, ${position}`).sort();
+  // The copy stands on top, and the card makes room for it.
+  await expect.poll(stored).toEqual(['Copy - Paint: 2, 0', 'Paint: 2, 1']);
+});
+
 test('a ticked box sets its rules off, an emptied one does not; the people concerned hear of it', async () => {
   const folder = await folderWith(
     [on('Task is Completed'), 'ADD_COMMENT', { text: 'Well done' }],

@@ -9,6 +9,7 @@ import * as templates from './projectTemplates';
 export class KanbanModel {
   static createNewKanbanBoard = creation.createNewKanbanBoard;
   static getDefaultColumns = creation.getDefaultColumns;
+  static defaultBackground = creation.defaultBackground;
 
   static changeColumns = columns.changeColumns;
   static deleteColumn = columns.deleteColumn;

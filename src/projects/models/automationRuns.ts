@@ -36,11 +36,16 @@ export async function checkAndRunBoardAutomations(task: TaskRecord, { isNewTask 
       getTaskAutomations(task.goalId),
       isNewTask ? null : versionBefore(task),
     ]);
-    const due = rules.filter(({ trigger, action }) => {
-      return trigger && action && isTriggered(trigger, { task, before, isNew: isNewTask });
-    });
+    const isDue = ({ trigger, action }: AutomationRuleRecord, now: TaskRecord) =>
+      trigger && action && isTriggered(trigger, { task: now, before, isNew: isNewTask });
+    const fired = rules.filter((rule) => isDue(rule, task));
+    if (!fired.length) return;
+    // Whoever changed it may have had an old copy on the screen, and others have written their part since.
+    const present = await models.TaskModel.getSingleTask(task.id, task.goalId);
+    if (!present) return;
+    let current: TaskRecord = { ...present, goalId: task.goalId };
+    const due = fired.filter((rule) => isDue(rule, current));
     // One after the other, as each goes on with what the last one left; and what takes the task away comes last.
-    let current = task;
     for (const rule of due.sort((a, b) => Number(removes(a)) - Number(removes(b)))) {
       current = await run(rule, current).catch(reported('running a rule', current));
     }
@@ -108,8 +113,10 @@ async function act({ action, createdBy }: AutomationRuleRecord, task: TaskRecord
   };
   const add = async (made: Partial<TaskRecord>): Promise<Done> => {
     const document = tasks.doc();
-    const other = { ...made, goalId: task.goalId, id: document.id };
+    const other = { ...made, position: 0, goalId: task.goalId, id: document.id };
     await document.set(itemToStore(other));
+    const folder = other.columnId == null ? null : await models.GoalModel.getSingleGoal(task.goalId);
+    if (folder) models.KanbanModel.makeRoomOnTop(folder, other);
     return { task: other, how: 'made', isOther: true };
   };
 

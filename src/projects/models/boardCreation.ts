@@ -13,7 +13,8 @@ import { addNewBoardActivity } from './boardActivity';
 const t = Ntrans.getAll();
 
 /** A picture of the product, under a fixed name. */
-const defaultBackground = (): string => `${backendUrl()}/v0/b/${bucket()}/o/default_background?alt=media&token=open`;
+export const defaultBackground = (): string =>
+  `${backendUrl()}/v0/b/${bucket()}/o/default_background?alt=media&token=open`;
 
 export function getDefaultColumns(): BoardColumnRecord[] {
   return [
@@ -29,6 +30,7 @@ interface NewBoard {
   /** None: the usual three, with cards that tell how a board works. */
   columns?: BoardColumnRecord[];
   background?: string | null;
+  bgColors?: string[];
 }
 
 /** A project folder. Null when it could not be stored. */
@@ -37,6 +39,7 @@ export async function createNewKanbanBoard({
   access_level = 'PRIVATE',
   columns = [],
   background,
+  bgColors = [],
 }: NewBoard = {}): Promise<GoalRecord | null> {
   const uid = store.userId;
   if (!uid) return null;
@@ -56,7 +59,7 @@ export async function createNewKanbanBoard({
     createdByGoalMate: false,
     hasDeadLine: false,
     deadLineDate: NO_DEADLINE,
-    bgColors: [],
+    bgColors,
     fixedGoalBackground: background || defaultBackground(),
     totalImages: 0,
     totalNotes: 0,

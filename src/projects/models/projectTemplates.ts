@@ -28,10 +28,15 @@ export async function saveBoardAsTemplate(goalId: string, description = ''): Pro
   await templates().doc(goalId).set(template);
 }
 
-/** As the folders that can be made from them. Rejects when they can't be read. */
-export async function getAllProjectTemplates(): Promise<GoalRecord[]> {
+/**
+ * As the folders that can be made from them. Saved ones are for everybody until an administrator takes them back.
+ * Rejects when they can't be read.
+ */
+export async function getAllProjectTemplates(withDrafts = false): Promise<(GoalRecord & { isPublished: boolean })[]> {
   const { docs } = await templates().get();
-  return docs.map((each) => ({ ...JSON.parse(each.get('goal')), id: each.id }));
+  return docs
+    .map((each) => ({ ...JSON.parse(each.get('goal')), id: each.id, isPublished: each.get('isPublished') !== false }))
+    .filter(({ isPublished }) => withDrafts || isPublished);
 }
 
 /** Null: there is no such template, or the folder couldn't be stored. */

@@ -27,13 +27,16 @@ const rows = (email: string): Row[] => [
   { label: 'Settings', place: 'settings', address: addressOf('settings'), icon: 'settings' },
 ];
 
+/** Pages without a row of their own. */
+const OF_FOLDERS: PlaceName[] = ['folder', 'newFolderKind', 'template'];
+
 /** `open` names the page that it stands beside. */
 export function SideBar({ id, open }: { id: string; open: PlaceName }) {
   const name = useGlobal(({ currentUser }) => currentUser.name);
   const email = useGlobal(({ currentUser }) => currentUser.email);
   const hasNews = useGlobal(({ notificationCount }) => notificationCount > 0);
   const greeting = `Hello, ${name ?? ''}`;
-  const page = open === 'folder' ? 'folders' : open;
+  const page = OF_FOLDERS.includes(open) ? 'folders' : open;
   const all = rows(email ?? '');
   const at = all.findIndex(({ place }) => place === page);
 

@@ -4,6 +4,7 @@ import { firestore } from '@/data/backend';
 import { store } from '@/store/store';
 import { UserModel } from '@/users/models/UserModel';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
+import { writeAs } from '../../../journeys/documents';
 import { followSignIn } from '../../../journeys/signedIn';
 import { MessageModel } from './MessageModel';
 import type { Conversation, Talk } from './messageTalk';
@@ -83,6 +84,34 @@ test('a long conversation is read back page by page, and what comes meanwhile is
   const [newest] = talk.get().messages;
   if (newest) expect(await talk.remove(newest)).toBe(true);
   expect(talk.texts()).not.toContain('newest');
+  talk.close();
+});
+
+test('who looks on sees when the other one types, and has read what comes', async () => {
+  const maya = { name: 'maya', email: 'maya@harbour.test', password: 'salt and honey' };
+  const thread = await MessageModel.findOrMakeThread(people.maya);
+  const place = `message_threads/${thread.id}`;
+  const talk = open({ kind: 'thread', thread });
+  talk.setSeen(true);
+  await vi.waitFor(() => expect(talk.get().isLoading).toBe(false));
+  const say = (id: string, text: string, isSystem: boolean) => ({
+    [`${place}/messages/${id}`]: { text, isSystem, userId: people.maya, dateCreated: Date.now() },
+  });
+  await writeAs(backend, maya, () => say('mark', 'typing...', true));
+  await vi.waitFor(() => expect(talk.get().typing).toEqual([people.maya]));
+  const notice = { userId: people.maya, type: 'message', messageThreadId: thread.id, isRead: false, dateCreated: 1 };
+  await writeAs(backend, maya, () => ({
+    ...say('said', 'It did.', false),
+    [`users/${people.theo}/notifications/said`]: notice,
+    [place]: { ...thread, id: null, usersWithUnreadMessages: [people.theo] },
+  }));
+  await vi.waitFor(() => expect(talk.texts()?.[0]).toBe('It did.'));
+  expect(talk.get().typing).toEqual([]);
+  const stored = (path: string) => firestore().doc(path).get({ source: 'server' });
+  await vi.waitFor(async () => {
+    expect((await stored(`users/${people.theo}/notifications/said`)).get('isRead')).toBe(true);
+    expect((await stored(place)).get('usersWithUnreadMessages')).toEqual([]);
+  });
   talk.close();
 });
 

@@ -8,6 +8,7 @@ import type {
   MessageRecord,
   MessageThreadNotificationTriggerRecord,
   MessageThreadRecord,
+  NotificationRecord,
   PostCommentNotificationTriggerRecord,
   PostMemberRecord,
   PostRecord,
@@ -15,6 +16,7 @@ import type {
 import { storedText } from '../rules/messageText';
 import { followPages, type Pages } from './messagePages';
 import { type Person, readPerson } from './messageThreads';
+import { followSeenMarks } from './seenMarks';
 
 /** Where people talk: under a post, in a folder, or two of them alone. */
 export type Conversation =
@@ -58,13 +60,28 @@ export const ANONYMOUS = 'anonymous';
 
 const PAGE = 20;
 const TYPING_MS = 10_000;
-/** Somebody's clock may be wrong, but an old mark is one that nobody has seen go. */
-const OLD_MARK_MS = 60_000;
 
 function placeOf(conversation: Conversation): string {
   if (conversation.kind === 'post') return `posts/${conversation.post.id}`;
   if (conversation.kind === 'folder') return `goals/${conversation.folder.id}`;
   return `message_threads/${conversation.thread.id}`;
+}
+
+function noticesOf(conversation: Conversation): Partial<NotificationRecord> {
+  if (conversation.kind === 'post') return { postId: conversation.post.id, type: 'POST_COMMENT' };
+  if (conversation.kind === 'folder') return { goalId: conversation.folder.id, type: 'chat message' };
+  return { messageThreadId: conversation.thread.id };
+}
+
+function isSame(before: Talk, now: Talk): boolean {
+  const sameItems = (one: readonly unknown[], other: readonly unknown[]) =>
+    one.length === other.length && one.every((item, at) => item === other[at]);
+  const { messages, typing, ...state } = now;
+  return (
+    sameItems(before.messages, messages) &&
+    sameItems(before.typing, typing) &&
+    (Object.keys(state) as (keyof typeof state)[]).every((key) => before[key] === state[key])
+  );
 }
 
 export function openTalk(conversation: Conversation, onChange: (talk: Talk) => void): OpenTalk {
@@ -75,10 +92,13 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
 
   const unsent = new Map<string, Message>();
   const removed = new Set<string>();
-  const people: Record<string, Person | null> = { [me]: store.currentUser };
-  if (conversation.kind === 'thread' && conversation.other) people[conversation.other.id] = conversation.other;
+  let people: Talk['people'] = { [me]: store.currentUser };
+  if (conversation.kind === 'thread' && conversation.other) {
+    people = { ...people, [conversation.other.id]: conversation.other };
+  }
   const typing = new Map<string, ReturnType<typeof setTimeout>>();
   let pages: Pages<Message> = { rows: [], isLoading: true, canLoadMore: false, hasFailed: false };
+  let shown: Talk | undefined;
   let isFollower = false;
   let isTyping = false;
 
@@ -86,7 +106,11 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
     const { rows, ...state } = pages;
     const arrived = rows.filter(({ id }) => !unsent.has(id) && !removed.has(id));
     const messages = unsent.size ? [...unsent.values(), ...arrived].sort((a, b) => b.sentAt - a.sentAt) : arrived;
-    onChange({ ...state, messages, people: { ...people }, typing: [...typing.keys()].reverse() });
+    const now: Talk = { ...state, messages, people, typing: [...typing.keys()].reverse() };
+    // The database tells each message several times, and each change draws the whole list.
+    if (shown && isSame(shown, now)) return;
+    shown = now;
+    onChange(now);
   };
 
   const stopTyping = (uid: string) => {
@@ -97,9 +121,9 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
   const meet = (uids: Iterable<string>) => {
     for (const uid of new Set(uids)) {
       if (uid in people || uid === ANONYMOUS) continue;
-      people[uid] = null;
+      people = { ...people, [uid]: null };
       void readPerson(uid).then((person) => {
-        people[uid] = person;
+        people = { ...people, [uid]: person };
         show();
       });
     }
@@ -114,30 +138,41 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
       return { id: stored.id, text, sentAt: dateCreated, userId };
     },
     onChange(now) {
-      const [newest] = now.rows;
-      if (newest && newest.id !== pages.rows[0]?.id) stopTyping(newest.userId);
+      const known = now.rows.findIndex(({ id }) => id === pages.rows[0]?.id);
+      for (const { userId } of now.rows.slice(0, Math.max(0, known))) stopTyping(userId);
       pages = now;
       meet(now.rows.map(({ userId }) => userId));
       show();
     },
   });
 
-  const followTyping = () =>
-    collection
+  const followTyping = () => {
+    let isLive = false;
+    return collection
       .where('isSystem', '==', true)
       .orderBy('dateCreated', 'desc')
       .limit(5)
-      .onSnapshot((marks) => {
-        for (const { type, doc } of marks.docChanges()) {
-          const { userId, dateCreated } = doc.data() as MessageRecord;
-          if (type !== 'added' || !userId || userId === me || dateCreated < Date.now() - OLD_MARK_MS) continue;
-          stopTyping(userId);
-          const end = () => stopTyping(userId) && show();
-          typing.set(userId, setTimeout(end, TYPING_MS));
-          meet([userId]);
-        }
-        show();
-      }, reported('following who is typing'));
+      .onSnapshot(
+        { includeMetadataChanges: true },
+        (marks) => {
+          for (const { type, doc } of marks.docChanges()) {
+            const { userId, dateCreated } = doc.data() as MessageRecord;
+            if (type !== 'added' || !userId || userId === me) continue;
+            // What has just come is new, whatever the clock of its device says.
+            if (!isLive && dateCreated < Date.now() - TYPING_MS) continue;
+            // The message itself may be here before its mark.
+            if ((pages.rows.find((said) => said.userId === userId)?.sentAt ?? 0) >= dateCreated) continue;
+            stopTyping(userId);
+            const end = () => stopTyping(userId) && show();
+            typing.set(userId, setTimeout(end, TYPING_MS));
+            meet([userId]);
+          }
+          isLive = !marks.metadata.fromCache;
+          show();
+        },
+        reported('following who is typing'),
+      );
+  };
   const stopMarks = isPost ? () => {} : followTyping();
 
   /** A clock that is slow doesn't put an answer above what it answers. */
@@ -213,7 +248,17 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
     }
   };
 
-  const reading = followUnread(conversation, me);
+  // Both hear of what is written, whoever began.
+  if (conversation.kind === 'thread') {
+    const follow = { shouldReceivePostNotifications: true, lastUpdated: Date.now() };
+    for (const uid of conversation.thread.users_array)
+      place.collection('users').doc(uid).set(follow, { merge: true }).catch(reported('following a thread'));
+  }
+  const seen = followSeenMarks({
+    me,
+    notices: noticesOf(conversation),
+    thread: conversation.kind === 'thread' ? place : undefined,
+  });
 
   return {
     loadEarlier: () => void followed.loadMore(),
@@ -247,44 +292,12 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
       const mark: Omit<MessageRecord, 'id'> = { text: 'typing...', dateCreated: now(), userId: me, isSystem: true };
       collection.add(mark).catch(reported('saying that somebody is typing'));
     },
-    setSeen: reading.setSeen,
+    setSeen: seen.setSeen,
     close() {
       followed.stop();
       stopMarks();
-      reading.stop();
+      seen.stop();
       for (const timer of typing.values()) clearTimeout(timer);
-    },
-  };
-}
-
-/** What comes while somebody looks on is read, on their other devices too. */
-function followUnread(conversation: Conversation, me: string) {
-  let isSeen = false;
-  let isUnread = false;
-  const place = firestore().doc(placeOf(conversation));
-  const read = () => {
-    if (!isSeen || !isUnread) return;
-    place.update({ usersWithUnreadMessages: FieldValue.arrayRemove(me) }).catch(reported('marking a thread as read'));
-  };
-  const stops: Stop[] = [];
-  if (conversation.kind === 'thread') {
-    const follow = { shouldReceivePostNotifications: true, lastUpdated: Date.now() };
-    for (const uid of conversation.thread.users_array)
-      place.collection('users').doc(uid).set(follow, { merge: true }).catch(reported('following a thread'));
-    stops.push(
-      place.onSnapshot((thread) => {
-        isUnread = (thread.get('usersWithUnreadMessages') ?? []).includes(me);
-        read();
-      }, reported('following a thread')),
-    );
-  }
-  return {
-    setSeen(now: boolean) {
-      isSeen = now;
-      read();
-    },
-    stop() {
-      for (const stop of stops) stop();
     },
   };
 }

@@ -57,7 +57,7 @@ export function cardLook(task: Partial<TaskRecord>, place: CardPlace, screen: Sc
     isFixed: isOnTimeline,
     lines: isFreeText ? undefined : minutes <= ONE_LINE_MINUTES ? 1 : 2,
     letters: isFreeText ? 60 : letters(minutes, place, screen.os),
-    fontSize: isShort && isOnTimeline ? (place.isNested ? 12 : 13) : 14,
+    fontSize: isOnTimeline ? 14 - (isShort ? 1 : 0) - (place.isNested ? 1 : 0) : 14,
     boxSize: isOnTimeline && (minutes < 15 || (place.isNested && minutes <= 20)) && minutes > 0 ? 15 : 20,
     labels: (minutes > 0 && minutes < 30) || (isOnTimeline && place.overlaps && minutes < 50) ? 'bars' : 'words',
     marks: marks(task, minutes, place),

@@ -1575,4 +1575,12 @@ export const table: LanguageTable = {
   new_task_is_added: 'تُضاف مهمة جديدة',
   changed_to: 'إلى',
   move_card_to: 'نقل إلى «___»',
+  in_days: 'بعد ___',
+  whiteboard: 'السبورة البيضاء',
+  whiteboard_desc: 'ارسم واجمع الأفكار ورتّبوها معًا على صفحة بلا نهاية.',
+  whiteboard_features: 'ملاحظات وأشكال;أسهم تتبع العناصر;قلم وصور;مؤشرات مباشرة',
+  goal_folder: 'مجلد هدف',
+  goal_folder_desc: 'حقّق شيئًا كبيرًا خطوة بخطوة، مع موعد وصور تتطلع إليها.',
+  kinds_of_folders: 'أهداف ومشاريع وسبورات وقوالب',
+  pictures_left_out: 'تعذّر رفع صورك، فحُفظ المجلد من دونها.',
 };

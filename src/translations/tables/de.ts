@@ -1616,4 +1616,12 @@ export const table: LanguageTable = {
   new_task_is_added: 'Neue Aufgabe kommt hinzu',
   changed_to: 'zu',
   move_card_to: 'Nach „___“ verschieben',
+  in_days: 'in ___',
+  whiteboard: 'Whiteboard',
+  whiteboard_desc: 'Skizziere, sammle Ideen und ordnet sie gemeinsam auf einer endlosen Fläche.',
+  whiteboard_features: 'Notizen und Formen;Pfeile, die mitwandern;Stift und Bilder;Mauszeiger in Echtzeit',
+  goal_folder: 'Zielordner',
+  goal_folder_desc: 'Erreiche Schritt für Schritt etwas Großes, mit einem Datum und Bildern, die Vorfreude wecken.',
+  kinds_of_folders: 'Ziele, Projekte, Whiteboards und Vorlagen',
+  pictures_left_out: 'Deine Bilder konnten nicht hochgeladen werden. Der Ordner wurde ohne sie gespeichert.',
 };

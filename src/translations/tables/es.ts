@@ -1602,4 +1602,12 @@ export const table: LanguageTable = {
   new_task_is_added: 'Se añade una tarea nueva',
   changed_to: 'a',
   move_card_to: 'Mover a «___»',
+  in_days: 'en ___',
+  whiteboard: 'Pizarra',
+  whiteboard_desc: 'Dibuja, reúne ideas y ordénenlas juntos en una página sin fin.',
+  whiteboard_features: 'Notas y formas;Flechas que siguen;Lápiz e imágenes;Punteros en vivo',
+  goal_folder: 'Carpeta de meta',
+  goal_folder_desc: 'Consigue algo grande, paso a paso, con una fecha e imágenes que ilusionan.',
+  kinds_of_folders: 'Metas, proyectos, pizarras y plantillas',
+  pictures_left_out: 'No se pudieron subir tus imágenes. La carpeta se guardó sin ellas.',
 };

@@ -1628,4 +1628,12 @@ export const table: LanguageTable = {
   new_task_is_added: 'Une nouvelle tâche est ajoutée',
   changed_to: 'en',
   move_card_to: 'Déplacer vers « ___ »',
+  in_days: 'dans ___',
+  whiteboard: 'Tableau blanc',
+  whiteboard_desc: 'Dessinez, réunissez des idées et triez-les ensemble sur une page sans fin.',
+  whiteboard_features: 'Notes et formes;Flèches qui suivent;Stylo et images;Pointeurs en direct',
+  goal_folder: 'Dossier objectif',
+  goal_folder_desc: 'Atteignez un grand objectif, pas à pas, avec une date et des images qui donnent envie.',
+  kinds_of_folders: 'Objectifs, projets, tableaux blancs et modèles',
+  pictures_left_out: "Vos images n'ont pas pu être envoyées. Le dossier a été enregistré sans elles.",
 };

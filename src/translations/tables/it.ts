@@ -1604,4 +1604,12 @@ export const table: LanguageTable = {
   new_task_is_added: 'Viene aggiunta una nuova attività',
   changed_to: 'a',
   move_card_to: 'Sposta in «___»',
+  in_days: 'tra ___',
+  whiteboard: 'Lavagna',
+  whiteboard_desc: 'Disegna, raccogli idee e ordinatele insieme su una pagina senza fine.',
+  whiteboard_features: 'Note e forme;Frecce che seguono;Penna e immagini;Puntatori in diretta',
+  goal_folder: 'Cartella obiettivo',
+  goal_folder_desc: 'Raggiungi qualcosa di grande, passo dopo passo, con una data e immagini che danno slancio.',
+  kinds_of_folders: 'Obiettivi, progetti, lavagne e modelli',
+  pictures_left_out: 'Non è stato possibile caricare le immagini. La cartella è stata salvata senza.',
 };

@@ -1568,4 +1568,12 @@ export const table: LanguageTable = {
   new_task_is_added: '新しいタスクが追加されたとき',
   changed_to: 'を次に変更：',
   move_card_to: '「___」へ移動',
+  in_days: '___後',
+  whiteboard: 'ホワイトボード',
+  whiteboard_desc: '果てしないページに描いて、アイデアを集め、みんなで整理できます。',
+  whiteboard_features: 'メモと図形;ついてくる矢印;ペンと画像;ライブカーソル',
+  goal_folder: '目標フォルダ',
+  goal_folder_desc: '期日と、楽しみになる画像とともに、大きなことを一歩ずつ実現しましょう。',
+  kinds_of_folders: '目標、プロジェクト、ホワイトボード、テンプレート',
+  pictures_left_out: '画像をアップロードできなかったため、画像なしでフォルダを保存しました。',
 };

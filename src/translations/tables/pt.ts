@@ -1594,4 +1594,12 @@ export const table: LanguageTable = {
   new_task_is_added: 'Uma nova tarefa é adicionada',
   changed_to: 'para',
   move_card_to: 'Mover para “___”',
+  in_days: 'em ___',
+  whiteboard: 'Quadro branco',
+  whiteboard_desc: 'Esboce, reúna ideias e organizem tudo juntos numa página sem fim.',
+  whiteboard_features: 'Notas e formas;Setas que acompanham;Caneta e imagens;Cursores ao vivo',
+  goal_folder: 'Pasta de meta',
+  goal_folder_desc: 'Alcance algo grande, passo a passo, com uma data e imagens que dão vontade de chegar lá.',
+  kinds_of_folders: 'Metas, projetos, quadros brancos e modelos',
+  pictures_left_out: 'Não foi possível enviar suas imagens. A pasta foi salva sem elas.',
 };

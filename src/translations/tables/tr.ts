@@ -1591,4 +1591,12 @@ export const table: LanguageTable = {
   new_task_is_added: 'Yeni görev eklenirse',
   changed_to: 'yeni değeri:',
   move_card_to: '“___” sütununa taşı',
+  in_days: '___ sonra',
+  whiteboard: 'Beyaz tahta',
+  whiteboard_desc: 'Çizin, fikir toplayın ve sonsuz bir sayfada birlikte düzenleyin.',
+  whiteboard_features: 'Notlar ve şekiller;Takip eden oklar;Kalem ve resimler;Canlı imleçler',
+  goal_folder: 'Hedef klasörü',
+  goal_folder_desc: 'Bir tarih ve sizi heveslendiren resimlerle büyük bir hedefe adım adım ulaşın.',
+  kinds_of_folders: 'Hedefler, projeler, beyaz tahtalar ve şablonlar',
+  pictures_left_out: 'Resimleriniz yüklenemedi. Klasör onlar olmadan kaydedildi.',
 };

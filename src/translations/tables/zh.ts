@@ -1535,4 +1535,12 @@ export const table: LanguageTable = {
   new_task_is_added: '添加了新任务',
   changed_to: '为',
   move_card_to: '移至“___”',
+  in_days: '___后',
+  whiteboard: '白板',
+  whiteboard_desc: '在无边的页面上一起画草图、收集并整理想法。',
+  whiteboard_features: '便签和图形;自动跟随的箭头;画笔和图片;实时光标',
+  goal_folder: '目标文件夹',
+  goal_folder_desc: '设定日期，配上令人期待的图片，一步一步实现大目标。',
+  kinds_of_folders: '目标、项目、白板和模板',
+  pictures_left_out: '图片无法上传，文件夹已保存，但不含图片。',
 };

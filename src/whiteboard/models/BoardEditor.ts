@@ -49,9 +49,9 @@ export class BoardEditor {
     waiting: null,
     isShaded: true,
   };
-  /** Where the page looks, and the middle of it on the board. */
+  /** Where the page looks, and the part of the board that it shows. */
   getView: () => BoardView = () => ({ x: 0, y: 0, scale: 1 });
-  getMiddle: () => Point = () => ({ x: 0, y: 0 });
+  getPage: () => Box = () => ({ x: 0, y: 0, width: 0, height: 0 });
   /** Where a finger was last lifted. */
   lastTouch: Point | null = null;
   private copied: readonly string[] = [];
@@ -77,6 +77,15 @@ export class BoardEditor {
   }
   get selectedArrow(): WhiteboardConnection | undefined {
     return this.store.board.connections.find(({ id }) => id === this.state.arrowId);
+  }
+
+  private get middle(): Point {
+    const { x, y, width, height } = this.getPage();
+    return { x: x + width / 2, y: y + height / 2 };
+  }
+  /** Unless the board has been moved on since. */
+  private get touched(): Point | null {
+    return this.lastTouch && isInside(this.getPage(), this.lastTouch) ? this.lastTouch : null;
   }
 
   /** Everybody sees it. */
@@ -131,13 +140,13 @@ export class BoardEditor {
   /** `at` is where the middle of the node goes. */
   add(node: WhiteboardNode, at?: Point): void {
     if (node.type === NODE_TYPES.LINE) {
-      const start = at ?? this.lastTouch ?? this.getMiddle();
+      const start = at ?? this.touched ?? this.middle;
       this.addLine(start, { x: start.x, y: start.y + 500 });
       return;
     }
-    const middle = at ?? this.getMiddle();
+    const middle = at ?? this.middle;
     const half = node.isGeometry ? { x: 0, y: 0 } : { x: (node.width ?? 0) / 2, y: (node.height ?? 0) / 2 };
-    const place = !at && this.lastTouch ? this.lastTouch : { x: middle.x - half.x, y: middle.y - half.y };
+    const place = (!at && this.touched) || { x: middle.x - half.x, y: middle.y - half.y };
     const isPlain = node.isFrame || PLAIN_KINDS.includes(node.type);
     const look = this.state.isShaded && !isPlain ? { fill: '#ffffff', stroke: 'transparent', strokeWidth: 0 } : {};
     const added = { ...node, ...place, originalX: place.x, originalY: place.y, ...look };

@@ -18,7 +18,7 @@ export function OpeningTimes({ times, chosen, isNarrow, onChoose }: OpeningTimes
   const { surface, cardShadow, accent, accentTint, ink, quiet } = useTheme();
   if (!times) return <View style={{ flex: 1, minHeight: 60, borderRadius: 12, backgroundColor: quiet }} />;
   const list = (
-    <View style={{ flexDirection: 'row', flexWrap: 'wrap' }}>
+    <View style={{ flexDirection: 'row', flexWrap: 'wrap', marginHorizontal: isNarrow ? -6 : 0 }}>
       {times.map((time) => {
         const isChosen = time === chosen;
         const text = moment(time).format('hh:mm a');

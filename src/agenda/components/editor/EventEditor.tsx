@@ -10,6 +10,7 @@ import { FormFilePicker } from '@/media/components/FormFilePicker';
 import type { FileAttachmentItem } from '@/media/records';
 import { Ntrans } from '@/translations/Ntrans';
 import { FormUserPicker } from '@/users/components/people/FormUserPicker';
+import { formToRead } from '../../rules/eventForm';
 import { CalendarAccess } from '../CalendarAccess';
 import { RepeatRow } from '../RepeatRow';
 import { LocationRow } from './LocationRow';
@@ -33,8 +34,9 @@ const FOCUS_AFTER_MS = 350;
 /** Writes and shows an event. Whoever shows it gives the frame with its buttons, and decides what follows a save. */
 export function EventEditor({ ref, ...props }: EventEditorProps & { ref?: Ref<EventEditorHandle> }) {
   const editor = useEventEditor(props);
-  const { form, change, isSaving } = editor;
+  const { change, isSaving } = editor;
   const isReadOnly = !!props.isReadOnly || editor.isLoading;
+  const form = isReadOnly && props.event ? formToRead(editor.form, props.event) : editor.form;
   const title = useRef<FormInputHandle>(null);
   const t = Ntrans.getAll();
 

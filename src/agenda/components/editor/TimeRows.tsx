@@ -53,7 +53,9 @@ function StartRow({ form, change, isReadOnly, onEdit, phoneEventId }: TimeRowsPr
   const [isOpen, setOpen] = useState(false);
   const me = useGlobal(({ currentUser }) => currentUser.id);
   useSettings();
-  const { start, allDay, color } = form;
+  const { start, allDay, color, isRecurrent } = form;
+  // A series that goes on began in the past, which is no mistake.
+  const isUnderWay = isRecurrent && start < Date.now();
   return (
     <>
       <FormSection>
@@ -74,7 +76,7 @@ function StartRow({ form, change, isReadOnly, onEdit, phoneEventId }: TimeRowsPr
           }
         />
       </FormSection>
-      {!isReadOnly && !allDay && (
+      {!isReadOnly && !allDay && !isUnderWay && (
         <ConflictCheck
           start={start}
           minutes={minutesIn(form.duration)}

@@ -3,6 +3,7 @@ import { ScrollView } from 'react-native';
 import { ContainerModal } from '@/kit/components/modals/ContainerModal';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
+import { picturesOf } from '@/media/rules/picks';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import { VisionBoardModel } from '../../models/VisionBoardModel';
@@ -25,11 +26,7 @@ export function AddPictures({ page, visible, onHide }: AddPicturesProps) {
     if (!count || !picker.current) return onHide();
     setSaving(true);
     try {
-      const { selectedImages, splitter } = await picker.current.downloadAllLocalAssets();
-      const picked = selectedImages.map((each) => {
-        const [url = '', caption] = each.split(splitter);
-        return { url, caption };
-      });
+      const picked = picturesOf(await picker.current.downloadAllLocalAssets());
       const added = await VisionBoardModel.addPictures(folder, picked);
       if (added.length) show({ totalImages: (folder.totalImages ?? 0) + added.length });
       if (added.length < picked.length) throw new Error('Not all pictures were stored');

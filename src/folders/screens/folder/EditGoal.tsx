@@ -22,6 +22,7 @@ import { GoalModel } from '../../models/GoalModel';
 import { GOAL_CONTENT_TYPE, type GoalContentType } from '../../records';
 import { tileOrder } from '../../rules/tileOrder';
 import type { FolderPageProps } from './folderPage';
+import { SaveGoalAsTemplate } from './SaveGoalAsTemplate';
 
 const t = Ntrans.getAll();
 
@@ -210,7 +211,7 @@ function Form({ page, sheets }: EditGoalProps) {
         <Row label={t.change_bg} text={t.choose} icon="image" onPress={() => sheets.show('background')} />
         <Row label={t.edit_board_contents} text={t.edit} onPress={() => sheets.show('order')} />
         <Row label={t.board_desc} text={t.edit} onPress={() => sheets.show('description')} />
-        {/* LATER: templates. Administrators save the goal as one from here. */}
+        <SaveGoalAsTemplate folder={folder} />
       </ScrollView>
     </ContainerModal>
   );

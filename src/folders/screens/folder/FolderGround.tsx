@@ -5,6 +5,9 @@ import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { useTheme } from '@/kit/components/theme';
 
+/** Of any phone: the page begins below it, the picture behind it. */
+const STATUS_BAR = 60;
+
 interface FolderGroundProps {
   picture?: string | null;
   /** Over the browser's side bar and its button as well. */
@@ -36,7 +39,7 @@ export function FolderGround({
       ]}
     >
       {picture && picture !== broken && (
-        <View style={StyleSheet.absoluteFill}>
+        <View style={[StyleSheet.absoluteFill, !isWeb && { top: -STATUS_BAR }]}>
           <PlatformImage
             source={{ uri: picture }}
             resizeMode="cover"

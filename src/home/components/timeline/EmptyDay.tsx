@@ -36,17 +36,17 @@ export function EmptyDay({ day, isAllDone }: { day: Day; isAllDone: boolean }) {
       : t.nothing_scheduled_for_this_day_new;
   return (
     <View style={{ flex: 1, alignItems: 'center', paddingTop: 40, paddingHorizontal: 28 }}>
-      <NorimLottieView
-        source={isAllDone ? calendarCheck : emptyList}
-        loop={false}
-        style={{ width: 150, height: 150 }}
-      />
-      <View style={{ maxWidth: 340, marginTop: 20 }}>
+      {isAllDone ? (
+        <NorimLottieView source={calendarCheck} loop={false} style={{ width: 150, height: 150 }} />
+      ) : (
+        <EmptyArt />
+      )}
+      <View style={{ width: '100%', maxWidth: 340, marginTop: 24 }}>
         <NorimRichText
           text={Ntrans.getT(text)}
           fontSize={16}
           fontColor={inkSoft}
-          textStyle={[type('long'), { color: inkSoft, textAlign: 'center' }]}
+          textStyle={[type('long'), { color: inkSoft, textAlign: 'center', maxWidth: '100%' }]}
         />
       </View>
       {!isWeb && !isAllDone && !isPast && isNew && <Arrow />}
@@ -58,6 +58,25 @@ export function EmptyDay({ day, isAllDone }: { day: Day; isAllDone: boolean }) {
           style={{ width: 200 }}
         />
       )}
+    </View>
+  );
+}
+
+/** The animation ends in a straight edge: here it becomes a bay. */
+function EmptyArt() {
+  const { isDark } = useTheme();
+  return (
+    <View
+      style={{
+        width: 180,
+        height: 130,
+        overflow: 'hidden',
+        borderBottomLeftRadius: 65,
+        borderBottomRightRadius: 65,
+        opacity: isDark ? 0.85 : 1,
+      }}
+    >
+      <NorimLottieView source={emptyList} loop={false} style={{ width: 180, height: 180, marginTop: -34 }} />
     </View>
   );
 }

@@ -1,15 +1,4 @@
-import {
-  lazy,
-  type Ref,
-  Suspense,
-  useCallback,
-  useEffect,
-  useImperativeHandle,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
-import { ScrollView, View } from 'react-native';
+import { lazy, type Ref, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { EventMenu, type EventMenuHandle } from '@/agenda/components/EventMenu';
 import { openEvent } from '@/agenda/components/openEvent';
 import type { Day, Milliseconds } from '@/agenda/records';
@@ -19,20 +8,15 @@ import type { ScreenNavigation } from '@/navigation/go';
 import { useGlobal } from '@/store/GlobalContext';
 import { ItemMenu, type ItemMenuHandle } from '@/tasks/components/ItemMenu';
 import { openItem } from '@/tasks/components/openItem';
-import { handAt, waitAt } from '../../rules/dayLayout';
 import { DayProgress } from '../DayProgress';
-import { AllDone } from './AllDone';
+import { DayComing } from './DayComing';
+import { DayList, type TimelineHandle } from './DayList';
 import { EmptyDay } from './EmptyDay';
-import { NowLine } from './NowLine';
-import { type Columns, TimelineBlock } from './TimelineBlock';
+import type { Columns } from './TimelineBlock';
 import type { DayActions } from './TimelineCell';
 import { useDay } from './useDay';
 
 const DayReward = lazy(async () => ({ default: (await import('../celebration/DayReward')).DayReward }));
-
-export interface TimelineHandle {
-  scrollToNow(): void;
-}
 
 interface TimelineProps {
   day: Day;
@@ -42,14 +26,6 @@ interface TimelineProps {
 }
 
 const LOOK_AT_CLOCK_MS = 10_000;
-const TOP = 24;
-/** The words above the line of the present, when the day is still to begin. */
-const ROOM_FOR_WAIT = 22;
-/** What one sees of the time before. */
-const ABOVE_NOW = 160;
-/** What is going on is shown from its beginning, unless that is further away. */
-const NEAR = 280;
-const ABOVE_BLOCK = 14;
 
 /** A day from morning to evening. */
 export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
@@ -76,36 +52,9 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
     [onTick, onFinishReminder, navigation],
   );
 
-  const hand = isToday ? handAt(blocks, now) : null;
-  const wait = hand && waitAt(blocks, now, hand, ({ id }) => !done.has(id));
-
-  const list = useRef<ScrollView>(null);
-  const content = useRef<View>(null);
-  const present = useRef<View>(null);
-  const handTop = useRef(0);
-  handTop.current = hand?.top ?? 0;
-  const scrollToNow = useCallback((animated = true) => {
-    if (!content.current) return;
-    // Measured when it is needed: whatever grows above moves the rest without telling.
-    present.current?.measureLayout(content.current, (_, top) => {
-      const isNear = handTop.current >= 0 && handTop.current < NEAR;
-      const y = isNear ? top - ABOVE_BLOCK : top + handTop.current - ABOVE_NOW;
-      list.current?.scrollTo({ y: Math.max(0, y), animated });
-    });
-  }, []);
-  useImperativeHandle(ref, () => ({ scrollToNow: () => scrollToNow() }), [scrollToNow]);
-
-  // Once for each day that is opened: later changes leave the page where somebody reads it.
-  const wasPlaced = useRef(false);
-  const onPlaced = useCallback(() => {
-    if (wasPlaced.current) return;
-    wasPlaced.current = true;
-    scrollToNow(false);
-  }, [scrollToNow]);
-
   const bar = (
     <>
-      <DayProgress progress={progress} left={columns.left} width={columns.width} />
+      <DayProgress day={day} progress={isReady ? progress : null} left={columns.left} width={columns.width} />
       {isToday && isReady && progress >= 1 && (
         <Suspense>
           <DayReward day={day} />
@@ -117,48 +66,25 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
     return (
       <>
         {bar}
-        {isReady && <EmptyDay day={day} isAllDone={progress >= 1} />}
+        {isReady ? <EmptyDay day={day} isAllDone={progress >= 1} /> : <DayComing columns={columns} />}
       </>
     );
   }
   return (
     <>
       {bar}
-      <ScrollView
-        ref={list}
-        style={{ flex: 1 }}
-        showsVerticalScrollIndicator={false}
-        contentContainerStyle={{ paddingTop: TOP + (hand && hand.top < 0 ? ROOM_FOR_WAIT : 0), paddingBottom: 160 }}
-      >
-        <View ref={content}>
-          {isAllDone && <AllDone columns={columns} />}
-          {blocks.map((block) => {
-            const isPresent = hand?.id === block.id;
-            return (
-              <TimelineBlock
-                key={block.id}
-                ref={isPresent ? present : undefined}
-                block={block}
-                day={day}
-                columns={columns}
-                records={records}
-                done={done}
-                labels={labels}
-                actions={actions}
-                isPast={isToday && !!block.end && block.end < now && !isPresent}
-                elapsed={isPresent && hand.top > 0 ? Math.min(hand.top, block.height) : null}
-                onPlaced={isPresent ? onPlaced : undefined}
-              >
-                {isPresent && (
-                  <NowLine now={now} top={hand.top} width={columns.left + columns.width + 10} wait={wait} />
-                )}
-              </TimelineBlock>
-            );
-          })}
-        </View>
-        {/* In a browser the last item can be scrolled up to the eyes. */}
-        {device.os === 'web' && <View style={{ height: 80 }} />}
-      </ScrollView>
+      <DayList
+        ref={ref}
+        blocks={blocks}
+        records={records}
+        done={done}
+        isAllDone={isAllDone}
+        day={day}
+        now={isToday ? now : undefined}
+        columns={columns}
+        labels={labels}
+        actions={actions}
+      />
       <ItemMenu ref={taskMenu} kind="task" navigation={navigation} onDeleted={forget} />
       <ItemMenu ref={noteMenu} kind="note" navigation={navigation} />
       <EventMenu ref={eventMenu} onEdit={(event) => openEvent(navigation, event, { isEditMode: true })} />

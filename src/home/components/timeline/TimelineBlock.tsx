@@ -23,6 +23,8 @@ export interface Columns {
 
 interface TimelineBlockProps extends Pick<ShownDay, 'records' | 'done'> {
   block: DayBlock;
+  /** Else only its room is kept. */
+  isNear: boolean;
   day: Day;
   columns: Columns;
   labels: ReadonlyMap<string, readonly LabelRecord[]>;
@@ -41,7 +43,7 @@ interface TimelineBlockProps extends Pick<ShownDay, 'records' | 'done'> {
 const MARKER = 17;
 const TIMES_END = 30;
 const INSET = 20;
-const EDGE = 14;
+const EDGE = 12;
 /** The dots of a habit's menu stand beside its card. */
 const BESIDE = 30;
 const LONG_BREAK = 30;
@@ -49,9 +51,10 @@ const LONG_BREAK = 30;
 const keyOf = ({ type, id }: TimelineItem) => `${type} ${id}`;
 
 export const TimelineBlock = memo(function TimelineBlock(props: TimelineBlockProps) {
-  const { block, day, columns, records, done, labels, actions, isPast, elapsed, onPlaced, children, ref } = props;
+  const { block, isNear, day, columns, records, done, labels, actions, isPast, elapsed, onPlaced, children } = props;
   const { inkSoft } = useTheme();
   const { cards, start } = block;
+  if (!isNear) return <View ref={props.ref} onLayout={onPlaced} style={{ height: block.height + block.gap }} />;
 
   const cell = (item: TimelineItem, height: number, isInside: boolean, inside?: ReactNode) => {
     const record = recordOf(records, item);
@@ -93,7 +96,7 @@ export const TimelineBlock = memo(function TimelineBlock(props: TimelineBlockPro
 
   return (
     <View
-      ref={ref}
+      ref={props.ref}
       onLayout={onPlaced}
       // The present lies over what comes next.
       style={{ paddingLeft: columns.left, paddingBottom: block.gap, zIndex: children ? 1 : 0 }}
@@ -186,6 +189,15 @@ function SmallTime({ when, left, inset }: { when: Milliseconds; left: number; in
 function Elapsed({ left, height }: { left: number; height: number }) {
   const { accent } = useTheme();
   return (
-    <View style={{ position: 'absolute', left: left - 0.6, top: 10, width: 1.2, height, backgroundColor: accent }} />
+    <View
+      style={{
+        position: 'absolute',
+        left: left - 0.5,
+        top: 16,
+        width: 1,
+        height: Math.max(0, height - 16),
+        backgroundColor: accent,
+      }}
+    />
   );
 }

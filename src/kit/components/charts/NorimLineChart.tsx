@@ -129,6 +129,8 @@ function useFrame({ data, width, height, prefix, suffix }: ChartProps) {
     yAxisLabelWidth,
     yAxisLabelPrefix: prefix,
     yAxisLabelSuffix: suffix,
+    // Where all values are the same it would write "100.0".
+    formatYLabel: (label: string) => `${Number(label)}`,
     yAxisThickness: 0,
     xAxisThickness: 1,
     xAxisColor: line,

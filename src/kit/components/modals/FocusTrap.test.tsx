@@ -40,3 +40,26 @@ test('the focus goes back to the opener, also when a field inside has taken it a
   rerender(tree(false));
   expect(document.activeElement).toBe(screen.getByText(opener));
 });
+
+test('a sheet that takes the place of another keeps the focus, and gives it back to the first opener', () => {
+  const tree = (...open: string[]) => (
+    <>
+      <button type="button">{opener}</button>
+      {open.map((name) => (
+        <FocusTrap key={name}>
+          <button type="button">{name}</button>
+        </FocusTrap>
+      ))}
+    </>
+  );
+  const { rerender } = render(tree());
+  screen.getByText(opener).focus();
+  rerender(tree('Day'));
+  screen.getByText('Day').focus();
+  rerender(tree('Day', 'Count'));
+  // The first one takes its time to leave.
+  rerender(tree('Count'));
+  expect(document.activeElement?.textContent).toBe('Count');
+  rerender(tree());
+  expect(document.activeElement).toBe(screen.getByText(opener));
+});

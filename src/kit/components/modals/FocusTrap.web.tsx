@@ -10,6 +10,16 @@ function focusable(host: HTMLElement) {
   );
 }
 
+/** Where the focus returns from each dialog, the nearest place first. */
+const returns = new WeakMap<Element, readonly Element[]>();
+
+/** Its opener may leave meanwhile, also together with the sheet that it stood in. */
+function placesBefore(): readonly Element[] {
+  const opener = document.activeElement;
+  const sheet = opener?.closest('[role=dialog]');
+  return [opener, sheet, ...((sheet && returns.get(sheet)) ?? [])].filter((place) => !!place);
+}
+
 /** Holds the keyboard's focus while it is open, and gives it back to what had it before. */
 export function FocusTrap({ label, contentId, isOpen = true, children }: FocusTrapProps) {
   const view = useRef<View>(null);
@@ -32,11 +42,7 @@ export function FocusTrap({ label, contentId, isOpen = true, children }: FocusTr
 
 function Hold({ view, contentId }: { view: RefObject<View | null>; contentId: unknown }) {
   // Now: when the effects run, a field inside may have taken the focus already.
-  const [before] = useState(() => {
-    const opener = document.activeElement;
-    // The opener may leave meanwhile, but not the sheet that it stood in.
-    return [opener, opener?.closest<HTMLElement>('[role=dialog]')];
-  });
+  const [before] = useState(placesBefore);
   const focused = useRef<unknown>(undefined);
 
   useEffect(() => {
@@ -60,9 +66,13 @@ function Hold({ view, contentId }: { view: RefObject<View | null>; contentId: un
       event.preventDefault();
       other?.focus();
     };
+    returns.set(host, before);
     host.addEventListener('keydown', onKey);
     return () => {
       host.removeEventListener('keydown', onKey);
+      const { activeElement } = document;
+      // A sheet that was opened from this one has the focus already.
+      if (activeElement && activeElement !== document.body && !host.contains(activeElement)) return;
       const last = before.find((element) => element instanceof HTMLElement && element.isConnected);
       (last as HTMLElement | undefined)?.focus({ preventScroll: true });
     };

@@ -37,7 +37,7 @@ interface BoardSearchProps {
 export function BoardSearch({ folder, visible, onHide, isPanel, ...search }: BoardSearchProps) {
   const { surface } = useTheme();
   const title = `${Ntrans.getT(Ntrans.getAll().search)} ${folder.title ?? ''}`;
-  const content = <Search columns={folder.columns ?? []} onHide={onHide} {...search} />;
+  const content = <Search columns={folder.columns ?? []} onHide={onHide} isPanel={isPanel} {...search} />;
   if (!isPanel) {
     return (
       <BottomHalfModal visible={visible} onHide={onHide} title={title} hasOwnScroll>
@@ -66,11 +66,11 @@ export function BoardSearch({ folder, visible, onHide, isPanel, ...search }: Boa
   );
 }
 
-interface SearchProps extends Pick<BoardSearchProps, 'cards' | 'onHide' | 'onOpen'> {
+interface SearchProps extends Pick<BoardSearchProps, 'cards' | 'onHide' | 'onOpen' | 'isPanel'> {
   columns: readonly BoardColumnRecord[];
 }
 
-function Search({ columns, cards, onHide, onOpen }: SearchProps) {
+function Search({ columns, cards, onHide, onOpen, isPanel }: SearchProps) {
   const { inkSoft } = useTheme();
   const window = useWindowDimensions();
   const [query, setQuery] = useState('');
@@ -114,6 +114,7 @@ function Search({ columns, cards, onHide, onOpen }: SearchProps) {
             <Result
               card={item}
               words={words}
+              isPanel={isPanel}
               column={columns.find(({ id }) => id === item.columnId)}
               onPress={() => open(item)}
             />
@@ -127,11 +128,12 @@ function Search({ columns, cards, onHide, onOpen }: SearchProps) {
 interface ResultProps {
   card: TaskRecord;
   words: string;
+  isPanel: boolean;
   column?: BoardColumnRecord;
   onPress: () => void;
 }
 
-function Result({ card, words, column, onPress }: ResultProps) {
+function Result({ card, words, isPanel, column, onPress }: ResultProps) {
   const { ground, surface, accent, accentTint, inkSoft, iconSoft, ink } = useTheme();
   return (
     <TouchableButton
@@ -145,7 +147,7 @@ function Result({ card, words, column, onPress }: ResultProps) {
         gap: 10,
         paddingHorizontal: 16,
         borderRadius: 12,
-        backgroundColor: device.os === 'web' ? ground : surface,
+        backgroundColor: isPanel ? ground : surface,
       }}
     >
       <View style={{ flex: 1, gap: 2 }}>

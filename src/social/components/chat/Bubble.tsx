@@ -120,12 +120,13 @@ const sizes = { name: { fontSize: 13, lineHeight: 19 }, text: isWeb() ? 14 : 15 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: 8, paddingHorizontal: 14 },
   ownRow: { flexDirection: 'row-reverse' },
-  picture: { width: 40 },
+  // Higher than a short message, and yet the rows of a group stay close.
+  picture: { width: 40, height: 0, justifyContent: 'flex-end' },
   bubble: { flexShrink: 1, maxWidth: isWeb() ? 440 : 250, paddingHorizontal: 14, paddingVertical: 8 },
   corners: { borderRadius: 12, borderTopLeftRadius: 20, borderBottomLeftRadius: 1 },
   ownCorners: { borderRadius: 12, borderTopRightRadius: 20, borderBottomRightRadius: 1 },
   words: { flexShrink: 1, cursor: 'auto' },
-  text: { maxWidth: '100%', overflowWrap: 'anywhere' } as object,
+  text: { maxWidth: '100%', textAlign: 'auto', overflowWrap: 'anywhere' } as object,
   unseen: { position: 'absolute', width: 1, height: 1, overflow: 'hidden', opacity: 0 },
   foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 12, height: 18 },
   footBeside: { alignSelf: 'flex-end' },

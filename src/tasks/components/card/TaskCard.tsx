@@ -62,7 +62,9 @@ export const TaskCard = memo(function TaskCard({
   const isRaised = !isFlat && !cover && place.kind === 'list';
   // Low cards have one line, with everything in the middle.
   const isLow = look.isFixed && look.height < 50;
-  const marks = isDone || ownMark ? [] : marksOf(task, look.marks, labels.length > 0);
+  const allMarks = isDone || ownMark ? [] : marksOf(task, look.marks, labels.length > 0);
+  // In the card of an event there is little room, and everybody sees that it is due today.
+  const marks = place.isNested ? allMarks.filter(({ due }) => !due || due === 'late') : allMarks;
   // A title on its own stands in the middle of an ordinary card.
   const isAlone = !labels.length && !marks.length;
   const middle = isAlone ? Math.min(look.height, 60) / 2 : labels.length ? 30 : 25;
@@ -150,7 +152,13 @@ export const TaskCard = memo(function TaskCard({
           accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().more)}: ${text}`}
           onPress={() => onMore(task)}
           hitSlop={4}
-          style={{ width: 40, alignItems: 'center', justifyContent: 'center' }}
+          // On high cards it stands beside the title.
+          style={{
+            width: place.isNested ? 34 : 40,
+            height: !look.isFixed ? undefined : look.height > 90 ? middle * 2 : look.height,
+            alignItems: 'center',
+            justifyContent: 'center',
+          }}
         >
           <FeatherIcon name="more-vertical" size={20} color={cover ? 'white' : iconSoft} />
         </TouchableButton>

@@ -20,7 +20,7 @@ function dueText({ days }: DueMark): string {
   const t = Ntrans.getAll();
   if (days === 0) return Ntrans.getT(t.due_today);
   if (days < 0) return Ntrans.getT(t.past_due);
-  return `${Ntrans.getT(t.in)} ${days}${Ntrans.getT(t.day).charAt(0)}`;
+  return Ntrans.getT(t.in_days).replace('___', `${days}${Ntrans.getT(t.day).charAt(0)}`);
 }
 
 export function marksOf(task: TaskRecord, look: CardLook['marks'], hasLabels: boolean): Mark[] {

@@ -24,8 +24,13 @@ export function Bar({ label, style, children }: BarProps) {
         horizontal
         showsHorizontalScrollIndicator={false}
         keyboardShouldPersistTaps="always"
-        style={{ flexGrow: 0 }}
-        contentContainerStyle={{ alignItems: 'center', gap: device.os === 'web' ? 6 : 0, paddingHorizontal: 8 }}
+        style={{ flexGrow: 0, height: '100%' }}
+        contentContainerStyle={{
+          minHeight: '100%',
+          alignItems: 'center',
+          gap: device.os === 'web' ? 6 : 0,
+          paddingHorizontal: 8,
+        }}
       >
         {children}
       </ScrollView>

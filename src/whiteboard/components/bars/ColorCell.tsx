@@ -9,7 +9,13 @@ const SIZE = 20;
 /** Nothing at all has a sign, not a colour. */
 export function ColorMark({ color, size = SIZE }: { color: string | null | undefined; size?: number }) {
   const { iconSoft, inkSoft } = useTheme();
-  if (!color || color === 'transparent') return <FeatherIcon name="slash" size={size} color={inkSoft} />;
+  if (!color || color === 'transparent') {
+    return (
+      <View style={{ width: size, height: size, justifyContent: 'center' }}>
+        <FeatherIcon name="slash" size={size} color={inkSoft} />
+      </View>
+    );
+  }
   const isPale = /^(#fff(fff)?|white)$/i.test(color);
   const round = { width: size, height: size, borderRadius: size / 2, backgroundColor: color };
   return <View style={[round, isPale && { borderWidth: 1, borderColor: iconSoft }]} />;

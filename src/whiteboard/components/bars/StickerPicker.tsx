@@ -24,7 +24,7 @@ export function StickerPicker({ isVisible, onHide, onChoose }: StickerPickerProp
   const { height } = useWindowDimensions();
   const { inkSoft, accentTint } = useTheme();
   const [words, setWords] = useState('');
-  const [stickers, setStickers] = useState<readonly string[]>([]);
+  const [stickers, setStickers] = useState<readonly string[] | null>(null);
   const latest = useRef(0);
   const title = partsOf(t.board_tools).at(-1);
 
@@ -35,7 +35,7 @@ export function StickerPicker({ isVisible, onHide, onChoose }: StickerPickerProp
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when it is first looked at
   useEffect(() => {
-    if (isVisible && !stickers.length) void search('');
+    if (isVisible && !stickers) void search('');
   }, [isVisible]);
 
   return (
@@ -53,7 +53,13 @@ export function StickerPicker({ isVisible, onHide, onChoose }: StickerPickerProp
           style={{ flex: 1, marginTop: 12 }}
           contentContainerStyle={{ width: COLUMNS * (TILE + 2), flexDirection: 'row', flexWrap: 'wrap' }}
         >
-          {stickers.map((address, index) => (
+          {stickers?.length === 0 && (
+            <NorimText
+              text={Ntrans.getT(t.nothing_found)}
+              style={[type('body'), { width: '100%', textAlign: 'center', color: inkSoft }]}
+            />
+          )}
+          {stickers?.map((address, index) => (
             <TouchableButton
               key={address}
               accessibilityLabel={`${title} ${index + 1}`}

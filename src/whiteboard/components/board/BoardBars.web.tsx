@@ -1,12 +1,12 @@
-import { type CSSProperties, type ReactNode, useState, useSyncExternalStore } from 'react';
+import { type CSSProperties, type ReactNode, useSyncExternalStore } from 'react';
 import { Pressable, View } from 'react-native';
+import { isWebAddress } from '@/device/rules/links';
 import { NorimText } from '@/kit/components/NorimText';
 import { Toggle } from '@/kit/components/Toggle';
 import { ToolButton } from '@/kit/components/ToolButton';
 import { font, liftedShadow, type, useTheme } from '@/kit/components/theme';
 import { openLink } from '@/kit/models/openLink';
 import { showInAppAlert } from '@/kit/models/showBanner';
-import { asLink } from '@/media/rules/webLink';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import type { BoardEditor } from '../../models/BoardEditor';
@@ -37,18 +37,19 @@ const NARROW = 700;
 
 /** All that lies over the drawing. */
 export function BoardBars(props: BoardBarsProps) {
-  const { editor, board, size, isPhone, mayEdit, renderChat } = props;
+  const { editor, board, size, isPhone, mayEdit } = props;
   const { isPenOn, pen, waiting } = useSyncExternalStore(editor.subscribe, editor.getState);
   useSyncExternalStore(editor.store.subscribe, editor.store.getBoard);
-  const [isChatOpen, setChatOpen] = useState(false);
   const { store } = editor;
   const { scale } = board.view.painted;
+  // The next click may come before the last one has been painted.
+  const zoomBy = (change: number) => board.zoomTo(board.view.current.scale + change);
   const isWide = size.width >= NARROW;
 
   if (isPhone) return <LinkBar {...props} />;
   return (
     <>
-      <TitleBar {...props} onChat={renderChat && (() => setChatOpen(true))} />
+      <TitleBar {...props} />
       <LinkBar {...props} />
       {mayEdit && <SelectionBar {...props} />}
       {mayEdit && (
@@ -90,16 +91,15 @@ export function BoardBars(props: BoardBarsProps) {
       {isWide && (
         <At bottom={30} right={20}>
           <Bar>
-            <ToolButton icon="zoom-out" label={buttonName('zoomOut')} onPress={() => board.zoomTo(scale - 0.04)} />
+            <ToolButton icon="zoom-out" label={buttonName('zoomOut')} onPress={() => zoomBy(-0.04)} />
             <NorimText
               text={`${Math.round(scale * 100)}%`}
               style={[type('body'), font('medium'), { width: 48, textAlign: 'center' }]}
             />
-            <ToolButton icon="zoom-in" label={buttonName('zoomIn')} onPress={() => board.zoomTo(scale + 0.04)} />
+            <ToolButton icon="zoom-in" label={buttonName('zoomIn')} onPress={() => zoomBy(0.04)} />
           </Bar>
         </At>
       )}
-      {isChatOpen && renderChat?.(() => setChatOpen(false))}
     </>
   );
 }
@@ -131,7 +131,7 @@ function At({ isCentered, follows, children, ...place }: AtProps) {
   );
 }
 
-function TitleBar({ editor, board, size, title, onClose, onMore, onChat }: BoardBarsProps & { onChat?: () => void }) {
+function TitleBar({ editor, board, size, title, onClose, onMore, onChat }: BoardBarsProps) {
   const { surface, accent } = useTheme();
   const { isShaded } = useSyncExternalStore(editor.subscribe, editor.getState);
   const isWide = size.width >= NARROW;
@@ -165,7 +165,7 @@ function TitleBar({ editor, board, size, title, onClose, onMore, onChat }: Board
             <Toggle label={style} value={isShaded} color={accent} onChange={(isOn) => editor.shade(isOn)} />
           </View>
         )}
-        {onChat && <ToolButton icon="message-circle" label={Ntrans.getT(t.comments)} onPress={onChat} />}
+        <ToolButton icon="message-circle" label={Ntrans.getT(t.comments)} onPress={onChat} />
         <ToolButton icon="download" label={buttonName('download')} onPress={download} />
         <ToolButton icon="more-horizontal" label={Ntrans.getT(t.more)} onPress={onMore} />
       </View>
@@ -192,7 +192,7 @@ function selectionBox(editor: BoardEditor, { view }: ShownBoard): Box | null {
 }
 
 const BAR_WIDTH = 370;
-const PANEL_WIDTH = 460;
+const PANEL_WIDTH = 470;
 const OPTIONS_HEIGHT = 200;
 
 function SelectionBar({ editor, board, size }: BoardBarsProps) {
@@ -214,6 +214,7 @@ function SelectionBar({ editor, board, size }: BoardBarsProps) {
       <ObjectBar
         key={`${editor.state.arrowId ?? editor.state.nodeIds}`}
         selection={editor.describeSelection()}
+        style={{ flexShrink: 1 }}
         panelStyle={{
           left: panelLeft,
           [opensUp ? 'bottom' : 'top']: 70,
@@ -253,6 +254,7 @@ function LinkBar({ editor, board, size, mayEdit }: BoardBarsProps) {
   const linkUrl = editor.selectedArrow?.linkUrl ?? (another ? undefined : only?.linkUrl);
   const box = selectionBox(editor, board);
   if (!linkUrl || !box) return null;
+  const address = isWebAddress(linkUrl) ? linkUrl : `https://${linkUrl}`;
   return (
     <At
       follows
@@ -266,7 +268,7 @@ function LinkBar({ editor, board, size, mayEdit }: BoardBarsProps) {
           liftedShadow,
         ]}
       >
-        <Pressable role="link" onPress={() => void openLink(asLink(linkUrl))} style={{ flexShrink: 1 }}>
+        <Pressable role="link" onPress={() => void openLink(address)} style={{ flexShrink: 1 }}>
           <NorimText
             text={linkUrl}
             props={{ numberOfLines: 1 }}

@@ -7,6 +7,8 @@ interface SelectionFrameProps {
   /** Of the page, as a point of the board. */
   toBoard: (event: { clientX: number; clientY: number }) => Point;
   keepsProportions: boolean;
+  /** Leaves the space around it to a title. */
+  isTight: boolean;
   /** Shows what a handle does; null when it has been let go, after `onReshape`. */
   onPull: (change: Reshape | null) => void;
   onReshape: (change: Reshape) => void;
@@ -58,7 +60,8 @@ export function follow(
 }
 
 /** What changes the size, the turn and the arrows of what is selected. */
-export function SelectionFrame({ frame, toBoard, keepsProportions, onPull, onReshape, onArrow }: SelectionFrameProps) {
+export function SelectionFrame(props: SelectionFrameProps) {
+  const { frame, toBoard, keepsProportions, isTight, onPull, onReshape, onArrow } = props;
   const latest = useRef<Reshape | null>(null);
   const { x, y, width, height, rotation } = frame;
 
@@ -127,7 +130,7 @@ export function SelectionFrame({ frame, toBoard, keepsProportions, onPull, onRes
 
   return (
     <div className="board-selection" style={{ left: x, top: y, width, height, transform: `rotate(${rotation}deg)` }}>
-      <div className="board-frame">
+      <div className={isTight ? 'board-frame board-frame-tight' : 'board-frame'}>
         <svg aria-hidden="true" width="100%" height="100%">
           <rect width="100%" height="100%" />
         </svg>

@@ -21,7 +21,7 @@ export function useBoardKeys(editor: BoardEditor): void {
               : hasCommand && key === 'v'
                 ? () => editor.paste()
                 : key === 'escape'
-                  ? () => editor.set({ waiting: null })
+                  ? () => (editor.state.waiting ? editor.set({ waiting: null }) : editor.selectNothing())
                   : null;
       if (!act) return;
       event.preventDefault();

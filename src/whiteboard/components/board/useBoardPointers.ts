@@ -39,7 +39,7 @@ interface Places {
 /** What one press on the board is about, until it is let go. */
 type Gesture =
   | { kind: 'nodes'; ids: ReadonlySet<string>; start: Point; id: string; wasSelected: boolean }
-  | { kind: 'pan'; start: Point; view: BoardView; isBackground: boolean }
+  | { kind: 'pan'; start: Point; view: BoardView; isBackground: boolean; arrowId?: string }
   | { kind: 'pinch'; center: Point; distance: number }
   | { kind: 'band' | 'line' | 'place'; start: Point }
   | { kind: 'stroke'; points: number[] }
@@ -123,11 +123,13 @@ export function useBoardPointers(editor: BoardEditor, frame: RefObject<HTMLEleme
     const { arrow, node } = hit(start, isFinger);
     const pan = { kind: 'pan', start: place, view: now, isBackground: !arrow && !node } as const;
     if (arrow) {
+      const wasChosen = state.arrowId === arrow.id;
       editor.selectArrow(arrow.id);
       const isLoose = isFreeEnd(arrow.from) && isFreeEnd(arrow.to);
-      if (!isLoose || store.isReadOnly) return isFinger ? pan : { kind: 'none' };
+      if (!isLoose || store.isReadOnly)
+        return isFinger ? { ...pan, ...(wasChosen && { arrowId: arrow.id }) } : { kind: 'none' };
       const ids = new Set([arrow.from.id, arrow.to.id]);
-      return { kind: 'nodes', ids, start, id: '', wasSelected: false };
+      return { kind: 'nodes', ids, start, id: arrow.id, wasSelected: wasChosen };
     }
     if (!node) {
       if (isFinger || store.isReadOnly) return pan;
@@ -204,6 +206,7 @@ export function useBoardPointers(editor: BoardEditor, frame: RefObject<HTMLEleme
     else if (doing.kind === 'line') editor.addLine(doing.start, point);
     else if (doing.kind === 'band' && wasMoved) editor.selectIn(boxBetween(doing.start, point));
     else if (doing.kind === 'pan' && !wasMoved && doing.isBackground) editor.selectNothing();
+    else if (doing.kind === 'pan' && !wasMoved && doing.arrowId) editor.edit(doing.arrowId);
     else if (doing.kind === 'nodes') {
       if (wasMoved && ids.size) editor.drop(doing.ids, offset, point);
       else if (!wasMoved && doing.wasSelected && !event.shiftKey) clickAgain(doing.id, isFinger);

@@ -1,0 +1,151 @@
+/**
+ * How a whiteboard of 1,000 nodes and 300 arrows moves, in the browser. Needs a built web app. The machine should have
+ * nothing else to do. `tsx scripts/benchWhiteboard.ts 4` plays a processor of a quarter of the speed.
+ */
+import type { Page } from 'playwright-core';
+import { storedBoard } from '../journeys/boards';
+import { ownFolder, writeAs } from '../journeys/documents';
+import { signUp } from '../journeys/people';
+import { openApp } from '../journeys/phone';
+import type { WhiteboardConnection, WhiteboardNode } from '../src/whiteboard/records';
+import { recordFrames, tell } from './measure';
+
+/** 18 ms a frame are 55 frames a second. */
+const LIMITS = { pan: 18, zoom: 18, drag: 33, drop: 100, seen: 200 };
+const SLOWNESS = Number(process.argv[2]) || 1;
+const APART = 220;
+const SCALE = 0.4;
+
+async function main(): Promise<void> {
+  const app = await openApp('web', '/', { viewport: { width: 1440, height: 900 } });
+  const person = await signUp(app);
+  await writeAs(app.backend, person, (uid) => ownFolder('board', uid, { typeCode: 2, title: 'A large board' }));
+  const stored = await storedBoard(app.backend, person, 'board');
+  const nodes = Array.from({ length: 1000 }, (_, index) => makeNode(index));
+  await stored.write(
+    nodes,
+    Array.from({ length: 300 }, (_, index) => makeArrow(nodes, index)),
+  );
+  await stored.close();
+
+  const { page, context } = app;
+  // The compiler names functions by a helper, which the page doesn't have.
+  await context.addInitScript('globalThis.__name = (named) => named');
+  const other = await context.newPage();
+  await open(other, app.backend.url);
+  await page.bringToFront();
+  await open(page, app.backend.url);
+  const session = await context.newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWNESS });
+
+  const pan = average(await framesOf(page, () => turnWheel(page, { deltaX: 20, deltaY: 10 })));
+  const zoom = average(await framesOf(page, () => turnWheel(page, { deltaY: 0.6, ctrlKey: true })));
+  const seen = await timeUntilSeen(page, other, nodes[43]?.id ?? '');
+  const { drag, drop } = await dragFifty(page);
+  await app.close();
+  tell({ pan, zoom, drag, drop, seen }, LIMITS);
+}
+
+function makeNode(index: number): WhiteboardNode {
+  const isGeometry = index % 4 === 0;
+  return {
+    id: `UNKNOWN-${index}`,
+    type: isGeometry ? 13 : 4,
+    isGeometry,
+    ...(isGeometry && { radius: 75 }),
+    x: (index % 40) * APART + ((index * 37) % 40),
+    y: Math.floor(index / 40) * APART + ((index * 53) % 40),
+    width: 150,
+    height: 150,
+    fill: ['#FFB800', '#ffffff', '#7cc4ff', '#ff9d9d', '#a8e6a1'][index % 5],
+    text: `Idea ${index}: a short note about the trip, who brings what, and where we meet on Saturday`,
+    use3dStyle: true,
+  };
+}
+
+function makeArrow(nodes: WhiteboardNode[], index: number): WhiteboardConnection {
+  const [from, to] = [nodes[index * 3], nodes[index * 3 + (index % 2 ? 1 : 40)]] as [WhiteboardNode, WhiteboardNode];
+  return { id: `ARROW_${from.id}_${to.id}_0_`, from, to, strokeWidth: 1, curvePower: 0.1, pointerAtEnding: true };
+}
+
+async function open(page: Page, address: string): Promise<void> {
+  await page.goto(`${address}/board/board`);
+  await page.locator('#stage-parent canvas').first().waitFor();
+  await page.waitForTimeout(2000);
+}
+
+async function framesOf(page: Page, act: () => Promise<unknown>): Promise<number[]> {
+  const frames = await recordFrames(page);
+  await act();
+  const all = await frames();
+  await page.waitForTimeout(1000);
+  return all;
+}
+
+const average = (all: number[]): number => all.reduce((sum, each) => sum + each, 0) / all.length;
+
+/** There and back, one turn each frame. */
+const turnWheel = (page: Page, turn: { deltaX?: number; deltaY: number; ctrlKey?: boolean }, count = 240) =>
+  page.evaluate(
+    async ({ count, turn }) => {
+      const board = document.getElementById('stage-parent');
+      for (let index = 0; index < count; index++) {
+        const way = index < count / 2 || count === 1 ? 1 : -1;
+        const change = { deltaX: (turn.deltaX ?? 0) * way, deltaY: turn.deltaY * way, ctrlKey: turn.ctrlKey };
+        const place = { clientX: 0, clientY: 0, bubbles: true, cancelable: true };
+        board?.dispatchEvent(new WheelEvent('wheel', { ...change, ...place }));
+        await new Promise(requestAnimationFrame);
+      }
+    },
+    { count, turn },
+  );
+
+/** From letting go of a node until another window shows it there: the saving counts, too. */
+async function timeUntilSeen(page: Page, other: Page, id: string): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < 9; round++) {
+    const seen = other.evaluate(async (id) => {
+      const [stage] = (globalThis as unknown as { Konva: { stages: { findOne(id: string): { x(): number } }[] } }).Konva
+        .stages;
+      const before = stage?.findOne(`#${id}`).x();
+      // No frames come to a window in the background.
+      while (stage?.findOne(`#${id}`).x() === before) await new Promise((later) => setTimeout(later, 4));
+      return Date.now();
+    }, id);
+    const [x, y] = [3 * APART + 31 + 75 + 10 * round, APART + 39 + 75];
+    await page.mouse.move(x, y);
+    await page.mouse.down();
+    await page.mouse.move(x + 10, y, { steps: 3 });
+    const start = Date.now();
+    await page.mouse.up();
+    times.push((await seen) - start);
+    await page.waitForTimeout(500);
+  }
+  return times.sort((a, b) => a - b)[4] ?? 0;
+}
+
+/** Caught by the band, then dragged by one of them, with their arrows. */
+async function dragFifty(page: Page): Promise<{ drag: number; drop: number }> {
+  await page.mouse.click(1430, 400);
+  await turnWheel(page, { deltaY: 100 * (1 - SCALE), ctrlKey: true }, 1);
+  await page.waitForTimeout(1500);
+  await page.mouse.move((9 * APART - 10) * SCALE, 110);
+  await page.mouse.down();
+  await page.mouse.move(1430, 640, { steps: 5 });
+  await page.mouse.up();
+  await page.waitForTimeout(1000);
+  const [x, y] = [(11 * APART + 80) * SCALE, (3 * APART + 80) * SCALE];
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + 10, y, { steps: 3 });
+  const moving = await framesOf(page, async () => {
+    for (let step = 0; step < 200; step++) await page.mouse.move(x - step, y + 40 * Math.sin(step / 9));
+  });
+  const dropping = await framesOf(page, async () => {
+    await page.mouse.up();
+    await page.waitForTimeout(1500);
+  });
+  return { drag: Math.max(...moving), drop: Math.max(...dropping) };
+}
+
+void main();

@@ -1,0 +1,19 @@
+import type { IncomingMessage } from 'node:http';
+import { Readable } from 'node:stream';
+import { expect, test } from 'vitest';
+import { readBody } from './http';
+
+test('large requests that arrive together let others in between', async () => {
+  const happened: string[] = [];
+  const others = () => {
+    happened.push('others');
+    if (happened.length < 100) setImmediate(others);
+  };
+  setImmediate(others);
+  const takeApart = async () => {
+    await readBody(Readable.from([Buffer.alloc(1_000_000)]) as IncomingMessage);
+    happened.push('large');
+  };
+  await Promise.all([takeApart(), takeApart(), takeApart()]);
+  expect(happened.join(' ')).toMatch(/large( others)+ large( others)+ large/);
+});

@@ -1,0 +1,26 @@
+import { type RefObject, useRef } from 'react';
+import type { PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
+import { type PickedImages, picturesOf } from '@/media/rules/picks';
+import { report } from '@/report';
+
+/** Stores the picked pictures while the person goes on. */
+export function usePictureUpload(picker: RefObject<PhotoPickerHandle | null>) {
+  const underWay = useRef<Promise<PickedImages | undefined>>(undefined);
+  const start = () => {
+    underWay.current = picker.current?.downloadAllLocalAssets();
+    // Whoever saves hears of it, and tries again.
+    underWay.current?.catch(() => {});
+  };
+  /** Waits for them, and tries once more. Null: they couldn't be stored. */
+  const finish = async (): Promise<ReturnType<typeof picturesOf> | null> => {
+    const again = () => picker.current?.downloadAllLocalAssets();
+    try {
+      const stored = await (underWay.current ?? again())?.catch(again);
+      return stored ? picturesOf(stored) : [];
+    } catch (error) {
+      report(error, "storing a new folder's pictures");
+      return null;
+    }
+  };
+  return { start, finish };
+}

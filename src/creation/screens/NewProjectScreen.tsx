@@ -1,0 +1,107 @@
+import { useRef, useState } from 'react';
+import { ScrollView, View } from 'react-native';
+import { GradientSwatchPicker } from '@/forms/components/colors/GradientSwatchPicker';
+import { NorimTextField } from '@/forms/components/NorimTextField';
+import { WizardHeader } from '@/forms/components/WizardHeader';
+import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
+import { LoadingView } from '@/kit/components/loadingViews';
+import { ContainerModal } from '@/kit/components/modals/ContainerModal';
+import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
+import { NorimText } from '@/kit/components/NorimText';
+import { PlatformImage } from '@/kit/components/PlatformImage';
+import { type, useTheme } from '@/kit/components/theme';
+import { showInAppAlert } from '@/kit/models/showBanner';
+import { themeGradients } from '@/kit/rules/palette';
+import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
+import { picturesOf } from '@/media/rules/picks';
+import type { ScreenProps } from '@/navigation/go';
+import { openNewFolder } from '@/navigation/openFolder';
+import { KanbanModel } from '@/projects/models/KanbanModel';
+import { report } from '@/report';
+import { WizardFrame } from '../components/WizardFrame';
+
+/** A project with colours and a picture from the web. Its words are English in every language. */
+export function NewProjectScreen({ navigation }: ScreenProps) {
+  const { accent, surface, cardShadow } = useTheme();
+  const picker = useRef<PhotoPickerHandle>(null);
+  const [title, setTitle] = useState('');
+  const [bgColors, setColors] = useState<string[]>();
+  const [picture, setPicture] = useState<string | null>(null);
+  const [isOpen, setOpen] = useState(false);
+  const [isBusy, setBusy] = useState(false);
+
+  const create = async () => {
+    if (isBusy) return;
+    if (!title.trim()) return void showInAppAlert('Board Title', 'Please enter board title before proceeding.');
+    setBusy(true);
+    dismissKeyboard();
+    const project = await KanbanModel.createNewKanbanBoard({ title, background: picture, bgColors }).catch((error) => {
+      report(error, 'making a project');
+      return null;
+    });
+    setBusy(false);
+    if (project) openNewFolder(navigation, project);
+    else void showInAppAlert('An error occurred. Please try again.');
+  };
+  const savePicture = async () => {
+    if (isBusy || !picker.current) return;
+    setBusy(true);
+    try {
+      const [first] = picturesOf(await picker.current.downloadAllLocalAssets());
+      setPicture(first?.url ?? null);
+      setOpen(false);
+    } catch (error) {
+      report(error, "storing a project's picture");
+      void showInAppAlert('An error occurred. Please try again.');
+    }
+    setBusy(false);
+  };
+
+  const panel = [{ padding: 18, borderRadius: 15, backgroundColor: surface }, cardShadow];
+  return (
+    <WizardFrame>
+      <WizardHeader progressPercentage={1} onOk={create} onCancel={() => navigation.goBack()} />
+      {isBusy && !isOpen && <LoadingView />}
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ width: '100%', maxWidth: 560, alignSelf: 'center', padding: 18, gap: 14 }}
+      >
+        <View style={panel}>
+          <NorimTextField value={title} onChangeText={setTitle} placeholder="board title..." autoFocus />
+        </View>
+        <NorimText text="Background Color" props={{ role: 'heading' }} style={[type('title'), { marginTop: 10 }]} />
+        <View style={panel}>
+          <GradientSwatchPicker isHorizontal providedBgs={themeGradients} setSelectedBackground={setColors} />
+        </View>
+        <NorimText text="Background Image" props={{ role: 'heading' }} style={[type('title'), { marginTop: 10 }]} />
+        <View style={[panel, { alignItems: 'center', gap: 14 }]}>
+          {picture && (
+            <PlatformImage
+              source={{ uri: picture }}
+              style={{ width: 60, height: 60, borderRadius: 30, borderWidth: 2, borderColor: accent }}
+            />
+          )}
+          <NorimOfficialButton
+            text={picture ? 'Change Photo' : 'Select Photo'}
+            onPress={() => setOpen(true)}
+            top={0}
+            height={40}
+            padding={0}
+          />
+        </View>
+      </ScrollView>
+      <ContainerModal
+        isVisible={isOpen}
+        title="Board Background"
+        onHide={() => setOpen(false)}
+        rightButtonTitle="Save"
+        rightButtonAction={isBusy ? undefined : () => void savePicture()}
+        showLoading={isBusy}
+      >
+        <ScrollView style={{ width: '100%' }} contentContainerStyle={{ paddingTop: 16 }}>
+          <PhotoPickerComponent ref={picker} justSearch setSelectedBackground={() => {}} />
+        </ScrollView>
+      </ContainerModal>
+    </WizardFrame>
+  );
+}
