@@ -82,6 +82,14 @@ test('a card that somebody has deleted meanwhile is not dropped, and moves no ot
   expect(await column(2)).toBe('x0 y1');
 });
 
+test('no card goes into a column that somebody has deleted meanwhile', async () => {
+  const left = folder.columns?.filter(({ id }) => id !== 2);
+  await firestore().doc(`goals/${folder.id}`).update({ columns: left });
+  expect(await KanbanModel.moveCard({ folder, card: card('b', 1, 1), columnId: 2, shown: ['b', 'x'] })).toBe(false);
+  await expect(KanbanModel.moveAllCards(folder, 1, 2)).rejects.toThrow('deleted');
+  expect(await column(1)).toBe('a0 b1 c2');
+});
+
 test('a new card goes on top of its column', async () => {
   const made = await models.TaskModel.onSaveNewTaskGlobal({
     folder,
