@@ -32,6 +32,8 @@ interface EventCardProps {
   onMore?: (event: CalendarEventItem) => void;
 }
 
+const TWO_LINES = 60;
+
 /** An event of the day. It is as high as it is long, and grows around what it holds. */
 export const EventCard = memo(function EventCard(props: EventCardProps) {
   const { event, height, isInside = false, children, onOpen, onMore } = props;
@@ -76,7 +78,7 @@ export const EventCard = memo(function EventCard(props: EventCardProps) {
       >
         <NorimText
           text={event.title}
-          props={{ numberOfLines: hasTimes && !children ? 2 : 1 }}
+          props={{ numberOfLines: height >= TWO_LINES && !children ? 2 : 1 }}
           style={[type('item'), { color: ink }, isLow && { fontSize: 13, lineHeight: 18 }]}
         />
         {/* The dots stand above this line. */}
