@@ -3,8 +3,7 @@ import { GoalModel } from '@/folders/models/GoalModel';
 import { WizardHeader } from '@/forms/components/WizardHeader';
 import { HabitForm, type HabitFormHandle } from '@/habits/components/editor/HabitForm';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
-import { LoadingView } from '@/kit/components/loadingViews';
-import { replace, type ScreenProps } from '@/navigation/go';
+import { redirect, type ScreenProps } from '@/navigation/go';
 import { usePlace } from '@/navigation/usePlace';
 import { Question } from '../components/Question';
 import { useWizardWithout } from '../components/useSteps';
@@ -28,12 +27,11 @@ export function GoalHabitScreen({ navigation }: ScreenProps) {
     if (goal && habit) await addFirstHabit(goal, habit);
     setSaving(false);
     // Without one the person knows why, and can try again.
-    if (goal) replace(navigation, 'newGoal6', { goal });
+    if (goal) redirect(navigation, 'newGoal6', { goal });
   };
   return (
-    <WizardFrame>
+    <WizardFrame isBusy={isSaving}>
       <WizardHeader progressPercentage={0.95} onOk={save} onCancel={() => navigation.goBack()} />
-      {isSaving && <LoadingView />}
       <Question title="Pick a routine to help you reach your goal">
         <HabitForm ref={form} />
       </Question>
