@@ -25,9 +25,9 @@ export function GoalHabitScreen({ navigation }: ScreenProps) {
     dismissKeyboard();
     const goal = await GoalModel.createGoalFromGoalWizard({ ...answersOf(details), access_level });
     if (goal && habit) await addFirstHabit(goal, habit);
+    if (goal) return redirect(navigation, 'newGoal6', { goal });
+    // The person knows why, and can try again.
     setSaving(false);
-    // Without one the person knows why, and can try again.
-    if (goal) redirect(navigation, 'newGoal6', { goal });
   };
   return (
     <WizardFrame isBusy={isSaving}>

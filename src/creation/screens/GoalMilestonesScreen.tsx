@@ -33,9 +33,9 @@ export function GoalMilestonesScreen({ navigation }: ScreenProps) {
       milestones,
       fixedGoalBackground: KanbanModel.defaultBackground(),
     });
+    if (goal) return redirect(navigation, 'newGoal6', { goal });
+    // The person knows why, and can try again.
     setSaving(false);
-    // Without one the person knows why, and can try again.
-    if (goal) redirect(navigation, 'newGoal6', { goal });
   };
   return (
     <WizardFrame isBusy={isSaving}>

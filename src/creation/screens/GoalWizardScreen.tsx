@@ -84,10 +84,12 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
       void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
       return null;
     });
-    isWorking.current = false;
-    setSaving(false);
-    // Everything that was typed is still there.
-    if (!goal) return;
+    if (!goal) {
+      // Everything that was typed is still there.
+      isWorking.current = false;
+      setSaving(false);
+      return;
+    }
     if (!stored) void showInAppAlert(Ntrans.getT(t.pictures_left_out));
     GlobalModel.updateTimeLine();
     openNewFolder(navigation, goal, { showNewGoalWelcome: true });

@@ -38,9 +38,9 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
       report(error, 'making a project');
       return null;
     });
+    if (project) return openNewFolder(navigation, project);
     setBusy(false);
-    if (project) openNewFolder(navigation, project);
-    else void showInAppAlert('An error occurred. Please try again.');
+    void showInAppAlert('An error occurred. Please try again.');
   };
   const savePicture = async () => {
     if (isBusy || !picker.current) return;
