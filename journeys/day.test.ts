@@ -8,6 +8,12 @@ const MINUTE = 60_000;
 
 const box = (page: Page, name: string) => page.getByRole('checkbox', { name, exact: true });
 
+const todayOf = (page: Page) =>
+  page.evaluate(() => {
+    const now = new Date();
+    return [now.getMonth() + 1, now.getDate(), now.getFullYear()].map((part) => `${part}`.padStart(2, '0')).join('-');
+  });
+
 async function addTask(page: Page, title: string) {
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   const sheet = page.getByRole('dialog');
@@ -28,10 +34,7 @@ test.each(['web', 'preview'] as const)('a task is planned, stands on the day, an
   await page.getByText('100% Done').waitFor();
 
   // What was written down a while ago earns points.
-  const today = await page.evaluate(() => {
-    const now = new Date();
-    return [now.getMonth() + 1, now.getDate(), now.getFullYear()].map((part) => `${part}`.padStart(2, '0')).join('-');
-  });
+  const today = await todayOf(page);
   await writeAs(backend, maya, (uid) => ({
     ...ownFolder('cafe', uid),
     'goals/cafe/task/landlord': {
@@ -48,6 +51,39 @@ test.each(['web', 'preview'] as const)('a task is planned, stands on the day, an
   await page.reload();
   await expect.poll(() => box(page, 'Call the landlord').getAttribute('aria-checked')).toBe('true');
   await box(page, 'Order flowers').waitFor();
+});
+
+test('of a very full day only a part is drawn, and all of it can be reached', async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const { page, backend } = app;
+  const maya = await signUp(app);
+  const dueDate = await todayOf(page);
+  const tasks = Array.from({ length: 160 }, (_, index) => {
+    const hour = Math.floor(index / 8);
+    const time = `${`${hour % 12 || 12}`.padStart(2, '0')}:${`${(index % 8) * 7}`.padStart(2, '0')} ${hour < 12 ? 'am' : 'pm'}`;
+    const due = { hasDueDate: true, dueDate, time, durationInMinutes: 30 };
+    return { text: `Box ${index}`, goalId: 'cafe', isCompleted: false, dateCreated: 1, ...due };
+  });
+  await writeAs(backend, maya, (uid) => ({
+    ...ownFolder('cafe', uid),
+    ...Object.fromEntries(tasks.map((task, index) => [`goals/cafe/task/${index}`, { ...task, userId: uid }])),
+  }));
+  await page.reload();
+  await page.getByRole('checkbox').first().waitFor();
+  expect(await page.getByRole('checkbox').count()).toBeLessThan(120);
+  await page.mouse.move(640, 500);
+  for (const [name, way] of [
+    ['Box 0', -2000],
+    ['Box 159', 2000],
+  ] as const) {
+    await expect
+      .poll(async () => {
+        await page.mouse.wheel(0, way);
+        return box(page, name).isVisible();
+      })
+      .toBe(true);
+  }
 });
 
 test('after a night the phone shows the new day, and yesterday is one tap away', async () => {

@@ -12,10 +12,19 @@ const choose = async (page: Page, action: string) => {
   await page.getByRole('dialog').getByRole('button', { name: action, exact: true }).click();
 };
 
-async function makeFolder(page: Page, title: string, kind: 'Folder' | 'Goal'): Promise<void> {
-  await page.getByPlaceholder('Type a title').fill(title);
-  await page.getByRole('radio', { name: kind }).click();
-  await button(page, 'Create').click();
+/** From the list of folders through the whole wizard, with nothing but a title. */
+async function makeGoal(page: Page, title: string): Promise<void> {
+  await button(page, 'Create a new folder').click();
+  await button(page, 'Goal Folder').click();
+  await page.getByText('Or choose from Norim').waitFor();
+  await button(page, 'Goal Folder').click();
+  await page.getByPlaceholder('I want to...').fill(title);
+  for (let step = 1; step < 7; step++) {
+    await page.getByText(`Step ${step}/7`).waitFor();
+    await button(page, 'Next').click();
+  }
+  await button(page, 'Save').click();
+  await confirm(page, 'Save');
   await page.getByRole('heading', { name: title }).waitFor();
 }
 
@@ -25,8 +34,7 @@ test('a goal is made, renamed, worked on, finished and found again', async () =>
   const { page, backend } = app;
   await signUp(app);
   await page.getByRole('link', { name: 'Folders' }).click();
-  await button(page, '+ Folder').click();
-  await makeFolder(page, 'Learn Portugese', 'Goal');
+  await makeGoal(page, 'Learn Portugese');
   const address = page.url();
 
   await choose(page, 'Edit');
@@ -73,8 +81,7 @@ test('a folder on the phone is shared by its link, read by a guest, joined and l
   const { page, backend } = app;
   await signUp(app);
   await button(page, 'Folders').click();
-  await button(page, 'New Folder').last().click();
-  await makeFolder(page, 'Regatta', 'Goal');
+  await makeGoal(page, 'Regatta');
   await confirm(page);
   await choose(page, 'Share');
   const sharedText = () => page.evaluate(() => String(sim.calls('share').at(-1)?.[0]));

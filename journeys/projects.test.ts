@@ -50,9 +50,9 @@ test('a project is made, its columns are renamed, moved, emptied and deleted, an
   await signUp(app);
   await page.getByRole('link', { name: 'Folders' }).click();
   await button(page, '+ Folder').click();
-  await page.getByPlaceholder('Type a title').fill('Café');
-  await page.getByRole('radio', { name: 'Project' }).click();
-  await button(page, 'Create').click();
+  await page.getByPlaceholder('Folder name...').fill('Café');
+  await page.getByRole('switch', { name: 'Make it a project?' }).click();
+  await button(page, 'Save').click();
   await expect.poll(() => cards(page, 'Todo')).toBe('Tap and hold to move me around');
 
   await button(page, 'Add: Todo').click();

@@ -8,6 +8,7 @@ import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
 import type { WhiteboardConnection, WhiteboardNode } from '../src/whiteboard/records';
+import { endOf } from '../src/whiteboard/rules/connections';
 import { recordFrames, tell } from './measure';
 
 /** 18 ms a frame are 55 frames a second. */
@@ -44,6 +45,8 @@ async function main(): Promise<void> {
   const { drag, drop } = await dragFifty(page);
   await app.close();
   tell({ pan, zoom, drag, drop, seen }, LIMITS);
+  // The client that stored the board leaves timers behind.
+  process.exit();
 }
 
 function makeNode(index: number): WhiteboardNode {
@@ -65,7 +68,8 @@ function makeNode(index: number): WhiteboardNode {
 
 function makeArrow(nodes: WhiteboardNode[], index: number): WhiteboardConnection {
   const [from, to] = [nodes[index * 3], nodes[index * 3 + (index % 2 ? 1 : 40)]] as [WhiteboardNode, WhiteboardNode];
-  return { id: `ARROW_${from.id}_${to.id}_0_`, from, to, strokeWidth: 1, curvePower: 0.1, pointerAtEnding: true };
+  const look = { strokeWidth: 1, curvePower: 0.1, pointerAtEnding: true };
+  return { id: `ARROW_${from.id}_${to.id}_0_`, from: endOf(from), to: endOf(to), ...look };
 }
 
 async function open(page: Page, address: string): Promise<void> {
@@ -133,7 +137,7 @@ async function dragFifty(page: Page): Promise<{ drag: number; drop: number }> {
   await page.mouse.down();
   await page.mouse.move(1430, 640, { steps: 5 });
   await page.mouse.up();
-  await page.waitForTimeout(1000);
+  await page.getByRole('button', { name: 'Group' }).waitFor();
   const [x, y] = [(11 * APART + 80) * SCALE, (3 * APART + 80) * SCALE];
   await page.mouse.move(x, y);
   await page.mouse.down();
@@ -145,6 +149,7 @@ async function dragFifty(page: Page): Promise<{ drag: number; drop: number }> {
     await page.mouse.up();
     await page.waitForTimeout(1500);
   });
+  console.log(`     ${moving.length} frames of dragging, ${Math.round(average(moving))} ms on average`);
   return { drag: Math.max(...moving), drop: Math.max(...dropping) };
 }
 

@@ -52,7 +52,6 @@ export interface StoreWork {
 
   refreshUserInfo(): Promise<void>;
   updatePoints(): Promise<void>;
-  updateNotificationCount(): Promise<void>;
   updateProfilePic(url: string): void;
   /** Shows them at once; answers whether they could be stored. */
   updateUserCategories(categories: UserCategoryRecord[]): Promise<boolean>;
@@ -82,7 +81,6 @@ const asleep: StoreWork = {
   setGoals: nothing,
   refreshUserInfo: nothingYet,
   updatePoints: nothingYet,
-  updateNotificationCount: nothingYet,
   updateProfilePic: nothing,
   updateUserCategories: async () => false,
   setShowReleaseNotesModal: nothing,

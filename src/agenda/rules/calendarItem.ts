@@ -66,7 +66,11 @@ export function withCopy(event: CalendarEventItem, copy: Partial<EventRecord>): 
 }
 
 /** On which day it stands: the one on which it begins. Of a series each event has its own. */
-export const dayOfEvent = ({ date }: Pick<CalendarEventItem, 'date'>): Day => moment(date).format('MM-DD-YYYY');
+export function dayOfEvent({ date }: Pick<CalendarEventItem, 'date'>): Day {
+  // As nearly all are written: parsing hundreds of them would be felt at each tap.
+  const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(String(date)) ?? [];
+  return year ? `${month}-${day}-${year}` : moment(date).format('MM-DD-YYYY');
+}
 
 /** People choose it in the editor, which keeps it behind the notes. */
 export const colorOfEvent = ({ notes }: Pick<CalendarEventItem, 'notes'>): string | undefined =>

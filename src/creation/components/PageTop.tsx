@@ -5,6 +5,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
+import { useMenuRoom, usePageWidth } from './usePageWidth';
 
 interface PageTopProps {
   title: string;
@@ -17,9 +18,12 @@ interface PageTopProps {
 export function PageTop({ title, isClose = false, onBack }: PageTopProps) {
   const { accentDisplay, inkSoft } = useTheme();
   const { wallpaper } = useSettings();
+  const room = useMenuRoom();
+  const width = usePageWidth();
+  const isWide = device.os === 'web' && width > 480;
   const t = Ntrans.getAll();
   return (
-    <View style={{ paddingTop: device.os === 'web' ? 16 : 8, paddingBottom: 20, paddingHorizontal: 8 }}>
+    <View style={{ paddingTop: (device.os === 'web' ? 16 : 8) + room, paddingBottom: 20, paddingHorizontal: 8 }}>
       <View style={{ height: 44, marginStart: -11, flexDirection: 'row' }}>
         {onBack && (
           <IconButton
@@ -33,7 +37,7 @@ export function PageTop({ title, isClose = false, onBack }: PageTopProps) {
       <NorimText
         text={title}
         props={{ role: 'heading' }}
-        style={[type(device.os === 'web' ? 'sheet' : 'screen'), { color: wallpaper ? 'white' : accentDisplay }]}
+        style={[type(isWide ? 'sheet' : 'screen'), { color: wallpaper ? 'white' : accentDisplay }]}
       />
     </View>
   );

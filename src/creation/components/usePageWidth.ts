@@ -8,3 +8,9 @@ export function usePageWidth(): number {
   const column = useColumnWidth();
   return device.os === 'web' ? Math.min(width - 24, column * 0.97) : Math.min(width * 0.95, 560);
 }
+
+/** Narrow pages begin below the browser's menu button. */
+export function useMenuRoom(): number {
+  const { width } = useWindowDimensions();
+  return device.os === 'web' && width < 1120 ? 40 : 0;
+}

@@ -31,6 +31,7 @@ import { BackgroundSheet } from '../components/BackgroundRow';
 import { GrowingList } from '../components/GrowingList';
 import { PrivacyChoice } from '../components/PrivacyChoice';
 import { Question, QuestionTitle } from '../components/Question';
+import { useBrowserBack } from '../components/useBrowserBack';
 import { usePictureUpload } from '../components/usePictureUpload';
 import { WizardFrame } from '../components/WizardFrame';
 import { makeGoal } from '../models/goalMaking';
@@ -188,6 +189,10 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
       if (step && !isSaving) setStep(step - 1);
       return true;
     },
+  });
+  useBrowserBack(() => {
+    if (step && !isSaving) setStep(step - 1);
+    return step > 0;
   });
 
   return (

@@ -70,7 +70,7 @@ export const FolderCard = memo(function FolderCard({ folder, width, isCompleted 
           {note ? (
             <NorimText text={note} style={[type('note'), { color: inkSoft }]} />
           ) : (
-            kind && (
+            !!kind && (
               <View style={{ paddingHorizontal: 9, paddingVertical: 3, borderRadius: 6, backgroundColor: ground }}>
                 <NorimText text={kind} style={[type('note'), { color: inkSoft }]} />
               </View>

@@ -36,7 +36,6 @@ async function register(): Promise<void> {
 }
 
 function show({ body, isPush }: Message): void {
-  void store.updateNotificationCount();
   if (body && !isPush) void showInAppNotification(Ntrans.getT(Ntrans.getAll().notification), body);
 }
 

@@ -35,7 +35,6 @@ export function useReturn({ day, setDay, scrollToNow, onReturn }: Returning): vo
     onReturn();
     void WidgetModel.setCurrentUserInfoInShared(store.userId);
     void store.restore({ updateTimeline: isNewDay || Date.now() - away.at > MINUTE });
-    void store.updateNotificationCount();
     void store.updatePoints();
     UserModel.setUserActiveTimeAndOS(store.userId);
     device.notifications.clearBadge();

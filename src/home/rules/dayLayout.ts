@@ -152,6 +152,9 @@ export function handAt(blocks: readonly DayBlock[], now: Milliseconds): { id: st
   return { id: block.id, top: from[1] + ((to[1] - from[1]) * (now - from[0])) / (to[0] - from[0]) };
 }
 
+export const hasItem = (cards: readonly DayCard[], isWanted: (item: TimelineItem) => boolean): boolean =>
+  cards.some(({ items, inside = [] }) => items.some(({ item }) => isWanted(item)) || hasItem(inside, isWanted));
+
 /** Only a longer wait is worth telling, where the next item isn't in sight right below. */
 const SHORTEST_WAIT = 20;
 const LOWEST_GAP = 60;
@@ -163,9 +166,7 @@ export function waitAt(
   hand: { id: string; top: number } | null,
   isOpen: (item: TimelineItem) => boolean = () => true,
 ): { minutes: number; isAbove: boolean } | null {
-  const holdsOpen = ({ items, inside = [] }: DayCard): boolean =>
-    items.some(({ item }) => isOpen(item)) || inside.some(holdsOpen);
-  const next = blocks.find(({ start = 0, cards }) => start > now && cards.some(holdsOpen))?.start;
+  const next = blocks.find(({ start = 0, cards }) => start > now && hasItem(cards, isOpen))?.start;
   const block = blocks.find(({ id }) => id === hand?.id);
   if (!next || !hand || !block) return null;
   const minutes = Math.max(1, Math.ceil((next - now) / MINUTE));

@@ -85,15 +85,19 @@ export function EmptyListComponent({
   paddingTop = 20,
   children,
 }: EmptyListComponentProps) {
-  const { inkSoft } = useTheme();
+  const { inkSoft, surface } = useTheme();
+  const { wallpaper } = useSettings();
   const window = useWindowDimensions();
   const size = window.height * 0.2;
+  const paper = !!wallpaper && !fontColor && { borderRadius: 12, backgroundColor: convertHexToRgbA(surface, 0.7) };
   return (
     <NorimGlowingView width={window.width * 0.8} bgColor="transparent" bColor="transparent" shadowColor="transparent">
       <View style={{ paddingTop }}>
         <NorimLottieView source={source} style={{ height: height ?? size, width: size }} />
       </View>
-      <Text style={[type('long'), { color: fontColor ?? inkSoft, textAlign: 'center', marginTop: 20, padding: 10 }]}>
+      <Text
+        style={[type('long'), { color: fontColor ?? inkSoft, textAlign: 'center', marginTop: 20, padding: 10 }, paper]}
+      >
         {text ?? Ntrans.getT(Ntrans.getAll().nothing_here)}
       </Text>
       {children}

@@ -10,10 +10,18 @@ import { columnWithoutCards } from '../rules/boardColumns';
 const tasksIn = (goalId: string) => firestore().collection(`goals/${goalId}/task`);
 
 /** The cards that are in a column now, whatever a board may show. */
-export async function readColumn(goalId: string, columnId: number): Promise<TaskRecord[]> {
-  const { docs } = await tasksIn(goalId).where('columnId', '==', columnId).get();
+async function readColumn(
+  goalId: string,
+  columnId: number,
+  options: { source?: 'server' } = {},
+): Promise<TaskRecord[]> {
+  const { docs } = await tasksIn(goalId).where('columnId', '==', columnId).get(options);
   return docs.map((each) => ({ ...each.data(), id: each.id, goalId }) as TaskRecord);
 }
+
+/** Rejects without a connection, where the client would know of no cards, and some would be left behind. */
+export const readWholeColumn = (goalId: string, columnId: number): Promise<TaskRecord[]> =>
+  readColumn(goalId, columnId, { source: 'server' });
 
 interface CardMove {
   folder: GoalRecord;
@@ -83,7 +91,7 @@ async function writeOrder(folder: GoalRecord, columnId: number, cards: readonly 
 
 /** All cards of a column go to another one, where their places stay the same. Rejects when they are where they were. */
 export async function moveAllCards(folder: GoalRecord, from: number, to: number): Promise<number> {
-  const cards = await readColumn(folder.id, from);
+  const cards = await readWholeColumn(folder.id, from);
   const place = { columnId: to, chosenTaskStatus: columnWithoutCards(folder, to) };
   await updateCards(
     folder.id,

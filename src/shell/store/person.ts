@@ -44,11 +44,6 @@ export function makePerson(copy: SavedCopy) {
       await refreshUserInfo();
     },
 
-    async updateNotificationCount() {
-      const unread = await readMine(() => NorimORM.User.getUnreadNotifications());
-      if (unread) state.set({ notificationCount: unread.found.length });
-    },
-
     updateProfilePic(profilePic) {
       if (profilePic) setUser({ ...store.currentUser, profilePic });
     },

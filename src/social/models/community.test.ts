@@ -73,6 +73,24 @@ test('who declines an invitation is out of the folder, unless they have joined i
   expect(await stateForTheo()).toBe('ACCEPTED');
 });
 
+test('who has an old copy of the folder becomes a member, and is counted and told of no second time', async () => {
+  await be('maya');
+  const folder = await GoalModel.createGoalFromGoalWizard({ title: 'Autumn', access_level: 'PUBLIC' });
+  if (!folder) throw new Error('No folder');
+  await NotificationModel.onInviteUser({ id: uids.theo ?? '', name: 'theo' } as UserRecord, folder);
+  await be('theo');
+  await firestore().doc('goals/copy').set({ userId: uids.theo, ownerGoalId: folder.id, title: 'Autumn' });
+  const invitation = (await notices()).find(({ goalId }) => goalId === folder.id);
+  if (!invitation) throw new Error('No invitation');
+  const joined = await NotificationModel.onAcceptInvite(invitation, folder);
+  expect(joined.myGoalData?.status).toBe('ACCEPTED');
+  expect((await firestore().doc(`goals/${folder.id}`).get()).get('totalUsers')).toBe(1);
+  expect((await notices()).find(({ id }) => id === invitation.id)?.type).toBe('GOAL_INVITE_ACCEPTED');
+  expect(
+    (await firestore().collection(`users/${uids.theo}/timeline`).where('goalId', '==', folder.id).get()).size,
+  ).toBe(0);
+});
+
 test('a note of a public folder is a post, which follows its words and ends with it', async () => {
   await be('maya');
   const folder = await GoalModel.createGoalFromGoalWizard({ title: 'Garden', access_level: 'PUBLIC' });

@@ -48,13 +48,21 @@ interface Joining {
   notice: Omit<NotificationRecord, 'id'>;
   /** The invitation that is accepted by this. */
   invitation?: NotificationRecord | null;
+  /** They have an older copy of the folder in their lists already, and count as its member. */
+  hasCopy?: boolean;
 }
 
 /**
  * Makes the signed-in person a member. Who is one already, by another device or a second tap, stays as they are.
  * Rejects when they may not or it can't be stored; then nothing has changed.
  */
-export async function joinGoal({ folder, inviterId, notice, invitation }: Joining): Promise<GoalRecord> {
+export async function joinGoal({
+  folder,
+  inviterId,
+  notice,
+  invitation,
+  hasCopy = false,
+}: Joining): Promise<GoalRecord> {
   const me = store.userId ?? '';
   const now = Date.now();
   const member: Omit<GoalMemberRecord, 'id'> = {
@@ -84,10 +92,9 @@ export async function joinGoal({ folder, inviterId, notice, invitation }: Joinin
       change.update(noticesOf(me).doc(invitation.id), { isRead: true, text, type: 'GOAL_INVITE_ACCEPTED' });
     }
     if (isIn) return stored.data() as Omit<GoalMemberRecord, 'id'>;
-    change
-      .set(place, member)
-      .set(timeline, entry)
-      .update(goal, { totalUsers: FieldValue.increment(1) });
+    change.set(place, member);
+    if (hasCopy) return member;
+    change.set(timeline, entry).update(goal, { totalUsers: FieldValue.increment(1) });
     return null;
   });
   if (known) return { ...folder, myGoalData: { ...known, id: me } };

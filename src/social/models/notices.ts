@@ -45,8 +45,10 @@ export function readAllNotices(): void {
 export async function onAcceptInvite(invitation: NotificationRecord, folder: GoalRecord): Promise<GoalRecord> {
   const text = `${store.currentUser.name} has joined your goal: ${folder.title ?? ''}`;
   const notice = formulateInvite(text, folder.id, 'JOINED_GOAL');
-  const joined = await joinGoal({ folder, inviterId: invitation.userId, notice, invitation });
-  models.UserModel.updateUserJoinedGoalsCount();
+  const copies = firestore().collection('goals').where('ownerGoalId', '==', folder.id);
+  const hasCopy = !(await copies.where('userId', '==', store.userId).limit(1).get()).empty;
+  const joined = await joinGoal({ folder, inviterId: invitation.userId, notice, invitation, hasCopy });
+  if (!hasCopy) models.UserModel.updateUserJoinedGoalsCount();
   store.changed({ kind: 'goal', item: joined, how: 'made' });
   return joined;
 }

@@ -146,7 +146,10 @@ export class BoardEditor {
     }
     const middle = at ?? this.middle;
     const half = node.isGeometry ? { x: 0, y: 0 } : { x: (node.width ?? 0) / 2, y: (node.height ?? 0) / 2 };
-    const place = (!at && this.touched) || { x: middle.x - half.x, y: middle.y - half.y };
+    let place = (!at && this.touched) || { x: middle.x - half.x, y: middle.y - half.y };
+    // Two pictures in a row would hide one another.
+    const isTaken = () => this.store.board.nodes.some(({ x, y }) => x === place.x && y === place.y);
+    while (!at && isTaken()) place = { x: place.x + 20, y: place.y + 20 };
     const isPlain = node.isFrame || PLAIN_KINDS.includes(node.type);
     const look = this.state.isShaded && !isPlain ? { fill: '#ffffff', stroke: 'transparent', strokeWidth: 0 } : {};
     const added = { ...node, ...place, originalX: place.x, originalY: place.y, ...look };

@@ -104,6 +104,9 @@ export const DayColumn = memo(function DayColumn({
 function Head({ day, isToday, isSmall = false }: { day: LookAheadDay; isToday: boolean; isSmall?: boolean }) {
   const { dangerText, ink, inkSoft } = useTheme();
   const date = moment(day.timestamp);
+  const name = date.format('MMMM');
+  // "September" is wider than a column.
+  const month = isSmall && name.length > 6 ? date.format('MMM') : name;
   return (
     <View role="heading" style={{ flex: isSmall ? undefined : 1 }}>
       <NorimText
@@ -116,7 +119,7 @@ function Head({ day, isToday, isSmall = false }: { day: LookAheadDay; isToday: b
         ]}
       />
       <NorimText
-        text={`${date.date()} - ${upperFirst(date.format('MMMM'))}`}
+        text={`${date.date()} - ${upperFirst(month)}`}
         props={{ numberOfLines: 1 }}
         style={[type(isSmall ? 'note' : 'body'), { color: isToday ? dangerText : inkSoft }]}
       />

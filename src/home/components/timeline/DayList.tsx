@@ -7,7 +7,7 @@ import { useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import { useSettings } from '@/store/settings';
 import type { LabelRecord } from '@/tasks/records';
-import { handAt, waitAt } from '../../rules/dayLayout';
+import { handAt, hasItem, waitAt } from '../../rules/dayLayout';
 import { AllDone } from './AllDone';
 import { NowLine } from './NowLine';
 import { type Columns, TimelineBlock } from './TimelineBlock';
@@ -28,6 +28,9 @@ interface DayListProps extends Pick<ShownDay, 'blocks' | 'records' | 'done' | 'i
   actions: DayActions;
   ref?: Ref<TimelineHandle>;
 }
+
+/** Blocks without finished tasks needn't be drawn again when another one is ticked off. */
+const NONE: ReadonlySet<string> = new Set();
 
 const TOP = 24;
 /** The words above the line of the present, when the day is still to begin. */
@@ -88,11 +91,12 @@ export function DayList({ blocks, records, done, isAllDone, day, now, columns, l
                 key={block.id}
                 ref={isPresent ? present : undefined}
                 block={block}
-                isNear={near.has(block.id)}
+                from={near.get(block.id)?.from}
+                to={near.get(block.id)?.to}
                 day={day}
                 columns={columns}
                 records={records}
-                done={done}
+                done={hasItem(block.cards, ({ id }) => done.has(id)) ? done : NONE}
                 labels={labels}
                 actions={actions}
                 isPast={!!now && !!block.end && block.end < now && !isPresent}

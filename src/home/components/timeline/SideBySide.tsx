@@ -11,8 +11,12 @@ const BETWEEN = 8;
 const NARROWEST = 200;
 /** The next card looks out, so that one sees there is more. */
 const SHARE = 0.82;
-/** Cards cast shadows. */
+/** Cards cast shadows, and show the focus around them. */
 const SHADOW = 6;
+const FADING = 40;
+
+/** In a browser, where there is more to see. */
+const RIGHT_FADES = { maskImage: `linear-gradient(to left, transparent, black ${FADING}px)` } as object;
 
 /** What begins at the same time. More than the width holds is moved in from the side. */
 export function SideBySide({ width, children }: { width: number; children: ReactNode }) {
@@ -46,8 +50,8 @@ export function SideBySide({ width, children }: { width: number; children: React
         decelerationRate="fast"
         scrollEventThrottle={100}
         onScroll={({ nativeEvent }) => setPlace(nativeEvent.contentOffset.x)}
-        style={{ marginVertical: -SHADOW }}
-        contentContainerStyle={{ gap: BETWEEN, paddingVertical: SHADOW }}
+        style={[{ margin: -SHADOW }, device.os === 'web' && place < last - 1 && RIGHT_FADES]}
+        contentContainerStyle={{ gap: BETWEEN, padding: SHADOW }}
       >
         {cards.map((card, at) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the cards have keys of their own

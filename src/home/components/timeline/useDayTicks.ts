@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { Day } from '@/agenda/records';
 import { dayNumber } from '@/dates/rules/days';
 import { AVModel } from '@/media/models/AVModel';
@@ -57,16 +57,27 @@ export function useDayTicks(due: readonly TaskRecord[], day: Day) {
   );
   const forget = useCallback(({ id }: { id: string }) => setTicks((now) => without(now, id)), []);
 
+  // Done or not, each keeps its place.
+  const places = useRef(new Map<string, number>()).current;
   const { tasks, done } = useMemo(() => {
-    const open = new Map(due.map((task) => [task.id, task]));
+    const shown = new Map(due.map((task) => [task.id, task]));
     // What the store has open again was reopened elsewhere.
-    const valid = [...ticks.values()].filter(({ task, isSaved }) => !isSaved || !open.has(task.id));
-    for (const { task } of valid) open.delete(task.id);
-    const shown = valid.filter(({ task }) => isOnDay(task, day)).map(({ task }) => task);
-    const done = new Set(valid.filter(({ isDone }) => isDone).map(({ task }) => task.id));
-    return { tasks: [...open.values(), ...shown], done };
-  }, [due, ticks, day]);
-  return { tasks, done, onTick, forget };
+    const valid = [...ticks.values()].filter(({ task, isSaved }) => !isSaved || !shown.has(task.id));
+    for (const { task } of valid) if (!shown.has(task.id) && isOnDay(task, day)) shown.set(task.id, task);
+    const done: ReadonlySet<string> = new Set(valid.filter(({ isDone }) => isDone).map(({ task }) => task.id));
+    for (const id of shown.keys()) if (!places.has(id)) places.set(id, places.size);
+    const tasks = [...shown.values()].sort((a, b) => (places.get(a.id) ?? 0) - (places.get(b.id) ?? 0));
+    return { tasks, done };
+  }, [due, ticks, day, places]);
+  return { tasks: useSteady(tasks), done, onTick, forget };
+}
+
+/** The same list as before while it holds the same: a tick alone lays out nothing. */
+function useSteady<T>(list: readonly T[]): readonly T[] {
+  const before = useRef(list);
+  const isSame = list.length === before.current.length && list.every((item, at) => item === before.current[at]);
+  if (!isSame) before.current = list;
+  return before.current;
 }
 
 function without(ticks: Ticks, id: string): Ticks {

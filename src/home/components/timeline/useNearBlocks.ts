@@ -2,9 +2,16 @@ import { useCallback, useMemo, useState } from 'react';
 import { type NativeScrollEvent, type NativeSyntheticEvent, useWindowDimensions } from 'react-native';
 import type { DayBlock } from '../../rules/dayLayout';
 
-const STEP = 400;
-/** Three flicks of a finger. */
-const AROUND = 1200;
+/** The part of a block that is drawn, in pixels from its top. */
+interface Near {
+  from: number;
+  to: number;
+}
+
+/** Few cards at a time, so that no frame is late. */
+const STEP = 200;
+/** A screen more on both sides. */
+const AROUND = 900;
 
 /** Full days have hundreds of cards: only those near the window are drawn. The list opens at the clock's hand. */
 export function useNearBlocks(blocks: readonly DayBlock[], hand: { id: string; top: number } | null) {
@@ -16,14 +23,15 @@ export function useNearBlocks(blocks: readonly DayBlock[], hand: { id: string; t
   });
   const near = useMemo(() => {
     const [from, to] = [step * STEP - AROUND, (step + 1) * STEP + height + AROUND];
-    const ids = new Set<string>();
+    const parts = new Map<string, Near>();
     let top = 0;
-    for (const block of blocks) {
-      const bottom = top + block.height + block.gap;
-      if (bottom > from && top < to) ids.add(block.id);
-      top = bottom;
+    for (const { id, height, gap } of blocks) {
+      // A block that is drawn whole needn't know how the page is scrolled.
+      const near = { from: top < from ? from - top : 0, to: top + height > to ? to - top : Number.MAX_VALUE };
+      if (near.from < height + gap && near.to > 0) parts.set(id, near);
+      top += height + gap;
     }
-    return ids;
+    return parts;
   }, [blocks, step, height]);
   const onScroll = useCallback(({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     setStep(Math.floor(nativeEvent.contentOffset.y / STEP));

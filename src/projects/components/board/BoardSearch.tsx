@@ -35,10 +35,10 @@ interface BoardSearchProps {
 
 /** Finds cards by their words. */
 export function BoardSearch({ folder, visible, onHide, isPanel, ...search }: BoardSearchProps) {
-  const { surface } = useTheme();
+  const { surface, ground } = useTheme();
   const title = `${Ntrans.getT(Ntrans.getAll().search)} ${folder.title ?? ''}`;
   const content = <Search columns={folder.columns ?? []} onHide={onHide} isPanel={isPanel} {...search} />;
-  if (!isPanel) {
+  if (device.os !== 'web') {
     return (
       <BottomHalfModal visible={visible} onHide={onHide} title={title} hasOwnScroll>
         {content}
@@ -47,15 +47,23 @@ export function BoardSearch({ folder, visible, onHide, isPanel, ...search }: Boa
   }
   return (
     <BaseModal
-      from="center"
-      isClear
+      from={isPanel ? 'center' : 'bottom'}
+      isClear={isPanel}
       visible={visible}
       label={title}
       onTouchOutside={onHide}
       onHardwareBackPress={onHide}
-      style={{ position: 'absolute', top: 84, right: 18, padding: 0 }}
+      style={isPanel && { position: 'absolute', top: 84, right: 18, padding: 0 }}
     >
-      <View style={[{ width: 416, padding: 20, borderRadius: 20, backgroundColor: surface }, floatingShadow]}>
+      <View
+        style={[
+          { padding: 20 },
+          isPanel
+            ? { width: 416, borderRadius: 20, backgroundColor: surface }
+            : { width: '100%', borderTopLeftRadius: 25, borderTopRightRadius: 25, backgroundColor: ground },
+          floatingShadow,
+        ]}
+      >
         <View style={{ flexDirection: 'row', alignItems: 'center', marginBottom: 12 }}>
           <NorimText text={title} props={{ role: 'heading', numberOfLines: 1 }} style={[type('title'), { flex: 1 }]} />
           <CloseButton onPress={onHide} style={{ marginRight: -10 }} />

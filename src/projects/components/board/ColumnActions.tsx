@@ -2,8 +2,9 @@ import { useState } from 'react';
 import type { GoalRecord } from '@/folders/records';
 import { LabelTextAndColorEditor } from '@/forms/components/labels/LabelTextAndColorEditor';
 import type { Box } from '@/kit/components/boxOf';
+import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
-import { reported } from '@/report';
+import { report } from '@/report';
 import type { LabelRecord } from '@/tasks/records';
 import { Ntrans } from '@/translations/Ntrans';
 import { KanbanModel } from '../../models/KanbanModel';
@@ -44,7 +45,11 @@ export function ColumnActions(props: ColumnActionsProps) {
     void saveColumns(rename(columns), KanbanModel.changeColumns(folder, rename));
   };
   const remove = async ({ id }: BoardColumnRecord) => {
-    const isGone = await KanbanModel.deleteColumn(folder, id).catch(reported('deleting a column', false));
+    const isGone = await KanbanModel.deleteColumn(folder, id).catch((error) => {
+      report(error, 'deleting a column');
+      void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
+      return false;
+    });
     const rest = columns.filter((each) => each.id !== id);
     if (isGone && rest.length) void saveColumns(rest, Promise.resolve(true));
     onCardsChanged();

@@ -57,7 +57,7 @@ export const Bubble = memo(function Bubble(props: BubbleProps) {
       <View
         style={[
           styles.bubble,
-          isOwn ? styles.ownCorners : styles.corners,
+          isOwn ? styles.ownCorners : styles.otherBubble,
           { backgroundColor: isOwn ? own : isDark ? sunk : chosen, opacity: message.state === 'sending' ? 0.6 : 1 },
         ]}
       >
@@ -92,7 +92,7 @@ function Foot({ message, isOwn, onDelete, onSendAgain }: BubbleProps) {
   const format = timeFormat(useSettings());
   if (!isOwn && !onDelete && message.state !== 'failed') return null;
   return (
-    <View style={[styles.foot, !isOwn && styles.footBeside]}>
+    <View style={styles.foot}>
       {message.state === 'failed' ? (
         <TouchableButton onPress={() => onSendAgain(message)} hitSlop={14} style={styles.again}>
           <FeatherIcon name="alert-circle" size={14} color={dangerText} />
@@ -115,7 +115,7 @@ function Foot({ message, isOwn, onDelete, onSendAgain }: BubbleProps) {
 }
 
 const isWeb = () => device.os === 'web';
-const sizes = { name: { fontSize: 13, lineHeight: 19 }, text: isWeb() ? 14 : 15 };
+const sizes = { name: { fontSize: 13, lineHeight: 19, textAlign: 'left' as const }, text: isWeb() ? 14 : 15 };
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: 8, paddingHorizontal: 14 },
@@ -123,13 +123,19 @@ const styles = StyleSheet.create({
   // Higher than a short message, and yet the rows of a group stay close.
   picture: { width: 40, height: 0, justifyContent: 'flex-end' },
   bubble: { flexShrink: 1, maxWidth: isWeb() ? 440 : 250, paddingHorizontal: 14, paddingVertical: 8 },
-  corners: { borderRadius: 12, borderTopLeftRadius: 20, borderBottomLeftRadius: 1 },
+  otherBubble: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: 12,
+    borderRadius: 12,
+    borderTopLeftRadius: 20,
+    borderBottomLeftRadius: 1,
+  },
   ownCorners: { borderRadius: 12, borderTopRightRadius: 20, borderBottomRightRadius: 1 },
   words: { flexShrink: 1, cursor: 'auto' },
   text: { maxWidth: '100%', textAlign: 'auto', overflowWrap: 'anywhere' } as object,
   unseen: { position: 'absolute', width: 1, height: 1, overflow: 'hidden', opacity: 0 },
   foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 12, height: 18 },
-  footBeside: { alignSelf: 'flex-end' },
   again: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   // A small mark that a finger still meets.
   bin: { width: 44, height: 44, margin: -14.5, alignItems: 'center', justifyContent: 'center' },

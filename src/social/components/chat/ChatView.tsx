@@ -120,7 +120,7 @@ function Header({ conversation, onClose }: Pick<ChatViewProps, 'conversation' | 
             <NorimText
               text={other.name}
               props={{ numberOfLines: 2, role: 'heading' }}
-              style={[type('title'), { lineHeight: 25 }]}
+              style={[type('title'), { lineHeight: 25, textAlign: 'left' }]}
             />
           </View>
         </>
@@ -143,6 +143,7 @@ function Incognito({ isOn, onChange }: { isOn: boolean; onChange: (isOn: boolean
         alignItems: 'center',
         justifyContent: 'space-between',
         paddingHorizontal: 20,
+        paddingTop: device.os === 'web' ? 8 : 0,
         paddingBottom: 8,
       }}
     >

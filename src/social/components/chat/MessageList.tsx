@@ -91,9 +91,9 @@ export function MessageList(props: MessageListProps) {
 }
 
 /** Keeps to the newest message, unless somebody reads further up. */
-function useEnd({ messages, isLoading }: Talk, me: string, loadEarlier: () => void) {
+function useEnd({ messages, isLoading, hasFailed }: Talk, me: string, loadEarlier: () => void) {
   const list = useRef<FlashListRef<Row>>(null);
-  const place = useRef({ y: 0, isAtEnd: true, isReadingBack: false });
+  const place = useRef({ isAtEnd: true, isAtStart: false, wasAtEnd: false });
   const newest = useRef(messages[0]?.id);
   const [missed, setMissed] = useState(0);
   const [newId, setNewId] = useState('');
@@ -117,20 +117,21 @@ function useEnd({ messages, isLoading }: Talk, me: string, loadEarlier: () => vo
 
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
-    const isGoingUp = contentOffset.y < place.current.y;
     const isAtEnd = contentSize.height - layoutMeasurement.height - contentOffset.y < NEAR_END;
-    const isReadingBack = isGoingUp && contentOffset.y < NEAR_START;
-    place.current = { y: contentOffset.y, isAtEnd, isReadingBack };
+    // The list begins at its top before it finds its end.
+    const wasAtEnd = place.current.wasAtEnd || isAtEnd;
+    const isAtStart = wasAtEnd && contentOffset.y < NEAR_START;
+    place.current = { isAtEnd, isAtStart, wasAtEnd };
     if (isAtEnd) setMissed(0);
-    if (isReadingBack) loadEarlier();
+    if (isAtStart) loadEarlier();
   };
 
   // Who scrolls on while a page comes may stand at the top again without having moved.
   useEffect(() => {
-    if (isLoading) return;
-    const timer = setTimeout(() => place.current.isReadingBack && loadEarlier(), SETTLED_MS);
+    if (isLoading || hasFailed) return;
+    const timer = setTimeout(() => place.current.isAtStart && loadEarlier(), SETTLED_MS);
     return () => clearTimeout(timer);
-  }, [isLoading, loadEarlier]);
+  }, [isLoading, hasFailed, loadEarlier]);
   return { list, missed, newId, toEnd, onScroll };
 }
 

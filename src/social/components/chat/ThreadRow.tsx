@@ -45,7 +45,11 @@ export const ThreadRow = memo(function ThreadRow({ thread, onPress }: ThreadRowP
         <NorimProfilePic isTransparent profilePicDims={50} profileName={name} imageUrl={user?.profilePic} />
         <View style={{ flex: 1 }}>
           <View style={styles.line}>
-            <NorimText text={name} props={{ numberOfLines: 1 }} style={[type('strong'), { flex: 1, color: ink }]} />
+            <NorimText
+              text={name}
+              props={{ numberOfLines: 1 }}
+              style={[type('strong'), styles.words, { color: ink }]}
+            />
             {!!lastUpdated && (
               <RelativeTime of={lastUpdated} style={{ flexShrink: 0, color: isNew ? accentText : inkSoft }} />
             )}
@@ -54,7 +58,7 @@ export const ThreadRow = memo(function ThreadRow({ thread, onPress }: ThreadRowP
             <NorimText
               text={words}
               props={{ numberOfLines: 1 }}
-              style={[type('body'), { flex: 1, color: isNew ? ink : inkSoft }]}
+              style={[type('body'), styles.words, { color: isNew ? ink : inkSoft }]}
             />
             {isNew && <View style={[styles.dot, { backgroundColor: accent }]} />}
           </View>
@@ -76,5 +80,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  // Names of any script begin beside the picture.
+  words: { flex: 1, textAlign: 'left' },
   dot: { width: 10, height: 10, borderRadius: 5 },
 });

@@ -7,11 +7,13 @@ import { Ntrans } from '@/translations/Ntrans';
 interface BarProps {
   label?: string;
   style?: StyleProp<ViewStyle>;
+  /** Between its buttons. */
+  gap?: number;
   children: ReactNode;
 }
 
 /** Every bar of the board: white, and apart from the drawing by its shadow. A narrow window scrolls it sideways. */
-export function Bar({ label, style, children }: BarProps) {
+export function Bar({ label, style, gap = device.os === 'web' ? 6 : 0, children }: BarProps) {
   const { surface } = useTheme();
   return (
     <View
@@ -28,7 +30,7 @@ export function Bar({ label, style, children }: BarProps) {
         contentContainerStyle={{
           minHeight: '100%',
           alignItems: 'center',
-          gap: device.os === 'web' ? 6 : 0,
+          gap,
           paddingHorizontal: 8,
         }}
       >
