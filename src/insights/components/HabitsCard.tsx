@@ -6,6 +6,8 @@ import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, onFill, type, useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
+import type { ScreenNavigation } from '@/navigation/go';
+import { useEachShowing } from '@/navigation/useEachShowing';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import { StatsCard } from './StatsCard';
@@ -14,10 +16,12 @@ const WIDEST = 220;
 const ARROW = 44;
 
 /** The days of one habit after another. */
-export function HabitsCard() {
+export function HabitsCard({ navigation }: { navigation: ScreenNavigation }) {
   const { inkSoft } = useTheme();
   const habits = useGlobal(({ routines }) => routines);
   const [chosen, setChosen] = useState<string | null>(null);
+  // One comes back to the first.
+  useEachShowing(navigation, () => setChosen(null));
   const index = Math.max(
     0,
     habits.findIndex(({ id }) => id === chosen),

@@ -72,7 +72,7 @@ export function StatsScreen({ navigation }: ScreenProps) {
         />
         <UserInfoHeader />
         <TasksCard navigation={navigation} />
-        <View ref={printed.chart} collapsable={false} style={{ alignSelf: 'center' }}>
+        <View ref={printed.chart} collapsable={false} style={chartCard}>
           <NorimLineChart
             header={<ChartTitle text={t.your_weekly_perf} />}
             description={Ntrans.getT(t.weeklY_perf_chart_desc)}
@@ -81,8 +81,8 @@ export function StatsScreen({ navigation }: ScreenProps) {
             exactWidth={width}
           />
         </View>
-        <HabitsCard />
-        <View style={{ alignSelf: 'center' }}>
+        <HabitsCard navigation={navigation} />
+        <View style={chartCard}>
           <NorimLineChart
             header={<ChartTitle text={t.activity_over_14_days} />}
             description={Ntrans.getT(t.activity_chart_desc)}
@@ -109,6 +109,9 @@ export function StatsScreen({ navigation }: ScreenProps) {
     </NorimBaseScreen>
   );
 }
+
+/** Charts bring some distance to the next card of their own. */
+const chartCard = { alignSelf: 'center', marginBottom: -10 } as const;
 
 function ChartTitle({ text }: { text: string }) {
   return (

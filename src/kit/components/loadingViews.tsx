@@ -76,7 +76,8 @@ export function LoadingOverlay({ text, source, height = 300 }: LoadingOverlayPro
 const styles = StyleSheet.create({
   overlay: {
     ...StyleSheet.absoluteFill,
-    top: -70,
+    // Over the status bar, too.
+    top: -120,
     zIndex: 500,
     alignItems: 'center',
     justifyContent: 'center',

@@ -4,7 +4,7 @@ import { escapeHtml } from './escapeHtml';
 export const PAGE_HEAD = `<meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1.0, minimum-scale=1.0, maximum-scale=1.0, user-scalable=no">`;
 
 const NARROW = 'text-align:center;align-items:center;max-width:80vw;margin:0 auto';
-export const FULL_WIDTH = 'width:100%;text-align:center;align-items:center';
+export const FULL_WIDTH = 'width:100%;margin:0;padding:8px;box-sizing:border-box;text-align:center;align-items:center';
 
 interface ReportPage {
   title: string;
