@@ -91,7 +91,7 @@ export function StatsScreen({ navigation }: ScreenProps) {
           />
         </View>
         {!UserModel.isDemoUser() && (
-          <View ref={printed.badge} collapsable={false}>
+          <View ref={printed.badge} collapsable={false} style={{ alignSelf: 'center' }}>
             <BadgeProgressCard />
           </View>
         )}
