@@ -71,13 +71,19 @@ export async function enterSignIn(page: Page, email: string, password: string): 
   await login.click();
 }
 
-/** Whose account it is, and the way out. */
+/** The list of settings. */
 export async function openSettings(page: Page): Promise<void> {
   if (isPhone(page)) {
     await page.getByRole('button', { name: /^Menu/ }).click();
     await page.getByRole('button', { name: 'Settings' }).click();
   } else await page.getByRole('navigation').getByRole('link', { name: 'Settings' }).click();
   await page.getByRole('button', { name: 'Logout' }).waitFor();
+}
+
+/** Whose account it is, and the way to their profile. */
+export async function openAccount(page: Page): Promise<void> {
+  await openSettings(page);
+  await page.getByRole('button', { name: 'Account Information' }).click();
 }
 
 export async function openTasks(page: Page): Promise<void> {

@@ -342,7 +342,7 @@ export const places = {
   // Settings
   settings: place({
     title: t.settings,
-    screen: () => import('@/users/screens/AccountScreen'),
+    screen: () => import('@/settings/screens/SettingsScreen'),
     phone: ['Settings'],
     web: ['/settings'],
     hasSideBar: true,

@@ -1592,6 +1592,9 @@ export const AllAppStrings = {
   goal_folder_desc: 'Reach something big, step by step, with a date and pictures to look forward to.',
   kinds_of_folders: 'Goals, projects, whiteboards and templates',
   pictures_left_out: "Your pictures couldn't be uploaded, so the folder was saved without them.",
+  changes_still_wait:
+    "Some of your changes haven't reached Norim yet. They wait on this device until you sign in again.",
+  sample_day: 'Stretch;Lunch;Flowers;Read',
 };
 
 export type TextKey = keyof typeof AllAppStrings;
