@@ -1595,6 +1595,7 @@ export const AllAppStrings = {
   changes_still_wait:
     "Some of your changes haven't reached Norim yet. They wait on this device until you sign in again.",
   sample_day: 'Stretch;Lunch;Flowers;Read',
+  first_folder_failed: "Your first folder couldn't be made",
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -15,7 +15,7 @@ import { useTemplateAdmin } from '@/users/components/useTemplateAdmin';
 import { SettingsCard } from '../components/list/SettingsCard';
 import { SettingsSheets, type SheetName } from '../components/list/sheets';
 import { useTiles } from '../components/list/useTiles';
-import { SettingsPage } from '../components/SettingsPage';
+import { SettingsPage, settingsContent } from '../components/SettingsPage';
 
 const t = Ntrans.getAll();
 /** The screen has come in by then. */
@@ -46,9 +46,7 @@ export function SettingsScreen({ navigation }: ScreenProps) {
   };
   return (
     <SettingsPage title={t.settings} onBack={() => navigation.goBack()}>
-      <ScrollView
-        contentContainerStyle={{ paddingHorizontal: isWeb ? 2 : 18, paddingTop: 4, paddingBottom: 60, gap: 12 }}
-      >
+      <ScrollView contentContainerStyle={settingsContent}>
         {sections?.map(
           (tiles, index) =>
             tiles.length > 0 && <SettingsCard key={tiles.at(-1)?.id} tiles={tiles} from={SIDES[index] ?? 'left'} />,

@@ -1585,4 +1585,5 @@ export const table: LanguageTable = {
   pictures_left_out: 'تعذّر رفع صورك، فحُفظ المجلد من دونها.',
   changes_still_wait: 'لم تصل بعض تغييراتك إلى Norim بعد. ستنتظر على هذا الجهاز حتى تسجّل الدخول من جديد.',
   sample_day: 'تمدّد;الغداء;الزهور;قراءة',
+  first_folder_failed: 'تعذّر إنشاء مجلدك الأول',
 };

@@ -1613,4 +1613,5 @@ export const table: LanguageTable = {
   changes_still_wait:
     'Algunos de tus cambios aún no han llegado a Norim. Esperan en este dispositivo hasta que vuelvas a iniciar sesión.',
   sample_day: 'Estirar;Comida;Flores;Leer',
+  first_folder_failed: 'No se pudo crear tu primera carpeta',
 };

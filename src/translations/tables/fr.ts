@@ -1639,4 +1639,5 @@ export const table: LanguageTable = {
   changes_still_wait:
     'Certaines de vos modifications ne sont pas encore arrivées chez Norim. Elles attendent sur cet appareil que vous vous reconnectiez.',
   sample_day: 'Étirements;Déjeuner;Fleurs;Lecture',
+  first_folder_failed: "Votre premier dossier n'a pas pu être créé",
 };

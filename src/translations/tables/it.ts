@@ -1615,4 +1615,5 @@ export const table: LanguageTable = {
   changes_still_wait:
     'Alcune delle tue modifiche non sono ancora arrivate a Norim. Restano su questo dispositivo finché non accedi di nuovo.',
   sample_day: 'Stretching;Pranzo;Fiori;Leggere',
+  first_folder_failed: 'Non è stato possibile creare la tua prima cartella',
 };

@@ -1578,4 +1578,5 @@ export const table: LanguageTable = {
   pictures_left_out: '画像をアップロードできなかったため、画像なしでフォルダを保存しました。',
   changes_still_wait: 'まだNorimに届いていない変更があります。次にログインするまで、この端末に保管されます。',
   sample_day: 'ストレッチ;ランチ;花;読書',
+  first_folder_failed: '最初のフォルダーを作成できませんでした',
 };

@@ -1605,4 +1605,5 @@ export const table: LanguageTable = {
   changes_still_wait:
     'Algumas das suas alterações ainda não chegaram ao Norim. Elas aguardam neste dispositivo até você entrar novamente.',
   sample_day: 'Alongar;Almoço;Flores;Ler',
+  first_folder_failed: 'Não foi possível criar sua primeira pasta',
 };

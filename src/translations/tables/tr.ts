@@ -1602,4 +1602,5 @@ export const table: LanguageTable = {
   changes_still_wait:
     "Bazı değişikliklerin henüz Norim'e ulaşmadı. Yeniden giriş yapana kadar bu cihazda bekleyecekler.",
   sample_day: 'Esneme;Öğle yemeği;Çiçekler;Okuma',
+  first_folder_failed: 'İlk klasörün oluşturulamadı',
 };

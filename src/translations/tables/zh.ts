@@ -1545,4 +1545,5 @@ export const table: LanguageTable = {
   pictures_left_out: '图片无法上传，文件夹已保存，但不含图片。',
   changes_still_wait: '有些更改尚未送达 Norim。它们会留在此设备上，等你再次登录。',
   sample_day: '拉伸;午餐;买花;阅读',
+  first_folder_failed: '无法创建你的第一个文件夹',
 };

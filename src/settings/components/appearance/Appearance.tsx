@@ -7,6 +7,7 @@ import { useSettings } from '@/store/settings';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { SettingsGroup } from '../SettingsGroup';
+import { settingsContent } from '../SettingsPage';
 import { Choice } from './Choice';
 import { ExperienceChoice } from './ExperienceChoice';
 import { SmallDay } from './SmallDay';
@@ -22,7 +23,7 @@ async function chooseColor(color: string): Promise<void> {
 export function Appearance() {
   const { isDark, isFlat, colors } = useSettings();
   return (
-    <ScrollView contentContainerStyle={{ paddingHorizontal: 18, paddingBottom: 60, gap: 12 }}>
+    <ScrollView contentContainerStyle={settingsContent}>
       <SmallDay />
       <SettingsGroup title={t.switch_light_dark}>
         <Choice

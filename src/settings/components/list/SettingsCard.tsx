@@ -53,7 +53,14 @@ function Row({ id, title, icon, open, needsNetwork, isDangerous }: TileDescripti
     <TouchableButton
       onPress={withHaptic(press)}
       hoverStyle={{ backgroundColor: accentTint }}
-      style={{ minHeight: 50, paddingHorizontal: 16, flexDirection: 'row', alignItems: 'center', gap: 20 }}
+      style={{
+        minHeight: 50,
+        paddingHorizontal: 16,
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 20,
+        outlineOffset: -3,
+      }}
     >
       <SettingsIcon name={icon} color={iconColor} />
       <NorimText

@@ -1,7 +1,8 @@
 import { ScrollView, View } from 'react-native';
-import Svg, { Circle, Defs, LinearGradient, Path, Rect, Stop } from 'react-native-svg';
+import Svg, { Circle, Path } from 'react-native-svg';
 import { LocalStore } from '@/data/LocalStore';
 import { WidgetModel } from '@/home/models/WidgetModel';
+import { LinearGradient } from '@/kit/components/LinearGradient';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
@@ -52,19 +53,14 @@ export function WidgetBackgrounds() {
 }
 
 function Picture({ name }: { name: string }) {
-  const [top, bottom, sun, far, near] = PICTURES[name] ?? [];
+  const [top = '', bottom = '', sun, far, near] = PICTURES[name] ?? [];
   return (
-    <Svg width="100%" height="100%" viewBox="0 0 100 100" aria-hidden>
-      <Defs>
-        <LinearGradient id={name} x1="0" y1="0" x2="0" y2="1">
-          <Stop offset="0" stopColor={top} />
-          <Stop offset="1" stopColor={bottom} />
-        </LinearGradient>
-      </Defs>
-      <Rect width="100" height="100" fill={`url(#${name})`} />
-      <Circle cx="70" cy="38" r="11" fill={sun} />
-      <Path d="M0 66Q26 48 54 62T100 58V100H0z" fill={far} />
-      <Path d="M0 82Q34 68 62 80T100 78V100H0z" fill={near} />
-    </Svg>
+    <LinearGradient colors={[top, bottom]} style={{ flex: 1 }}>
+      <Svg width="100%" height="100%" viewBox="0 0 100 100" aria-hidden>
+        <Circle cx="70" cy="38" r="11" fill={sun} />
+        <Path d="M0 66Q26 48 54 62T100 58V100H0z" fill={far} />
+        <Path d="M0 82Q34 68 62 80T100 78V100H0z" fill={near} />
+      </Svg>
+    </LinearGradient>
   );
 }
