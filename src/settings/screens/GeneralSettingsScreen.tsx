@@ -1,10 +1,10 @@
 import { ScrollView } from 'react-native';
-import { SwitchRow } from '@/kit/components/labelledRows';
 import type { ScreenProps } from '@/navigation/go';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { SettingsGroup } from '../components/SettingsGroup';
 import { SettingsPage, settingsContent } from '../components/SettingsPage';
+import { SettingsSwitch } from '../components/SettingsSwitch';
 import { saveAndSay } from '../components/saved';
 
 const t = Ntrans.getAll();
@@ -21,10 +21,10 @@ export function GeneralSettingsScreen({ navigation }: ScreenProps) {
       <ScrollView contentContainerStyle={settingsContent}>
         <SettingsGroup>
           {SWITCHES.map(({ name, text }) => (
-            <SwitchRow
+            <SettingsSwitch
               key={name}
-              label={Ntrans.getT(text)}
-              value={settings[name]}
+              text={Ntrans.getT(text)}
+              isOn={settings[name]}
               onChange={(isOn) => saveAndSay({ [name]: isOn })}
             />
           ))}

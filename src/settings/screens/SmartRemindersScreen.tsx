@@ -1,7 +1,6 @@
-import { ScrollView, View } from 'react-native';
+import { ScrollView } from 'react-native';
 import { NorimNumericInput } from '@/forms/components/NorimNumericInput';
 import { DaysSelector } from '@/forms/components/recurrence/DaysSelector';
-import { SwitchRow } from '@/kit/components/labelledRows';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import type { ScreenProps } from '@/navigation/go';
@@ -9,6 +8,7 @@ import { settings, useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { SettingsGroup } from '../components/SettingsGroup';
 import { SettingsPage, settingsContent } from '../components/SettingsPage';
+import { SettingsSwitch } from '../components/SettingsSwitch';
 import { saveAndSay } from '../components/saved';
 import { withOrWithout } from '../rules/withOrWithout';
 
@@ -24,29 +24,27 @@ export function SmartRemindersScreen({ navigation }: ScreenProps) {
   const { ink } = useTheme();
   const { remindsOfEveryItem, remindedKinds, minutesBeforeItems, remindedWeekdays } = useSettings();
   const text = (key: string) => (
-    <NorimText text={Ntrans.getT(key)} style={[type('body'), { color: ink, marginTop: 14, marginHorizontal: 10 }]} />
+    <NorimText text={Ntrans.getT(key)} style={[type('body'), { color: ink, marginTop: 8 }]} />
   );
   return (
     <SettingsPage title={t.smart_reminders} onBack={() => navigation.goBack()}>
       <ScrollView contentContainerStyle={settingsContent}>
         <SettingsGroup title={t.smart_reminders} description={t.reminder_me_each_item_on_daily_schedule_desc_NEW}>
-          <View style={{ marginTop: 8, marginHorizontal: -10 }}>
-            <SwitchRow
-              label={Ntrans.getT(t.enable_reminders)}
-              value={remindsOfEveryItem}
-              onChange={(isOn) => saveAndSay({ remindsOfEveryItem: isOn })}
-            />
-          </View>
+          <SettingsSwitch
+            text={Ntrans.getT(t.enable_reminders)}
+            isOn={remindsOfEveryItem}
+            onChange={(isOn) => saveAndSay({ remindsOfEveryItem: isOn })}
+          />
         </SettingsGroup>
         {remindsOfEveryItem && (
           <>
             <SettingsGroup>
               {text(t.reminder_me_each_item_on_daily_schedule_choose)}
               {KINDS.map(({ id, text }) => (
-                <SwitchRow
+                <SettingsSwitch
                   key={id}
-                  label={Ntrans.getT(text)}
-                  value={remindedKinds.includes(id)}
+                  text={Ntrans.getT(text)}
+                  isOn={remindedKinds.includes(id)}
                   onChange={(isOn) =>
                     saveAndSay({ remindedKinds: withOrWithout(settings.get().remindedKinds, id, isOn) })
                   }

@@ -6,7 +6,7 @@ import { type, useTheme } from '@/kit/components/theme';
 import { keepSettings } from '@/store/keptSettings';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
-import { Choice } from './Choice';
+import { Choice } from '../Choice';
 
 const t = Ntrans.getAll();
 const MODES = [t.simple, t.immersive, t.wallpaper];

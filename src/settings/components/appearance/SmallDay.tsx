@@ -16,7 +16,7 @@ const DONE = '45%';
 
 /** A day in small, that shows each choice at once. Only to look at. */
 export function SmallDay() {
-  const { accent, accentDisplay, accentText, ground, line, orange, sunk } = useTheme();
+  const { accent, accentDisplay, accentText, ground, line, sunk } = useTheme();
   const { wallpaper } = useSettings();
   const { lunch } = sampleDay();
   const isOver = !!wallpaper;
@@ -50,7 +50,7 @@ export function SmallDay() {
           <Quarter />
         </Card>
         <Card title={lunch} isTimed end={<Plus />}>
-          <View style={{ width: 4, height: 24, borderRadius: 2, backgroundColor: orange }} />
+          <View style={{ width: 4, height: 24, borderRadius: 2, backgroundColor: '#EA8655' }} />
         </Card>
       </View>
     </View>

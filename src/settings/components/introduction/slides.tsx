@@ -27,13 +27,13 @@ export const introductionSlides: readonly IntroductionSlide[] = [
 ];
 
 function AssistantPicture() {
-  const { green, orange } = useTheme();
+  const { green } = useTheme();
   const { stretch, lunch, flowers, read } = sampleDay();
   return (
     <>
       <PlatformImage source={assistant} alt="" style={PICTURE} />
       <Entry left={8} top={44} title={stretch} time="08:00" color={green} />
-      <Entry left={218} top={34} title={lunch} time="13:00" color={orange} />
+      <Entry left={218} top={34} title={lunch} time="13:00" color="#EA8655" />
       <Entry left={26} top={222} title={flowers} time="11:30" color="#53A5DB" />
       <Entry left={206} top={214} title={read} time="21:00" color="#CE9BCA" />
     </>

@@ -1,10 +1,10 @@
-import { NorimGenericButtonsToggler } from '@/forms/components/NorimButtonsToggler';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { keepSettings } from '@/store/keptSettings';
 import type { StreakStyle } from '@/store/rules/storedSettings';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
+import { Choice } from '../Choice';
 
 const t = Ntrans.getAll();
 const STYLES: { id: StreakStyle; text: string }[] = [
@@ -18,11 +18,10 @@ export function StreakStyleChoice() {
   const { streakStyle } = useSettings();
   return (
     <>
-      <NorimGenericButtonsToggler
-        isStretched
-        categories={STYLES.map(({ id, text }) => ({ id, title: Ntrans.getT(text) }))}
-        selectedIndex={STYLES.findIndex(({ id }) => id === streakStyle)}
-        onSelectCategory={({ id }) => void keepSettings({ streakStyle: id })}
+      <Choice
+        options={STYLES.map(({ text }) => text)}
+        chosen={STYLES.findIndex(({ id }) => id === streakStyle)}
+        onChoose={(index) => void keepSettings({ streakStyle: STYLES[index]?.id })}
       />
       <NorimText
         text={Ntrans.getT(t.steak_celebration_style_explainer)}
