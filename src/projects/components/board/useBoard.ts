@@ -59,6 +59,10 @@ export function useBoard({ id: goalId }: GoalRecord, { navigation, given, readFo
     setCards(latest.current);
   }, []);
 
+  useEffect(() => {
+    if (given) change((known) => cardsOf(keepKnown(known, given)));
+  }, [given, change]);
+
   const told = useRef<Told[]>([]);
   const clock = useRef(0);
   const isHeld = useRef(false);
