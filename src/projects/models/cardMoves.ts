@@ -52,8 +52,8 @@ interface CardMove {
 export async function moveCard({ folder, card, columnId, shown }: CardMove): Promise<boolean> {
   const status = columnWithoutCards(folder, columnId);
   const moved = { ...card, columnId, position: shown.indexOf(card.id), chosenTaskStatus: status };
-  const write = async () => {
-    await models.TaskModel.saveOldTaskVersion(card.id, folder.id);
+  const move = async (isOldKept: Promise<void>) => {
+    await isOldKept;
     const [stored, task, present] = await Promise.all([
       readColumn(folder.id, columnId),
       tasksIn(folder.id).doc(card.id).get(),
@@ -63,7 +63,12 @@ export async function moveCard({ folder, card, columnId, shown }: CardMove): Pro
     const fresh = { ...task.data(), id: card.id } as TaskRecord;
     await writeOrder(folder.id, present, orderWith(fresh, stored, shown));
   };
-  if (!(await store.save({ kind: 'task', item: moved, how: 'edited' }, () => inTurn(write)))) return false;
+  const write = () => {
+    // This needn't wait for its turn.
+    const isOldKept = models.TaskModel.saveOldTaskVersion(card.id, folder.id);
+    return inTurn(() => move(isOldKept));
+  };
+  if (!(await store.save({ kind: 'task', item: moved, how: 'edited' }, write))) return false;
   // The queue stores what was moved offline, and tells nobody.
   if (store.isOffline) return true;
   models.TaskModel.addTaskHistory(moved, `Moved task to ${status.title ?? ''}`);
