@@ -21,7 +21,10 @@ hearBrowserBack();
 export function AppNavigator() {
   const [signingIn, setSigningIn] = useState(signInFromAddress);
   useEffect(() => {
-    signingIn?.finally(() => setSigningIn(null));
+    if (!signingIn) return;
+    // Its page can come meanwhile.
+    void allScreens.folder.preload().catch(() => {});
+    signingIn.finally(() => setSigningIn(null));
   }, [signingIn]);
   useEffect(keepTokenFresh, []);
 
