@@ -103,9 +103,7 @@ export function DayList({ blocks, records, done, isAllDone, day, now, columns, l
                 elapsed={isPresent && hand.top > 0 ? Math.min(hand.top, block.height) : null}
                 onPlaced={isPresent ? onPlaced : undefined}
               >
-                {isPresent && !!now && (
-                  <NowLine now={now} top={hand.top} width={columns.left + columns.width + 10} wait={wait} />
-                )}
+                {isPresent && !!now && <NowLine now={now} top={hand.top} columns={columns} wait={wait} />}
               </TimelineBlock>
             );
           })}

@@ -92,7 +92,7 @@ export const TimelineBlock = memo(function TimelineBlock(props: TimelineBlockPro
         <View key={key} style={{ marginTop: room, marginRight: isWide ? -BESIDE : 0 }}>
           {own !== undefined && <SmallTime when={own} left={columns.left} inset={isInside ? INSET : 0} />}
           {items.length > 1 ? (
-            <SideBySide width={columns.width - (isInside ? INSET + EDGE : 0)}>
+            <SideBySide width={columns.width - (isInside ? INSET + EDGE : 0)} beside={isInside ? EDGE : BESIDE}>
               {items.map((each) => (
                 <Fragment key={keyOf(each.item)}>{cell(each.item, each.height, isInside)}</Fragment>
               ))}
