@@ -61,7 +61,14 @@ export function PostCategoryStep({ selectedCatId, onChoose }: PostCategoryStepPr
   return (
     <RadioGroup
       aria-label={Ntrans.getT(Ntrans.getAll().category)}
-      style={{ flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 8, maxWidth: size * 2 + 8 }}
+      style={{
+        flexDirection: 'row',
+        flexWrap: 'wrap',
+        justifyContent: 'center',
+        gap: 8,
+        width: '100%',
+        maxWidth: size * 2 + 8,
+      }}
     >
       {categories.map((category) => (
         <Tile
@@ -87,14 +94,14 @@ function Tile({ category, size, isChosen, onPress }: TileProps) {
   const { ink, surface, accentTint } = useTheme();
   const [from = accentTint, to = from] = category.bgColors ?? [];
   return (
-    <Animated.View entering={ZoomIn.delay(100)}>
+    // Sheets may be narrower than the window.
+    <Animated.View entering={ZoomIn.delay(100)} style={{ width: '48%', maxWidth: size, aspectRatio: 1 }}>
       <TouchableButton
         role="radio"
         aria-checked={isChosen}
         onPress={onPress}
         style={{
-          width: size,
-          height: size,
+          flex: 1,
           alignItems: 'center',
           justifyContent: 'space-evenly',
           borderRadius: 12,

@@ -33,6 +33,8 @@ const PersonsPosts = lazy(async () => ({
 export function ProfileScreen({ navigation }: ScreenProps) {
   const me = useGlobal(({ currentUser }) => currentUser.id);
   const { userId = me } = usePlace('profile');
+  // Browsers open an address before they know who is signed in, and strangers may read no profile.
+  if (!me) return <LoadingView />;
   // On phones an open profile may be told to show somebody else.
   return <Profile key={userId} userId={userId} navigation={navigation} />;
 }

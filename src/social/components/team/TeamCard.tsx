@@ -59,7 +59,11 @@ export const TeamCard = memo(function TeamCard({ user, onOpen, onInviteAgain, on
             <NorimProfilePic isTransparent profilePicDims={50} profileName={name} imageUrl={user.profilePic} />
           </View>
           <View style={{ flex: 1 }}>
-            <NorimText text={name} props={{ numberOfLines: 1 }} style={[type('strong'), { color: ink }]} />
+            <NorimText
+              text={name}
+              props={{ numberOfLines: 1 }}
+              style={[type('strong'), { color: ink, textAlign: 'left' }]}
+            />
             <NorimText text={user.email} props={{ numberOfLines: 1 }} style={[type('body'), { color: inkSoft }]} />
           </View>
         </TouchableButton>
