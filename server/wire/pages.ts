@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { Backend } from '../Backend';
 import { answerHtml, type Call, type Route } from '../http';
 import { downloadPage } from '../pages/download';
+import { learnPage } from '../pages/learn';
 import { page } from '../pages/page';
 import { postPage } from '../pages/post';
 import { privacyPage } from '../pages/privacy';
@@ -29,6 +30,8 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
         return sendPage(call, 200, privacyPage(settings));
       case '/EULA.html':
         return sendPage(call, 200, termsPage(settings));
+      case '/learn':
+        return sendPage(call, 200, learnPage());
       case '/getCommunityPostOgShare': {
         const post = postPage(backend, query.get('curr') ?? '');
         return sendPage(call, post.status, post.html);

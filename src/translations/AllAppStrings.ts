@@ -1625,6 +1625,10 @@ export const AllAppStrings = {
   week_good_in: 'staying consistent and checking off items;keeping up with your todos;staying on top of your todos',
   week_great:
     'Wow,Hurray,Amazing...___ you, my friend are in the 97% percentile of users. Great consistency, and an absolute overachiever.',
+  changes_still_wait:
+    "Some of your changes haven't reached Norim yet. They wait on this device until you sign in again.",
+  sample_day: 'Stretch;Lunch;Flowers;Read',
+  first_folder_failed: "Your first folder couldn't be made",
 };
 
 export type TextKey = keyof typeof AllAppStrings;

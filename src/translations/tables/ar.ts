@@ -1583,4 +1583,7 @@ export const table: LanguageTable = {
   goal_folder_desc: 'حقّق شيئًا كبيرًا خطوة بخطوة، مع موعد وصور تتطلع إليها.',
   kinds_of_folders: 'أهداف ومشاريع وسبورات وقوالب',
   pictures_left_out: 'تعذّر رفع صورك، فحُفظ المجلد من دونها.',
+  changes_still_wait: 'لم تصل بعض تغييراتك إلى Norim بعد. ستنتظر على هذا الجهاز حتى تسجّل الدخول من جديد.',
+  sample_day: 'تمدّد;الغداء;الزهور;قراءة',
+  first_folder_failed: 'تعذّر إنشاء مجلدك الأول',
 };

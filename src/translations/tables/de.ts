@@ -1624,4 +1624,8 @@ export const table: LanguageTable = {
   goal_folder_desc: 'Erreiche Schritt für Schritt etwas Großes, mit einem Datum und Bildern, die Vorfreude wecken.',
   kinds_of_folders: 'Ziele, Projekte, Whiteboards und Vorlagen',
   pictures_left_out: 'Deine Bilder konnten nicht hochgeladen werden. Der Ordner wurde ohne sie gespeichert.',
+  changes_still_wait:
+    'Einige deiner Änderungen sind noch nicht bei Norim angekommen. Sie warten auf diesem Gerät, bis du dich wieder anmeldest.',
+  sample_day: 'Dehnen;Mittagessen;Blumen;Lesen',
+  first_folder_failed: 'Dein erster Ordner konnte nicht angelegt werden',
 };

@@ -1610,4 +1610,8 @@ export const table: LanguageTable = {
   goal_folder_desc: 'Consigue algo grande, paso a paso, con una fecha e imágenes que ilusionan.',
   kinds_of_folders: 'Metas, proyectos, pizarras y plantillas',
   pictures_left_out: 'No se pudieron subir tus imágenes. La carpeta se guardó sin ellas.',
+  changes_still_wait:
+    'Algunos de tus cambios aún no han llegado a Norim. Esperan en este dispositivo hasta que vuelvas a iniciar sesión.',
+  sample_day: 'Estirar;Comida;Flores;Leer',
+  first_folder_failed: 'No se pudo crear tu primera carpeta',
 };

@@ -1636,4 +1636,8 @@ export const table: LanguageTable = {
   goal_folder_desc: 'Atteignez un grand objectif, pas à pas, avec une date et des images qui donnent envie.',
   kinds_of_folders: 'Objectifs, projets, tableaux blancs et modèles',
   pictures_left_out: "Vos images n'ont pas pu être envoyées. Le dossier a été enregistré sans elles.",
+  changes_still_wait:
+    'Certaines de vos modifications ne sont pas encore arrivées chez Norim. Elles attendent sur cet appareil que vous vous reconnectiez.',
+  sample_day: 'Étirements;Déjeuner;Fleurs;Lecture',
+  first_folder_failed: "Votre premier dossier n'a pas pu être créé",
 };

@@ -1612,4 +1612,8 @@ export const table: LanguageTable = {
   goal_folder_desc: 'Raggiungi qualcosa di grande, passo dopo passo, con una data e immagini che danno slancio.',
   kinds_of_folders: 'Obiettivi, progetti, lavagne e modelli',
   pictures_left_out: 'Non è stato possibile caricare le immagini. La cartella è stata salvata senza.',
+  changes_still_wait:
+    'Alcune delle tue modifiche non sono ancora arrivate a Norim. Restano su questo dispositivo finché non accedi di nuovo.',
+  sample_day: 'Stretching;Pranzo;Fiori;Leggere',
+  first_folder_failed: 'Non è stato possibile creare la tua prima cartella',
 };

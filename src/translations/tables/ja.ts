@@ -1576,4 +1576,7 @@ export const table: LanguageTable = {
   goal_folder_desc: '期日と、楽しみになる画像とともに、大きなことを一歩ずつ実現しましょう。',
   kinds_of_folders: '目標、プロジェクト、ホワイトボード、テンプレート',
   pictures_left_out: '画像をアップロードできなかったため、画像なしでフォルダを保存しました。',
+  changes_still_wait: 'まだNorimに届いていない変更があります。次にログインするまで、この端末に保管されます。',
+  sample_day: 'ストレッチ;ランチ;花;読書',
+  first_folder_failed: '最初のフォルダーを作成できませんでした',
 };

@@ -1602,4 +1602,8 @@ export const table: LanguageTable = {
   goal_folder_desc: 'Alcance algo grande, passo a passo, com uma data e imagens que dão vontade de chegar lá.',
   kinds_of_folders: 'Metas, projetos, quadros brancos e modelos',
   pictures_left_out: 'Não foi possível enviar suas imagens. A pasta foi salva sem elas.',
+  changes_still_wait:
+    'Algumas das suas alterações ainda não chegaram ao Norim. Elas aguardam neste dispositivo até você entrar novamente.',
+  sample_day: 'Alongar;Almoço;Flores;Ler',
+  first_folder_failed: 'Não foi possível criar sua primeira pasta',
 };

@@ -1599,4 +1599,8 @@ export const table: LanguageTable = {
   goal_folder_desc: 'Bir tarih ve sizi heveslendiren resimlerle büyük bir hedefe adım adım ulaşın.',
   kinds_of_folders: 'Hedefler, projeler, beyaz tahtalar ve şablonlar',
   pictures_left_out: 'Resimleriniz yüklenemedi. Klasör onlar olmadan kaydedildi.',
+  changes_still_wait:
+    "Bazı değişikliklerin henüz Norim'e ulaşmadı. Yeniden giriş yapana kadar bu cihazda bekleyecekler.",
+  sample_day: 'Esneme;Öğle yemeği;Çiçekler;Okuma',
+  first_folder_failed: 'İlk klasörün oluşturulamadı',
 };

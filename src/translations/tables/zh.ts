@@ -1543,4 +1543,7 @@ export const table: LanguageTable = {
   goal_folder_desc: '设定日期，配上令人期待的图片，一步一步实现大目标。',
   kinds_of_folders: '目标、项目、白板和模板',
   pictures_left_out: '图片无法上传，文件夹已保存，但不含图片。',
+  changes_still_wait: '有些更改尚未送达 Norim。它们会留在此设备上，等你再次登录。',
+  sample_day: '拉伸;午餐;买花;阅读',
+  first_folder_failed: '无法创建你的第一个文件夹',
 };

@@ -22,6 +22,7 @@ import { EmailField } from '../components/EmailField';
 import { EntryPage } from '../components/EntryPage';
 import { Form } from '../components/Form';
 import { TextLink } from '../components/TextLink';
+import { signUpProgress } from '../models/signUpProgress';
 import { UserModel } from '../models/UserModel';
 import type { AccountProblem } from '../rules/accountProblem';
 import { stepAfterAccount } from '../rules/nextStep';
@@ -71,6 +72,7 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
       setProblem(answer.problem);
       return;
     }
+    signUpProgress.begin();
     if (isAgreedToNewsLetter)
       NorimORM.User.enrollInNewsLetter(answer.uid, fullName.trim()).catch(reported('ordering the newsletter'));
     go(navigation, stepAfterAccount(device.os === 'ios'), { newUserId: answer.uid });
