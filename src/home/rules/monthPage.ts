@@ -8,6 +8,8 @@ import type { LookAheadDay, TimelineRow } from '../records';
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 /** Of a month without days. */
 const USUAL_WEEKS = 5;
+/** Together they fill a phone's wide page, in pixels. */
+const WEEKS_HEIGHT = 505;
 
 const STYLE = `
 @page { size: landscape; margin: 24px }
@@ -15,7 +17,7 @@ body { margin: 0; padding: 12px; background: #eeeeee; font-family: Poppins, sans
 table { width: 100%; table-layout: fixed; border-collapse: collapse; background: white; border: 1px solid #e1e1e1 }
 th { height: 20px; font-weight: bold; text-align: center }
 tr { break-inside: avoid }
-td { height: 84px; padding: 4px; vertical-align: top; text-align: right; font-size: 14px; color: grey; border: 1px solid #e1e1e1 }
+td { padding: 4px; vertical-align: top; text-align: right; font-size: 14px; color: grey; border: 1px solid #e1e1e1 }
 p { margin: 2px 0 0; text-align: left; font-size: 13px; line-height: 1.25; overflow-wrap: anywhere }
 b { font-size: 10px }`;
 
@@ -34,7 +36,8 @@ export function monthPage(days: readonly LookAheadDay[], words: Words): string {
     return `<tr>${cells.join('')}</tr>`;
   });
   const head = WEEKDAYS.map((name) => `<th>${name}</th>`).join('');
-  return `<!doctype html><html><head>${PAGE_HEAD}<style>${STYLE}</style></head><body><table><tr>${head}</tr>
+  return `<!doctype html><html><head>${PAGE_HEAD}<style>${STYLE}
+td { height: ${Math.floor(WEEKS_HEIGHT / weeks)}px }</style></head><body><table><tr>${head}</tr>
 ${rows.join('\n')}
 </table></body></html>`;
 }

@@ -29,6 +29,7 @@ export function AssistantScreen({ navigation }: ScreenProps) {
   const isFirstVisit = useFirstVisit();
   const proposals = useProposals(navigation);
   const { answer, isThinking, ask } = useAnswer(navigation);
+  const [greetingHeight, setGreetingHeight] = useState(0);
   const [areCommandsShown, setCommandsShown] = useState(false);
   useEffect(() => {
     if (!proposals.isKnown) return;
@@ -48,7 +49,11 @@ export function AssistantScreen({ navigation }: ScreenProps) {
         contentContainerStyle={{ paddingHorizontal: EDGE, paddingBottom: 60, gap: 20 }}
       >
         <View style={{ flexDirection: 'row', alignItems: 'flex-start', gap: 16, minHeight: 92 }}>
-          <View style={{ flex: 1 }}>
+          <View
+            onLayout={({ nativeEvent }) => !isBusy && setGreetingHeight(nativeEvent.layout.height)}
+            // Nothing below moves while it thinks.
+            style={{ flex: 1, minHeight: isBusy ? greetingHeight : 0 }}
+          >
             {isFirstVisit !== null && (
               <TypedText text={Ntrans.getT(greeting)} style={[{ fontSize: 20, lineHeight: 30 }, words]} />
             )}

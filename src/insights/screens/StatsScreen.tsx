@@ -76,7 +76,8 @@ export function StatsScreen({ navigation }: ScreenProps) {
           <NorimLineChart
             header={<ChartTitle text={t.your_weekly_perf} />}
             description={Ntrans.getT(t.weeklY_perf_chart_desc)}
-            data={week}
+            key={`${!week}`}
+            data={week ?? noPoints()}
             yAxisLabel="%"
             exactWidth={width}
           />
@@ -86,7 +87,8 @@ export function StatsScreen({ navigation }: ScreenProps) {
           <NorimLineChart
             header={<ChartTitle text={t.activity_over_14_days} />}
             description={Ntrans.getT(t.activity_chart_desc)}
-            data={points}
+            key={`${!points}`}
+            data={points ?? noPoints()}
             exactWidth={width}
           />
         </View>
@@ -125,15 +127,15 @@ function ChartTitle({ text }: { text: string }) {
 
 const WEEKDAYS = [t.monday, t.tuesday, t.wednesday, t.thursday, t.friday, t.saturday, t.sunday, t.monday];
 
-/** Keeps the place of a chart whose figures are still on their way. */
+/** Keeps the place of a chart whose figures are still on their way: drawn anew, they come in from the left. */
 const noPoints = (): ChartData => ({
   labels: WEEKDAYS.map((day) => Ntrans.getT(day)),
   datasets: [{ data: WEEKDAYS.map(() => 0) }],
 });
 
 function useCharts(navigation: ScreenNavigation) {
-  const [week, setWeek] = useState<ChartData>(noPoints);
-  const [points, setPoints] = useState<ChartData>(noPoints);
+  const [week, setWeek] = useState<ChartData | null>(null);
+  const [points, setPoints] = useState<ChartData | null>(null);
   useEachShowing(navigation, () => {
     readWeek().then((history) => {
       const { routinePerformanceArray: chart } = getLastWeeksPerformanceChart(history);

@@ -150,9 +150,12 @@ const POINT = 8;
 function Point({ color }: { color?: string }) {
   const { surface } = useTheme();
   return (
-    <Svg width={POINT} height={POINT}>
-      <Circle cx={POINT / 2} cy={POINT / 2} r={POINT / 2 - 1} fill={surface} stroke={color} strokeWidth={2} />
-    </Svg>
+    // In a browser a bare drawing would stand on a line of text.
+    <View>
+      <Svg width={POINT} height={POINT}>
+        <Circle cx={POINT / 2} cy={POINT / 2} r={POINT / 2 - 1} fill={surface} stroke={color} strokeWidth={2} />
+      </Svg>
+    </View>
   );
 }
 
@@ -180,7 +183,6 @@ function Lines(props: ChartProps) {
       {...frame}
       dataSet={dataSet}
       curved={isCurved}
-      overflowBottom={POINT}
       dataPointsWidth={POINT}
       dataPointsHeight={POINT}
       isAnimated={!isStill}
