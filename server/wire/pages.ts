@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { Backend } from '../Backend';
 import { answerHtml, type Call, type Route } from '../http';
 import { downloadPage } from '../pages/download';
+import { learnPage } from '../pages/learn';
 import { page } from '../pages/page';
 import { postPage } from '../pages/post';
 import { privacyPage } from '../pages/privacy';
@@ -25,6 +26,8 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
     switch (path) {
       case '/download.html':
         return sendPage(call, 200, downloadPage(settings));
+      case '/learn':
+        return sendPage(call, 200, learnPage(settings));
       case '/PrivacyPolicy.html':
         return sendPage(call, 200, privacyPage(settings));
       case '/EULA.html':
