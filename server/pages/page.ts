@@ -51,7 +51,6 @@ h2{margin:28px 0 8px;font-size:20px;line-height:28px;letter-spacing:-.01em}
 section{padding:32px;border-radius:12px;background:#fff;
   box-shadow:0 2px 6px rgba(24,28,46,.06),0 12px 32px rgba(24,28,46,.10);overflow-wrap:anywhere}
 section>:first-child{margin-top:0}section>:last-child{margin-bottom:0}
-details{border-bottom:1px solid #e6e7ee}summary{padding:12px 0;font-weight:600;cursor:pointer}
 p,ul{margin:0 0 16px}ul{padding-left:20px}li{margin-bottom:4px}
 a{color:#146a91;font-weight:600}
 code{padding:2px 6px;border-radius:4px;background:#f5f6f9;font-size:14px}

@@ -26,12 +26,12 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
     switch (path) {
       case '/download.html':
         return sendPage(call, 200, downloadPage(settings));
-      case '/learn':
-        return sendPage(call, 200, learnPage(settings));
       case '/PrivacyPolicy.html':
         return sendPage(call, 200, privacyPage(settings));
       case '/EULA.html':
         return sendPage(call, 200, termsPage(settings));
+      case '/learn':
+        return sendPage(call, 200, learnPage());
       case '/getCommunityPostOgShare': {
         const post = postPage(backend, query.get('curr') ?? '');
         return sendPage(call, post.status, post.html);

@@ -342,8 +342,13 @@ export const places = {
   }),
 
   // Insights
-  stats: place({ title: t.stats, phone: ['StatsScreen'] }),
-  assistant: place({ title: t.smart_assistant, phone: ['AiAssistantScreen'], comesFromBelow: true }),
+  stats: place({ title: t.stats, screen: () => import('@/insights/screens/StatsScreen'), phone: ['StatsScreen'] }),
+  assistant: place({
+    title: t.smart_assistant,
+    screen: () => import('@/insights/screens/AssistantScreen'),
+    phone: ['AiAssistantScreen'],
+    comesFromBelow: true,
+  }),
 
   // Settings
   settings: place({

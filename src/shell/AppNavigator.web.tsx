@@ -113,6 +113,7 @@ function useWebNavigation(): Navigator {
       navigate: open,
       push: open,
       replace: open,
+      redirect: (address, params) => go.current(address, { replace: true, state: storable(params) }),
       goBack: () => go.current(-1),
       canGoBack: () => window.history.state?.idx > 0,
       pop: (count = 1) => go.current(-count),

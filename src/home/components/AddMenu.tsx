@@ -52,8 +52,8 @@ function kinds(): { id: KindId; title: string }[] {
   return [
     { id: 'TASK', title: Ntrans.getT(t.task) },
     { id: 'EVENT', title: Ntrans.getT(t.Event) },
-    { id: 'NOTE', title: Ntrans.getT(t.note) },
     { id: 'ROUTINE', title: Ntrans.getT(t.routine) },
+    { id: 'NOTE', title: Ntrans.getT(t.note) },
   ];
 }
 

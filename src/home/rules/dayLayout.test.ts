@@ -61,6 +61,12 @@ test('what begins together stands side by side, the longest first, and the next 
   expect(idsIn(during?.cards[0]?.inside)).toEqual([['long', 'short'], ['next']]);
 });
 
+test('what has no length stands where the clock says, also during an event', () => {
+  const tasks = [{ id: 'someday', time: '09:33 am', durationInMinutes: null }, item('late', '10:45 am', 60)];
+  const blocks = layout({ events: [tasting], tasks });
+  expect(blocks.map(({ cards }) => idsIn(cards[0]?.inside))).toEqual([[['someday'], ['late']]]);
+});
+
 test('a block begins with the earliest of those that share it, and the others tell their own time', () => {
   const [block] = layout({ events: [tasting], tasks: [item('early', '08:50 am', 20)] });
   expect(block?.start).toBe(at('08:50'));

@@ -49,15 +49,30 @@ type HeightOf = (item: TimelineItem, isInside: boolean) => number;
  * downwards, and whatever holds it grows.
  */
 export function layoutDay(nodes: readonly TimelineNode[], heightOf: HeightOf): DayBlock[] {
-  const blocks = nodes.map((node) => blockOf(node, heightOf));
+  const together = joinOverlapping(nodes);
+  const blocks = together.map((node) => blockOf(node, heightOf));
   return blocks.map((block, index) => {
     const next = blocks[index + 1]?.start;
     const { end = block.start } = block;
     const free = next !== undefined && end !== undefined ? Math.max(0, (next - end) / MINUTE) : 0;
-    const isBeforeUntimed = index < nodes.length - 1 && next === undefined;
+    const isBeforeUntimed = index < blocks.length - 1 && next === undefined;
     const gap = isBeforeUntimed ? GAP_BEFORE_UNTIMED : Math.min(LARGEST_GAP, Math.max(SMALLEST_GAP, 1 + free));
     return { ...block, end, gap, freeMinutes: Math.round(free) };
   });
+}
+
+/** What has no length isn't part of another node; still, the day is told from morning to evening. */
+function joinOverlapping(nodes: readonly TimelineNode[]): TimelineNode[] {
+  const joined: TimelineNode[] = [];
+  for (const node of nodes) {
+    const last = joined.at(-1);
+    if (last && node.timestamp !== undefined && node.timestamp < (getMaxEndTime(last) ?? 0)) {
+      const { allIntersections: own = [], ...child } = node;
+      const inside = [...(last.allIntersections ?? []), { ...child, parentHeight: last.height }, ...own];
+      joined.splice(-1, 1, { ...last, allIntersections: inside });
+    } else joined.push(node);
+  }
+  return joined;
 }
 
 function blockOf(node: TimelineNode, heightOf: HeightOf): Omit<DayBlock, 'gap' | 'freeMinutes'> {

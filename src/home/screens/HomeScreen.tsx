@@ -82,7 +82,7 @@ export function HomeScreen({ navigation }: ScreenProps) {
           returns={returns}
           onLookAhead={() => (isWeb ? setLookAhead('open') : go(navigation, 'lookAhead'))}
         />
-        <CalendarStrip chosen={day} today={today} onChoose={choose} />
+        <CalendarStrip chosen={day} today={today} returns={returns} onChoose={choose} />
         <CalendarAccess />
         <Timeline key={dayNumber(drawnDay)} ref={timeline} day={drawnDay} columns={columns} navigation={navigation} />
       </View>

@@ -12,3 +12,5 @@ export function hidePlusButtons(): () => void {
     if (--open === 0 && !registry.keepMainPlusHidden) models.GlobalModel.showMainPlusButton();
   };
 }
+
+export const isAnySheetOpen = (): boolean => open > 0;

@@ -76,12 +76,9 @@ test.each<[AutomationActionType, Partial<RuleSide>, Partial<TaskRecord>[]]>([
   const stored = (await tasksOf(folder)).sort((a, b) => (a.text ?? '').localeCompare(b.text ?? ''));
   expect(stored).toHaveLength(expected.length);
   expect(stored).toMatchObject(expected);
-  const open = stored.filter(({ isCompleted }) => !isCompleted).map(({ id }) => id);
-  expect(
-    shownIn(folder)
-      .map(({ id }) => id)
-      .sort(),
-  ).toEqual(open.sort());
+  // A copy is nobody's at first: it is in no list any more once these are loaded again.
+  const idsOf = (tasks: TaskRecord[]) => tasks.flatMap((task) => (task.userId === null ? [] : task.id)).sort();
+  expect(idsOf(shownIn(folder))).toEqual(idsOf(stored.filter(({ isCompleted }) => !isCompleted)));
 });
 
 test('a rule runs when its task changes, not at each save, and rules go on with what others left', async () => {

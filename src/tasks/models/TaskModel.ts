@@ -28,8 +28,7 @@ export class TaskModel {
   static getAllGoalTasks = reads.getAllGoalTasks;
   static getSingleTask = reads.getSingleTask;
   static getArchivedTasks = reads.getArchivedTasks;
-  static getTasksDoneOn = done.getTasksDoneOn;
-  static getKeptDoneTasks = done.getKeptDoneTasks;
+  static followDoneTasks = done.followDoneTasks;
 
   static addTaskComment = comments.addTaskComment;
   static addTaskHistory = comments.addTaskHistory;

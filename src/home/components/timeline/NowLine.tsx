@@ -17,6 +17,8 @@ interface NowLineProps {
 }
 
 const HEIGHT = 24;
+/** What follows it in the same line stands clear of it. */
+const BADGE = 70;
 
 function waitInWords(minutes: number): string {
   const t = Ntrans.getAll();
@@ -56,7 +58,7 @@ export function NowLine({ now, top, width, wait }: NowLineProps) {
       {wait && (
         <View
           style={[
-            { position: 'absolute', left: 0, right: 0, alignItems: 'center' },
+            { position: 'absolute', left: BADGE, right: 0, alignItems: 'center' },
             wait.isAbove ? { bottom: HEIGHT / 2 + 6 } : { top: HEIGHT / 2 + 6 },
           ]}
         >

@@ -57,7 +57,7 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
       <DayProgress day={day} progress={isReady ? progress : null} left={columns.left} width={columns.width} />
       {isToday && isReady && progress >= 1 && (
         <Suspense>
-          <DayReward day={day} />
+          <DayReward day={day} navigation={navigation} />
         </Suspense>
       )}
     </>

@@ -96,10 +96,10 @@ function Frame({
   useEffect(() => {
     if (!shown) return;
     const stop = onCloseRequest(() => back());
-    const showPlusButtons = device.os === 'web' ? undefined : hidePlusButtons();
+    const showPlusButtons = hidePlusButtons();
     return () => {
       stop();
-      showPlusButtons?.();
+      showPlusButtons();
     };
   }, [shown]);
 

@@ -63,8 +63,9 @@ export const TaskCard = memo(function TaskCard({
   // Low cards have one line, with everything in the middle.
   const isLow = look.isFixed && look.height < 50;
   const allMarks = isDone || ownMark ? [] : marksOf(task, look.marks, labels.length > 0);
-  // In the card of an event there is little room, and everybody sees that it is due today.
-  const marks = place.isNested ? allMarks.filter(({ due }) => !due || due === 'late') : allMarks;
+  // On the day itself everybody sees that it is due today; without the words a mark would be a riddle.
+  const isPlain = place.kind === 'timeline' && (place.isNested || look.marks === 'icons');
+  const marks = isPlain ? allMarks.filter(({ due }) => !due || due === 'late') : allMarks;
   // A title on its own stands in the middle of an ordinary card.
   const isAlone = !labels.length && !marks.length;
   const middle = isAlone ? Math.min(look.height, 60) / 2 : labels.length ? 30 : 25;
