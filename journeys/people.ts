@@ -1,3 +1,5 @@
+import { get } from 'node:http';
+import { json } from 'node:stream/consumers';
 import type { Page } from 'playwright-core';
 import type { TestBackend } from './backend';
 
@@ -25,12 +27,14 @@ const isPhone = (page: Page): boolean => new URL(page.url()).pathname.startsWith
 /** Makes an account as a new user does, from the first page to the home screen. */
 export async function signUp({ page, backend }: Device, person = somebody()): Promise<Person> {
   if (isPhone(page)) {
+    await passIntroduction(page);
     await page.getByRole('button', { name: 'Get Started' }).click();
     await page.getByPlaceholder('What is your name?').fill(person.name);
     await page.getByRole('button', { name: 'Next' }).click();
     await page.getByPlaceholder('Your Email').fill(person.email);
     await page.getByPlaceholder('Password').fill(person.password);
     await page.getByRole('button', { name: 'Continue' }).click();
+    await passFirstSteps(page);
   } else {
     await page.getByPlaceholder('Name').fill(person.name);
     await page.getByPlaceholder('Email').fill(person.email);
@@ -43,6 +47,31 @@ export async function signUp({ page, backend }: Device, person = somebody()): Pr
   return person;
 }
 
+/** Past the slides that a phone begins with. */
+export async function passIntroduction(page: Page): Promise<void> {
+  const next = page.getByRole('button', { name: 'Next', exact: true });
+  await next
+    .or(page.getByRole('button', { name: 'Get Started' }))
+    .first()
+    .waitFor();
+  if (!(await next.isVisible())) return;
+  await next.click();
+  await next.click();
+  await page.getByRole('button', { name: 'Done', exact: true }).click();
+}
+
+/** The home screen doesn't show newcomers around. */
+const skipTour = (page: Page) => page.evaluate(() => sim.device.store.set('SHOW_WALKTHROUGH', 'TRUE'));
+
+/** From the new account to the home screen, as somebody in a hurry. */
+async function passFirstSteps(page: Page): Promise<void> {
+  await skipTour(page);
+  await page
+    .getByRole('button', { name: 'No, thanks' })
+    .or(page.getByRole('button', { name: 'Done', exact: true }))
+    .click();
+}
+
 /** From the first page of a phone, or the browser's sign-in page. */
 export async function signIn(page: Page, { email, password }: Person): Promise<void> {
   await enterSignIn(page, email, password);
@@ -53,10 +82,12 @@ export async function signIn(page: Page, { email, password }: Person): Promise<v
 export async function enterSignIn(page: Page, email: string, password: string): Promise<void> {
   const login = page.getByRole('button', { name: 'Login', exact: true });
   await login
-    .or(page.getByRole('button', { name: 'Create account' }))
+    .or(page.getByRole('button', { name: /^(Create account|Next)$/ }))
     .first()
     .waitFor();
   if (isPhone(page)) {
+    await skipTour(page);
+    if (!(await login.first().isVisible())) await passIntroduction(page);
     if (!(await page.getByPlaceholder('Email').isVisible())) await login.click();
     await page.getByPlaceholder('Email').fill(email);
     await page.getByPlaceholder('Password').fill(password);
@@ -71,13 +102,19 @@ export async function enterSignIn(page: Page, email: string, password: string): 
   await login.click();
 }
 
-/** Whose account it is, and the way out. */
+/** The list of settings. */
 export async function openSettings(page: Page): Promise<void> {
   if (isPhone(page)) {
     await page.getByRole('button', { name: /^Menu/ }).click();
     await page.getByRole('button', { name: 'Settings' }).click();
   } else await page.getByRole('navigation').getByRole('link', { name: 'Settings' }).click();
   await page.getByRole('button', { name: 'Logout' }).waitFor();
+}
+
+/** Whose account it is, and the way to their profile. */
+export async function openAccount(page: Page): Promise<void> {
+  await openSettings(page);
+  await page.getByRole('button', { name: 'Account Information' }).click();
 }
 
 export async function openTasks(page: Page): Promise<void> {
@@ -89,18 +126,23 @@ export async function signOut(page: Page): Promise<void> {
   if (!(await page.getByRole('button', { name: 'Logout' }).isVisible())) await openSettings(page);
   await page.getByRole('button', { name: 'Logout' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Logout' }).click();
-  await page.getByRole('button', { name: isPhone(page) ? 'Get Started' : 'Create account' }).waitFor();
+  await page.getByRole('button', { name: isPhone(page) ? 'Next' : 'Create account' }).waitFor();
 }
 
 export async function waitForHome(page: Page): Promise<void> {
   await page.getByRole('heading', { name: 'Today', exact: true }).waitFor();
 }
 
+/** Not by `fetch`: in tests of models it speaks as a page, and pages may not see the outbox. */
+const readOutbox = (url: string) =>
+  new Promise<{ kind: string; html: string }[]>((resolve, reject) => {
+    get(url, (reply) => resolve(json(reply) as Promise<{ kind: string; html: string }[]>)).on('error', reject);
+  });
+
 /** The newest mail of a kind to this address, as HTML. Waits for it. */
 export async function mailTo(backend: TestBackend, address: string, kind: string): Promise<string> {
   for (let tries = 0; tries < 50; tries++) {
-    const reply = await fetch(`${backend.url}/outbox.json?to=${encodeURIComponent(address)}`);
-    const mails = (await reply.json()) as { kind: string; html: string }[];
+    const mails = await readOutbox(`${backend.url}/outbox.json?to=${encodeURIComponent(address)}`);
     const mail = mails.find((each) => each.kind === kind);
     if (mail) return mail.html;
     await new Promise((done) => setTimeout(done, 100));

@@ -25,6 +25,6 @@ test('a phone opens at home while the backend is silent, and without network', a
   await page.getByText('Offline Mode').waitFor({ state: 'detached' });
   await signOut(page);
   await page.reload();
-  await page.getByRole('button', { name: 'Get Started' }).waitFor();
+  await page.getByRole('button', { name: 'Next' }).waitFor();
   expect(await page.getByRole('button', { name: 'Logout' }).count()).toBe(0);
 });

@@ -7,7 +7,7 @@ import { copyFileSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
-import { signUp } from '../journeys/people';
+import { openSettings, passIntroduction, signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
 
 interface Shot {
@@ -19,13 +19,19 @@ interface Shot {
   reach?(page: Page): Promise<unknown>;
 }
 
-const openEmail = (page: Page) => page.getByRole('button', { name: 'Login', exact: true }).first().click();
+const openEmail = async (page: Page) => {
+  await passIntroduction(page);
+  await page.getByRole('button', { name: 'Login', exact: true }).first().click();
+};
 
 const SHOTS: Shot[] = [
   { name: 'register', build: 'web', path: '/register', isSignedOut: true },
   { name: 'sign-in', build: 'web', path: '/login', isSignedOut: true },
-  { name: 'entry', build: 'preview', isSignedOut: true },
+  { name: 'introduction', build: 'preview', isSignedOut: true },
+  { name: 'entry', build: 'preview', isSignedOut: true, reach: passIntroduction },
   { name: 'entry-sign-in', build: 'preview', isSignedOut: true, reach: openEmail },
+  { name: 'settings', build: 'web', path: '/settings' },
+  { name: 'settings', build: 'preview', reach: openSettings },
   { name: 'home', build: 'web', path: '/home' },
   { name: 'home', build: 'preview' },
   { name: 'folders', build: 'web', path: '/folders' },

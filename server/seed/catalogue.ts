@@ -6,7 +6,7 @@ const goalTitles = [
   'Learn to play the guitar',
   'Read 20 books',
   'Save for a trip',
-  'Learn Spanish',
+  'Learn a new language',
   'Sleep eight hours',
   'Cook at home more often',
   'Write a short story',

@@ -18,6 +18,8 @@ export const searchPictures: Record<string, string> = {
   picture_hiking: 'hike hiking walk alps hills sunset adventure outdoor goal',
   picture_hut: 'hut cabin alps mountain hike rest home snow',
   picture_shelf: 'shelf tidy declutter order clean home minimal room',
+  picture_talk: 'talk people friends coffee language conversation meeting interview',
+  picture_vegetables: 'vegetables garden grow tomato carrot harvest plant balcony',
   picture_camping: 'camping tent fire night stars outdoor weekend',
 };
 

@@ -5,8 +5,9 @@ import type { Backend } from '../Backend';
 import { compileQuery } from '../store/queries';
 import { catalogue } from './catalogue';
 import { community, people } from './community';
-import { folderTemplates } from './folderTemplates';
+import { goalTemplates } from './goalTemplates';
 import { habitTemplates } from './habitTemplates';
+import { projectTemplates } from './projectTemplates';
 import type { Documents, Seed } from './Seed';
 
 const FILES = join(import.meta.dirname, 'assets');
@@ -41,7 +42,8 @@ export async function writeSeed(backend: Backend): Promise<void> {
   const all: Documents = {
     ...catalogue(seed),
     ...habitTemplates(seed),
-    ...folderTemplates(seed),
+    ...goalTemplates(seed),
+    ...projectTemplates(seed),
     ...(settings.seed === 'all' && community(seed)),
     ...userDocuments(backend, uids, seed),
   };

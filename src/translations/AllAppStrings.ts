@@ -1592,6 +1592,43 @@ export const AllAppStrings = {
   goal_folder_desc: 'Reach something big, step by step, with a date and pictures to look forward to.',
   kinds_of_folders: 'Goals, projects, whiteboards and templates',
   pictures_left_out: "Your pictures couldn't be uploaded, so the folder was saved without them.",
+  export_failed: "The export didn't work. Please try again.",
+  no_routines_yet: 'You have no routines yet',
+  my_ai_powers: 'I can also help answer the following with my AI powers',
+  taking_you_to_board: 'Done. Taking you to your new board...',
+  assistant_silent: "I couldn't get an answer. Check your connection and try again.",
+  board_not_generated: 'An error occurred trying to generate your board. Please try again later.',
+  proposal_push_off: 'Push deadline off by 2 of days',
+  proposal_go_ahead: 'Go ahead',
+  proposal_free_time: 'Schedule these ___ tasks in your free time for today:',
+  proposal_tomorrow: 'Push these ___ tasks off until tomorrow:',
+  proposal_three_days: 'Adjust frequency to Monday, Wednesday, and Friday instead of daily',
+  proposal_one_day: 'Adjust frequency to Wednesday',
+  proposal_every_weeks: 'Adjust to every ___ weeks',
+  proposal_every_months: 'Adjust to every ___ months',
+  // Where there are several, one is chosen each time. Of a week: an opening, the person's name and a piece of advice.
+  week_new_openings:
+    'Since you joined very recently;Well, you just started using Norim very recently;Hmm...I see you joined Norim recently',
+  week_new: "___, don't be harsh on yourself. ___",
+  week_new_advice:
+    'Start new routines and knock off tasks. I need to gather more data from you. Give yourself a few day and ask me again.;Get started on new work (maybe a new goal or routine?). Once a few days passed, ask me again',
+  week_openings: "Hmmm...from what I'm seeing;Based on my knowledge;Alright, let's see...;Here we go...",
+  week_advice:
+    'you should strive to complete at least 80% of the items on your daily agenda;try to complete at least 80% of your daily todos;you should make it a point to accomplish at least 80% of your daily items if not 100% to see true boost in your productivity',
+  week_no_data:
+    "Looks like I don't have enough data to analyze your performance. Maybe you haven't been checking off items in the last few days (routines, tasks, milestones, etc.). Don't worry ___, the more your complete your items, the more your productivity increases.",
+  week_weak:
+    "___, it appears you haven't been consistent on completing items due on the daily. Even though you've made good progress ___, ___.",
+  week_better:
+    "___, you're definitely making good progress. Keep increasing your completion rate everyday and you'll be in the top percentile, my friend ___. Remember, when you accomplish more items everyday, you'll feel them in your life and productivity levels.",
+  week_good: 'You ___ are doing pretty good in ___. My recommendation to you is ___.',
+  week_good_in: 'staying consistent and checking off items;keeping up with your todos;staying on top of your todos',
+  week_great:
+    'Wow,Hurray,Amazing...___ you, my friend are in the 97% percentile of users. Great consistency, and an absolute overachiever.',
+  changes_still_wait:
+    "Some of your changes haven't reached Norim yet. They wait on this device until you sign in again.",
+  sample_day: 'Stretch;Lunch;Flowers;Read',
+  first_folder_failed: "Your first folder couldn't be made",
 };
 
 export type TextKey = keyof typeof AllAppStrings;

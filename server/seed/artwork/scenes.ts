@@ -436,6 +436,89 @@ const shelf = () =>
   );
 
 /** For the picture search and the covers of templates. */
+const talk = () => {
+  const person = (skin: string, hair: string, shirt: string, sleeve: string) =>
+    path('M-130 330v-70q0-110 130-110t130 110v70z', shirt) +
+    path('M40 152q90 20 90 108v70h-64v-70q0-80-26-108z', sleeve) +
+    box(-20, 100, 40, 70, skin, 16) +
+    disc(0, 60, 66, skin) +
+    path('M-68 62a68 68 0 0 1 136 0q-34-44-68-44t-68 44z', hair);
+  const bubble = (fill: string, ...words: string[]) =>
+    path('M30 0h220q30 0 30 30v90q0 30-30 30H120l-60 54 8-54H30q-30 0-30-30V30Q0 0 30 0z', fill) + words.join('');
+  return picture(
+    table('#FBEBDD', '#FDF6EC', '#C98F66'),
+    at(340, 300, 1, person('#F7C9A6', '#5B3B2C', '#53A5DB', '#4392C6')),
+    at(860, 300, 1, person('#B97C56', '#2E2A3B', '#33A06A', '#2B8A5B'), disc(0, -18, 30, '#2E2A3B')),
+    at(330, 96, 0.86, bubble('#fff', line('M44 50h180M44 84h120', '#93C7E8', 16))),
+    `<g transform="translate(876 60) scale(-0.86 0.86)">${bubble('#FFE0B0')}</g>`,
+    path('M756 166c-66-36-52-84-20-78q14 3 20 16 6-13 20-16c32-6 46 42-20 78z', '#EA8655'),
+    box(0, 610, W, 190, '#C98F66'),
+    ...[
+      [420, '#EA8655'],
+      [730, '#fff'],
+    ].map(([x, fill]) =>
+      at(
+        Number(x),
+        620,
+        1,
+        ground(40, 84, 80),
+        line('M82 20q44 0 34 30t-44 18', `${fill}`, 14),
+        path('M-6 0h92v52q0 32-34 32h-24q-34 0-34-32z', `${fill}`),
+        `<ellipse cx="40" cy="0" rx="46" ry="9" fill="#8A5A3C"/>`,
+      ),
+    ),
+  );
+};
+
+const vegetables = () => {
+  const carrot = (x: number) =>
+    [-24, 0, 24].map((lean) => line(`M${x} 560q${lean * 0.4}-50 ${lean * 1.6}-96`, '#57A06F', 13)).join('') +
+    path(`M${x - 34} 552q34-26 68 0l-6 34h-56z`, '#EA8655');
+  const lettuce = (x: number) =>
+    path(`M${x - 92} 574q-22-74 40-84 12-50 52-50t52 50q62 10 40 84z`, '#8FC49B') +
+    path(`M${x - 50} 574q-14-50 22-62 8-34 28-34t28 34q36 12 22 62z`, '#B9DDB4');
+  const tomatoes = (x: number) =>
+    line(`M${x} 574V270`, '#A9744F', 12) +
+    [
+      [-56, 330],
+      [54, 376],
+      [-60, 430],
+      [56, 480],
+    ]
+      .map(([dx = 0, y = 0]) => {
+        const side = Math.sign(dx);
+        return (
+          path(`M${x} ${y}q${side * 30}-56 ${side * 96}-34q${-side * 20} 54 ${-side * 96} 34z`, '#4E9468') +
+          disc(x + dx * 0.7, y + 30, 27, '#E25C4A')
+        );
+      })
+      .join('');
+  return picture(
+    sky(W, H, '#BFE3F5', '#F4FAF3'),
+    sun(220, 180, 56),
+    cloud(820, 110, 1.3),
+    hills(W, H, { y: 470, swing: 40, seed: 21, fill: '#BFDCC4' }),
+    hills(W, H, { y: 560, swing: 24, seed: 4, fill: '#8FC49B' }),
+    tomatoes(330),
+    tomatoes(500),
+    ...[640, 720, 800].map(carrot),
+    lettuce(930),
+    box(220, 566, 830, 130, '#B57B4E', 12),
+    box(220, 566, 830, 26, '#6B4632', 12),
+    ...[628, 664].map((y) => box(220, y, 830, 6, '#9A6540')),
+    box(0, 690, W, 110, '#6DB384'),
+    at(
+      120,
+      640,
+      1,
+      line('M-62 40q-50-70 10-92t96 26', '#4392C6', 14),
+      path('M-50-20h110l12 120h-134z', '#53A5DB'),
+      path('M62 24l88-60 18 14-100 92z', '#4392C6'),
+      path('M138-46l44 34-10 14-46-34z', '#7FAECB'),
+    ),
+  );
+};
+
 export const scenes: Record<string, string> = {
   picture_mountains: lake(),
   picture_beach: beach(),
@@ -456,4 +539,6 @@ export const scenes: Record<string, string> = {
   picture_hiking: hiking(),
   picture_hut: hut(),
   picture_shelf: shelf(),
+  picture_talk: talk(),
+  picture_vegetables: vegetables(),
 };

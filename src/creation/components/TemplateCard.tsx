@@ -29,7 +29,7 @@ export const TemplateCard = memo(function TemplateCard({ template, onOpen, actio
     >
       <View style={{ flexDirection: 'row', gap: 14, padding: 18, paddingTop: 8, paddingBottom: 14 }}>
         <NorimText
-          text={truncateString(template.description ?? '', 200)}
+          text={truncateString(template.description?.split('\n')[0] ?? '', 200)}
           style={[type('body'), { flex: 1, color: inkSoft }]}
         />
         <View style={{ marginTop: -16 }}>

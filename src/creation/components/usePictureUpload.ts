@@ -1,11 +1,15 @@
 import { type RefObject, useRef } from 'react';
+import { inTime } from '@/data/inTime';
 import type { PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
 import { type PickedImages, picturesOf } from '@/media/rules/picks';
 import { report } from '@/report';
 
+/** Left alone, an upload goes on trying for minutes. */
+const PATIENCE_MS = 30_000;
+
 /** Stores the picked pictures while the person goes on. */
 export function usePictureUpload(picker: RefObject<PhotoPickerHandle | null>) {
-  const underWay = useRef<Promise<PickedImages | undefined>>(undefined);
+  const underWay = useRef<Promise<PickedImages>>(undefined);
   const start = () => {
     underWay.current = picker.current?.downloadAllLocalAssets();
     // Whoever saves hears of it, and tries again.
@@ -13,10 +17,11 @@ export function usePictureUpload(picker: RefObject<PhotoPickerHandle | null>) {
   };
   /** Waits for them, and tries once more. Null: they couldn't be stored. */
   const finish = async (): Promise<ReturnType<typeof picturesOf> | null> => {
-    const again = () => picker.current?.downloadAllLocalAssets();
+    if (!picker.current) return [];
+    const again = picker.current.downloadAllLocalAssets;
     try {
-      const stored = await (underWay.current ?? again())?.catch(again);
-      return stored ? picturesOf(stored) : [];
+      const stored = await inTime((underWay.current ?? again()).catch(again), PATIENCE_MS);
+      return stored && picturesOf(stored);
     } catch (error) {
       report(error, "storing a new folder's pictures");
       return null;

@@ -3,8 +3,7 @@ import { GoalModel } from '@/folders/models/GoalModel';
 import { WizardHeader } from '@/forms/components/WizardHeader';
 import { HabitForm, type HabitFormHandle } from '@/habits/components/editor/HabitForm';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
-import { LoadingView } from '@/kit/components/loadingViews';
-import { replace, type ScreenProps } from '@/navigation/go';
+import { redirect, type ScreenProps } from '@/navigation/go';
 import { usePlace } from '@/navigation/usePlace';
 import { Question } from '../components/Question';
 import { useWizardWithout } from '../components/useSteps';
@@ -26,14 +25,13 @@ export function GoalHabitScreen({ navigation }: ScreenProps) {
     dismissKeyboard();
     const goal = await GoalModel.createGoalFromGoalWizard({ ...answersOf(details), access_level });
     if (goal && habit) await addFirstHabit(goal, habit);
+    if (goal) return redirect(navigation, 'newGoal6', { goal });
+    // The person knows why, and can try again.
     setSaving(false);
-    // Without one the person knows why, and can try again.
-    if (goal) replace(navigation, 'newGoal6', { goal });
   };
   return (
-    <WizardFrame>
+    <WizardFrame isBusy={isSaving}>
       <WizardHeader progressPercentage={0.95} onOk={save} onCancel={() => navigation.goBack()} />
-      {isSaving && <LoadingView />}
       <Question title="Pick a routine to help you reach your goal">
         <HabitForm ref={form} />
       </Question>

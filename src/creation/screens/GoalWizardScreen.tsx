@@ -12,7 +12,6 @@ import { NorimTextField } from '@/forms/components/NorimTextField';
 import { WizardHeader } from '@/forms/components/WizardHeader';
 import { pickedMoment } from '@/forms/rules/pickedDate';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
-import { LoadingOverlay } from '@/kit/components/loadingViews';
 import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -21,17 +20,19 @@ import { useBackButton } from '@/kit/components/useBackButton';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
-import { go, type ScreenProps } from '@/navigation/go';
+import { redirect, type ScreenProps } from '@/navigation/go';
 import { openNewFolder } from '@/navigation/openFolder';
 import { usePlace } from '@/navigation/usePlace';
 import { KanbanModel } from '@/projects/models/KanbanModel';
 import { report, reported } from '@/report';
+import { askBeforeClosing } from '@/tasks/components/editor/askBeforeClosing';
 import { Ntrans } from '@/translations/Ntrans';
 import { BackgroundSheet } from '../components/BackgroundRow';
 import { GrowingList } from '../components/GrowingList';
 import { PrivacyChoice } from '../components/PrivacyChoice';
 import { Question, QuestionTitle } from '../components/Question';
 import { useBrowserBack } from '../components/useBrowserBack';
+import { useLossWarning } from '../components/useLossWarning';
 import { usePictureUpload } from '../components/usePictureUpload';
 import { WizardFrame } from '../components/WizardFrame';
 import { makeGoal } from '../models/goalMaking';
@@ -50,6 +51,8 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
   const ideas = useTitleIdeas();
 
   const [title, setTitle] = useState('');
+  const hasWords = !!title.trim();
+  useLossWarning(hasWords);
   const [description, setDescription] = useState('');
   const [startDate, setStartDate] = useState(() => new Date());
   const [deadline, setDeadline] = useState(() => defaultDeadline(Date.now()));
@@ -81,10 +84,12 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
       void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
       return null;
     });
-    isWorking.current = false;
-    setSaving(false);
-    // Everything that was typed is still there.
-    if (!goal) return;
+    if (!goal) {
+      // Everything that was typed is still there.
+      isWorking.current = false;
+      setSaving(false);
+      return;
+    }
     if (!stored) void showInAppAlert(Ntrans.getT(t.pictures_left_out));
     GlobalModel.updateTimeLine();
     openNewFolder(navigation, goal, { showNewGoalWelcome: true });
@@ -162,7 +167,7 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
 
   function next(): void {
     if (isSaving) return;
-    if (!title.trim()) {
+    if (!hasWords) {
       void showInAppNotification(Ntrans.getT(t.required), Ntrans.getT(t.goal_title_is_required));
       return;
     }
@@ -179,24 +184,28 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
     setStep(step + 1);
   }
   const back = () => {
-    if (step) setStep(step - 1);
-    else if (device.os === 'web') go(navigation, 'folders');
-    else navigation.goBack();
+    if (isSaving) return;
+    if (step) return setStep(step - 1);
+    askBeforeClosing({ hasUnsavedWords: () => hasWords }, () => {
+      if (device.os === 'web') redirect(navigation, 'folders');
+      else navigation.goBack();
+    });
   };
   useBackButton({
     handleBackButtonPress() {
       if (!navigation.isFocused()) return false;
-      if (step && !isSaving) setStep(step - 1);
+      if (step) back();
       return true;
     },
   });
   useBrowserBack(() => {
-    if (step && !isSaving) setStep(step - 1);
-    return step > 0;
+    const staysHere = step > 0 || hasWords;
+    if (staysHere) back();
+    return staysHere;
   });
 
   return (
-    <WizardFrame>
+    <WizardFrame isBusy={isSaving}>
       <WizardHeader
         showStepsIndicator
         progressColor={green}
@@ -208,7 +217,6 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
         onOk={next}
       />
       <NorimCarousel items={slides} currentStep={step} />
-      {isSaving && <LoadingOverlay />}
     </WizardFrame>
   );
 }

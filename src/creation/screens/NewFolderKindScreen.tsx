@@ -45,9 +45,9 @@ export function NewFolderKindScreen({ navigation }: ScreenProps) {
   const makeWhiteboard = async () => {
     setBusy(BOARD_TYPE.CANVAS);
     const board = await WhiteboardModel.createBoard();
+    if (board) return openNewFolder(navigation, board);
     setBusy(null);
-    if (!board) return void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
-    openNewFolder(navigation, board);
+    void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
   };
   const choose = (chosen: BoardType) => {
     if (busy) return;

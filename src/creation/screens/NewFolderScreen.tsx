@@ -66,10 +66,10 @@ export function NewFolderScreen({ navigation }: ScreenProps) {
       report(error, 'making a folder');
       return null;
     });
+    if (folder) return openNewFolder(navigation, folder);
     isWorking.current = false;
     setSaving(false);
-    if (folder) openNewFolder(navigation, folder);
-    else void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
+    void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
   };
   const close = () => (navigation.canGoBack() ? navigation.goBack() : go(navigation, 'folders'));
 

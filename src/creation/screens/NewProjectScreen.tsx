@@ -4,7 +4,6 @@ import { GradientSwatchPicker } from '@/forms/components/colors/GradientSwatchPi
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { WizardHeader } from '@/forms/components/WizardHeader';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
-import { LoadingView } from '@/kit/components/loadingViews';
 import { ContainerModal } from '@/kit/components/modals/ContainerModal';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
@@ -39,9 +38,9 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
       report(error, 'making a project');
       return null;
     });
+    if (project) return openNewFolder(navigation, project);
     setBusy(false);
-    if (project) openNewFolder(navigation, project);
-    else void showInAppAlert('An error occurred. Please try again.');
+    void showInAppAlert('An error occurred. Please try again.');
   };
   const savePicture = async () => {
     if (isBusy || !picker.current) return;
@@ -59,9 +58,8 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
 
   const panel = [{ padding: 18, borderRadius: 15, backgroundColor: surface }, cardShadow];
   return (
-    <WizardFrame>
+    <WizardFrame isBusy={isBusy && !isOpen}>
       <WizardHeader progressPercentage={1} onOk={create} onCancel={() => navigation.goBack()} />
-      {isBusy && !isOpen && <LoadingView />}
       <ScrollView
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={{ width: '100%', maxWidth: 560, alignSelf: 'center', padding: 18, gap: 14 }}

@@ -11,6 +11,8 @@ import type { Files, PickedFile } from '../types';
 import { asFileUri } from './asFileUri';
 
 const GRANT_READ = 1;
+/** What a page measures if nobody says so. */
+const LETTER = { width: 612, height: 792 };
 
 const nameOf = (uri: string) => decodeURIComponent(uri.split('/').pop() ?? 'file');
 const sizeOf = (uri: string) => new File(uri).size ?? 0;
@@ -63,7 +65,8 @@ export const files: Files = {
   },
   download: async (url, name) =>
     (await File.downloadFileAsync(url, new File(Paths.document, name), { idempotent: true })).uri,
-  printToPdf: async (html) => (await printToFileAsync({ html })).uri,
+  printToPdf: async (html, { isLandscape = false } = {}) =>
+    (await printToFileAsync({ html, ...(isLandscape && { width: LETTER.height, height: LETTER.width }) })).uri,
   open: async (uri) => {
     if (Platform.OS === 'ios') return shareAsync(uri);
     const { contentUri, type } = new File(uri);

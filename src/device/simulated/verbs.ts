@@ -54,7 +54,16 @@ export function simulateVerbs({ facts, openLink, keepPicture, shown, backendOrig
       if (typeof CanvasRenderingContext2D === 'undefined')
         return keepPicture(new Blob([BLANK_PICTURE], { type: 'image/png' }));
       const { default: draw } = await import('html2canvas');
-      const canvas = await draw(element, { useCORS: true });
+      const canvas = await draw(element, {
+        useCORS: true,
+        // As sharp as a phone's.
+        scale: 3,
+        backgroundColor: null,
+        // It would draw them over the cards.
+        onclone: (_, copy) => {
+          for (const part of [copy, ...copy.querySelectorAll<HTMLElement>('*')]) part.style.boxShadow = 'none';
+        },
+      });
       const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'));
       if (!picture) throw new Error('The picture came out empty');
       return keepPicture(picture);

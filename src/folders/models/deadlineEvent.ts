@@ -14,6 +14,8 @@ const myReminders = (goalId: string) => firestore().collection(`users/${store.us
 /** Puts the deadline into the phone's calendar. Browsers have none. */
 export async function createDeadlineEvent({ id, title, deadLineDate }: GoalRecord): Promise<void> {
   if (device.os === 'web' || !deadLineDate) return;
+  // Who hasn't given us the calendar hasn't asked for an event either.
+  if (!(await models.AgendaModel.isCalendarPermissionGranted())) return;
   const t = Ntrans.getAll();
   const event = await models.AgendaModel.onSaveNewEvent({
     title: `${Ntrans.getT(t.deadline)}:  ${title ?? ''}`,

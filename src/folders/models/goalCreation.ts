@@ -14,13 +14,17 @@ import { addImageUrlToGoal } from './visionBoard';
 type NewGoal = Omit<GoalRecord, 'id'>;
 
 /** Writes a new folder of any kind for the signed-in person. Null when it could not be stored. */
-export async function createNewGoal(goal: NewGoal): Promise<GoalRecord | null> {
+export async function createNewGoal(goal: NewGoal, id?: string): Promise<GoalRecord | null> {
   const uid = store.userId;
   // Offline the write would end only when the connection is back, and people wait for their folder.
   if (!uid || store.isOffline) return null;
   const now = Date.now();
-  const folder = firestore().collection('goals').doc();
-  const timeline = firestore().collection(`users/${uid}/timeline`).doc();
+  const named = (documents: string) => {
+    const all = firestore().collection(documents);
+    return id ? all.doc(id) : all.doc();
+  };
+  const folder = named('goals');
+  const timeline = named(`users/${uid}/timeline`);
   const member: Omit<GoalMemberRecord, 'id'> = {
     dateCreated: now,
     status: 'OWNER',
@@ -81,10 +85,12 @@ export async function createInitialGoalOnSignup({
   background = null as string | null,
   /** With a few pictures and a note, so that it shows what it is for. */
   isStocked = false,
+  /** For a folder of which there shall be only one. */
+  id = undefined as string | undefined,
 } = {}): Promise<GoalRecord | null> {
   const uid = store.userId;
   if (!uid) return null;
-  const folder = await createNewGoal({
+  const content: NewGoal = {
     ...newFolderFields(uid),
     title,
     description,
@@ -105,7 +111,8 @@ export async function createInitialGoalOnSignup({
     unit: null,
     currentProgress: 0,
     lastProgress: 0,
-  });
+  };
+  const folder = await createNewGoal(content, id);
   if (!folder) return null;
   await countFolder(uid);
   if (isStocked) await stock(folder);

@@ -136,7 +136,8 @@ export function NorimGenericButtonsToggler<T extends Entry>({
     <RadioGroup
       style={[
         track,
-        bgColor !== undefined && { backgroundColor: bgColor },
+        // On a card of its own colour it lies flat.
+        bgColor !== undefined && { backgroundColor: bgColor, boxShadow: 'none', shadowOpacity: 0, elevation: 0 },
         isStretched && { alignSelf: 'stretch' },
         { zIndex: 1, pointerEvents: 'box-none' },
       ]}

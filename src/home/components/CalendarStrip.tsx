@@ -10,6 +10,7 @@ import type { DayMark } from '@/kit/rules/dayMarks';
 import { useGlobal } from '@/store/GlobalContext';
 import type { StripCalendarDay } from '@/store/records';
 import { tasksByDay } from '@/tasks/rules/dayTasks';
+import { tourStops } from './tour/tourStops';
 
 const MANY_DAYS = 7;
 
@@ -45,7 +46,12 @@ export function CalendarStrip({ chosen, today, returns, onChoose }: CalendarStri
     wasPlaced.current = true;
   }, [index, width, slot, returns]);
   return (
-    <View style={{ alignItems: 'center' }} onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}>
+    <View
+      ref={tourStops.strip}
+      collapsable={false}
+      style={{ alignItems: 'center' }}
+      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
+    >
       <ScrollView
         ref={list}
         horizontal

@@ -19,6 +19,7 @@ import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { DayTitle } from './DayTitle';
 import { TodaysPoints } from './TodaysPoints';
+import { tourStops } from './tour/tourStops';
 
 const MainMenu = lazy(async () => ({ default: (await import('./MainMenu')).MainMenu }));
 
@@ -51,6 +52,8 @@ export function HomeTopBar({ day, today, left, navigation, returns, onLookAhead 
   };
   return (
     <View
+      ref={tourStops.title}
+      collapsable={false}
       style={{
         height: 60,
         flexDirection: 'row',

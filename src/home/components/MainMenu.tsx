@@ -53,6 +53,12 @@ export function MainMenu({ isVisible, navigation, onClose }: MainMenuProps) {
   };
   const entries: Entry[] = [
     { icon: 'bar-chart-2', title: Ntrans.getT(t.stats), event: 'STATS', open: openStats },
+    {
+      icon: 'zap',
+      title: Ntrans.getT(t.smart_assistant),
+      event: 'ASSISTANT',
+      open: () => go(navigation, 'assistant'),
+    },
     { icon: 'users', title: Ntrans.getT(t.team), event: 'TEAM', open: () => go(navigation, 'team') },
     {
       icon: 'bell',

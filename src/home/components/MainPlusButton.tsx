@@ -45,9 +45,10 @@ export function MainPlusButton({ name, navigation, selectedCat, selectedDate }: 
   }, [away, still]);
   useHandle(name, handle);
 
-  // LATER: introduction. While it runs, the button keeps still.
+  // While the tour runs, only that speaks.
   const isNew = useGlobal(
-    ({ isDataReady, tasks, routines, events }) => isDataReady && !tasks.length && !routines.length && !events.length,
+    ({ isDataReady, isOnBoarding, tasks, routines, events }) =>
+      isDataReady && !isOnBoarding && !tasks.length && !routines.length && !events.length,
   );
   const size = useSharedValue(1);
   useEffect(() => {

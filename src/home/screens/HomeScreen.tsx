@@ -15,6 +15,7 @@ import { MainPlusButton } from '../components/MainPlusButton';
 import type { TimelineHandle } from '../components/timeline/DayList';
 import { Timeline } from '../components/timeline/Timeline';
 import type { Columns } from '../components/timeline/TimelineBlock';
+import { HomeTour } from '../components/tour/HomeTour';
 import { useMessages } from '../components/useMessages';
 import { useReturn } from '../components/useReturn';
 
@@ -94,7 +95,12 @@ export function HomeScreen({ navigation }: ScreenProps) {
           />
         </Suspense>
       )}
-      {!isWeb && <MainPlusButton name="mainPlusButton2" navigation={navigation} selectedDate={selectedDate} />}
+      {!isWeb && (
+        <>
+          <MainPlusButton name="mainPlusButton2" navigation={navigation} selectedDate={selectedDate} />
+          <HomeTour navigation={navigation} />
+        </>
+      )}
     </NorimBaseScreen>
   );
 }

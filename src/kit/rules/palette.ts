@@ -35,6 +35,20 @@ export const medalColors = [
   ['#2F86C9', '#B06A3B', '#DE9A66'],
 ] as const;
 
+/** Ribbon, rim, face and star of the badges, the lowest level first. */
+export const badgeColors = [
+  ['#6E8BB5', '#DE9A66', '#B97746', '#F6D9C0'],
+  ['#2F86C9', '#C3CAD6', '#8F99AA', '#EEF1F6'],
+  ['#2F86C9', '#FFC94A', '#E0A326', '#FFF0C9'],
+  ['#3F6E8F', '#5CC98A', '#2E9A5C', '#DDF5E7'],
+  ['#1B6FA3', '#6DB7E6', '#2F86C9', '#E0F0FA'],
+  ['#8F2F4A', '#F08AA2', '#CC516D', '#FCE3E9'],
+  ['#4B3C8F', '#A99AE8', '#7460C6', '#ECE8FB'],
+  ['#1F6E6A', '#63CFC5', '#2A9D94', '#DDF6F3'],
+  ['#A3451F', '#F79A66', '#E0672E', '#FDE6DA'],
+  ['#181C2E', '#FFD97A', '#3A4160', '#FFD97A'],
+] as const;
+
 const STOCK_THEME = ['#53A5DB', '#1B8DC1'];
 
 const SINGLE_COLORS = `#ea8655 #55bbea #b655ea #ea5589 #5558ea #ea556e #5589ea #ea9355 #814a17 #172081 #81171b`;

@@ -8,6 +8,8 @@ export type OnStored = (stored: StoredFileItem, file: PickedFile, kind: FileKind
 interface UploadOptions {
   /** What holds the files is sent by the offline queue. */
   waitsOffline?: boolean;
+  /** False: this file isn't stored, and the person was told. */
+  accepts?: (file: PickedFile) => boolean;
   /** An upload has begun. False: it failed, and the person was told. */
   onUpload?: (upload: Promise<boolean>) => void;
 }
@@ -26,7 +28,7 @@ const DOUBLE_CLICK_MS = 1000;
  * upload began.
  */
 export function useMediaUpload(onStored: OnStored, options: UploadOptions = {}): MediaUpload {
-  const { waitsOffline = false, onUpload } = options;
+  const { waitsOffline = false, accepts, onUpload } = options;
   const [running, setRunning] = useState(0);
   const tell = useRef(onStored);
   tell.current = onStored;
@@ -44,7 +46,7 @@ export function useMediaUpload(onStored: OnStored, options: UploadOptions = {}):
     openedAt.current = Date.now();
     const file = await MediaModel.pickFile(kind, waitsOffline);
     openedAt.current = 0;
-    if (!file) return;
+    if (!file || accepts?.(file) === false) return;
     const upload = store(file, kind);
     onUpload?.(upload);
     await upload;

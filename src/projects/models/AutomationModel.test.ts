@@ -45,7 +45,8 @@ async function folderWith(
   const fields = { userId: me, title: 'Café', typeCode: BOARD_TYPE.PROJECT, columns, dateCreated: Date.now() };
   const folder = (await models.GoalModel.createNewGoal(fields)) as GoalRecord;
   for (const [trigger, actionType, action] of rules) {
-    const newTask = { text: 'Call the plumber', columnId: 1, isCompleted: false };
+    // Its column has been deleted since.
+    const newTask = { text: 'Call the plumber', columnId: 9, isCompleted: false };
     const draft = { ...EMPTY_RULE, trigger, actionType, action: { ...EMPTY_SIDE, ...action }, newTask };
     await AutomationModel.createTaskAutomation(folder.id, ruleFrom(draft, { createdBy: me, now: Date.now() }));
   }
@@ -65,7 +66,7 @@ async function runsOf({ id }: GoalRecord): Promise<number> {
 test.each<[AutomationActionType, Partial<RuleSide>, Partial<TaskRecord>[]]>([
   ['MOVE_TO_COLUMN', { value: { id: 2, title: 'Doing' } }, [{ text: 'Paint', columnId: 2 }]],
   ['SET_AS_COMPLETED', {}, [{ text: 'Paint', isCompleted: true }]],
-  ['CREATE_NEW_ITEM', {}, [{ text: 'Call the plumber' }, { text: 'Paint' }]],
+  ['CREATE_NEW_ITEM', {}, [{ text: 'Call the plumber', columnId: 1 }, { text: 'Paint' }]],
   ['DUPLICATE_TASK', {}, [{ text: 'Copy - Paint', title: 'Copy - Copy - Paint', userId: null }, { text: 'Paint' }]],
   ['DELETE_TASK', {}, []],
   ['ARCHIVE_TASK', {}, []],
@@ -76,12 +77,9 @@ test.each<[AutomationActionType, Partial<RuleSide>, Partial<TaskRecord>[]]>([
   const stored = (await tasksOf(folder)).sort((a, b) => (a.text ?? '').localeCompare(b.text ?? ''));
   expect(stored).toHaveLength(expected.length);
   expect(stored).toMatchObject(expected);
-  const open = stored.filter(({ isCompleted }) => !isCompleted).map(({ id }) => id);
-  expect(
-    shownIn(folder)
-      .map(({ id }) => id)
-      .sort(),
-  ).toEqual(open.sort());
+  // A copy is nobody's at first: it is in no list any more once these are loaded again.
+  const idsOf = (tasks: TaskRecord[]) => tasks.flatMap((task) => (task.userId === null ? [] : task.id)).sort();
+  expect(idsOf(shownIn(folder))).toEqual(idsOf(stored.filter(({ isCompleted }) => !isCompleted)));
 });
 
 test('a rule runs when its task changes, not at each save, and rules go on with what others left', async () => {

@@ -51,7 +51,12 @@ export interface Settings {
   remindedWeekdays: WeekDay[] | null;
   /** Such as "09:40 am". */
   reminderTimes: { morning: string; evening: string };
+  /** What a new streak of a habit brings. */
+  streakStyle: StreakStyle;
 }
+
+export type StreakStyle = 'ELABORATIVE' | 'SIMPLE' | 'NONE';
+const STREAK_STYLES: Record<StreakStyle, string> = { ELABORATIVE: 'true', SIMPLE: 'false', NONE: 'NONE' };
 
 interface StoredAs<Value> {
   key: string;
@@ -162,6 +167,11 @@ export const storedAs: { [Name in keyof Settings]: StoredAs<Settings[Name]> } = 
       return { morning: morning || '09:40 am', evening: evening || '8:20 pm' };
     },
     write: ({ morning, evening }) => `${morning}##${evening}`,
+  },
+  streakStyle: {
+    key: 'IS_STREAK_CELEBRATION_STYLE_ELABORATIVE',
+    read: (text) => (text === 'NONE' ? 'NONE' : (text || 'true') === 'true' ? 'ELABORATIVE' : 'SIMPLE'),
+    write: (style) => STREAK_STYLES[style],
   },
 };
 

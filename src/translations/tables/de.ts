@@ -1624,4 +1624,41 @@ export const table: LanguageTable = {
   goal_folder_desc: 'Erreiche Schritt für Schritt etwas Großes, mit einem Datum und Bildern, die Vorfreude wecken.',
   kinds_of_folders: 'Ziele, Projekte, Whiteboards und Vorlagen',
   pictures_left_out: 'Deine Bilder konnten nicht hochgeladen werden. Der Ordner wurde ohne sie gespeichert.',
+  export_failed: 'Der Export hat nicht geklappt. Bitte versuche es noch einmal.',
+  no_routines_yet: 'Du hast noch keine Gewohnheiten',
+  my_ai_powers: 'Mit meinen KI-Kräften beantworte ich auch das Folgende',
+  taking_you_to_board: 'Fertig. Ich bringe dich zu deinem neuen Ordner ...',
+  assistant_silent: 'Ich habe keine Antwort bekommen. Prüfe deine Verbindung und versuche es noch einmal.',
+  board_not_generated:
+    'Beim Erstellen deines Ordners ist ein Fehler aufgetreten. Bitte versuche es später noch einmal.',
+  proposal_push_off: 'Um 2 Tage verschieben',
+  proposal_go_ahead: 'Leg los',
+  proposal_free_time: 'Diese ___ Aufgaben in deine freie Zeit von heute legen:',
+  proposal_tomorrow: 'Diese ___ Aufgaben auf morgen verschieben:',
+  proposal_three_days: 'Statt täglich nur am Montag, Mittwoch und Freitag',
+  proposal_one_day: 'Nur noch am Mittwoch',
+  proposal_every_weeks: 'Nur noch alle ___ Wochen',
+  proposal_every_months: 'Nur noch alle ___ Monate',
+  week_new_openings:
+    'Du bist ja erst seit Kurzem dabei;Du nutzt Norim erst seit ganz Kurzem;Hmm ... du bist erst vor Kurzem zu Norim gekommen',
+  week_new: '___, sei also nicht zu streng mit dir. ___',
+  week_new_advice:
+    'Beginne neue Gewohnheiten und erledige Aufgaben. Ich muss dich erst besser kennenlernen. Frag mich in ein paar Tagen noch einmal.;Fang etwas Neues an, vielleicht eine Gewohnheit oder ein Ziel, und frag mich in ein paar Tagen noch einmal.',
+  week_openings: "Hmm ... so wie ich das sehe;Nach allem, was ich weiß;Also, mal sehen ...;Los geht's ...",
+  week_advice:
+    'versuche, mindestens 80 % von dem zu schaffen, was auf deinem Tagesplan steht;versuche, jeden Tag mindestens 80 % deiner Aufgaben zu erledigen;nimm dir vor, täglich mindestens 80 % zu schaffen, wenn nicht gleich 100 %, dann merkst du den Unterschied',
+  week_no_data:
+    'Ich habe wohl noch nicht genug Daten, um etwas über deine Woche zu sagen. Vielleicht hast du in den letzten Tagen nichts abgehakt (Gewohnheiten, Aufgaben, Meilensteine usw.). Keine Sorge, ___, je mehr du erledigst, desto produktiver wirst du.',
+  week_weak:
+    '___, du hast zuletzt nicht regelmäßig erledigt, was am Tag anstand. Du bist gut vorangekommen, ___, aber mein Rat ist: ___.',
+  week_better:
+    '___, du kommst eindeutig gut voran. Steigere dich jeden Tag ein wenig, dann gehörst du bald zu den Besten, ___. Denk daran: Wer jeden Tag mehr schafft, spürt das im Leben und bei der Arbeit.',
+  week_good: '___, du machst das ziemlich gut: ___. Mein Rat ist: ___.',
+  week_good_in: 'du bleibst dran und hakst ab;du hältst mit deinen Aufgaben Schritt;du hast deine Aufgaben im Griff',
+  week_great:
+    'Wow, hurra, großartig ... ___, du gehörst zu den besten 3 % aller Nutzer. Sehr beständig, du übertriffst wirklich alles.',
+  changes_still_wait:
+    'Einige deiner Änderungen sind noch nicht bei Norim angekommen. Sie warten auf diesem Gerät, bis du dich wieder anmeldest.',
+  sample_day: 'Dehnen;Mittagessen;Blumen;Lesen',
+  first_folder_failed: 'Dein erster Ordner konnte nicht angelegt werden',
 };

@@ -1610,4 +1610,39 @@ export const table: LanguageTable = {
   goal_folder_desc: 'Consigue algo grande, paso a paso, con una fecha e imágenes que ilusionan.',
   kinds_of_folders: 'Metas, proyectos, pizarras y plantillas',
   pictures_left_out: 'No se pudieron subir tus imágenes. La carpeta se guardó sin ellas.',
+  export_failed: 'La exportación no ha funcionado. Inténtalo de nuevo.',
+  no_routines_yet: 'Todavía no tienes hábitos',
+  my_ai_powers: 'También puedo responder a lo siguiente con mis poderes de IA',
+  taking_you_to_board: 'Listo. Te llevo a tu nueva carpeta...',
+  assistant_silent: 'No he recibido respuesta. Comprueba tu conexión e inténtalo de nuevo.',
+  board_not_generated: 'Se ha producido un error al crear tu carpeta. Inténtalo de nuevo más tarde.',
+  proposal_push_off: 'Aplazar 2 días',
+  proposal_go_ahead: 'Adelante',
+  proposal_free_time: 'Colocar estas ___ tareas en tu tiempo libre de hoy:',
+  proposal_tomorrow: 'Dejar estas ___ tareas para mañana:',
+  proposal_three_days: 'Hacerlo lunes, miércoles y viernes en vez de a diario',
+  proposal_one_day: 'Hacerlo solo los miércoles',
+  proposal_every_weeks: 'Hacerlo cada ___ semanas',
+  proposal_every_months: 'Hacerlo cada ___ meses',
+  week_new_openings:
+    'Te has unido hace muy poco;Bueno, acabas de empezar a usar Norim;Mmm... veo que has llegado a Norim hace poco',
+  week_new: '___, así que no seas duro contigo. ___',
+  week_new_advice:
+    'Empieza hábitos nuevos y completa tareas. Necesito conocerte mejor. Dame unos días y vuelve a preguntarme.;Empieza algo nuevo, quizá un objetivo o un hábito, y vuelve a preguntarme dentro de unos días.',
+  week_openings: 'Mmm... por lo que veo;Según lo que sé;Muy bien, veamos...;Allá vamos...',
+  week_advice:
+    'intenta completar al menos el 80 % de tu agenda diaria;procura terminar al menos el 80 % de tus tareas del día;proponte cumplir cada día al menos el 80 %, si no el 100 %, y notarás de verdad la diferencia',
+  week_no_data:
+    'Parece que no tengo suficientes datos para analizar tu semana. Quizá no has marcado nada en los últimos días (hábitos, tareas, hitos, etc.). No te preocupes, ___, cuanto más completes, más productivo será tu día.',
+  week_weak: '___, parece que no has sido constante con lo que tocaba cada día. Aunque has avanzado bien, ___, ___.',
+  week_better:
+    '___, está claro que avanzas bien. Sube un poco cada día y estarás entre los mejores, ___. Recuerda que, si haces más cada día, lo notarás en tu vida y en tu productividad.',
+  week_good: '___, lo estás haciendo bastante bien: ___. Mi recomendación: ___.',
+  week_good_in: 'eres constante y vas marcando cosas;llevas tus tareas al día;tienes tus tareas bajo control',
+  week_great:
+    '¡Vaya, hurra, increíble! ___, estás en el 3 % de los mejores usuarios. Una gran constancia, lo superas todo.',
+  changes_still_wait:
+    'Algunos de tus cambios aún no han llegado a Norim. Esperan en este dispositivo hasta que vuelvas a iniciar sesión.',
+  sample_day: 'Estirar;Comida;Flores;Leer',
+  first_folder_failed: 'No se pudo crear tu primera carpeta',
 };

@@ -1636,4 +1636,41 @@ export const table: LanguageTable = {
   goal_folder_desc: 'Atteignez un grand objectif, pas à pas, avec une date et des images qui donnent envie.',
   kinds_of_folders: 'Objectifs, projets, tableaux blancs et modèles',
   pictures_left_out: "Vos images n'ont pas pu être envoyées. Le dossier a été enregistré sans elles.",
+  export_failed: "L'exportation n'a pas fonctionné. Réessayez.",
+  no_routines_yet: "Vous n'avez pas encore d'habitudes",
+  my_ai_powers: "Grâce à l'IA, je peux aussi répondre à ceci",
+  taking_you_to_board: "C'est fait. Je vous emmène à votre nouveau dossier...",
+  assistant_silent: "Je n'ai pas obtenu de réponse. Vérifiez votre connexion et réessayez.",
+  board_not_generated: 'Une erreur est survenue lors de la création de votre dossier. Réessayez plus tard.',
+  proposal_push_off: 'Repousser de 2 jours',
+  proposal_go_ahead: 'Allez-y',
+  proposal_free_time: "Placer ces ___ tâches dans votre temps libre d'aujourd'hui :",
+  proposal_tomorrow: 'Reporter ces ___ tâches à demain :',
+  proposal_three_days: 'Passer au lundi, mercredi et vendredi au lieu de tous les jours',
+  proposal_one_day: 'Passer au mercredi seulement',
+  proposal_every_weeks: 'Passer à toutes les ___ semaines',
+  proposal_every_months: 'Passer à tous les ___ mois',
+  week_new_openings:
+    'Vous êtes là depuis très peu de temps;Vous venez tout juste de commencer avec Norim;Hmm... je vois que vous avez rejoint Norim récemment',
+  week_new: '___, ne soyez pas trop dur avec vous-même. ___',
+  week_new_advice:
+    "Commencez de nouvelles habitudes et terminez des tâches. J'ai besoin de mieux vous connaître. Redemandez-moi dans quelques jours.;Lancez-vous dans quelque chose de nouveau, un objectif ou une habitude, et redemandez-moi dans quelques jours.",
+  week_openings: "Hmm... d'après ce que je vois;D'après ce que je sais;Bon, voyons voir...;C'est parti...",
+  week_advice:
+    "essayez de terminer au moins 80 % de votre programme du jour;visez au moins 80 % de vos tâches quotidiennes;fixez-vous d'accomplir chaque jour au moins 80 %, sinon 100 %, et vous sentirez vraiment la différence",
+  week_no_data:
+    "Je n'ai pas assez de données pour analyser votre semaine. Vous n'avez peut-être rien coché ces derniers jours (habitudes, tâches, étapes, etc.). Pas d'inquiétude, ___, plus vous en terminez, plus vous êtes productif.",
+  week_weak:
+    "___, vous n'avez pas été régulier avec ce qui était prévu chaque jour. Vous avez pourtant bien avancé, ___ : ___.",
+  week_better:
+    "___, vous progressez clairement. Faites un peu mieux chaque jour et vous serez parmi les meilleurs, ___. N'oubliez pas : en accomplissant plus chaque jour, vous le sentirez dans votre vie et votre productivité.",
+  week_good: '___, vous vous en sortez plutôt bien : ___. Mon conseil : ___.',
+  week_good_in:
+    'vous êtes régulier et vous cochez vos éléments;vous suivez bien vos tâches;vous gardez vos tâches en main',
+  week_great:
+    'Waouh, hourra, incroyable... ___, vous faites partie des 3 % des meilleurs utilisateurs. Une belle régularité, vous dépassez toutes les attentes.',
+  changes_still_wait:
+    'Certaines de vos modifications ne sont pas encore arrivées chez Norim. Elles attendent sur cet appareil que vous vous reconnectiez.',
+  sample_day: 'Étirements;Déjeuner;Fleurs;Lecture',
+  first_folder_failed: "Votre premier dossier n'a pas pu être créé",
 };

@@ -1612,4 +1612,41 @@ export const table: LanguageTable = {
   goal_folder_desc: 'Raggiungi qualcosa di grande, passo dopo passo, con una data e immagini che danno slancio.',
   kinds_of_folders: 'Obiettivi, progetti, lavagne e modelli',
   pictures_left_out: 'Non è stato possibile caricare le immagini. La cartella è stata salvata senza.',
+  export_failed: "L'esportazione non è riuscita. Riprova.",
+  no_routines_yet: 'Non hai ancora abitudini',
+  my_ai_powers: 'Con i miei poteri di IA posso rispondere anche a questo',
+  taking_you_to_board: 'Fatto. Ti porto alla tua nuova cartella...',
+  assistant_silent: 'Non ho ricevuto risposta. Controlla la connessione e riprova.',
+  board_not_generated: 'Si è verificato un errore durante la creazione della cartella. Riprova più tardi.',
+  proposal_push_off: 'Rimanda di 2 giorni',
+  proposal_go_ahead: 'Procedi',
+  proposal_free_time: 'Inserisci queste ___ attività nel tuo tempo libero di oggi:',
+  proposal_tomorrow: 'Rimanda queste ___ attività a domani:',
+  proposal_three_days: 'Passa a lunedì, mercoledì e venerdì invece di ogni giorno',
+  proposal_one_day: 'Passa al solo mercoledì',
+  proposal_every_weeks: 'Passa a ogni ___ settimane',
+  proposal_every_months: 'Passa a ogni ___ mesi',
+  week_new_openings:
+    'Sei qui da pochissimo;Hai appena iniziato a usare Norim;Hmm... vedo che sei arrivato da poco su Norim',
+  week_new: '___, quindi non essere troppo severo con te. ___',
+  week_new_advice:
+    "Inizia nuove abitudini e completa qualche attività. Devo conoscerti meglio. Richiedimelo tra qualche giorno.;Inizia qualcosa di nuovo, magari un obiettivo o un'abitudine, e richiedimelo tra qualche giorno.",
+  week_openings: 'Hmm... da quello che vedo;Da quello che so;Bene, vediamo...;Ecco qua...',
+  week_advice:
+    "cerca di completare almeno l'80% di ciò che hai in agenda ogni giorno;prova a finire almeno l'80% delle tue attività quotidiane;impegnati a fare ogni giorno almeno l'80%, se non il 100%, e noterai davvero la differenza",
+  week_no_data:
+    'Sembra che io non abbia abbastanza dati per analizzare la tua settimana. Forse negli ultimi giorni non hai spuntato nulla (abitudini, attività, traguardi ecc.). Non preoccuparti, ___, più cose completi, più diventi produttivo.',
+  week_weak:
+    '___, sembra che tu non sia stato costante con gli impegni di ogni giorno. Hai comunque fatto buoni progressi, ___: ___.',
+  week_better:
+    "___, stai facendo chiaramente buoni progressi. Migliora un po' ogni giorno e sarai tra i migliori, ___. Ricorda: se fai di più ogni giorno, lo sentirai nella vita e nella produttività.",
+  week_good: '___, te la stai cavando piuttosto bene: ___. Il mio consiglio: ___.',
+  week_good_in:
+    'sei costante e spunti i tuoi impegni;tieni il passo con le tue attività;hai le tue attività sotto controllo',
+  week_great:
+    'Wow, evviva, fantastico... ___, sei nel 3% dei migliori utenti. Grande costanza, superi ogni aspettativa.',
+  changes_still_wait:
+    'Alcune delle tue modifiche non sono ancora arrivate a Norim. Restano su questo dispositivo finché non accedi di nuovo.',
+  sample_day: 'Stretching;Pranzo;Fiori;Leggere',
+  first_folder_failed: 'Non è stato possibile creare la tua prima cartella',
 };

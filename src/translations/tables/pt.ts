@@ -1602,4 +1602,41 @@ export const table: LanguageTable = {
   goal_folder_desc: 'Alcance algo grande, passo a passo, com uma data e imagens que dão vontade de chegar lá.',
   kinds_of_folders: 'Metas, projetos, quadros brancos e modelos',
   pictures_left_out: 'Não foi possível enviar suas imagens. A pasta foi salva sem elas.',
+  export_failed: 'A exportação não funcionou. Tente novamente.',
+  no_routines_yet: 'Você ainda não tem hábitos',
+  my_ai_powers: 'Com meus poderes de IA, também posso responder a isto',
+  taking_you_to_board: 'Pronto. Levando você à sua nova pasta...',
+  assistant_silent: 'Não recebi resposta. Verifique sua conexão e tente novamente.',
+  board_not_generated: 'Ocorreu um erro ao criar sua pasta. Tente novamente mais tarde.',
+  proposal_push_off: 'Adiar por 2 dias',
+  proposal_go_ahead: 'Vá em frente',
+  proposal_free_time: 'Colocar estas ___ tarefas no seu tempo livre de hoje:',
+  proposal_tomorrow: 'Adiar estas ___ tarefas para amanhã:',
+  proposal_three_days: 'Mudar para segunda, quarta e sexta em vez de todos os dias',
+  proposal_one_day: 'Mudar para apenas quarta-feira',
+  proposal_every_weeks: 'Mudar para a cada ___ semanas',
+  proposal_every_months: 'Mudar para a cada ___ meses',
+  week_new_openings:
+    'Você chegou há muito pouco tempo;Bem, você acabou de começar a usar o Norim;Hmm... vejo que você entrou no Norim há pouco',
+  week_new: '___, então não seja duro consigo. ___',
+  week_new_advice:
+    'Comece novos hábitos e conclua tarefas. Preciso conhecer você melhor. Pergunte de novo daqui a alguns dias.;Comece algo novo, talvez um objetivo ou um hábito, e pergunte de novo daqui a alguns dias.',
+  week_openings: 'Hmm... pelo que vejo;Pelo que sei;Muito bem, vejamos...;Vamos lá...',
+  week_advice:
+    'procure concluir pelo menos 80% da sua agenda diária;tente terminar pelo menos 80% das suas tarefas do dia;proponha-se a cumprir todos os dias pelo menos 80%, se não 100%, e sentirá de verdade a diferença',
+  week_no_data:
+    'Parece que não tenho dados suficientes para analisar sua semana. Talvez você não tenha marcado nada nos últimos dias (hábitos, tarefas, marcos etc.). Não se preocupe, ___, quanto mais você conclui, mais produtivo fica.',
+  week_weak:
+    '___, parece que você não foi constante com o que havia para cada dia. Mesmo com o bom progresso, ___, ___.',
+  week_better:
+    '___, você está claramente progredindo bem. Melhore um pouco a cada dia e estará entre os melhores, ___. Lembre-se: ao fazer mais todos os dias, você sente isso na vida e na produtividade.',
+  week_good: '___, você está indo muito bem: ___. Minha recomendação: ___.',
+  week_good_in:
+    'você é constante e vai marcando os itens;você mantém suas tarefas em dia;você tem suas tarefas sob controle',
+  week_great:
+    'Uau, viva, incrível... ___, você está entre os 3% melhores usuários. Muita constância, você supera tudo.',
+  changes_still_wait:
+    'Algumas das suas alterações ainda não chegaram ao Norim. Elas aguardam neste dispositivo até você entrar novamente.',
+  sample_day: 'Alongar;Almoço;Flores;Ler',
+  first_folder_failed: 'Não foi possível criar sua primeira pasta',
 };

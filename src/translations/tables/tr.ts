@@ -1599,4 +1599,39 @@ export const table: LanguageTable = {
   goal_folder_desc: 'Bir tarih ve sizi heveslendiren resimlerle büyük bir hedefe adım adım ulaşın.',
   kinds_of_folders: 'Hedefler, projeler, beyaz tahtalar ve şablonlar',
   pictures_left_out: 'Resimleriniz yüklenemedi. Klasör onlar olmadan kaydedildi.',
+  export_failed: 'Dışa aktarma başarısız oldu. Lütfen tekrar deneyin.',
+  no_routines_yet: 'Henüz alışkanlığınız yok',
+  my_ai_powers: 'Yapay zekâ gücümle şunlara da yanıt verebilirim',
+  taking_you_to_board: 'Tamam. Sizi yeni klasörünüze götürüyorum...',
+  assistant_silent: 'Yanıt alamadım. Bağlantınızı kontrol edip tekrar deneyin.',
+  board_not_generated: 'Klasörünüz oluşturulurken bir hata oluştu. Lütfen daha sonra tekrar deneyin.',
+  proposal_push_off: '2 gün ertele',
+  proposal_go_ahead: 'Devam et',
+  proposal_free_time: 'Bu ___ görevi bugünkü boş zamanınıza yerleştir:',
+  proposal_tomorrow: 'Bu ___ görevi yarına ertele:',
+  proposal_three_days: 'Her gün yerine pazartesi, çarşamba ve cuma yap',
+  proposal_one_day: 'Yalnızca çarşamba yap',
+  proposal_every_weeks: 'Her ___ haftada bir yap',
+  proposal_every_months: 'Her ___ ayda bir yap',
+  week_new_openings:
+    'Aramıza çok yeni katıldınız;Norim kullanmaya daha yeni başladınız;Hmm... Norim ile yeni tanıştığınızı görüyorum',
+  week_new: '___, kendinize karşı sert olmayın. ___',
+  week_new_advice:
+    'Yeni alışkanlıklar edinin ve görevleri tamamlayın. Sizi daha iyi tanımam gerek. Birkaç gün sonra yeniden sorun.;Yeni bir şeye başlayın, belki bir hedefe veya alışkanlığa. Birkaç gün sonra yeniden sorun.',
+  week_openings: 'Hmm... gördüğüm kadarıyla;Bildiklerime göre;Peki, bir bakalım...;İşte...',
+  week_advice:
+    'günlük planınızın en az %80 kadarını tamamlamaya çalışın;her gün görevlerinizin en az %80 kadarını bitirmeyi deneyin;her gün en az %80, hatta %100 tamamlamayı hedefleyin, farkı gerçekten hissedeceksiniz',
+  week_no_data:
+    'Haftanızı değerlendirmek için yeterli verim yok gibi görünüyor. Belki son günlerde hiçbir şeyi işaretlemediniz (alışkanlıklar, görevler, kilometre taşları vb.). Merak etmeyin ___, ne kadar çok tamamlarsanız o kadar üretken olursunuz.',
+  week_weak: '___, günlük işlerinizi düzenli tamamlamamış görünüyorsunuz. Yine de iyi ilerlediniz ___, önerim şu: ___.',
+  week_better:
+    '___, kesinlikle iyi ilerliyorsunuz. Her gün biraz daha artırın, en iyiler arasında olursunuz, ___. Unutmayın, her gün daha fazlasını başarınca bunu hayatınızda ve üretkenliğinizde hissedersiniz.',
+  week_good: '___, oldukça iyi gidiyorsunuz: ___. Önerim şu: ___.',
+  week_good_in: 'düzenli çalışıyor ve işleri işaretliyorsunuz;görevlerinize yetişiyorsunuz;görevlerinize hâkimsiniz',
+  week_great:
+    'Vay, yaşasın, harika... ___, kullanıcıların en iyi %3 kadarı arasındasınız. Çok düzenlisiniz, her şeyi aşıyorsunuz.',
+  changes_still_wait:
+    "Bazı değişikliklerin henüz Norim'e ulaşmadı. Yeniden giriş yapana kadar bu cihazda bekleyecekler.",
+  sample_day: 'Esneme;Öğle yemeği;Çiçekler;Okuma',
+  first_folder_failed: 'İlk klasörün oluşturulamadı',
 };

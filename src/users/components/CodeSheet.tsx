@@ -14,7 +14,7 @@ import { Form } from './Form';
 import { TextLink } from './TextLink';
 
 interface CodeFormProps {
-  /** Rejects when the backend can't be asked. */
+  /** Rejects when the backend can't be asked, or refuses what the code is for. */
   check: (code: string) => Promise<boolean>;
   onPassed: () => void;
   /** Has another code mailed; rejects when no mail went out. The first one is on its way already. */
@@ -58,7 +58,8 @@ export function CodeSheet({ visible, onHide, ...form }: CodeSheetProps) {
 /** So often the backend compares a code; then not even the right one counts. */
 const TRIES = 5;
 
-function CodeForm({ check, onPassed, sendAgain }: CodeFormProps) {
+/** For sheets that have more to show. */
+export function CodeForm({ check, onPassed, sendAgain }: CodeFormProps) {
   const [code, setCode] = useState('');
   const [error, setError] = useState<string | null>(null);
   const [isLoading, setIsLoading] = useState(false);
@@ -77,7 +78,8 @@ function CodeForm({ check, onPassed, sendAgain }: CodeFormProps) {
       setError(failures + 1 < TRIES ? words().mismatch : Ntrans.getT(t.code_no_longer_counts));
     } catch (error) {
       report(error, 'checking a code');
-      setError(Ntrans.getT(t.norim_not_reached));
+      const problem = accountProblem(error);
+      setError(accountWords(problem === 'other' ? 'offline' : problem));
     }
     setIsLoading(false);
   };

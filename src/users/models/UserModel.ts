@@ -1,5 +1,6 @@
 import { getBadgeName, getBadgesAndLimits, getNextBadgeName } from '../rules/badges';
 import { getDatesBetweenTwoDates, getLastWeeksPerformanceChart } from '../rules/statistics';
+import * as changes from './accountChanges';
 import * as accounts from './accounts';
 import * as codes from './emailCodes';
 import * as history from './history';
@@ -19,10 +20,15 @@ export class UserModel {
   static finishSignUp = accounts.finishSignUp;
   static isDemoUser = accounts.isDemoUser;
   static signIn = accounts.signIn;
+  static sendWaitingChanges = accounts.sendWaitingChanges;
   static signOut = accounts.signOut;
   static sendPasswordReset = accounts.sendPasswordReset;
   static checkResetCode = accounts.checkResetCode;
   static setNewPassword = web.setNewPassword;
+  static askForNewEmail = changes.askForNewEmail;
+  static sendNewEmailCode = changes.sendNewEmailCode;
+  static changeEmail = changes.changeEmail;
+  static deleteAccount = changes.deleteAccount;
 
   static proveHuman = codes.proveHuman;
   static checkIfUserExistsBasedOnEmail = codes.checkIfUserExistsBasedOnEmail;

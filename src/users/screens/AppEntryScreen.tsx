@@ -14,7 +14,6 @@ import { accountWords } from '../components/accountWords';
 import { aboveTheHills, Daybreak } from '../components/Daybreak';
 import { TextLink } from '../components/TextLink';
 import { WavingHand } from '../components/WavingHand';
-import { signUpProgress } from '../models/signUpProgress';
 import { UserModel } from '../models/UserModel';
 
 /** The first question to somebody without an account: a new one, or one they have. */
@@ -36,7 +35,6 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
         return;
       }
     }
-    signUpProgress.isOn = false;
     if (web) location.replace('/home');
     else leaveAllFor(navigation, 'start');
   };

@@ -13,7 +13,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
 import { type, useTheme } from '@/kit/components/theme';
 import { useBackButton } from '@/kit/components/useBackButton';
-import { go, type ScreenProps } from '@/navigation/go';
+import { go, leaveAllFor, type ScreenProps } from '@/navigation/go';
 import { reported } from '@/report';
 import { OnboardingHeader } from '@/settings/components/OnboardingHeader';
 import { Ntrans } from '@/translations/Ntrans';
@@ -22,6 +22,7 @@ import { EmailField } from '../components/EmailField';
 import { EntryPage } from '../components/EntryPage';
 import { Form } from '../components/Form';
 import { TextLink } from '../components/TextLink';
+import { signUpProgress } from '../models/signUpProgress';
 import { UserModel } from '../models/UserModel';
 import type { AccountProblem } from '../rules/accountProblem';
 import { stepAfterAccount } from '../rules/nextStep';
@@ -71,9 +72,11 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
       setProblem(answer.problem);
       return;
     }
+    signUpProgress.begin();
     if (isAgreedToNewsLetter)
       NorimORM.User.enrollInNewsLetter(answer.uid, fullName.trim()).catch(reported('ordering the newsletter'));
-    go(navigation, stepAfterAccount(device.os === 'ios'), { newUserId: answer.uid });
+    // Going back must not lead to this form again.
+    leaveAllFor(navigation, stepAfterAccount(device.os === 'ios'), { newUserId: answer.uid });
   };
 
   const handleSignUp = () => {

@@ -15,9 +15,16 @@ interface DaysSelectorProps {
   value?: readonly Pick<WeekDay, 'title'>[];
   color?: string;
   onSelectionChanged?: (days: WeekDay[]) => void;
+  /** What is said when the last day is to go. */
+  refusal?: string;
 }
 
-export function DaysSelector({ value = [], color, onSelectionChanged }: DaysSelectorProps) {
+export function DaysSelector({
+  value = [],
+  color,
+  onSelectionChanged,
+  refusal = Ntrans.getAll().at_least_one_day_required_to_create_routine,
+}: DaysSelectorProps) {
   const { accent } = useTheme();
   const [isRefused, setIsRefused] = useState(false);
   const selection = chosenWeekDays(value);
@@ -43,7 +50,7 @@ export function DaysSelector({ value = [], color, onSelectionChanged }: DaysSele
           />
         ))}
       </View>
-      {isRefused && <Problem text={Ntrans.getT(Ntrans.getAll().at_least_one_day_required_to_create_routine)} />}
+      {isRefused && <Problem text={Ntrans.getT(refusal)} />}
     </View>
   );
 }

@@ -13,10 +13,13 @@ import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/com
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
+import { showInAppAlert } from '@/kit/models/showBanner';
 import { go, type ScreenNavigation } from '@/navigation/go';
+import { report } from '@/report';
 import { store } from '@/store/store';
 import { openItem } from '@/tasks/components/openItem';
 import { Ntrans } from '@/translations/Ntrans';
+import { exportMonth } from '../../models/exportMonth';
 import { type LookAheadDay, TIMELINE_ITEM_TYPE, type TimelineItem } from '../../records';
 import { dayToChoose } from '../../rules/months';
 import { DayCard, DayColumn } from './DayCard';
@@ -104,7 +107,11 @@ export function LookAhead({ navigation, onClose }: LookAheadProps) {
       hasArrows={isWeb && !isWeek}
       onStep={step}
       onChoose={moveTo}
-      more={isWeb || isWeek ? null : <More withHabits={withHabits} onHabits={() => setWithHabits((isOn) => !isOn)} />}
+      more={
+        isWeb || isWeek ? null : (
+          <More days={days} withHabits={withHabits} onHabits={() => setWithHabits((isOn) => !isOn)} />
+        )
+      }
     />
   );
   const grid = (
@@ -303,14 +310,26 @@ function RoundButton({ icon, label, isBare = false, onPress }: RoundButtonProps)
   );
 }
 
-function More({ withHabits, onHabits }: { withHabits: boolean; onHabits: () => void }) {
+interface MoreProps {
+  days: readonly LookAheadDay[];
+  withHabits: boolean;
+  onHabits: () => void;
+}
+
+function More({ days, withHabits, onHabits }: MoreProps) {
   const sheet = useRef<NorimBottomHalfSheetHandle>(null);
   const [helps, setHelps] = useState(0);
   const t = Ntrans.getAll();
-  // LATER: export. The month can be printed from here.
+  const print = () => {
+    exportMonth(days).catch((error) => {
+      report(error, 'exporting a month');
+      void showInAppAlert(Ntrans.getT(t.export_failed));
+    });
+  };
   const actions: [string, () => void][] = [
     [Ntrans.getT(t.share_openings), () => void shareOpenings()],
     [Ntrans.getT(withHabits ? t.dont_show_routines : t.show_routines), onHabits],
+    [Ntrans.getT(t.export_to_PDF), print],
     [Ntrans.getT(t.help), () => setHelps((count) => count + 1)],
   ];
   return (

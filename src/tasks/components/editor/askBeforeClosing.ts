@@ -3,7 +3,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import type { ItemEditorHandle } from './editorProps';
 
 /** Nobody's words are thrown away without a question. */
-export function askBeforeClosing(editor: ItemEditorHandle | null, close: () => void): void {
+export function askBeforeClosing(editor: Pick<ItemEditorHandle, 'hasUnsavedWords'> | null, close: () => void): void {
   if (!editor?.hasUnsavedWords()) {
     close();
     return;

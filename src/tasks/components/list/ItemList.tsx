@@ -13,8 +13,10 @@ import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { truncateString } from '@/kit/rules/truncateString';
 import type { ScreenNavigation } from '@/navigation/go';
+import { report } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
+import { exportNotes, exportTasks } from '../../models/itemExport';
 import type { NoteRecord, TaskRecord } from '../../records';
 import { ITEM_FILTERS, type Item, type ItemFilter } from '../../rules/itemLists';
 import { ChoiceChips, TaskPriority } from '../ChoiceChips';
@@ -62,6 +64,7 @@ export function ItemList({ kind, navigation, ref }: ItemListProps) {
   const [isSticky, setSticky] = useStickyNotes();
   const [isArranging, setArranging] = useState(false);
   const [isSaving, setSaving] = useState(false);
+  const isExporting = useRef(false);
   const sheet = useRef<NorimBottomHalfSheetHandle>(null);
   useImperativeHandle(
     ref,
@@ -99,8 +102,23 @@ export function ItemList({ kind, navigation, ref }: ItemListProps) {
       },
     });
 
-  // LATER: export. The shown list can be printed from here.
-  const actions: [string, () => void][] = [[t.rearrange_items, () => setArranging(true)]];
+  const exportShown = async () => {
+    if (isExporting.current) return;
+    isExporting.current = true;
+    try {
+      await (kind === 'task' ? exportTasks(list.shown as TaskRecord[]) : exportNotes(list.shown as NoteRecord[]));
+    } catch (error) {
+      report(error, 'exporting a list');
+      void showInAppAlert(Ntrans.getT(t.export_failed));
+    } finally {
+      isExporting.current = false;
+    }
+  };
+
+  const actions: [string, () => void][] = [
+    [t.rearrange_items, () => setArranging(true)],
+    [t.export_to_PDF, () => void exportShown()],
+  ];
   if (kind === 'note') actions.push([isSticky ? t.view_as_list : t.view_as_sticky_notes, () => setSticky(!isSticky)]);
 
   const common = {

@@ -11,17 +11,12 @@ interface ArrowHandlesProps {
 }
 
 export function ArrowHandles({ path, toBoard, onPull, onCancel }: ArrowHandlesProps) {
-  const begin = (part: ArrowPart) => (event: PointerEvent) => {
-    let hasMoved = false;
+  const begin = (part: ArrowPart) => (event: PointerEvent) =>
     follow(
       event,
-      (moved) => {
-        hasMoved = true;
-        onPull(part, toBoard(moved), false);
-      },
-      (last, isDropped) => (isDropped && hasMoved ? onPull(part, toBoard(last), true) : onCancel()),
+      (moved) => onPull(part, toBoard(moved), false),
+      (last, isDropped) => (isDropped ? onPull(part, toBoard(last), true) : onCancel()),
     );
-  };
   return (['from', 'middle', 'to'] as const).map((part, index) => (
     <div
       key={part}

@@ -167,6 +167,13 @@ export function Board({ editor, size, firstView, onPoint, children, bars }: Boar
         onPointerUp={end}
         onPointerCancel={end}
         onDoubleClick={doubleClick}
+        onScroll={({ currentTarget }) => {
+          // The browser brings the caret into sight: the board goes along.
+          const { scrollLeft, scrollTop } = currentTarget;
+          currentTarget.scrollTo(0, 0);
+          if (scrollLeft || scrollTop)
+            view.move({ ...view.current, x: view.current.x - scrollLeft, y: view.current.y - scrollTop });
+        }}
         onContextMenu={(event) => event.preventDefault()}
       >
         <div ref={dots} className="board-dots" />
@@ -258,8 +265,8 @@ export function Board({ editor, size, firstView, onPoint, children, bars }: Boar
               place={edited}
               look={textLook(edited)}
               runs={textRuns(edited)}
-              onSave={(change) => editor.setText(edited.id, change)}
-              onClose={() => editor.set({ editingId: null })}
+              onType={(words, height) => editor.type(edited.id, words, height)}
+              onClose={() => editor.stopTyping(edited.id)}
             />
           )}
           {arrow && path && editingId === arrow.id && (
@@ -268,8 +275,8 @@ export function Board({ editor, size, firstView, onPoint, children, bars }: Boar
               place={{ x: 0, y: 0 }}
               look={labelLook(arrow, path)}
               runs={[{ text: arrow.text ?? '', marks: '' }]}
-              onSave={({ text }) => editor.setText(arrow.id, { text })}
-              onClose={() => editor.set({ editingId: null })}
+              onType={(words) => editor.type(arrow.id, words)}
+              onClose={() => editor.stopTyping(arrow.id)}
             />
           )}
           {children}

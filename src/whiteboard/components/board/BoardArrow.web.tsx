@@ -28,6 +28,8 @@ export function labelLook(connection: WhiteboardConnection, path: readonly numbe
     isBold: false,
     align: 'center',
     color: connection.stroke ?? 'black',
+    // The arrow itself may run below them.
+    halo: 'white',
   };
 }
 
@@ -64,10 +66,5 @@ export const BoardArrow = memo(({ connection, from, to, isRough, isEditing }: Bo
 });
 
 function drawLabel(context: CanvasRenderingContext2D, text: string, look: TextLook): void {
-  const label = { ...setText([{ text, marks: '' }], look), top: 0 };
-  const width = Math.max(...label.lines.map((line) => line.width));
-  // The arrow itself may run below its words.
-  context.fillStyle = 'white';
-  context.fillRect(look.x + (look.width - width) / 2 - 3, look.y, width + 6, label.lines.length * look.height);
-  drawText(context, label, look);
+  drawText(context, { ...setText([{ text, marks: '' }], look), top: 0 }, look);
 }

@@ -53,7 +53,7 @@ export function BoardBars(props: BoardBarsProps) {
       <LinkBar {...props} />
       {mayEdit && <SelectionBar {...props} />}
       {mayEdit && (
-        <At bottom={isWide ? 30 : 90} left={20}>
+        <At {...(isWide ? { bottom: 30, left: 20 } : { top: 76, left: 10 })}>
           <Bar>
             <ToolButton
               icon={undoIcon}
@@ -203,7 +203,7 @@ function SelectionBar({ editor, board, size }: BoardBarsProps) {
   // Above what is selected, if the options have room above the bar.
   const isAbove = box.y - 108 - EDGE > OPTIONS_HEIGHT || box.y + box.height + OPTIONS_HEIGHT > size.height - 170;
   const wantedTop = isAbove ? box.y - 108 : box.y + box.height + 60;
-  const top = Math.min(size.height - 150, Math.max(96, wantedTop));
+  const top = Math.min(size.height - 150, Math.max(isNarrow ? 136 : 96, wantedTop));
   const wantedLeft = box.x - 50 * board.view.painted.scale;
   const left = isNarrow ? 10 : Math.max(EDGE, Math.min(size.width - EDGE - BAR_WIDTH, wantedLeft));
   const opensUp = isAbove && top > OPTIONS_HEIGHT;

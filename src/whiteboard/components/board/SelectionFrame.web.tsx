@@ -35,7 +35,10 @@ const SIDES = [
   ['left', 0, 0.5],
 ] as const;
 
-/** Follows the pointer from here until it is let go, wherever that is. */
+/** Pixels that a click may tremble. */
+const SLACK = 3;
+
+/** Follows the pointer from here until it is let go, wherever that is. A mere click drops nothing. */
 export function follow(
   event: ReactPointerEvent,
   onMove: (event: PointerEvent) => void,
@@ -49,11 +52,17 @@ export function follow(
   target.setPointerCapture(event.pointerId);
   const stop = new AbortController();
   const { signal } = stop;
-  target.addEventListener('pointermove', onMove, { signal });
+  const { clientX, clientY } = event;
+  let hasMoved = false;
+  const move = (moved: PointerEvent) => {
+    hasMoved ||= Math.hypot(moved.clientX - clientX, moved.clientY - clientY) > SLACK;
+    if (hasMoved) onMove(moved);
+  };
+  target.addEventListener('pointermove', move, { signal });
   for (const name of ['pointerup', 'pointercancel'] as const) {
     const end = (last: PointerEvent) => {
       stop.abort();
-      onEnd(last, name === 'pointerup');
+      onEnd(last, hasMoved && name === 'pointerup');
     };
     target.addEventListener(name, end, { signal });
   }

@@ -19,6 +19,8 @@ export interface TextLook {
   isBold: boolean;
   align: 'left' | 'center' | 'right';
   color: string;
+  /** Keeps the words apart from what lies below them. */
+  halo?: string;
 }
 
 /** Loads the handwriting before the first text is measured, but lets nobody wait long. */
@@ -91,6 +93,9 @@ export function drawText(context: CanvasRenderingContext2D, { lines, baseline, t
   context.textBaseline = 'alphabetic';
   context.textAlign = 'left';
   context.fillStyle = look.color;
+  context.strokeStyle = look.halo ?? '';
+  context.lineWidth = look.size / 2;
+  context.lineJoin = 'round';
   const room = look.width - 2 * PADDING;
   lines.forEach(({ pieces, width }, index) => {
     const free = room - width;
@@ -98,6 +103,7 @@ export function drawText(context: CanvasRenderingContext2D, { lines, baseline, t
     const y = look.y + top + index * LINE_HEIGHT * look.size + baseline;
     for (const { text, marks, x, width: wide } of pieces) {
       context.font = fontOf(look, marks);
+      if (look.halo) context.strokeText(text, start + x, y);
       context.fillText(text, start + x, y);
       if (marks.includes('u')) context.fillRect(start + x, y + look.size * 0.1, wide, Math.max(1, look.size / 16));
     }

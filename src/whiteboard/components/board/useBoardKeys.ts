@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import type { BoardEditor } from '../../models/BoardEditor';
 
 /** Keys belong to the board only while nobody types, here or in a sheet above it. */
-const ELSEWHERE = 'input, textarea, select, [contenteditable], [role="dialog"], [role="slider"]';
+const ELSEWHERE = 'input, textarea, select, [contenteditable], [role="dialog"]';
 
 export function useBoardKeys(editor: BoardEditor): void {
   useEffect(() => {

@@ -202,8 +202,9 @@ export function useBoardPointers(editor: BoardEditor, frame: RefObject<HTMLEleme
     rest();
     if (doing.kind === 'stroke') editor.addStroke(doing.points);
     else if (!isDropped) return;
-    else if (doing.kind === 'place' && editor.state.waiting) editor.add(editor.state.waiting, point);
-    else if (doing.kind === 'line') editor.addLine(doing.start, point);
+    else if (doing.kind === 'line' && wasMoved) editor.addLine(doing.start, point);
+    else if ((doing.kind === 'place' || doing.kind === 'line') && editor.state.waiting)
+      editor.add(editor.state.waiting, point);
     else if (doing.kind === 'band' && wasMoved) editor.selectIn(boxBetween(doing.start, point));
     else if (doing.kind === 'pan' && !wasMoved && doing.isBackground) editor.selectNothing();
     else if (doing.kind === 'pan' && !wasMoved && doing.arrowId) editor.edit(doing.arrowId);

@@ -1,0 +1,145 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import Animated, { FadeIn, ReduceMotion } from 'react-native-reanimated';
+import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
+import { NorimText } from '@/kit/components/NorimText';
+import { TouchableButton } from '@/kit/components/TouchableButton';
+import { floatingShadow, type, useTheme } from '@/kit/components/theme';
+import { Ntrans } from '@/translations/Ntrans';
+import { tourStops } from './tourStops';
+
+const t = Ntrans.getAll();
+interface Step {
+  at: keyof typeof tourStops;
+  /** All that lies below it. */
+  isBelow?: boolean;
+  text: string;
+}
+
+const STEPS: readonly Step[] = [
+  { at: 'title', text: t.walkthrough_welcome },
+  { at: 'strip', text: t.walkthrough_calendar_strip_new },
+  { at: 'progress', text: t.walkthrough_daily_progress_and_focus },
+  { at: 'progress', isBelow: true, text: t.walkthrough_timeline_new2 },
+];
+const DIM = 'rgba(1,1,1,.4)';
+const GAP = 12;
+
+interface Box {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** Darkens all but one thing and says what it is. Everything can still be used meanwhile. */
+export function Tour({ onEnd }: { onEnd: () => void }) {
+  const [step, setStep] = useState(0);
+  const [box, setBox] = useState<Box | null>(null);
+  const [cardHeight, setCardHeight] = useState(0);
+  const layer = useRef<View>(null);
+  const window = useWindowDimensions();
+  const current = STEPS[step];
+
+  const measure = useCallback(() => {
+    const target = current && tourStops[current.at].current;
+    if (!target || !layer.current) return;
+    layer.current.measureInWindow((left, top) =>
+      target.measureInWindow((x, y, width, height) => {
+        const box = { x: x - left, y: y - top, width, height };
+        const below = { ...box, y: box.y + height, height: window.height - box.y - height };
+        setBox(current.isBelow ? below : box);
+      }),
+    );
+  }, [current, window.height]);
+  useEffect(measure, [measure]);
+
+  const hasRoom = !!box && box.y + box.height + GAP + cardHeight < window.height - 40;
+  // A thing that fills the screen has the words in its lower part.
+  const top = box ? (hasRoom ? box.y + box.height + GAP : Math.max(60, window.height - cardHeight - 140)) : 0;
+  return (
+    <>
+      <View
+        ref={layer}
+        aria-hidden
+        collapsable={false}
+        onLayout={measure}
+        style={[StyleSheet.absoluteFill, { zIndex: 400, pointerEvents: 'none' }]}
+      >
+        {box && <Shade box={box} />}
+      </View>
+      {box && current && (
+        <Animated.View
+          key={step}
+          entering={FadeIn.duration(200).reduceMotion(ReduceMotion.System)}
+          onLayout={({ nativeEvent }) => setCardHeight(nativeEvent.layout.height)}
+          style={{
+            position: 'absolute',
+            zIndex: 401,
+            left: 18,
+            right: 18,
+            top,
+            maxWidth: 420,
+            marginHorizontal: 'auto',
+          }}
+        >
+          <Words step={step} text={Ntrans.getT(current.text)} onStep={setStep} onEnd={onEnd} />
+        </Animated.View>
+      )}
+    </>
+  );
+}
+
+/** Four strips around what is shown. */
+function Shade({ box: { x, y, width, height } }: { box: Box }) {
+  const strips = [
+    { left: 0, right: 0, top: 0, height: Math.max(0, y) },
+    { left: 0, right: 0, top: y + height, bottom: 0 },
+    { left: 0, width: Math.max(0, x), top: y, height },
+    { left: x + width, right: 0, top: y, height },
+  ];
+  return strips.map((strip, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: always these four
+    <View key={index} style={[{ position: 'absolute', backgroundColor: DIM }, strip]} />
+  ));
+}
+
+interface WordsProps {
+  step: number;
+  text: string;
+  onStep: (step: number) => void;
+  onEnd: () => void;
+}
+
+function Words({ step, text, onStep, onEnd }: WordsProps) {
+  const { ink, surface } = useTheme();
+  const isLast = step === STEPS.length - 1;
+  return (
+    <View
+      role="dialog"
+      aria-label={text}
+      style={[{ padding: 18, paddingBottom: 6, borderRadius: 16, backgroundColor: surface }, floatingShadow]}
+    >
+      <NorimText text={text} props={{ 'aria-live': 'polite' }} style={[type('body'), { color: ink }]} />
+      <View style={{ flexDirection: 'row', justifyContent: 'flex-end', marginTop: 6, marginRight: -10 }}>
+        {!isLast && <Button icon="x" name={t.skip} onPress={onEnd} />}
+        {step > 0 && <Button icon="arrow-left-circle" name={t.previous} onPress={() => onStep(step - 1)} />}
+        {!isLast && <Button icon="arrow-right-circle" name={t.next} onPress={() => onStep(step + 1)} />}
+        {isLast && <Button icon="check-circle" name={t.done} onPress={onEnd} />}
+      </View>
+    </View>
+  );
+}
+
+function Button({ icon, name, onPress }: { icon: IconName; name: string; onPress: () => void }) {
+  const { accentDisplay } = useTheme();
+  return (
+    <TouchableButton
+      accessibilityLabel={Ntrans.getT(name)}
+      onPress={onPress}
+      style={{ width: 44, height: 44, alignItems: 'center', justifyContent: 'center' }}
+    >
+      <FeatherIcon name={icon} size={22} color={accentDisplay} />
+    </TouchableButton>
+  );
+}

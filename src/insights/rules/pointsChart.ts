@@ -1,0 +1,11 @@
+import type { Day } from '@/agenda/records';
+import { dayNumber, weekdayOf } from '@/dates/rules/days';
+import type { ChartData } from '@/kit/rules/charts';
+
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+
+/** Points by day, each under its weekday. */
+export const pointsChart = (days: readonly { id: Day; totalPoints: number }[]): ChartData => ({
+  labels: days.map(({ id }) => WEEKDAYS[weekdayOf(dayNumber(id) ?? 0)] ?? ''),
+  datasets: [{ data: days.map(({ totalPoints }) => totalPoints) }],
+});
