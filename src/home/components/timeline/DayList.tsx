@@ -10,6 +10,7 @@ import { useSettings } from '@/store/settings';
 import type { LabelRecord } from '@/tasks/records';
 import { type DayBlock, handAt, hasItem, waitAt } from '../../rules/dayLayout';
 import { AllDone } from './AllDone';
+import { DurationHint } from './DurationHint';
 import { NowLine } from './NowLine';
 import { type Columns, TimelineBlock } from './TimelineBlock';
 import type { DayActions } from './TimelineCell';
@@ -121,6 +122,7 @@ export function DayList({ blocks, records, done, isAllDone, day, now, columns, l
               </TimelineBlock>
             );
           })}
+          <DurationHint columns={columns} />
         </View>
         {/* In a browser the last item can be scrolled up to the eyes. */}
         {device.os === 'web' && <View style={{ height: 80 }} />}
