@@ -8,7 +8,7 @@ const phoneTitles = (page: Page) => page.evaluate(() => sim.calendar.events.map(
 
 async function openNewEvent(page: Page) {
   await page.getByRole('button', { name: 'Add', exact: true }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Task' }).click();
+  await page.getByRole('button', { name: 'Create Task' }).click();
   await page.getByText('Event', { exact: true }).last().click();
 }
 

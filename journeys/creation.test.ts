@@ -83,3 +83,47 @@ test('the wizard on the phone loses nothing, neither by going back nor without a
   for (const text of ['I promised it to my father', 'Sleep in a hut', 'Break in the boots'])
     await page.getByText(text).first().waitFor();
 });
+
+test('in a browser a begun goal survives hasty ways back, and two presses make one of it', async () => {
+  const app = await openApp('web', '/login', {}, { NORIM_SEED: 'base' });
+  onTestFinished(app.close);
+  const { page } = app;
+  await signUp(app);
+  await page.getByRole('link', { name: 'Folders' }).click();
+  await button(page, 'Create a new folder').click();
+  for (let step = 0; step < 2; step++) await button(page, 'Goal Folder').click();
+  const title = page.getByPlaceholder('I want to...');
+  await title.fill('Sail round the island');
+  for (let step = 1; step < 4; step++) {
+    await next(page);
+    await page.getByText(`Step ${step + 1}/7`).waitFor();
+  }
+
+  const stay = async () => {
+    const question = page.getByRole('dialog');
+    await question.getByRole('button', { name: 'Cancel' }).click();
+    await question.waitFor({ state: 'detached' });
+    expect(await title.inputValue()).toBe('Sail round the island');
+  };
+  await page.evaluate(() => {
+    for (const wait of [0, 30, 250, 500, 750]) setTimeout(() => history.back(), wait);
+  });
+  await stay();
+  await button(page, 'Close').click();
+  await stay();
+  const asked = page.waitForEvent('dialog');
+  await page.evaluate(() => void setTimeout(() => location.reload()));
+  await (await asked).dismiss();
+  expect(await title.inputValue()).toBe('Sail round the island');
+
+  for (let step = 1; step < 7; step++) {
+    await page.getByText(`Step ${step}/7`).waitFor();
+    await next(page);
+  }
+  await button(page, 'Save').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Save', exact: true }).dblclick();
+  await page.getByRole('heading', { name: 'Sail round the island' }).waitFor();
+  await page.getByRole('link', { name: 'Folders' }).click();
+  await page.getByRole('button', { name: /^Sail round the island/ }).waitFor();
+  expect(await page.getByRole('button', { name: /^Sail round the island/ }).count()).toBe(1);
+});

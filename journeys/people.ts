@@ -1,3 +1,5 @@
+import { get } from 'node:http';
+import { json } from 'node:stream/consumers';
 import type { Page } from 'playwright-core';
 import type { TestBackend } from './backend';
 
@@ -131,11 +133,16 @@ export async function waitForHome(page: Page): Promise<void> {
   await page.getByRole('heading', { name: 'Today', exact: true }).waitFor();
 }
 
+/** Not by `fetch`: in tests of models it speaks as a page, and pages may not see the outbox. */
+const readOutbox = (url: string) =>
+  new Promise<{ kind: string; html: string }[]>((resolve, reject) => {
+    get(url, (reply) => resolve(json(reply) as Promise<{ kind: string; html: string }[]>)).on('error', reject);
+  });
+
 /** The newest mail of a kind to this address, as HTML. Waits for it. */
 export async function mailTo(backend: TestBackend, address: string, kind: string): Promise<string> {
   for (let tries = 0; tries < 50; tries++) {
-    const reply = await fetch(`${backend.url}/outbox.json?to=${encodeURIComponent(address)}`);
-    const mails = (await reply.json()) as { kind: string; html: string }[];
+    const mails = await readOutbox(`${backend.url}/outbox.json?to=${encodeURIComponent(address)}`);
     const mail = mails.find((each) => each.kind === kind);
     if (mail) return mail.html;
     await new Promise((done) => setTimeout(done, 100));

@@ -137,10 +137,11 @@ test('two members arrange one board, by mouse and by finger, and a card that is 
   const maya = await signUp(app);
   const phone = await app.openAnother('preview');
   const theo = await signUp(phone, somebody('Theo Brandt'));
-  const mayasId = await writeAs(backend, maya, (uid) => {
+  const shared = (uid: string, more = {}) => {
     const documents = project(uid, 'cafe', 'Chairs, Lamps', 'Menu');
-    return { ...documents, 'goals/cafe': { ...documents['goals/cafe'], isSharedByLink: true } };
-  });
+    return { ...documents, 'goals/cafe': { ...documents['goals/cafe'], isSharedByLink: true, ...more } };
+  };
+  const mayasId = await writeAs(backend, maya, shared);
   await writeAs(backend, theo, (uid) => ({
     [`goals/cafe/users/${uid}`]: { status: 'ACCEPTED' },
     [`users/${uid}/timeline/cafe`]: { goalId: 'cafe', userId: mayasId, type: 'JOINED', isCompleted: false },
@@ -167,6 +168,11 @@ test('two members arrange one board, by mouse and by finger, and a card that is 
   const cameBack = () => page.evaluate(() => void window.dispatchEvent(new Event('focus')));
   await expect.poll(() => cameBack().then(() => cards(page, 'Doing')), { interval: 500 }).toBe('Menu, Lamps');
   expect(await cards(page, 'Todo')).toBe('Chairs');
+  // From another window of hers.
+  const columns = [...COLUMNS, { id: 4, title: 'Later', text: 'Later', color: '#CC516D' }];
+  await writeAs(backend, maya, (uid) => ({ 'goals/cafe': shared(uid, { columns })['goals/cafe'] }));
+  await cameBack();
+  await column(page, 'Later').waitFor();
 
   await writeAs(backend, theo, () => ({ 'goals/cafe/task/chairs': null }));
   await button(page, 'Chairs').focus();

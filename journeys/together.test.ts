@@ -104,6 +104,10 @@ test('who is added to a team is told by mail and notice, and can leave at once',
   await button(desk, 'Send invite').click();
   await desk.getByText(theo.email).waitFor();
   expect(await mailTo(backend, theo.email, 'team')).toContain('Maya Lindholm added you to their team');
+  await button(desk, 'Profile: Theo Marsh').click();
+  await desk.getByRole('heading', { name: 'Theo Marsh' }).waitFor();
+  await desk.reload();
+  await desk.getByRole('heading', { name: 'Theo Marsh' }).waitFor();
 
   await openNotices(phone);
   await button(phone, /Added you to their team/).click();

@@ -33,7 +33,7 @@ export function postPage({ documents, settings }: Backend, id: string): { status
         ${image && `<img class="picture" src="${escapeHtml(image)}" alt="">`}
         ${paragraphs(words)}
         ${author && `<p class="soft">By ${escapeHtml(author)}</p>`}
-        <p class="actions"><a class="button" href="${escapeHtml(settings.webUrl)}/">Open in Norim</a></p>`,
+        <p class="actions"><a class="button" href="${escapeHtml(`${settings.webUrl}/PostDetails/${id}`)}">Open in Norim</a></p>`,
     }),
   };
 }

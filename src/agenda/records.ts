@@ -267,6 +267,8 @@ export interface ReminderRecord {
   /** In any letter case. Kept for one-off reminders too, where it says nothing. */
   Interval?: string;
   reminderTime?: Milliseconds;
+  /** For setting it anew after a sign-out. */
+  trigger?: NotificationTrigger;
   hasReminder?: boolean;
   isRecurrent?: boolean;
   isRoutine?: boolean;
@@ -288,3 +290,8 @@ export interface EmptySlot {
   showToUser: boolean;
   allHourOpen?: boolean;
 }
+
+/** Key of this device's store: whose reminders a sign-out has silenced. It outlasts that. */
+export const SILENCED = 'SILENCED_REMINDERS_OF';
+/** The same for when habits ring, by habit. */
+export const HABIT_ALERTS = 'ROUTINE_ALERTS';

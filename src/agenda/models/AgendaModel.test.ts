@@ -191,6 +191,21 @@ test("a folder's reminder rings and is listed, or neither; it goes with its reco
   expect([await list(), sim.notifications.scheduled]).toEqual([[], []]);
 });
 
+test('who comes back to a phone is reminded as before, of what is still there', async () => {
+  const form = { ...newReminderForm(Date.now()), isRecurrent: true, interval: 'WEEK' as const, weekday: 3 };
+  const gone = await createReminderGlobal('cafe', { ...form, text: 'Flour' });
+  await createReminderGlobal('cafe', { ...form, text: 'Yeast' });
+  await AgendaModel.silenceReminders(uid);
+  expect(sim.notifications.scheduled).toEqual([]);
+  await removeReminder('cafe', gone ?? '');
+  await AgendaModel.ringAgain();
+  await AgendaModel.ringAgain();
+  expect(sim.notifications.scheduled).toMatchObject([{ content: { body: 'Yeast' }, trigger: { weekday: 3 } }]);
+  const [{ identifier = '' } = {}] = sim.notifications.scheduled;
+  expect((await getReminders('cafe', { pageSize: 20 })).items).toMatchObject([{ id: identifier }]);
+  await removeReminder('cafe', identifier);
+});
+
 test('an event of Google tells how to join and who comes', () => {
   const at = { dateTime: '2026-03-12T10:00:00Z' };
   const call = {

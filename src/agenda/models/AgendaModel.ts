@@ -5,6 +5,7 @@ import * as removal from './eventRemoval';
 import * as saving from './eventSaving';
 import { createReminderGlobal } from './folderReminders';
 import * as reminders from './reminders';
+import * as silence from './silence';
 import * as team from './teamEvents';
 
 export class AgendaModel {
@@ -16,6 +17,8 @@ export class AgendaModel {
   static scheduleReminder = reminders.scheduleReminder;
   static recordReminders = reminders.recordReminders;
   static clearRecordedReminders = reminders.clearRecordedReminders;
+  static silenceReminders = silence.silenceReminders;
+  static ringAgain = silence.ringAgain;
   static scheduleDailyReminders = scheduleDailyReminders;
   static createReminderGlobal = createReminderGlobal;
   static doClearReminderGlobal = reminders.doClearReminderGlobal;

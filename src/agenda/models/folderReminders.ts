@@ -19,11 +19,12 @@ export async function createReminderGlobal(goalId: string, form: ReminderForm): 
   const now = Date.now();
   const t = Ntrans.getAll();
   const content = { title: Ntrans.getT(t.reminder), body: form.text, data: { goalId, type: 'goal' } };
-  const ids = await scheduleReminder(content, triggerOf(form, now));
+  const trigger = triggerOf(form, now);
+  const ids = await scheduleReminder(content, trigger);
   const [id] = ids;
   if (!id) return null;
   const words = { every: Ntrans.getT(t.every), onceAt: Ntrans.getT(t.once_at) };
-  const record = { ...recordOfReminder(form, words, now), id, localNotificationId: id };
+  const record = { ...recordOfReminder(form, words, now), trigger, id, localNotificationId: id };
   try {
     const writes = firestore().batch();
     writes.set(folderOf(goalId), { created: now, goalId });

@@ -49,6 +49,8 @@ export function FolderShape({
   const [isHovered, setHovered] = useState(false);
   const isLarge = size === 'large';
   const tab = isLarge ? 44 : 34;
+  /** A long title of a whole page runs on below its tab. */
+  const [titleHeight, setTitleHeight] = useState(0);
 
   const press = () => {
     if (isPressed) return;
@@ -87,18 +89,19 @@ export function FolderShape({
             top: -tab,
             left: 0,
             right: 0,
-            height: tab + 1,
             flexDirection: 'row',
+            alignItems: 'flex-start',
             pointerEvents: 'none',
           }}
         >
           <View
+            onLayout={({ nativeEvent }) => isLarge && setTitleHeight(nativeEvent.layout.height)}
             style={{
               maxWidth: '80%',
               flexDirection: 'row',
               alignItems: 'center',
               gap: 11,
-              height: tab + 14,
+              minHeight: tab + 14,
               paddingTop: 14,
               paddingLeft: isLarge ? 20 : 16,
               paddingRight: 14,
@@ -122,7 +125,7 @@ export function FolderShape({
             )}
             <NorimText
               text={title}
-              props={{ numberOfLines: 1, role: onPress ? undefined : 'heading' }}
+              props={{ numberOfLines: isLarge ? undefined : 1, role: onPress ? undefined : 'heading' }}
               style={[type(size === 'small' ? 'strong' : 'title'), { flexShrink: 1 }]}
             />
           </View>
@@ -132,7 +135,9 @@ export function FolderShape({
             </Svg>
           </View>
         </View>
-        <View style={{ paddingTop: 22, pointerEvents: onPress ? 'none' : 'auto' }}>{children}</View>
+        <View style={{ paddingTop: Math.max(22, titleHeight - tab), pointerEvents: onPress ? 'none' : 'auto' }}>
+          {children}
+        </View>
         {action}
       </View>
     </Animated.View>

@@ -28,7 +28,7 @@ export function FolderList({ shelf, navigation, header }: FolderListProps) {
   const [room, setRoom] = useState(width);
   const isCompleted = shelf.kind === 'completed';
   const t = Ntrans.getAll();
-  const hasEnd = !isCompleted && !isLoading && !hasFailed;
+  const hasEnd = shelf.kind === 'active' && !isLoading && !hasFailed;
   const sections = useMemo(() => [{ rows: hasEnd ? [...folders, END] : folders }], [folders, hasEnd]);
   const onOpen = useCallback((folder: GoalRecord) => openFolder(navigation, folder), [navigation]);
   const renderRow = useCallback(

@@ -1,3 +1,4 @@
+import { HABIT_ALERTS } from '@/agenda/records';
 import { makeTurns } from '@/data/inTurn';
 import { LocalStore } from '@/data/LocalStore';
 import { withRealIds } from '@/data/rules/offlineIds';
@@ -8,9 +9,6 @@ import { settings } from '@/store/settings';
 import { store } from '@/store/store';
 import type { RoutineRecord } from '../records';
 import { alertTriggers, type HabitAlert } from '../rules/alerts';
-
-/** What people chose on this device, by habit: the schedule of its notifications is made anew from it. */
-const ALERTS = 'ROUTINE_ALERTS';
 
 /** Two at once would lose notifications of each other, which then ring for ever. */
 const inTurn = makeTurns();
@@ -26,7 +24,8 @@ async function readJson<T>(key: string, without: T): Promise<T> {
   }
 }
 
-const readAlerts = () => readJson<Record<string, HabitAlert>>(ALERTS, {});
+/** What people chose on this device, by habit: the schedule of its notifications is made anew from it. */
+const readAlerts = () => readJson<Record<string, HabitAlert>>(HABIT_ALERTS, {});
 
 export const getHabitAlert = async ({ id }: Pick<RoutineRecord, 'id'>): Promise<HabitAlert | null> =>
   (await readAlerts())[id] ?? null;
@@ -36,7 +35,7 @@ export function setHabitAlert(habit: RoutineRecord, alert: HabitAlert | null): P
   return inTurn(async () => {
     await silence(habit);
     if (!alert || device.os === 'web') return !alert;
-    await LocalStore.setItem(ALERTS, JSON.stringify({ ...(await readAlerts()), [habit.id]: alert }));
+    await LocalStore.setItem(HABIT_ALERTS, JSON.stringify({ ...(await readAlerts()), [habit.id]: alert }));
     return schedule(habit, alert);
   });
 }
@@ -82,7 +81,7 @@ async function silence(habit: Pick<RoutineRecord, 'id' | 'goalId'>): Promise<voi
 async function forget(routineId: string): Promise<void> {
   await cancelScheduled(routineId);
   const { [routineId]: alert, ...others } = await readAlerts();
-  if (alert) await LocalStore.setItem(ALERTS, JSON.stringify(others));
+  if (alert) await LocalStore.setItem(HABIT_ALERTS, JSON.stringify(others));
 }
 
 function clearRecords({ id, goalId }: Pick<RoutineRecord, 'id' | 'goalId'>): void {
@@ -95,7 +94,7 @@ export const keepAlertsUnder = (ids: Record<string, string>): Promise<void> => i
 async function rename(ids: Record<string, string>): Promise<void> {
   const alerts = await readAlerts();
   const renamed = withRealIds(alerts, ids);
-  if (renamed !== alerts) await LocalStore.setItem(ALERTS, JSON.stringify(renamed));
+  if (renamed !== alerts) await LocalStore.setItem(HABIT_ALERTS, JSON.stringify(renamed));
   for (const [offlineId, id] of Object.entries(ids)) {
     const scheduled = await LocalStore.getItem(idsKey(offlineId));
     if (!scheduled) continue;
@@ -115,7 +114,8 @@ async function refill(): Promise<void> {
   for (const [id, alert] of Object.entries(await readAlerts())) {
     const habit = habits.get(id);
     if (!habit) await forget(id);
-    else if (plans.get(id) !== planOf(habit, alert)) {
+    // Signing out has silenced them.
+    else if (plans.get(id) !== planOf(habit, alert) || !(await LocalStore.getItem(idsKey(id)))) {
       await cancelScheduled(id);
       clearRecords(habit);
       await schedule(habit, alert);

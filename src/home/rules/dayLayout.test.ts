@@ -92,9 +92,10 @@ test.each([
   ['during an item', '09:30', [], null],
   ['in free time', '10:05', [], { minutes: 55, isAbove: false }],
   ['when the next item is in sight', '10:45', [], null],
+  ['before others that are done', '10:05', ['b'], { minutes: 75, isAbove: false }],
   ['after the last', '23:00', [], null],
 ])('the wait %s', (_, time, done, expected) => {
-  const blocks = layout({ tasks: [item('a', '09:00 am', 60), item('b', '11:00 am', 60)] });
+  const blocks = layout({ tasks: [item('a', '09:00 am', 60), item('b', '11:00 am', 60), item('c', '11:20 am', 30)] });
   const now = at(time);
   expect(waitAt(blocks, now, handAt(blocks, now), ({ id }) => !(done as string[]).includes(id))).toEqual(expected);
 });

@@ -170,6 +170,17 @@ export function handAt(blocks: readonly DayBlock[], now: Milliseconds): { id: st
 export const hasItem = (cards: readonly DayCard[], isWanted: (item: TimelineItem) => boolean): boolean =>
   cards.some(({ items, inside = [] }) => items.some(({ item }) => isWanted(item)) || hasItem(inside, isWanted));
 
+/** When those begin that are still to be done, from morning to evening. */
+const openStarts = (
+  cards: readonly DayCard[],
+  blockStart: Milliseconds,
+  isOpen: (item: TimelineItem) => boolean,
+): Milliseconds[] =>
+  cards.flatMap(({ items, start = blockStart, inside = [] }) => [
+    ...(items.some(({ item }) => isOpen(item)) ? [start] : []),
+    ...openStarts(inside, blockStart, isOpen),
+  ]);
+
 /** Only a longer wait is worth telling, where the next item isn't in sight right below. */
 const SHORTEST_WAIT = 20;
 const LOWEST_GAP = 60;
@@ -181,7 +192,8 @@ export function waitAt(
   hand: { id: string; top: number } | null,
   isOpen: (item: TimelineItem) => boolean = () => true,
 ): { minutes: number; isAbove: boolean } | null {
-  const next = blocks.find(({ start = 0, cards }) => start > now && hasItem(cards, isOpen))?.start;
+  const starts = blocks.flatMap(({ start, cards }) => (start ? openStarts(cards, start, isOpen) : []));
+  const next = starts.find((start) => start > now);
   const block = blocks.find(({ id }) => id === hand?.id);
   if (!next || !hand || !block) return null;
   const minutes = Math.max(1, Math.ceil((next - now) / MINUTE));

@@ -30,7 +30,8 @@ test.each<[string, string?, object?]>([
 });
 
 test('parameters stand in an address without breaking it', () => {
-  expect(addressOf('profile', { userId: 'u1' })).toBe('/ProfileScreen');
+  expect(addressOf('profile', { userId: 'u1' })).toBe('/ProfileScreen/u1');
+  expect(addressOf('profile', {})).toBe('/ProfileScreen');
   expect(addressOf('openings', { email: 'maya+1@norim.app' })).toBe('/calendar/maya%2B1@norim.app');
   expect(addressOf('folder', { id: '../login?' })).toBe('/board/..%2Flogin%3F');
 });

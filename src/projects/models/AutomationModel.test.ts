@@ -45,7 +45,8 @@ async function folderWith(
   const fields = { userId: me, title: 'Café', typeCode: BOARD_TYPE.PROJECT, columns, dateCreated: Date.now() };
   const folder = (await models.GoalModel.createNewGoal(fields)) as GoalRecord;
   for (const [trigger, actionType, action] of rules) {
-    const newTask = { text: 'Call the plumber', columnId: 1, isCompleted: false };
+    // Its column has been deleted since.
+    const newTask = { text: 'Call the plumber', columnId: 9, isCompleted: false };
     const draft = { ...EMPTY_RULE, trigger, actionType, action: { ...EMPTY_SIDE, ...action }, newTask };
     await AutomationModel.createTaskAutomation(folder.id, ruleFrom(draft, { createdBy: me, now: Date.now() }));
   }
@@ -65,7 +66,7 @@ async function runsOf({ id }: GoalRecord): Promise<number> {
 test.each<[AutomationActionType, Partial<RuleSide>, Partial<TaskRecord>[]]>([
   ['MOVE_TO_COLUMN', { value: { id: 2, title: 'Doing' } }, [{ text: 'Paint', columnId: 2 }]],
   ['SET_AS_COMPLETED', {}, [{ text: 'Paint', isCompleted: true }]],
-  ['CREATE_NEW_ITEM', {}, [{ text: 'Call the plumber' }, { text: 'Paint' }]],
+  ['CREATE_NEW_ITEM', {}, [{ text: 'Call the plumber', columnId: 1 }, { text: 'Paint' }]],
   ['DUPLICATE_TASK', {}, [{ text: 'Copy - Paint', title: 'Copy - Copy - Paint', userId: null }, { text: 'Paint' }]],
   ['DELETE_TASK', {}, []],
   ['ARCHIVE_TASK', {}, []],

@@ -75,11 +75,32 @@ test('a dropped card takes its place among the cards that are there by now', asy
   await expect.poll(texts).toEqual(['Moved task to In Progress', 'Created this board']);
 });
 
+test('cards that are dropped in haste all stand where they were put', async () => {
+  const drop = (id: string, columnId: number, ...shown: string[]) =>
+    KanbanModel.moveCard({ folder, card: card(id, 1, 1), columnId, shown });
+  await Promise.all([
+    drop('b', 2, 'b', 'x', 'y'),
+    drop('a', 2, 'b', 'x', 'a', 'y'),
+    drop('b', 3, 'b'),
+    drop('c', 2, 'c', 'x', 'a', 'y'),
+    drop('b', 2, 'c', 'x', 'b', 'a', 'y'),
+  ]);
+  expect([await column(1), await column(2), await column(3)]).toEqual(['', 'c0 x1 b2 a3 y4', '']);
+});
+
 test('a card that somebody has deleted meanwhile is not dropped, and moves no other', async () => {
   await documentOf('b').delete();
   const moved = { folder, card: card('b', 1, 1), columnId: 2, shown: ['b', 'x', 'y'] };
   expect(await KanbanModel.moveCard(moved)).toBe(false);
   expect(await column(2)).toBe('x0 y1');
+});
+
+test('no card goes into a column that somebody has deleted meanwhile', async () => {
+  const left = folder.columns?.filter(({ id }) => id !== 2);
+  await firestore().doc(`goals/${folder.id}`).update({ columns: left });
+  expect(await KanbanModel.moveCard({ folder, card: card('b', 1, 1), columnId: 2, shown: ['b', 'x'] })).toBe(false);
+  await expect(KanbanModel.moveAllCards(folder, 1, 2)).rejects.toThrow('deleted');
+  expect(await column(1)).toBe('a0 b1 c2');
 });
 
 test('a new card goes on top of its column', async () => {

@@ -112,10 +112,13 @@ async function act({ action, createdBy }: AutomationRuleRecord, task: TaskRecord
     return { ...task, ...fields };
   };
   const add = async (made: Partial<TaskRecord>): Promise<Done> => {
+    const folder = made.columnId == null ? null : await models.GoalModel.getSingleGoal(task.goalId);
+    // A rule may be older than the columns, and a card without one would stand on no board.
+    const column = folder?.columns?.find(({ id }) => id === made.columnId) ?? folder?.columns?.[0];
+    const place = column && { columnId: column.id, chosenTaskStatus: { ...column, tasks: null } };
     const document = tasks.doc();
-    const other = { ...made, position: 0, goalId: task.goalId, id: document.id };
+    const other = { ...made, ...place, position: 0, goalId: task.goalId, id: document.id };
     await document.set(itemToStore(other));
-    const folder = other.columnId == null ? null : await models.GoalModel.getSingleGoal(task.goalId);
     if (folder) models.KanbanModel.makeRoomOnTop(folder, other);
     return { task: other, how: 'made', isOther: true };
   };

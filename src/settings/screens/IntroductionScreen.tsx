@@ -31,11 +31,14 @@ function Slides({ onDone }: { onDone: () => void }) {
   const isStill = useReducedMotion();
   const row = useRef<ScrollView>(null);
   const [shown, setShown] = useState(0);
+  /** Where the button is leading: quick presses count on from there. A finger decides anew. */
+  const aim = useRef<number | null>(null);
   const last = introductionSlides.length - 1;
   const next = () => {
-    if (shown === last) return onDone();
-    row.current?.scrollTo({ x: (shown + 1) * width, animated: !isStill });
-    setShown(shown + 1);
+    const from = aim.current ?? shown;
+    if (from === last) return onDone();
+    aim.current = from + 1;
+    row.current?.scrollTo({ x: (from + 1) * width, animated: !isStill });
   };
   return (
     <Daybreak>
@@ -44,7 +47,11 @@ function Slides({ onDone }: { onDone: () => void }) {
         horizontal
         pagingEnabled
         showsHorizontalScrollIndicator={false}
-        onMomentumScrollEnd={({ nativeEvent }) => setShown(Math.round(nativeEvent.contentOffset.x / width))}
+        scrollEventThrottle={32}
+        onScroll={({ nativeEvent }) => setShown(Math.round(nativeEvent.contentOffset.x / width))}
+        onTouchStart={() => {
+          aim.current = null;
+        }}
         style={{ flex: 1 }}
         contentContainerStyle={{ alignItems: 'center' }}
       >

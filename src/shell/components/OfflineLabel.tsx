@@ -11,14 +11,15 @@ const bar = (): ViewStyle => {
   const paddingTop = device.os === 'android' ? device.statusBarHeight : 0;
   return { width: '100%', height: 30 + paddingTop, paddingTop };
 };
-/** Beside a notch. */
+/** Beside a notch, above the buttons of the screen. */
 const pill: ViewStyle = {
   position: 'absolute',
   right: 20,
-  top: 15,
+  top: 8,
+  height: 24,
   zIndex: 1000,
   paddingHorizontal: 14,
-  borderRadius: 15,
+  borderRadius: 12,
 };
 
 /** Says that the app works without network, or is just telling the backend what was done meanwhile. */

@@ -101,7 +101,10 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
     copy.persistState();
     if (currentUser.calendalyObj || !state.get().initialEventsForLookAhead)
       void reloadEvents({ alsoSetEvents: true }).catch(reported('reading the events of the month'));
-    if (device.os !== 'web') void RoutineModel.refillAlerts().catch(reported('refilling the reminders of habits'));
+    if (device.os !== 'web') {
+      void RoutineModel.refillAlerts().catch(reported('refilling the reminders of habits'));
+      void AgendaModel.ringAgain().catch(reported('setting reminders anew'));
+    }
   }
 
   /** What was made offline has real ids from now on, in whatever shows it. */

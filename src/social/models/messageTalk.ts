@@ -17,6 +17,7 @@ import { storedText } from '../rules/messageText';
 import { followPages, type Pages } from './messagePages';
 import { type Person, readPerson } from './messageThreads';
 import { followSeenMarks } from './seenMarks';
+import { shownPosts } from './shownPosts';
 
 /** Where people talk: under a post, in a folder, or two of them alone. */
 export type Conversation =
@@ -82,6 +83,11 @@ function isSame(before: Talk, now: Talk): boolean {
     sameItems(before.typing, typing) &&
     (Object.keys(state) as (keyof typeof state)[]).every((key) => before[key] === state[key])
   );
+}
+
+/** Lists that stand below this page show it, too. */
+function countComment({ id, totalComments = 0 }: PostRecord): void {
+  shownPosts.change(id, { totalComments: (shownPosts.changeOf(id)?.totalComments ?? totalComments) + 1 });
 }
 
 export function openTalk(conversation: Conversation, onChange: (talk: Talk) => void): OpenTalk {
@@ -200,6 +206,7 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
     try {
       await firestore().batch().set(collection.doc(id), record).update(place, news).commit();
       unsent.delete(id);
+      if (isPost) countComment(conversation.post);
       tell(userId).catch(reported('telling of a message'));
     } catch (error) {
       report(error, 'sending a message');

@@ -1,3 +1,4 @@
+import { HABIT_ALERTS, SILENCED } from '@/agenda/records';
 import { placeholderDomain } from '@/configuration';
 import { auth, firestore } from '@/data/backend';
 import { inTime } from '@/data/inTime';
@@ -137,12 +138,15 @@ export async function signOut(): Promise<void> {
   // Offline the backend learns it later.
   if (uid && !store.isOffline) await patiently(endRegistration(uid));
   await auth().signOut();
-  // Their identifiers go with the device's store: nobody could cancel them later.
-  const reminders = await device.notifications.scheduled();
-  await Promise.all(reminders.map(({ identifier }) => device.notifications.cancel(identifier)));
-  // How the app looks belongs to a browser, and to a phone's owner.
-  const preferences = device.os === 'web' ? Object.values(storedAs).map(({ key }) => key) : [];
-  await models.OfflineJobExecutor.clearDevice(REGISTRATION, ...preferences);
+  await emptyDevice(uid);
+}
+
+/** Once nobody is signed in. Who comes back is reminded as before. */
+export async function emptyDevice(uid?: string): Promise<void> {
+  await models.AgendaModel.silenceReminders(uid);
+  // Browsers keep what people prefer.
+  const kept = device.os === 'web' ? Object.values(storedAs).map(({ key }) => key) : [SILENCED, HABIT_ALERTS];
+  await models.OfflineJobExecutor.clearDevice(REGISTRATION, ...kept);
 }
 
 export async function sendPasswordReset(email: string): Promise<AccountProblem | null> {

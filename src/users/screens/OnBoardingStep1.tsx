@@ -13,7 +13,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
 import { type, useTheme } from '@/kit/components/theme';
 import { useBackButton } from '@/kit/components/useBackButton';
-import { go, type ScreenProps } from '@/navigation/go';
+import { go, leaveAllFor, type ScreenProps } from '@/navigation/go';
 import { reported } from '@/report';
 import { OnboardingHeader } from '@/settings/components/OnboardingHeader';
 import { Ntrans } from '@/translations/Ntrans';
@@ -75,7 +75,8 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
     signUpProgress.begin();
     if (isAgreedToNewsLetter)
       NorimORM.User.enrollInNewsLetter(answer.uid, fullName.trim()).catch(reported('ordering the newsletter'));
-    go(navigation, stepAfterAccount(device.os === 'ios'), { newUserId: answer.uid });
+    // Going back must not lead to this form again.
+    leaveAllFor(navigation, stepAfterAccount(device.os === 'ios'), { newUserId: answer.uid });
   };
 
   const handleSignUp = () => {

@@ -105,6 +105,18 @@ export class BoardEditor {
     return this.lastTouch && isInside(this.getPage(), this.lastTouch) ? this.lastTouch : null;
   }
 
+  /** As close to this place as the page shows the whole node. */
+  private inSight(place: Point, { width, height, isGeometry }: WhiteboardNode): Point {
+    const page = this.getPage();
+    const [wide, high] = [width ?? 0, height ?? 0];
+    const before = isGeometry ? { x: wide / 2, y: high / 2 } : { x: 0, y: 0 };
+    const within = (value: number, least: number, most: number) => Math.max(least, Math.min(most, value));
+    return {
+      x: within(place.x, page.x + before.x, page.x + page.width - wide + before.x),
+      y: within(place.y, page.y + before.y, page.y + page.height - high + before.y),
+    };
+  }
+
   /** Everybody sees it. */
   shade(isShaded: boolean): void {
     this.set({ isShaded });
@@ -163,7 +175,10 @@ export class BoardEditor {
     }
     const middle = at ?? this.middle;
     const half = node.isGeometry ? { x: 0, y: 0 } : { x: (node.width ?? 0) / 2, y: (node.height ?? 0) / 2 };
-    let place = (!at && this.touched) || { x: middle.x - half.x, y: middle.y - half.y };
+    let place = (!at && this.touched && this.inSight(this.touched, node)) || {
+      x: middle.x - half.x,
+      y: middle.y - half.y,
+    };
     // Two pictures in a row would hide one another.
     const isTaken = () => this.store.board.nodes.some(({ x, y }) => x === place.x && y === place.y);
     while (!at && isTaken()) place = { x: place.x + 20, y: place.y + 20 };

@@ -54,6 +54,7 @@ export function ProjectFolder({ page }: FolderPageProps) {
         isSearching={isSearching}
         onSearchEnd={() => setSearching(false)}
         saveColumns={(columns, saving) => page.save({ columns }, saving)}
+        readFolder={page.read}
       />
     </View>
   );

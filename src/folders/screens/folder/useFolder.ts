@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
+import { isSameValue } from '@/tasks/rules/itemToStore';
 import type { FolderVisit, GuestContents } from '../../models/folderVisit';
 import { GoalModel } from '../../models/GoalModel';
 import type { GoalRecord } from '../../records';
@@ -51,7 +52,7 @@ export function useFolder(goalId: string): OpenFolder {
       if (mine !== latest.current) return;
       setState(visit.state);
       if (visit.state !== 'open') return setFolder(null);
-      setFolder(visit.folder);
+      setFolder((now) => keepKnown(now, visit.folder));
       setGuestContents(visit.guestContents);
       refreshCard(visit.folder);
     } catch (error) {
@@ -78,6 +79,16 @@ export function useFolder(goalId: string): OpenFolder {
     [show, read],
   );
   return { state, folder, guestContents, show, save, read };
+}
+
+/** What is as before stays the same object: a project's columns and cards would all be drawn again. */
+function keepKnown(known: GoalRecord | null, read: GoalRecord): GoalRecord {
+  if (!known) return read;
+  const fields = Object.entries(read).map(([name, value]) => {
+    const before = known[name as keyof GoalRecord];
+    return [name, isSameValue(before, value) ? before : value];
+  });
+  return Object.fromEntries(fields);
 }
 
 /** What has changed in the list. The rest of it may be older than what the page has read. */

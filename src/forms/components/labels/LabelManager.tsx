@@ -155,7 +155,7 @@ export function LabelManager({
             onRearrange?.(order);
           }}
           rowHeight={54}
-          header={<DragHint />}
+          header={labels.length > 1 && <DragHint />}
           roomBelow={20}
           inset={12}
           style={[column, { flex: 1, alignSelf: 'center' }]}

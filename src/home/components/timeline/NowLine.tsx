@@ -7,11 +7,12 @@ import { NorimText } from '@/kit/components/NorimText';
 import { font, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
+import type { Columns } from './TimelineBlock';
 
 interface NowLineProps {
   now: Milliseconds;
   top: number;
-  width: number;
+  columns: Columns;
   /** How long until the next item, where there is room to say so. */
   wait?: { minutes: number; isAbove: boolean } | null;
 }
@@ -27,18 +28,19 @@ function waitInWords(minutes: number): string {
 }
 
 /** The present, across whatever is going on. */
-export function NowLine({ now, top, width, wait }: NowLineProps) {
+export function NowLine({ now, top, columns, wait }: NowLineProps) {
   const { accent, accentText, darkInk } = useTheme();
   const settings = useSettings();
   const { wallpaper } = settings;
+  const left = Math.max(4, columns.left - BADGE - 6);
   const end = { width: 6, height: 6, borderRadius: 3, backgroundColor: accent };
   return (
     <View
       style={{
         position: 'absolute',
         top: top - HEIGHT / 2,
-        left: 4,
-        width,
+        left,
+        width: columns.left + columns.width + 14 - left,
         height: HEIGHT,
         flexDirection: 'row',
         alignItems: 'center',

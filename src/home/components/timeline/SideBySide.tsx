@@ -18,8 +18,15 @@ const FADING = 40;
 /** In a browser, where there is more to see. */
 const RIGHT_FADES = { maskImage: `linear-gradient(to left, transparent, black ${FADING}px)` } as object;
 
+interface SideBySideProps {
+  width: number;
+  /** So much room there is to the next edge, at which cards disappear on phones. */
+  beside: number;
+  children: ReactNode;
+}
+
 /** What begins at the same time. More than the width holds is moved in from the side. */
-export function SideBySide({ width, children }: { width: number; children: ReactNode }) {
+export function SideBySide({ width, beside, children }: SideBySideProps) {
   const list = useRef<ScrollView>(null);
   const [place, setPlace] = useState(0);
   const cards = Children.toArray(children);
@@ -37,6 +44,7 @@ export function SideBySide({ width, children }: { width: number; children: React
     );
   }
   const step = width * SHARE + BETWEEN;
+  const over = device.os === 'web' ? SHADOW : beside;
   const last = step * cards.length - BETWEEN - width;
   const moveTo = (x: number) => list.current?.scrollTo({ x: Math.max(0, Math.min(last, x)), animated: true });
   return (
@@ -50,8 +58,8 @@ export function SideBySide({ width, children }: { width: number; children: React
         decelerationRate="fast"
         scrollEventThrottle={100}
         onScroll={({ nativeEvent }) => setPlace(nativeEvent.contentOffset.x)}
-        style={[{ margin: -SHADOW }, device.os === 'web' && place < last - 1 && RIGHT_FADES]}
-        contentContainerStyle={{ gap: BETWEEN, padding: SHADOW }}
+        style={[{ margin: -SHADOW, marginRight: -over }, device.os === 'web' && place < last - 1 && RIGHT_FADES]}
+        contentContainerStyle={{ gap: BETWEEN, padding: SHADOW, paddingRight: over }}
       >
         {cards.map((card, at) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the cards have keys of their own

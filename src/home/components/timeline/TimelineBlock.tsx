@@ -48,6 +48,8 @@ const INSET = 20;
 const EDGE = 12;
 /** The dots of a habit's menu stand beside its card. */
 const BESIDE = 30;
+/** Where the day stands in the middle, so much less is left of the cards than right of them. */
+const TABLET_LEFT = 50;
 const LONG_BREAK = 30;
 
 const keyOf = ({ type, id }: TimelineItem) => `${type} ${id}`;
@@ -92,7 +94,10 @@ export const TimelineBlock = memo(function TimelineBlock(props: TimelineBlockPro
         <View key={key} style={{ marginTop: room, marginRight: isWide ? -BESIDE : 0 }}>
           {own !== undefined && <SmallTime when={own} left={columns.left} inset={isInside ? INSET : 0} />}
           {items.length > 1 ? (
-            <SideBySide width={columns.width - (isInside ? INSET + EDGE : 0)}>
+            <SideBySide
+              width={columns.width - (isInside ? INSET + EDGE : 0)}
+              beside={isInside ? EDGE : Math.max(BESIDE, columns.left - TABLET_LEFT)}
+            >
               {items.map((each) => (
                 <Fragment key={keyOf(each.item)}>{cell(each.item, each.height, isInside)}</Fragment>
               ))}

@@ -19,10 +19,10 @@ export function HomeTour({ navigation }: { navigation: ScreenNavigation }) {
   useEffect(() => {
     if (!isReady) return;
     const timer = setTimeout(async () => {
-      const isDue = !store.isOffline && (await LocalStore.getItem(SEEN)) !== 'TRUE';
-      if (!isDue || !GlobalModel.isMainPlusButtonVisible() || !navigation.isFocused()) return;
-      store.set({ isOnBoarding: true });
-      setRunning(true);
+      const isNew = !store.isOffline && (await LocalStore.getItem(SEEN)) !== 'TRUE';
+      const isDue = isNew && GlobalModel.isMainPlusButtonVisible() && navigation.isFocused();
+      store.set({ isOnBoarding: isDue });
+      setRunning(isDue);
     }, BEGINS_AFTER_MS);
     return () => clearTimeout(timer);
   }, [isReady, navigation]);

@@ -58,30 +58,39 @@ export function Tour({ onEnd }: { onEnd: () => void }) {
   // A thing that fills the screen has the words in its lower part.
   const top = box ? (hasRoom ? box.y + box.height + GAP : Math.max(60, window.height - cardHeight - 140)) : 0;
   return (
-    <View
-      ref={layer}
-      collapsable={false}
-      onLayout={measure}
-      style={[StyleSheet.absoluteFill, { zIndex: 400, pointerEvents: 'box-none' }]}
-    >
+    <>
+      <View
+        ref={layer}
+        aria-hidden
+        collapsable={false}
+        onLayout={measure}
+        style={[StyleSheet.absoluteFill, { zIndex: 400, pointerEvents: 'none' }]}
+      >
+        {box && <Shade box={box} />}
+      </View>
       {box && current && (
-        <>
-          <Shade box={box} />
-          <Animated.View
-            key={step}
-            entering={FadeIn.duration(200).reduceMotion(ReduceMotion.System)}
-            onLayout={({ nativeEvent }) => setCardHeight(nativeEvent.layout.height)}
-            style={{ position: 'absolute', left: 18, right: 18, top, alignItems: 'center' }}
-          >
-            <Words step={step} text={Ntrans.getT(current.text)} onStep={setStep} onEnd={onEnd} />
-          </Animated.View>
-        </>
+        <Animated.View
+          key={step}
+          entering={FadeIn.duration(200).reduceMotion(ReduceMotion.System)}
+          onLayout={({ nativeEvent }) => setCardHeight(nativeEvent.layout.height)}
+          style={{
+            position: 'absolute',
+            zIndex: 401,
+            left: 18,
+            right: 18,
+            top,
+            maxWidth: 420,
+            marginHorizontal: 'auto',
+          }}
+        >
+          <Words step={step} text={Ntrans.getT(current.text)} onStep={setStep} onEnd={onEnd} />
+        </Animated.View>
       )}
-    </View>
+    </>
   );
 }
 
-/** Four strips around what is shown. Touches go through them. */
+/** Four strips around what is shown. */
 function Shade({ box: { x, y, width, height } }: { box: Box }) {
   const strips = [
     { left: 0, right: 0, top: 0, height: Math.max(0, y) },
@@ -89,14 +98,10 @@ function Shade({ box: { x, y, width, height } }: { box: Box }) {
     { left: 0, width: Math.max(0, x), top: y, height },
     { left: x + width, right: 0, top: y, height },
   ];
-  return (
-    <View aria-hidden style={[StyleSheet.absoluteFill, { pointerEvents: 'none' }]}>
-      {strips.map((strip, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: always these four
-        <View key={index} style={[{ position: 'absolute', backgroundColor: DIM }, strip]} />
-      ))}
-    </View>
-  );
+  return strips.map((strip, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: always these four
+    <View key={index} style={[{ position: 'absolute', backgroundColor: DIM }, strip]} />
+  ));
 }
 
 interface WordsProps {
@@ -113,10 +118,7 @@ function Words({ step, text, onStep, onEnd }: WordsProps) {
     <View
       role="dialog"
       aria-label={text}
-      style={[
-        { width: '100%', maxWidth: 420, padding: 18, paddingBottom: 6, borderRadius: 16, backgroundColor: surface },
-        floatingShadow,
-      ]}
+      style={[{ padding: 18, paddingBottom: 6, borderRadius: 16, backgroundColor: surface }, floatingShadow]}
     >
       <NorimText text={text} props={{ 'aria-live': 'polite' }} style={[type('body'), { color: ink }]} />
       <View style={{ flexDirection: 'row', justifyContent: 'flex-end', marginTop: 6, marginRight: -10 }}>

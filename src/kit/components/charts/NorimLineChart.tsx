@@ -201,7 +201,11 @@ function AxisLabel({ text, room }: { text: string; room: number }) {
   const { ink } = useTheme();
   const marginLeft = (room - LABEL_WIDTH) / 2;
   return (
-    <NorimText text={text} style={{ width: LABEL_WIDTH, marginLeft, fontSize: 10, textAlign: 'center', color: ink }} />
+    <NorimText
+      text={text}
+      props={{ numberOfLines: 1 }}
+      style={{ width: LABEL_WIDTH, marginLeft, fontSize: 10, textAlign: 'center', color: ink }}
+    />
   );
 }
 

@@ -26,13 +26,14 @@ export function NewTaskSheet({ folder, task, visible, onHide, onDefined }: NewTa
       tallScreen
       showTopSaveButton
       padding={0}
+      paddingBottom={0}
       visible={visible}
       // A phone's sheet tells once more when it has gone.
       onHide={() => visible && askBeforeClosing(editor.current, onHide)}
       title={Ntrans.getT(Ntrans.getAll().create_a_new_task)}
       onSave={() => editor.current?.onSaveItem()}
     >
-      <View style={{ width: '100%', paddingTop: 12 }}>
+      <View style={{ width: '100%', paddingTop: 12, paddingBottom: 40 }}>
         <ItemEditor
           ref={editor}
           kind="task"

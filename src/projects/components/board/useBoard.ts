@@ -35,12 +35,19 @@ function withChange(cards: BoardCards, { item, how }: TaskChange): BoardCards {
   return how === 'removed' ? withoutCard(cards, item.id) : withCard(cards, item);
 }
 
+interface BoardOptions {
+  navigation: ScreenNavigation;
+  /** Visitors get the cards with the folder. */
+  given?: readonly TaskRecord[];
+  /** The columns stand in it. */
+  readFolder: () => Promise<void>;
+}
+
 /**
  * A project's cards: at once those that the client store has, then all of them, and as they change here. What others
  * have changed is read when the page comes back into view.
  */
-export function useBoard(folder: GoalRecord, navigation: ScreenNavigation, given?: readonly TaskRecord[]) {
-  const goalId = folder.id;
+export function useBoard({ id: goalId }: GoalRecord, { navigation, given, readFolder }: BoardOptions) {
   const [cards, setCards] = useState<BoardCards>(() => {
     return cardsOf(given ?? store.get().tasks.filter((task) => task.goalId === goalId));
   });
@@ -51,6 +58,10 @@ export function useBoard(folder: GoalRecord, navigation: ScreenNavigation, given
     latest.current = next(latest.current);
     setCards(latest.current);
   }, []);
+
+  useEffect(() => {
+    if (given) change((known) => cardsOf(keepKnown(known, given)));
+  }, [given, change]);
 
   const told = useRef<Told[]>([]);
   const clock = useRef(0);
@@ -92,6 +103,7 @@ export function useBoard(folder: GoalRecord, navigation: ScreenNavigation, given
         told.current = told.current.filter((each) => each !== known);
         const before = known?.before;
         change((now) => (before ? withCard(now, before) : withoutCard(now, news.item.id)));
+        void readFolder();
         void read();
         return;
       }
@@ -102,24 +114,34 @@ export function useBoard(folder: GoalRecord, navigation: ScreenNavigation, given
         change((now) => withChange(now, news));
       }
     });
-  }, [goalId, change, read]);
+  }, [goalId, change, read, readFolder]);
 
+  const isFolderOld = useRef(false);
   const refresh = useCallback(() => {
     clearTimeout(timer.current);
     // On phones the editor is a screen, and this one hears when it is back.
     if (!navigation.isFocused()) return;
     const isWriting = device.os === 'web' && !!document.querySelector('[role="dialog"]');
     if (isHeld.current || isWriting) timer.current = setTimeout(refresh, LOOK_AGAIN_MS);
-    else void read();
-  }, [read, navigation]);
+    else {
+      if (isFolderOld.current) void readFolder();
+      isFolderOld.current = false;
+      void read();
+    }
+  }, [read, readFolder, navigation]);
+  // Its page reads the folder by itself.
   useEachShowing(navigation, refresh);
   useEffect(() => {
-    const stop = device.app.onState((now) => now === 'active' && refresh());
+    const comeBack = () => {
+      isFolderOld.current = true;
+      refresh();
+    };
+    const stop = device.app.onState((now) => now === 'active' && comeBack());
     // Another window beside this one hides nothing.
-    if (device.os === 'web') window.addEventListener('focus', refresh);
+    if (device.os === 'web') window.addEventListener('focus', comeBack);
     return () => {
       stop();
-      if (device.os === 'web') window.removeEventListener('focus', refresh);
+      if (device.os === 'web') window.removeEventListener('focus', comeBack);
       clearTimeout(timer.current);
     };
   }, [refresh]);

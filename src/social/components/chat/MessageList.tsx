@@ -110,7 +110,8 @@ function useEnd({ messages, isLoading, hasFailed }: Talk, me: string, loadEarlie
     newest.current = last.id;
     // The last one was deleted.
     if (known < 0) return;
-    if (last.userId === me) toEnd();
+    // One's own may be signed as incognito.
+    if (last.userId === me || last.state === 'sending') toEnd();
     else if (!place.current.isAtEnd) setMissed((count) => count + known);
     setNewId(last.id);
   }, [messages, me, toEnd]);

@@ -5,7 +5,7 @@ import { device } from '@/device';
 import { NorimText } from '@/kit/components/NorimText';
 import { RelativeTime } from '@/kit/components/RelativeTime';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { labelOn, liftedShadow, type, useTheme } from '@/kit/components/theme';
+import { font, labelOn, liftedShadow, type, useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import { Ntrans } from '@/translations/Ntrans';
 import { NorimProfilePic } from '@/users/components/NorimProfilePic';
@@ -120,7 +120,7 @@ function Answer({ text, fill, isOff, onPress }: { text: string; fill: string; is
       hoverStyle={liftedShadow}
       style={[styles.answer, { backgroundColor: fill }, isOff && { opacity: 0.6 }]}
     >
-      <NorimText text={text} style={[type('item'), labelOn(fill), { fontWeight: '700' }]} />
+      <NorimText text={text} style={[type('item'), font('bold'), labelOn(fill)]} />
     </TouchableButton>
   );
 }

@@ -40,13 +40,16 @@ export function PostBar({ likes, comments, isLiked, onShare, onLike, onComment }
         <FeatherIcon name="share-2" size={ICON} />
       </Tool>
       <Tool label={`${Ntrans.getT(t.like)}: ${likes}`} count={likes} isPressed={isLiked} onPress={like}>
-        {isSpringing && isLiked ? (
-          <Animated.View entering={SPRING.duration(200)}>
-            <Heart isFull />
-          </Animated.View>
-        ) : (
-          <Heart isFull={isLiked} />
-        )}
+        {/* In browsers what springs takes no room in its row. */}
+        <View style={{ width: ICON, height: ICON }}>
+          {isSpringing && isLiked ? (
+            <Animated.View entering={SPRING.duration(200)}>
+              <Heart isFull />
+            </Animated.View>
+          ) : (
+            <Heart isFull={isLiked} />
+          )}
+        </View>
       </Tool>
       <Tool label={`${Ntrans.getT(t.comments)}: ${comments}`} count={comments} onPress={onComment}>
         <FeatherIcon name="message-circle" size={ICON} />

@@ -1,8 +1,8 @@
 import moment from 'moment';
 import { memo, useCallback, useEffect, useRef, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
+import Svg, { Path } from 'react-native-svg';
 import type { GoalRecord } from '@/folders/records';
-import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { SkeletonView } from '@/kit/components/modals/SkeletonView';
 import { NorimText } from '@/kit/components/NorimText';
 import { font, type, useTheme } from '@/kit/components/theme';
@@ -98,19 +98,31 @@ interface MemberRowProps {
 
 /** A further page leaves the rows that keep their place as they are. */
 const MemberRow = memo(function MemberRow({ member, place, onPress }: MemberRowProps) {
-  const { accentDisplay } = useTheme();
   const points = `${Ntrans.getT(Ntrans.getAll().points_earned_in_this_goal)}: ${member.totalPoints}`;
   return (
     <PersonRow
       user={member.user}
       subtitle={place ? `${standing(member)}\n${points}` : standing(member)}
       onPress={() => onPress(member)}
-      lead={place && <NorimText text={`${place}. `} style={type('strong')} />}
+      lead={place && <NorimText text={`${place}. `} style={[type('strong'), { minWidth: 20 }]} />}
     >
-      {place === 1 && (member.totalPoints ?? 0) > 0 && <FeatherIcon name="award" size={25} color={accentDisplay} />}
+      {place === 1 && (member.totalPoints ?? 0) > 0 && <Trophy />}
     </PersonRow>
   );
 });
+
+function Trophy() {
+  const { accentDisplay } = useTheme();
+  return (
+    <Svg width={25} height={25} viewBox="0 0 24 24" aria-hidden>
+      <Path
+        d="M7 2h10v2h4v3a5 5 0 0 1-4.400 5A5.500 5.500 0 0 1 13 14.900V18h3a1 1 0 0 1 1 1v3H7v-3a1 1 0 0 1 1-1h3v-3.100A5.500 5.500 0 0 1 7.400 12 5 5 0 0 1 3 7V4h4zM5 6v1a3 3 0 0 0 2 2.800V6zm14 0h-2v3.800A3 3 0 0 0 19 7z"
+        fill={accentDisplay}
+        fillRule="evenodd"
+      />
+    </Svg>
+  );
+}
 
 function standing({ status, isCompleted, dateCreated }: FolderMember): string {
   const t = Ntrans.getAll();

@@ -41,8 +41,12 @@ const LABELS: Record<PanelName, string> = { shape: 'Shape', text: 'Text', frame:
 
 type Cell = PanelName | 'divider' | 'download' | 'link' | 'lock' | 'group' | 'more';
 
-function cellsFor({ selectedArrow, selectedNode, transformerNodes }: BoardSelectionMessage): Cell[] {
-  if (selectedNode?.type === NODE_TYPES.IMAGE) return ['download', 'divider', 'link', 'lock', 'more'];
+function cellsFor(
+  { selectedArrow, selectedNode, transformerNodes }: BoardSelectionMessage,
+  mayDownload: boolean,
+): Cell[] {
+  if (selectedNode?.type === NODE_TYPES.IMAGE)
+    return [...(mayDownload ? (['download', 'divider'] as const) : []), 'link', 'lock', 'more'];
   if (!selectedArrow && !selectedNode) return transformerNodes.length ? ['lock', 'group', 'more'] : [];
   if ((selectedArrow ?? selectedNode)?.locked) return ['lock'];
   if (selectedNode?.type === NODE_TYPES.SKETCH) return ['link', 'lock', 'more'];
@@ -59,7 +63,7 @@ export function ObjectBar({ selection, style, panelStyle, barStyle, onPanelHeigh
   useEffect(() => () => tellHeight(0), []);
   const { selectedArrow, selectedNode, selectedGroupId, transformerNodes } = selection;
   const subject = selectedArrow ?? selectedNode;
-  const cells = cellsFor(selection);
+  const cells = cellsFor(selection, !!actions.onDownload);
   const isLocked = subject
     ? !!subject.locked
     : transformerNodes.some((node) => (node as { locked?: boolean } | null)?.locked);
@@ -81,9 +85,7 @@ export function ObjectBar({ selection, style, panelStyle, barStyle, onPanelHeigh
       case 'divider':
         return <View key={cell} style={{ width: 1, height: 25, marginHorizontal: 4, backgroundColor: line }} />;
       case 'download':
-        return actions.onDownload ? (
-          <ToolButton key={cell} icon="download" label={buttonName('download')} onPress={actions.onDownload} />
-        ) : null;
+        return <ToolButton key={cell} icon="download" label={buttonName('download')} onPress={actions.onDownload} />;
       case 'link':
         return <ToolButton key={cell} icon="link" label={buttonName('link')} onPress={() => setLinking(true)} />;
       case 'lock':

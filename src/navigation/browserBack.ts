@@ -1,0 +1,37 @@
+import type { Stop } from '@/device/types';
+
+interface Guard {
+  /** The page's place in the history, as the router counts it. */
+  entry: number;
+  back: () => boolean;
+}
+
+/** Somebody in a hurry presses again before the browser is back. */
+const HASTE_MS = 50;
+
+let guard: Guard | null = null;
+let returning: ReturnType<typeof setTimeout>;
+
+function hear(event: PopStateEvent): void {
+  if (!guard) return;
+  const away = guard.entry - event.state?.idx;
+  clearTimeout(returning);
+  if (away < 0 || (away > 0 && !guard.back())) return;
+  event.stopImmediatePropagation();
+  // The browser has left the page's entry already.
+  if (away > 0) returning = setTimeout(() => history.go(away), HASTE_MS);
+}
+
+/** Call it before there is a router: browsers tell their listeners in the order in which they came. */
+export function hearBrowserBack(): void {
+  window.addEventListener('popstate', hear);
+}
+
+/** For a page that has steps, or words that aren't saved. `back` answers whether the person stays on it. */
+export function guardBrowserBack(back: () => boolean): Stop {
+  guard = { entry: history.state?.idx, back };
+  return () => {
+    clearTimeout(returning);
+    guard = null;
+  };
+}
