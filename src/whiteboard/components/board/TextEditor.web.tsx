@@ -38,6 +38,8 @@ export function TextEditor({ place, look, runs, onType, onClose }: TextEditorPro
     onType(words, element.offsetHeight + 2 * PADDING_ABOVE);
   };
   const pressKey = (event: KeyboardEvent) => {
+    // These keys then choose among the words that an input method offers.
+    if (event.nativeEvent.isComposing) return;
     if (event.key === 'Escape') onClose();
     if (event.key !== 'Enter') return;
     event.preventDefault();
