@@ -72,7 +72,11 @@ export const NoticeCard = memo(function NoticeCard({ notice, onOpen, onOpenSende
                 />
                 {isNew && <View style={[styles.dot, { backgroundColor: accent }]} />}
               </View>
-              <NorimText text={words} style={[type('body'), { color: isNew ? ink : inkSoft }]} />
+              <NorimText
+                text={words}
+                props={{ numberOfLines: 4 }}
+                style={[type('body'), { color: isNew ? ink : inkSoft }]}
+              />
             </View>
             {!isWide && buttons}
             {!!problem && (
