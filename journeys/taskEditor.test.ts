@@ -163,10 +163,19 @@ test('a photo chosen without network is uploaded with its task, also when that i
   await page.getByText('Offline Mode').waitFor({ state: 'detached' });
   await button(page, 'Save').click();
   await box(page, 'Frame the photo').waitFor();
-  await close();
 
-  await openList(app.page);
-  await app.page.getByText('Frame the photo').click();
+  // The phone sends it when its photo has arrived, and nobody waits for that.
+  const arrived = app.page.getByText('Frame the photo');
+  const look = async () => {
+    await openList(app.page);
+    return arrived.waitFor({ timeout: 3000 }).then(
+      () => true,
+      () => false,
+    );
+  };
+  await expect.poll(look, { timeout: 30_000 }).toBe(true);
+  await close();
+  await arrived.click();
   const photo = sheet(app.page).locator('img').first();
   await expect.poll(() => photo.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
 });
