@@ -1,5 +1,6 @@
 import '@/shell/allModels';
 import { afterAll, beforeAll, expect } from 'vitest';
+import { LocalStore } from '@/data/LocalStore';
 import { startClientStore } from '@/shell/store/clientStore';
 import { store } from '@/store/store';
 import { UserModel } from '@/users/models/UserModel';
@@ -20,6 +21,7 @@ export function withPeople(names: string[] = ['Maya'], { settings, os }: Options
 
   beforeAll(async () => {
     sim.reset({ os });
+    await LocalStore.migrateAllToFastStore();
     const backend = await startBackend(settings);
     const client = startClientStore();
     stop = async () => {

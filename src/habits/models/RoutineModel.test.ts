@@ -29,7 +29,7 @@ async function make(fields: Partial<RoutineRecord> = {}): Promise<RoutineRecord>
   return habit;
 }
 
-withPeople(['Maya'], { os: 'ios' });
+const { be } = withPeople(['Maya'], { os: 'ios' });
 beforeAll(async () => {
   folder = (await GoalModel.createInitialGoalOnSignup({ title: 'Home' })) as GoalRecord;
 });
@@ -131,6 +131,10 @@ test('reminders follow a habit, also one that was made offline', async () => {
   await elsewhere.update({ title: 'Read aloud' });
   await store.reload();
   await expect.poll(bodies).toEqual(['Read aloud']);
+  await UserModel.signOut();
+  expect(bodies()).toEqual([]);
+  await be('Maya');
+  await expect.poll(bodies, { timeout: 5000 }).toEqual(['Read aloud']);
   await elsewhere.delete();
   await store.reload();
   await expect.poll(bodies).toEqual([]);

@@ -75,7 +75,7 @@ function LegendRow({ name, count, color, isCounting }: Slice & { isCounting: boo
       <View style={{ width: 12, height: 12, borderRadius: 4, backgroundColor: color }} />
       <NorimText
         text={count}
-        style={[font('bold'), { minWidth: 30, fontSize: 14, lineHeight: 20, textAlign: 'right' }]}
+        style={[font('bold'), { minWidth: 26, marginLeft: 6, fontSize: 14, lineHeight: 20, textAlign: 'right' }]}
       />
       <NorimText text={name} style={[type('body'), { flexShrink: 1, marginLeft: 6, color: inkSoft }]} />
     </View>

@@ -99,6 +99,19 @@ test('a new card goes on top of its column', async () => {
   await expect.poll(() => column(1)).toBe(`${made?.id}0 a1 b2 c3`);
 });
 
+test('a card that was being written while its column was deleted comes into the first one', async () => {
+  const left = folder.columns?.filter(({ id }) => id !== 2);
+  await firestore().doc(`goals/${folder.id}`).update({ columns: left });
+  const made = await models.TaskModel.onSaveNewTaskGlobal({
+    folder,
+    task: { text: 'New' },
+    column: { id: 2, position: 0 },
+  });
+  await expect.poll(() => column(1)).toContain(`${made?.id}0`);
+  const known = () => store.get().tasks.find(({ id }) => id === made?.id)?.columnId;
+  await expect.poll(known).toBe(1);
+});
+
 test('a column is deleted with the cards that are in it now, and what others did to the columns stays', async () => {
   await documentOf('a').update({ columnId: 3 });
   await documentOf('n').set(card('n', 1, 5));
