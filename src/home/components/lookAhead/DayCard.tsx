@@ -28,6 +28,9 @@ interface DayCardProps {
 
 const upperFirst = (text: string) => text.charAt(0).toLocaleUpperCase() + text.slice(1);
 
+/** The day view has the longest first. */
+const byClock = (items: readonly TimelineItem[]) => [...items].sort((a, b) => (a.timestamp ?? 0) - (b.timestamp ?? 0));
+
 const kindOf = ({ type }: TimelineItem): DayMark =>
   type === TIMELINE_ITEM_TYPE.Event ? 'events' : type === TIMELINE_ITEM_TYPE.Task ? 'tasks' : 'habits';
 
@@ -50,7 +53,7 @@ export const DayCard = memo(function DayCard({ day, isToday, most, onMore, onAdd
             <View key={`${row.timestamp}`} style={{ flexDirection: 'row', alignItems: 'flex-start', gap: 8 }}>
               <RowTime time={row.timestamp} />
               <View style={{ flex: 1, gap: 6 }}>
-                {row.data.map((item) => (
+                {byClock(row.data).map((item) => (
                   <ItemLine key={`${item.type} ${item.id}`} item={item} onOpen={onOpen} />
                 ))}
               </View>
@@ -94,7 +97,7 @@ export const DayColumn = memo(function DayColumn({
         contentContainerStyle={{ padding: 6, gap: 8, paddingBottom: 60 }}
       >
         {day.items.flatMap(({ data }) =>
-          data.map((item) => <ItemTile key={`${item.type} ${item.id}`} item={item} onOpen={onOpen} />),
+          byClock(data).map((item) => <ItemTile key={`${item.type} ${item.id}`} item={item} onOpen={onOpen} />),
         )}
       </ScrollView>
     </View>
