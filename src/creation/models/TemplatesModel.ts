@@ -63,7 +63,7 @@ export class TemplatesModel {
 
   /** The newest first. Those that aren't published are for administrators. Rejects when they can't be read. */
   static async getTemplates(withDrafts = false): Promise<GoalTemplateRecord[]> {
-    const { docs } = await (withDrafts ? goals() : goals().where('isPublished', '==', true)).get();
+    const { docs } = await (withDrafts ? goals() : goals().where('isPublished', '==', true)).get({ source: 'server' });
     return docs
       .map((stored) => ({ ...stored.data(), id: stored.id }) as GoalTemplateRecord)
       .sort((a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0));

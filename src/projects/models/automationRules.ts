@@ -18,12 +18,13 @@ export const deleteTaskAutomation = (goalId: string, ruleId: string): Promise<vo
 
 /** Rejects when they can't be read. */
 export async function getTaskAutomations(goalId: string): Promise<AutomationRuleRecord[]> {
-  const { docs } = await rulesOf(goalId).get();
+  const { docs } = await rulesOf(goalId).get({ source: 'server' });
   return docs.map((each) => ({ ...(each.data() as AutomationRuleRecord), id: each.id }));
 }
 
 /** The latest first. Rejects when it can't be read. */
 export async function getAutomationHistory(goalId: string, ruleId: string): Promise<AutomationHistoryRecord[]> {
-  const { docs } = await rulesOf(goalId).doc(ruleId).collection('history').orderBy('dateCreated', 'desc').get();
+  const runs = rulesOf(goalId).doc(ruleId).collection('history').orderBy('dateCreated', 'desc');
+  const { docs } = await runs.get({ source: 'server' });
   return docs.map((each) => ({ ...(each.data() as AutomationHistoryRecord), id: each.id }));
 }

@@ -14,19 +14,14 @@ const inTurn = makeTurns();
 
 const tasksIn = (goalId: string) => firestore().collection(`goals/${goalId}/task`);
 
-/** The cards that are in a column now, whatever a board may show. */
-async function readColumn(
-  goalId: string,
-  columnId: number,
-  options: { source?: 'server' } = {},
-): Promise<TaskRecord[]> {
-  const { docs } = await tasksIn(goalId).where('columnId', '==', columnId).get(options);
+/**
+ * The cards that are in a column now, whatever a board may show. Rejects without a connection, where the client would
+ * know of none, and some would be left behind.
+ */
+export async function readColumn(goalId: string, columnId: number): Promise<TaskRecord[]> {
+  const { docs } = await tasksIn(goalId).where('columnId', '==', columnId).get({ source: 'server' });
   return docs.map((each) => ({ ...each.data(), id: each.id, goalId }) as TaskRecord);
 }
-
-/** Rejects without a connection, where the client would know of no cards, and some would be left behind. */
-export const readWholeColumn = (goalId: string, columnId: number): Promise<TaskRecord[]> =>
-  readColumn(goalId, columnId, { source: 'server' });
 
 async function readColumns(goalId: string): Promise<BoardColumnRecord[]> {
   return (await firestore().doc(`goals/${goalId}`).get()).get('columns') ?? [];
@@ -126,7 +121,7 @@ async function writeOrder(
 
 /** All cards of a column go to another one, where their places stay the same. Rejects when they are where they were. */
 export async function moveAllCards(folder: GoalRecord, from: number, to: number): Promise<number> {
-  const [cards, chosenTaskStatus] = await Promise.all([readWholeColumn(folder.id, from), readStatus(folder.id, to)]);
+  const [cards, chosenTaskStatus] = await Promise.all([readColumn(folder.id, from), readStatus(folder.id, to)]);
   const place = { columnId: to, chosenTaskStatus };
   await updateCards(
     folder.id,

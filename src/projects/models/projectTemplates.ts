@@ -33,7 +33,7 @@ export async function saveBoardAsTemplate(goalId: string, description = ''): Pro
  * Rejects when they can't be read.
  */
 export async function getAllProjectTemplates(withDrafts = false): Promise<(GoalRecord & { isPublished: boolean })[]> {
-  const { docs } = await templates().get();
+  const { docs } = await templates().get({ source: 'server' });
   return docs
     .map((each) => ({ ...JSON.parse(each.get('goal')), id: each.id, isPublished: each.get('isPublished') !== false }))
     .filter(({ isPublished }) => withDrafts || isPublished);

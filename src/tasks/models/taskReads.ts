@@ -25,9 +25,9 @@ export async function getGoalTasks(
   return { ...page, items: page.items.map((task) => ({ ...task, goalId }) as TaskRecord) };
 }
 
-/** Done ones, too. */
+/** Done ones, too. Rejects without a connection, where the client would know of none. */
 export async function getAllGoalTasks(goalId: string): Promise<TaskRecord[]> {
-  const stored = await firestore().collection(`goals/${goalId}/task`).get();
+  const stored = await firestore().collection(`goals/${goalId}/task`).get({ source: 'server' });
   return stored.docs.map((each) => ({ ...each.data(), id: each.id, goalId }) as TaskRecord);
 }
 

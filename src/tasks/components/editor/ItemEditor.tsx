@@ -270,7 +270,7 @@ function AllTaskRows({ task, folder, columnId, storeSubTasks, canWrite, comment,
           onRemoveUser={(id) => change({ usersArray: draft.usersArray.filter((each) => each !== id) })}
         />
       </FormArea>
-      {isProject && (
+      {isProject && (canWrite || !!folder.customFields?.length) && (
         <FormArea>
           <CustomFieldsRow {...row} folder={folder} canWrite={canWrite} />
         </FormArea>
