@@ -83,6 +83,9 @@ test('a post is written, liked and talked about; its notices know when it is gon
   await card(phone).getByRole('button', { name: 'Comments: 0' }).click();
   await phone.getByPlaceholder('Type something...').fill('Finally!');
   await button(phone, 'Send').click();
+  await phone.getByText('Finally!').waitFor();
+  await button(phone, 'Close').last().click();
+  await card(phone).getByRole('button', { name: 'Comments: 1' }).waitFor();
 
   await desk.getByRole('radio', { name: /^Notices, 2/ }).click();
   await desk.getByText(/^Liked your post: The aw\.\.\./).waitFor();
