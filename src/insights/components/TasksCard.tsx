@@ -35,7 +35,7 @@ export function TasksCard({ navigation }: { navigation: ScreenNavigation }) {
   ];
   return (
     <StatsCard title={Ntrans.getT(t.how_you_do_on_tasks)}>
-      <View style={{ flexDirection: 'row', alignItems: 'center', gap: 24 }} aria-busy={isCounting}>
+      <View style={{ flexDirection: 'row', alignItems: 'center', gap: 18 }} aria-busy={isCounting}>
         <Pie slices={isCounting ? [] : slices} isCounting={isCounting} />
         <View style={{ flex: 1, gap: 8 }}>
           {slices.map((slice) => (
@@ -75,9 +75,9 @@ function LegendRow({ name, count, color, isCounting }: Slice & { isCounting: boo
       <View style={{ width: 12, height: 12, borderRadius: 4, backgroundColor: color }} />
       <NorimText
         text={count}
-        style={[font('bold'), { minWidth: 34, fontSize: 14, lineHeight: 20, textAlign: 'right' }]}
+        style={[font('bold'), { minWidth: 26, marginLeft: 6, fontSize: 14, lineHeight: 20, textAlign: 'right' }]}
       />
-      <NorimText text={name} style={[type('body'), { flexShrink: 1, marginLeft: 8, color: inkSoft }]} />
+      <NorimText text={name} style={[type('body'), { flexShrink: 1, marginLeft: 6, color: inkSoft }]} />
     </View>
   );
 }

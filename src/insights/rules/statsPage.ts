@@ -13,7 +13,12 @@ interface Words {
 
 const DAYS = Array.from({ length: 31 }, (_, index) => index + 1);
 
-const TABLE_STYLE = 'table{border-collapse:collapse;width:100%}td{border:1px solid #999;text-align:left;padding:4px}';
+/** All days have room on a phone's paper, which is 612 pixels wide. */
+const TABLE_STYLE = `
+table { width: 100%; table-layout: fixed; border-collapse: collapse; font-size: 9px }
+tr { break-inside: avoid }
+td { padding: 4px 0; text-align: left; border: 1px solid #999 }
+td:first-child { padding: 4px; font-size: 11px; overflow-wrap: anywhere }`;
 
 /** PNG pictures as Base64 texts, and under them a month of habits. */
 export function statsPage(pictures: readonly string[], habits: readonly HabitMonth[], words: Words): string {
@@ -25,7 +30,7 @@ export function statsPage(pictures: readonly string[], habits: readonly HabitMon
     const cells = DAYS.map((day) => `<td style="text-align:center">${checkedDays.includes(day) ? 'x' : ''}</td>`);
     return `<tr><td>${escapeHtml(title)}</td>${cells.join('')}</tr>`;
   });
-  const head = DAYS.map((day) => `<td style="width:15px">${day}</td>`).join('');
+  const head = DAYS.map((day) => `<td style="width:15px;box-sizing:border-box;text-align:center">${day}</td>`).join('');
   return `${images.join('\n')}
 <style>${TABLE_STYLE}</style><div style="height:50px"></div>
 <h2 style="text-align:center;margin-top:50px;font-size:50px;font-weight:bold;font-family:Poppins,sans-serif">${escapeHtml(words.heading)}</h2>

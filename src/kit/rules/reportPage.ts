@@ -18,7 +18,7 @@ interface ReportPage {
 /** A page to keep or print. */
 export function reportPage({ title, content, contentStyle = NARROW, home }: ReportPage): string {
   return `<!doctype html><html><head>${PAGE_HEAD}<title>${escapeHtml(title)}</title></head>
-<body style="background:#eeeeee;font-family:Poppins,sans-serif;${contentStyle}">
+<body style="print-color-adjust:exact;-webkit-print-color-adjust:exact;background:#eeeeee;font-family:Poppins,sans-serif;${contentStyle}">
 <h1 style="font-size:50px;font-weight:bold;font-family:Poppins,sans-serif">${escapeHtml(title)}</h1><hr>
 ${content}
 <footer style="margin:10px;text-align:left;font-family:Poppins,sans-serif"><p>Exported from <a href="${escapeHtml(home)}">Norim App</a></p></footer>

@@ -15,6 +15,8 @@ const EDGE = 18;
 const GAP = 12;
 /** So much of the next one looks in. */
 const PEEK = 26;
+/** On tablets. */
+const WIDEST = 480;
 
 const t = Ntrans.getAll();
 
@@ -32,7 +34,7 @@ export function ProposalCards({ proposals, busy, onAccept }: ProposalCardsProps)
   const [shown, setShown] = useState(0);
   const list = useRef<ScrollView>(null);
   const isSingle = proposals.length === 1;
-  const width = window - 2 * EDGE - (isSingle ? 0 : PEEK);
+  const width = Math.min(WIDEST, window - 2 * EDGE - (isSingle ? 0 : PEEK));
   if (!proposals.length) return null;
   const current = Math.min(shown, proposals.length - 1);
   return (
