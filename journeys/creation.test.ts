@@ -5,6 +5,7 @@ import { openApp } from './phone';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const next = (page: Page) => button(page, 'Next').click();
+const stepOf = async (page: Page) => Number((await page.getByText(/^Step \d/).innerText())[5]);
 
 test('a project begins from a template that was searched for, and a board from one hasty tap', async () => {
   const app = await openApp('web', '/login', {}, { NORIM_SEED: 'base' });
@@ -84,7 +85,7 @@ test('the wizard on the phone loses nothing, neither by going back nor without a
     await page.getByText(text).first().waitFor();
 });
 
-test('in a browser a begun goal survives hasty ways back, and two presses make one of it', async () => {
+test('in a browser a begun goal survives hasty ways back, and two presses make one of it with its picture', async () => {
   const app = await openApp('web', '/login', {}, { NORIM_SEED: 'base' });
   onTestFinished(app.close);
   const { page } = app;
@@ -116,13 +117,27 @@ test('in a browser a begun goal survives hasty ways back, and two presses make o
   await (await asked).dismiss();
   expect(await title.inputValue()).toBe('Sail round the island');
 
-  for (let step = 1; step < 7; step++) {
-    await page.getByText(`Step ${step}/7`).waitFor();
-    await next(page);
-  }
+  const goTo = async (last: number) => {
+    for (let step = await stepOf(page); step < last; step++) {
+      await next(page);
+      await page.getByText(`Step ${step + 1}/7`).waitFor();
+    }
+  };
+  await goTo(5);
+  await button(page, 'Add Photos').first().click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByText('Your Computer').click();
+  // The picture is still on its way when the goal is saved.
+  await page.route('**/v0/b/**', async (route) => {
+    await new Promise((later) => setTimeout(later, 3000));
+    await route.continue();
+  });
+  await (await chooser).setFiles('server/seed/assets/picture_talk.webp');
+  await goTo(7);
   await button(page, 'Save').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Save', exact: true }).dblclick();
   await page.getByRole('heading', { name: 'Sail round the island' }).waitFor();
+  await page.locator('img[src*="800__800__"]').first().waitFor({ state: 'attached' });
   await page.getByRole('link', { name: 'Folders' }).click();
   await page.getByRole('button', { name: /^Sail round the island/ }).waitFor();
   expect(await page.getByRole('button', { name: /^Sail round the island/ }).count()).toBe(1);

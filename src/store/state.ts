@@ -37,6 +37,8 @@ export interface GlobalState extends UserLists {
   showReleaseNotesBadge: boolean;
   showReleaseNotesModal: boolean;
   isOnBoarding: boolean;
+  /** After the tour, until somebody has read it. */
+  explainsDurations: boolean;
   activeScreen: string;
 }
 
@@ -67,6 +69,7 @@ const atStart = () =>
     showReleaseNotesBadge: false,
     showReleaseNotesModal: false,
     isOnBoarding: false,
+    explainsDurations: false,
     activeScreen: 'home',
   }) as GlobalState;
 

@@ -18,6 +18,7 @@ type ViewFlags = Pick<
   GlobalState,
   | 'activeScreen'
   | 'calendarMarkedDates'
+  | 'explainsDurations'
   | 'isCalendarPermissionsGranted'
   | 'isOnBoarding'
   | 'notificationCount'

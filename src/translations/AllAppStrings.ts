@@ -1629,6 +1629,7 @@ export const AllAppStrings = {
     "Some of your changes haven't reached Norim yet. They wait on this device until you sign in again.",
   sample_day: 'Stretch;Lunch;Flowers;Read',
   first_folder_failed: "Your first folder couldn't be made",
+  look_ahead: 'Look ahead',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

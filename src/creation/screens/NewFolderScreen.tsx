@@ -98,14 +98,14 @@ export function NewFolderScreen({ navigation }: ScreenProps) {
       <FormArea>
         <FormSection>
           <FormLabel text={Ntrans.getT(t.make_it_project)} />
-          <FormSwitch value={isProject} onSwitch={setProject} />
+          <FormSwitch value={isProject} onSwitch={withHint(setProject)} />
         </FormSection>
         {isProject ? (
           <>
             <FormSeparator />
             <FormSection>
               <FormLabel text={Ntrans.getT(t.start_with_default_columns)} />
-              <FormSwitch value={hasUsualColumns} onSwitch={setUsualColumns} />
+              <FormSwitch value={hasUsualColumns} onSwitch={withHint(setUsualColumns)} />
             </FormSection>
           </>
         ) : (
@@ -139,6 +139,12 @@ export function NewFolderScreen({ navigation }: ScreenProps) {
     </FormPage>
   );
 }
+
+/** On phones one finger may take hold of a column in place of the page. */
+const withHint = (onSwitch: (isOn: boolean) => void) => (isOn: boolean) => {
+  if (!isOn && device.os !== 'web') void showInAppAlert(Ntrans.getT(t.use_two_fingers_to_scroll));
+  onSwitch(isOn);
+};
 
 function AboutProjects() {
   const { accentText } = useTheme();

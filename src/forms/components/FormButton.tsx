@@ -16,6 +16,8 @@ interface FormButtonProps {
   iconName?: IconName;
   color?: string;
   opacity?: number;
+  /** Of words; 0: as many as they need. */
+  lines?: number;
   /** Nothing is chosen yet: "Choose", "None". */
   isPlaceholder?: boolean;
   textStyle?: StyleProp<TextStyle>;
@@ -31,6 +33,7 @@ interface FormButtonProps {
 /** The value of a row, and the way to change it. */
 export function FormButton({
   text = '',
+  lines = 1,
   onPress,
   iconName,
   color: givenColor,
@@ -68,7 +71,7 @@ export function FormButton({
         {isText ? (
           <NorimText
             text={text}
-            props={{ numberOfLines: 1 }}
+            props={{ numberOfLines: lines }}
             style={[font('medium'), { flexShrink: 1, fontSize: 13, lineHeight: 18, color: words }, textStyle]}
           />
         ) : (

@@ -77,6 +77,7 @@ export function GlobalFilterListComponent<Entry extends FilterEntry>({
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a change scrolls
   useEffect(() => {
     if (selected !== first.current.selected) scrollTo(selected);
+    first.current.selected = -1;
   }, [selected]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a change scrolls
   useEffect(() => {

@@ -15,6 +15,8 @@ interface GlobalInputModalProps {
   multiline?: boolean;
   limit?: number;
   isNumeric?: boolean;
+  /** Corrects the text with each letter. */
+  correct?: (typed: string) => string;
   dontShowCancel?: boolean;
   cancelButtonTitle?: string;
   okButtonTitle?: string;
@@ -32,6 +34,7 @@ export function GlobalInputModal({
   multiline = false,
   limit = 5000,
   isNumeric = false,
+  correct = (typed) => typed,
   dontShowCancel = false,
   cancelButtonTitle,
   okButtonTitle,
@@ -56,7 +59,7 @@ export function GlobalInputModal({
         <TextInput
           aria-label={title}
           value={text}
-          onChangeText={setText}
+          onChangeText={(typed) => setText(correct(typed))}
           autoFocus
           multiline={multiline}
           maxLength={limit}

@@ -9,6 +9,12 @@ test.each([
   ['of the app', { isAppTheme: true, allowBlack: true }, ['#f6b63a', '#55bbea']],
   ['to take away', { allowRemove: true, isTask: true }, [null, '#f6b63a', '#55bbea']],
   ['with a wheel colour', { allowRemove: true, isTask: true, wheel: '#55bbea' }, [null, '#55bbea', '#f6b63a']],
+  [
+    'with a colour from elsewhere',
+    { allowRemove: true, isTask: true, first: '#123456' },
+    [null, '#123456', '#f6b63a', '#55bbea'],
+  ],
+  ['with a known colour', { allowRemove: true, isTask: true, first: '#55BBEA' }, [null, '#f6b63a', '#55bbea']],
   ['to read', { isReadOnly: true, allowRemove: true, current: '#123456' }, ['#123456']],
 ])('the %s row', (_, options, colors) => {
   expect(shownSwatches({ palette, ...options })).toEqual(colors);

@@ -9,6 +9,9 @@ import { wakeFunctions } from '../models/wakeFunctions';
 
 const todayNow = (): Day => dayText(localDay(Date.now()));
 
+/** Browsers let hidden pages look at the clock only now and then. */
+const ASLEEP = 5 * MINUTE;
+
 interface Returning {
   day: Day;
   setDay: (day: Day) => void;
@@ -48,6 +51,20 @@ export function useReturn({ day, setDay, scrollToNow, onReturn }: Returning): vo
       }),
     [],
   );
+
+  // A computer that sleeps tells nobody: its clock jumps.
+  useEffect(() => {
+    if (device.os !== 'web') return;
+    let last = Date.now();
+    const timer = setInterval(() => {
+      if (!left.current && Date.now() - last > ASLEEP) {
+        left.current = { at: last, on: dayText(localDay(last)) };
+        comeBack();
+      }
+      last = Date.now();
+    }, MINUTE);
+    return () => clearInterval(timer);
+  }, []);
 
   useEffect(() => {
     UserModel.setUserActiveTimeAndOS(store.userId);

@@ -99,7 +99,7 @@ export function NorimNavBar(props: NorimNavBarProps) {
         { color: _fontColor, fontSize: size, lineHeight: Math.round(size * 1.2), letterSpacing: size * -0.022 },
         { flexShrink: 1 },
         // White is asked for over pictures.
-        _fontColor === 'white' && onFill,
+        _fontColor === 'white' && { ...onFill, textShadowColor: 'rgba(9,47,74,.7)', textShadowRadius: 8 },
       ]}
     >
       {title}

@@ -28,13 +28,16 @@ async function readColumn(
 export const readWholeColumn = (goalId: string, columnId: number): Promise<TaskRecord[]> =>
   readColumn(goalId, columnId, { source: 'server' });
 
+async function readColumns(goalId: string): Promise<BoardColumnRecord[]> {
+  return (await firestore().doc(`goals/${goalId}`).get()).get('columns') ?? [];
+}
+
 /**
  * The column as it is now, for its cards to keep. Rejects when somebody has deleted it: its cards would stand on no
  * board.
  */
 async function readStatus(goalId: string, columnId: number): Promise<Partial<BoardColumnRecord>> {
-  const folder = (await firestore().doc(`goals/${goalId}`).get()).data() as GoalRecord | undefined;
-  const status = columnWithoutCards({ columns: folder?.columns }, columnId);
+  const status = columnWithoutCards({ columns: await readColumns(goalId) }, columnId);
   if (status.id === undefined) throw new Error('The column has been deleted meanwhile');
   return status;
 }
@@ -81,7 +84,8 @@ export function makeRoomOnTop(folder: GoalRecord, card: TaskRecord): void {
   const { columnId } = card;
   if (columnId == null) return;
   const move = async () => {
-    const stored = await readColumn(folder.id, columnId);
+    const [stored, columns] = await Promise.all([readColumn(folder.id, columnId), readColumns(folder.id)]);
+    if (!columns.some(({ id }) => id === columnId)) return moveStrays(folder, columnId);
     const isTaken = stored.some(({ id, position }) => id !== card.id && position === 0);
     // A rule may have moved it on.
     const isThere = stored.some(({ id }) => id === card.id);
@@ -133,4 +137,10 @@ export async function moveAllCards(folder: GoalRecord, from: number, to: number)
       store.changed({ kind: 'task', item: { ...card, ...place }, how: 'edited' }, { updateTimeline: false });
   }
   return cards.length;
+}
+
+/** Cards that were being written while somebody deleted their column go to the first one, or no board would show them. */
+export async function moveStrays(folder: GoalRecord, from: number): Promise<void> {
+  const [first] = await readColumns(folder.id);
+  if (first) await moveAllCards(folder, from, first.id);
 }

@@ -35,7 +35,7 @@ export function SettingsPage({ title, onBack, onDone, children }: SettingsPagePr
           onOk={onDone}
           okButtonTitle={Ntrans.getT(Ntrans.getAll().done)}
           titlePadding={titlePadding}
-          height={titlePadding + 36 + (text.length > LONG_TITLE ? 36 : 0) + (device.notch ? 25 : 0)}
+          height={titlePadding + (isWeb ? 60 : 36) + (text.length > LONG_TITLE ? 36 : 0) + (device.notch ? 25 : 0)}
         />
         {children}
       </View>

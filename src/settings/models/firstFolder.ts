@@ -21,7 +21,9 @@ export function makeFirstFolder(): Promise<boolean> {
 
 async function make(): Promise<boolean> {
   const { userId } = store;
-  if (!userId || store.isOffline) return false;
+  // Somebody has typed the address of this step: there is nobody to make it for.
+  if (!userId) return true;
+  if (store.isOffline) return false;
   const own = await firestore().collection(`users/${userId}/timeline`).limit(1).get();
   if (!own.empty) return true;
   // Always under the same name: a second try finds what the first one has left half done.

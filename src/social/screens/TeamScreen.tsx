@@ -11,10 +11,11 @@ import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import { getAllTeamMembers } from '@/users/models/people';
 import type { UserRecord } from '@/users/records';
+import { LEAVING_MS } from '../components/Leaving';
 import { Page } from '../components/Page';
 import { PageHead } from '../components/PageHead';
 import { InviteSheet } from '../components/team/InviteSheet';
-import { TeamCard } from '../components/team/TeamCard';
+import { TeamCard, type Teammate } from '../components/team/TeamCard';
 import { useRoomBesideTitle } from '../components/useRoomBesideTitle';
 import { TeamsModel } from '../models/TeamsModel';
 
@@ -25,7 +26,7 @@ const keyOf = ({ id }: UserRecord) => id;
 export function TeamScreen({ navigation }: ScreenProps) {
   const isBesideTitle = useRoomBesideTitle();
   const isOffline = useGlobal((global) => global.isOffline);
-  const { members, hasFailed, read, remove } = useTeam();
+  const { members, hasFailed, read, remove } = useTeam(isOffline);
   const [isInviting, setInviting] = useState(false);
   const [typed, setTyped] = useState('');
   const [term, setTerm] = useState('');
@@ -35,7 +36,7 @@ export function TeamScreen({ navigation }: ScreenProps) {
     return [{ rows: (members ?? []).filter(({ name, email }) => !term || has(name) || has(email)) }];
   }, [members, term]);
   const renderRow = useCallback(
-    (user: UserRecord) => (
+    (user: Teammate) => (
       <TeamCard
         user={user}
         onOpen={({ id }) => go(navigation, 'profile', { userId: id })}
@@ -106,9 +107,9 @@ async function inviteAgain(user: UserRecord): Promise<void> {
   }
 }
 
-function useTeam() {
+function useTeam(isOffline: boolean) {
   const me = useGlobal(({ currentUser }) => currentUser.id);
-  const [members, setMembers] = useState<UserRecord[]>();
+  const [members, setMembers] = useState<Teammate[]>();
   const [hasFailed, setFailed] = useState(false);
   const read = useCallback(async () => {
     if (!me) return;
@@ -120,7 +121,9 @@ function useTeam() {
       setFailed(true);
     }
   }, [me]);
-  useEffect(() => void read(), [read]);
+  useEffect(() => {
+    if (!isOffline) void read();
+  }, [read, isOffline]);
 
   const remove = useCallback(
     (user: UserRecord) =>
@@ -129,7 +132,8 @@ function useTeam() {
         async onOk() {
           try {
             await TeamsModel.removeUserFromMyTeam(user.id);
-            setMembers((now) => now?.filter(({ id }) => id !== user.id));
+            setMembers((now) => now?.map((each) => (each.id === user.id ? { ...each, isLeaving: true } : each)));
+            setTimeout(() => setMembers((now) => now?.filter(({ id }) => id !== user.id)), LEAVING_MS);
             void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.removed_from_your_team));
           } catch (error) {
             report(error, 'removing somebody from the team');

@@ -22,6 +22,7 @@ test.each<[string, StoredTexts, Partial<Settings>]>([
   ['all calendars', { USER_CALENDAR_PREFERENCES: '[]' }, { shownCalendars: null }],
   ['no calendar', { USER_CALENDAR_PREFERENCES: '["NONE"]' }, { shownCalendars: [] }],
   ['kinds of reminders that can not be read', { SCHEDULE_ITEM_TO_BE_REMINDER_FOR: '[' }, { remindedKinds: allKinds }],
+  ['quiet streaks', { IS_STREAK_CELEBRATION_STYLE_ELABORATIVE: 'NONE' }, { streakStyle: 'NONE' }],
   ['weeks from Wednesday', { CURRENT_FIRST_DAY_OF_WEEK: '3' }, { firstDayOfWeek: 3 }],
   ['weeks from nowhere', { CURRENT_FIRST_DAY_OF_WEEK: 'Monday' }, { firstDayOfWeek: 0 }],
   [

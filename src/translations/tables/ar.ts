@@ -1615,4 +1615,5 @@ export const table: LanguageTable = {
   changes_still_wait: 'لم تصل بعض تغييراتك إلى Norim بعد. ستنتظر على هذا الجهاز حتى تسجّل الدخول من جديد.',
   sample_day: 'تمدّد;الغداء;الزهور;قراءة',
   first_folder_failed: 'تعذّر إنشاء مجلدك الأول',
+  look_ahead: 'نظرة على القادم',
 };

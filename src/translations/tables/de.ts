@@ -1661,4 +1661,5 @@ export const table: LanguageTable = {
     'Einige deiner Änderungen sind noch nicht bei Norim angekommen. Sie warten auf diesem Gerät, bis du dich wieder anmeldest.',
   sample_day: 'Dehnen;Mittagessen;Blumen;Lesen',
   first_folder_failed: 'Dein erster Ordner konnte nicht angelegt werden',
+  look_ahead: 'Monatsvorschau',
 };

@@ -1645,4 +1645,5 @@ export const table: LanguageTable = {
     'Algunos de tus cambios aún no han llegado a Norim. Esperan en este dispositivo hasta que vuelvas a iniciar sesión.',
   sample_day: 'Estirar;Comida;Flores;Leer',
   first_folder_failed: 'No se pudo crear tu primera carpeta',
+  look_ahead: 'Lo que viene',
 };

@@ -1673,4 +1673,5 @@ export const table: LanguageTable = {
     'Certaines de vos modifications ne sont pas encore arrivées chez Norim. Elles attendent sur cet appareil que vous vous reconnectiez.',
   sample_day: 'Étirements;Déjeuner;Fleurs;Lecture',
   first_folder_failed: "Votre premier dossier n'a pas pu être créé",
+  look_ahead: 'Aperçu du mois',
 };

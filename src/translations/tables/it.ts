@@ -1649,4 +1649,5 @@ export const table: LanguageTable = {
     'Alcune delle tue modifiche non sono ancora arrivate a Norim. Restano su questo dispositivo finché non accedi di nuovo.',
   sample_day: 'Stretching;Pranzo;Fiori;Leggere',
   first_folder_failed: 'Non è stato possibile creare la tua prima cartella',
+  look_ahead: 'Vista del mese',
 };

@@ -1609,4 +1609,5 @@ export const table: LanguageTable = {
   changes_still_wait: 'まだNorimに届いていない変更があります。次にログインするまで、この端末に保管されます。',
   sample_day: 'ストレッチ;ランチ;花;読書',
   first_folder_failed: '最初のフォルダーを作成できませんでした',
+  look_ahead: '先の予定',
 };

@@ -1639,4 +1639,5 @@ export const table: LanguageTable = {
     'Algumas das suas alterações ainda não chegaram ao Norim. Elas aguardam neste dispositivo até você entrar novamente.',
   sample_day: 'Alongar;Almoço;Flores;Ler',
   first_folder_failed: 'Não foi possível criar sua primeira pasta',
+  look_ahead: 'Visão do mês',
 };

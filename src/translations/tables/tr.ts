@@ -1634,4 +1634,5 @@ export const table: LanguageTable = {
     "Bazı değişikliklerin henüz Norim'e ulaşmadı. Yeniden giriş yapana kadar bu cihazda bekleyecekler.",
   sample_day: 'Esneme;Öğle yemeği;Çiçekler;Okuma',
   first_folder_failed: 'İlk klasörün oluşturulamadı',
+  look_ahead: 'Aylık bakış',
 };

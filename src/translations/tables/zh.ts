@@ -1575,4 +1575,5 @@ export const table: LanguageTable = {
   changes_still_wait: '有些更改尚未送达 Norim。它们会留在此设备上，等你再次登录。',
   sample_day: '拉伸;午餐;买花;阅读',
   first_folder_failed: '无法创建你的第一个文件夹',
+  look_ahead: '展望',
 };

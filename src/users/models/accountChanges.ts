@@ -5,7 +5,7 @@ import { models } from '@/registry';
 import { reported } from '@/report';
 import { store } from '@/store/store';
 import type { AccountProblem } from '../rules/accountProblem';
-import { emptyDevice, problemIn } from './accounts';
+import { emptyDevice, patiently, problemIn } from './accounts';
 import { checkVerificationCode, proveHuman, sendVerificationCode } from './emailCodes';
 import { getUserByEmail } from './otherPeople';
 import { endRegistration } from './pushRegistration';
@@ -46,6 +46,8 @@ export async function changeEmail(password: string, email: string, code: string)
   const user = await confirmPassword(password);
   await user.updateEmail(email.trim());
   await firestore().doc(`users/${user.uid}`).update({ email: email.trim() });
+  const { isEnrolledInNewsLetter, name } = store.currentUser;
+  if (isEnrolledInNewsLetter) await patiently(models.NorimORM.User.enrollInNewsLetter(user.uid, name || undefined));
   await store.refreshUserInfo();
   return true;
 }

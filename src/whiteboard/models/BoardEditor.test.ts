@@ -30,6 +30,26 @@ test('undo takes back what is still being typed', () => {
   expect(texts(editor)).toEqual(['new']);
 });
 
+test('a note grows with its words, a frame or a circle does not', () => {
+  const editor = new BoardEditor();
+  const drafts = [
+    { type: NODE_TYPES.STICKY_NOTE },
+    { type: NODE_TYPES.FRAME, isFrame: true },
+    { type: NODE_TYPES.CIRCLE },
+  ];
+  editor.store.show({ nodes: drafts.map((draft) => makeNode(draft)) });
+  for (const { id } of editor.store.board.nodes) {
+    editor.edit(id);
+    editor.type(id, words('long'), 300);
+    editor.stopTyping(id);
+  }
+  expect(editor.store.board.nodes.map(({ text, height }) => [text, height])).toEqual([
+    ['long', 300],
+    ['long', 100],
+    ['long', 100],
+  ]);
+});
+
 test('words that come out as they were are no change', () => {
   const { editor, id } = typing('old');
   editor.stopTyping(id);

@@ -248,10 +248,12 @@ export class BoardEditor {
     }
   }
 
-  /** Kept until the person is done, or the node needs more room for them. */
-  type(id: string, words: Words, height?: number): void {
-    this.draft = { id, words, node: this.nodeOf(id) ?? this.draft?.node };
-    if (height) this.keepWords(height);
+  /** Kept until the person is done, or the node grows with them. Round ones don't, and a frame's title lies outside. */
+  type(id: string, words: Words, neededHeight = 0): void {
+    const node = this.nodeOf(id);
+    this.draft = { id, words, node: node ?? this.draft?.node };
+    const grows = node && !node.isFrame && !node.isGeometry && neededHeight > (node.height ?? 0);
+    if (grows) this.keepWords(neededHeight);
   }
 
   /** Somebody may have removed the node meanwhile: what is typed brings it back. */

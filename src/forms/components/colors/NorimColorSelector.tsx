@@ -47,9 +47,11 @@ export function NorimColorSelector({
   const [wheel, setWheel] = useState<string>();
   const current =
     currentSelectedColor === undefined ? ColorsModel.STICKY_NOTES_COLORS[0] : (currentSelectedColor ?? undefined);
+  const [first] = useState(current);
   const colors = shownSwatches({
     palette: isAppTheme ? ColorsModel.APP_THEME_COLORS : ColorsModel.STICKY_NOTES_COLORS,
     current,
+    first,
     wheel,
     isReadOnly: isReadOnlyMode,
     isAppTheme,

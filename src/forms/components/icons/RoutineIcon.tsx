@@ -1,5 +1,16 @@
-import FontAwesome5 from '@expo/vector-icons/FontAwesome5';
+import { type ComponentType, lazy, Suspense } from 'react';
+import { type TextProps, View } from 'react-native';
 import { NO_ICON } from '../../rules/routineIcons';
+
+/** With its lists of names it is large, and its font comes later than the first page anyway. */
+const FontAwesome5 = lazy<ComponentType<FontAwesomeProps>>(() => import('@expo/vector-icons/FontAwesome5'));
+
+interface FontAwesomeProps extends TextProps {
+  name: string;
+  solid: boolean;
+  size: number;
+  color?: string;
+}
 
 interface RoutineIconProps {
   icon?: string | null;
@@ -9,6 +20,10 @@ interface RoutineIconProps {
 
 /** The icon of a habit. */
 export function RoutineIcon({ icon, color, size = 20 }: RoutineIconProps) {
-  // "solid" is a wish: names that only another family of the set holds come from there.
-  return <FontAwesome5 name={icon || NO_ICON} solid size={size} color={color} aria-hidden />;
+  return (
+    <Suspense fallback={<View style={{ width: size, height: size }} />}>
+      {/* "solid" is a wish: names that only another family of the set holds come from there. */}
+      <FontAwesome5 name={icon || NO_ICON} solid size={size} color={color} aria-hidden />
+    </Suspense>
+  );
 }

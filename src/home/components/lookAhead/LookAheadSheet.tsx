@@ -1,6 +1,7 @@
 import { useWindowDimensions, View } from 'react-native';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import type { ScreenNavigation } from '@/navigation/go';
+import { Ntrans } from '@/translations/Ntrans';
 import { LookAhead } from './LookAhead';
 
 interface LookAheadSheetProps {
@@ -20,7 +21,7 @@ export function LookAheadSheet({ isVisible, navigation, onClose }: LookAheadShee
       tallScreen
       hasOwnScroll
       visible={isVisible}
-      title="Look ahead"
+      title={Ntrans.getT(Ntrans.getAll().look_ahead)}
       showDescriptionAndTitle={false}
       showTopCloseButton={false}
       onHide={onClose}

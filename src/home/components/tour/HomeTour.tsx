@@ -21,7 +21,7 @@ export function HomeTour({ navigation }: { navigation: ScreenNavigation }) {
     const timer = setTimeout(async () => {
       const isNew = !store.isOffline && (await LocalStore.getItem(SEEN)) !== 'TRUE';
       const isDue = isNew && GlobalModel.isMainPlusButtonVisible() && navigation.isFocused();
-      store.set({ isOnBoarding: isDue });
+      store.set({ isOnBoarding: isDue, ...(isDue && { explainsDurations: true }) });
       setRunning(isDue);
     }, BEGINS_AFTER_MS);
     return () => clearTimeout(timer);

@@ -21,7 +21,7 @@ export function SheetHeader({ title, titleStyle, left, right }: SheetHeaderProps
   // They grow to the same width before the title gets more than it needs.
   const side = { flexGrow: 1000, maxWidth: Math.max(leftWidth, rightWidth) };
   return (
-    <View style={{ flexDirection: 'row', alignItems: 'flex-start', justifyContent: 'space-between', gap: 4 }}>
+    <View style={{ flexDirection: 'row', alignItems: 'flex-start', justifyContent: 'space-between', gap: 8 }}>
       <View style={{ ...side, flexBasis: leftWidth, alignItems: 'flex-start' }}>{left}</View>
       {title ? (
         <Text

@@ -61,7 +61,11 @@ export function PhotoPickerComponent({
     if (!now.current.includes(pick)) change([...now.current, pick]);
     show(pick);
   };
-  const { isUploading, pick: upload } = useMediaUpload(({ url, thumbnail }) => add(thumbnail ?? url));
+  const uploads = useRef<Promise<unknown>>(Promise.resolve());
+  const onUpload = (upload: Promise<boolean>) => {
+    uploads.current = Promise.all([uploads.current, upload]);
+  };
+  const { isUploading, pick: upload } = useMediaUpload(({ url, thumbnail }) => add(thumbnail ?? url), { onUpload });
   const pickHit = (hit: ImageSearchResultItem) => {
     const pick = pickOfHit(hit);
     if (now.current.length < MOST_PICKS || now.current.includes(pick)) add(pick);
@@ -69,6 +73,7 @@ export function PhotoPickerComponent({
 
   useImperativeHandle(ref, () => ({
     downloadAllLocalAssets: async () => {
+      await uploads.current;
       const list = now.current;
       const addresses = await Promise.all(list.map((pick) => MediaModel.keepPicture(shownAddress(pick))));
       return pickedImages(list, addresses, captions);

@@ -61,6 +61,12 @@ export function Blank({ placeholder, filled, choices, onChoose }: BlankProps) {
 }
 
 function Lead({ text, color, isPerson }: Partial<BlankChoice>) {
-  if (isPerson) return <NorimProfilePic isTransparent profilePicDims={24} profileName={text} />;
+  if (isPerson) {
+    return (
+      <View aria-hidden>
+        <NorimProfilePic isTransparent profilePicDims={24} profileName={text} />
+      </View>
+    );
+  }
   return color ? <View style={{ width: 12, height: 12, borderRadius: 6, backgroundColor: color }} /> : null;
 }

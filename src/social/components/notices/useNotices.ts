@@ -10,6 +10,7 @@ import { UserModel } from '@/users/models/UserModel';
 import { NotificationModel } from '../../models/NotificationModel';
 import type { NotificationRecord } from '../../records';
 import { withNewestPage } from '../../rules/notices';
+import { LEAVING_MS } from '../Leaving';
 
 const t = Ntrans.getAll();
 
@@ -20,8 +21,6 @@ export interface ShownNotice extends NotificationRecord {
   /** It fades, and is then gone. */
   isLeaving?: boolean;
 }
-
-export const LEAVING_MS = 220;
 
 export interface Notices {
   rows: readonly ShownNotice[];

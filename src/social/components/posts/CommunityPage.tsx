@@ -5,6 +5,7 @@ import { useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import type { ScreenNavigation } from '@/navigation/go';
 import { reported } from '@/report';
+import { useGlobal } from '@/store/GlobalContext';
 import { useSettings } from '@/store/settings';
 import { PostModel } from '../../models/PostModel';
 import type { Feed } from '../../models/postFeed';
@@ -26,12 +27,14 @@ export function CommunityPage({ navigation, written }: CommunityPageProps) {
   const [categoryId, setCategoryId] = useState<string | null>(null);
   const feed = useMemo<Feed>(() => (categoryId ? { kind: 'CATEGORY', categoryId } : { kind: 'ALL' }), [categoryId]);
   const list = useFeed(feed);
+  const isOffline = useGlobal((global) => global.isOffline);
   const { wallpaper } = useSettings();
   const { surface } = useTheme();
   const hasActionAbove = useRoomBesideTitle();
   useEffect(() => {
+    if (isOffline) return;
     PostModel.readPostCategories().then(setCategories, reported('reading the categories of posts'));
-  }, []);
+  }, [isOffline]);
   const [ownId, setOwnId] = useState('');
   const show = (post: PostItem) => {
     setOwnId(post.id);

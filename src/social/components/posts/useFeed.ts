@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Page } from '@/data/pages';
+import { useGlobal } from '@/store/GlobalContext';
 import { PostModel } from '../../models/PostModel';
 import type { Feed } from '../../models/postFeed';
 import { shownPosts } from '../../models/shownPosts';
@@ -14,6 +15,7 @@ interface Reading {
 
 /** Posts as far as somebody has scrolled, the newest first. Keep `feed` the same object. */
 export function useFeed(feed: Feed) {
+  const isOffline = useGlobal((global) => global.isOffline);
   const [posts, setPosts] = useState<readonly PostItem[]>([]);
   const [isLoading, setLoading] = useState(true);
   const [canLoadMore, setCanLoadMore] = useState(true);
@@ -43,6 +45,21 @@ export function useFeed(feed: Feed) {
     void readOn(now.current);
   }, [feed, readOn]);
 
+  /** What is there stays until the newest ones have come. */
+  const refresh = useCallback(() => {
+    now.current = { feed };
+    return readOn(now.current);
+  }, [feed, readOn]);
+
+  const wasOffline = useRef(isOffline);
+  useEffect(() => {
+    if (wasOffline.current && !isOffline) {
+      if (now.current.cursor) now.current.isAtEnd = false;
+      else void refresh();
+    }
+    wasOffline.current = isOffline;
+  }, [isOffline, refresh]);
+
   return {
     posts,
     isLoading,
@@ -50,11 +67,7 @@ export function useFeed(feed: Feed) {
     /** A further page is on its way. */
     isReadingOn,
     loadMore: useCallback(() => void readOn(now.current), [readOn]),
-    /** What is there stays until the newest ones have come. */
-    refresh: useCallback(() => {
-      now.current = { feed };
-      return readOn(now.current);
-    }, [feed, readOn]),
+    refresh,
     add: useCallback((post: PostItem) => setPosts((shown) => [post, ...shown]), []),
     remove: useCallback(({ id }: PostItem) => setPosts((shown) => shown.filter((post) => post.id !== id)), []),
   };

@@ -7,14 +7,20 @@ import { font, type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import { NorimProfilePic } from '@/users/components/NorimProfilePic';
 import type { UserRecord } from '@/users/records';
+import { Leaving } from '../Leaving';
 
 const t = Ntrans.getAll();
 
 /** Below this window width the buttons stand side by side under the person. */
 const ROOM_BESIDE_PERSON = 600;
 
+export interface Teammate extends UserRecord {
+  /** Just removed. */
+  isLeaving?: boolean;
+}
+
 interface TeamCardProps {
-  user: UserRecord;
+  user: Teammate;
   onOpen: (user: UserRecord) => void;
   onInviteAgain: (user: UserRecord) => void;
   onRemove: (user: UserRecord) => void;
@@ -48,29 +54,31 @@ export const TeamCard = memo(function TeamCard({ user, onOpen, onInviteAgain, on
     </View>
   );
   return (
-    <View style={[styles.card, { backgroundColor: surface }, cardShadow]}>
-      <View style={styles.person}>
-        <TouchableButton
-          accessibilityLabel={`${Ntrans.getT(t.profile)}: ${name}`}
-          onPress={() => onOpen(user)}
-          style={styles.open}
-        >
-          <View style={{ pointerEvents: 'none' }}>
-            <NorimProfilePic isTransparent profilePicDims={50} profileName={name} imageUrl={user.profilePic} />
-          </View>
-          <View style={{ flex: 1 }}>
-            <NorimText
-              text={name}
-              props={{ numberOfLines: 1 }}
-              style={[type('strong'), { color: ink, textAlign: 'left' }]}
-            />
-            <NorimText text={user.email} props={{ numberOfLines: 1 }} style={[type('body'), { color: inkSoft }]} />
-          </View>
-        </TouchableButton>
-        {!isNarrow && buttons}
+    <Leaving isLeaving={!!user.isLeaving}>
+      <View style={[styles.card, { backgroundColor: surface }, cardShadow]}>
+        <View style={styles.person}>
+          <TouchableButton
+            accessibilityLabel={`${Ntrans.getT(t.profile)}: ${name}`}
+            onPress={() => onOpen(user)}
+            style={styles.open}
+          >
+            <View style={{ pointerEvents: 'none' }}>
+              <NorimProfilePic isTransparent profilePicDims={50} profileName={name} imageUrl={user.profilePic} />
+            </View>
+            <View style={{ flex: 1 }}>
+              <NorimText
+                text={name}
+                props={{ numberOfLines: 1 }}
+                style={[type('strong'), { color: ink, textAlign: 'left' }]}
+              />
+              <NorimText text={user.email} props={{ numberOfLines: 1 }} style={[type('body'), { color: inkSoft }]} />
+            </View>
+          </TouchableButton>
+          {!isNarrow && buttons}
+        </View>
+        {isNarrow && buttons}
       </View>
-      {isNarrow && buttons}
-    </View>
+    </Leaving>
   );
 });
 

@@ -62,6 +62,10 @@ export function CustomFieldsRow({ draft, change, isReadOnly, folder, canWrite }:
               color={draft.cover}
               isReadOnly={isReadOnly}
               onPress={() => setOpenId(field.id)}
+              onRemove={() => {
+                const { [field.id]: _, ...rest } = values;
+                change({ itemCustomValuesObject: rest });
+              }}
             />
           </FormSection>
         </View>
@@ -82,9 +86,10 @@ interface ValueButtonProps {
   color: string | null;
   isReadOnly: boolean;
   onPress: () => void;
+  onRemove: () => void;
 }
 
-function ValueButton({ field, value, color, isReadOnly, onPress }: ValueButtonProps) {
+function ValueButton({ field, value, color, isReadOnly, onPress, onRemove }: ValueButtonProps) {
   const t = Ntrans.getAll();
   const isSelection = typeOf(field) === 'SELECTION';
   const choice = field.selections?.find(({ title, text }) => (title ?? text) === value);
@@ -98,13 +103,20 @@ function ValueButton({ field, value, color, isReadOnly, onPress }: ValueButtonPr
           value || Ntrans.getT(empty)
         )
       }
+      // Long texts are read here, and nowhere else.
+      lines={isReadOnly ? 0 : 1}
       isPlaceholder={!value}
+      showClose={!!value && !isReadOnly}
+      onClose={onRemove}
       color={choice?.color ?? color ?? undefined}
       disabled={isReadOnly}
       onPress={onPress}
     />
   );
 }
+
+/** Many phones offer a comma, and rules compare numbers that are written with a point. */
+const numberIn = (typed: string): string => typed.replace(',', '.').replace(/[^\d.-]|(?!^)-/g, '');
 
 interface ValueSheetProps {
   field: CustomFieldRecord;
@@ -139,6 +151,7 @@ function ValueSheet({ field, value, folder, onSet, onClose }: ValueSheetProps) {
         currentText={value}
         multiline={type === 'TEXT'}
         isNumeric={type === 'NUMBER'}
+        correct={type === 'NUMBER' ? numberIn : undefined}
         onCancel={onClose}
         onConfirm={onSet}
       />

@@ -1,0 +1,1 @@
+export { drawNow } from './drawNow.web';
