@@ -3,6 +3,7 @@ import { showStreakNotification } from '@/kit/models/showBanner';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { getBadgeName } from '@/users/rules/badges';
+import medal from '../../../assets/animations/medal.json';
 
 /** The name last told, so that hasty returns to the screen tell it once. */
 let told = '';
@@ -14,7 +15,7 @@ export async function noticeNewBadge(): Promise<void> {
   if (!id || !level || level.name === currentBadge || told === `${id} ${level.name}`) return;
   told = `${id} ${level.name}`;
   const news = Ntrans.getT(Ntrans.getAll().you_earned_a_new_badge);
-  void showStreakNotification({ text: `${news}:  ${Ntrans.getT(level.name)}.` });
+  void showStreakNotification({ text: `${news}:  ${Ntrans.getT(level.name)}.`, animation: medal });
   try {
     await firestore().doc(`users/${id}`).update({ currentBadge: level.name });
   } catch (error) {

@@ -62,15 +62,15 @@ async function createGeneratedGoal(
 ): Promise<GoalRecord | null> {
   const folder = await models.GoalModel.createInitialGoalOnSignup({ title, description: summary, isStocked: true });
   if (!folder) return null;
+  // The folder shows the newest on top.
   const saveHabits = async () => {
-    for (const habit of habits) {
+    for (const habit of habits.toReversed()) {
       const bgColors = themeGradients[Math.floor(Math.random() * themeGradients.length)];
       const routine = { ...starterHabit(), title: habit, bgColors };
       await models.RoutineTemplatesModel.createRoutineFromTemplate({ routine, reminders: [] }, folder);
     }
   };
   const saveTasks = async () => {
-    // The folder shows the newest on top.
     for (const text of tasks.toReversed())
       await models.TaskModel.onSaveNewTaskGlobal({ folder, task: taskDueToday(text), awardPoints: false });
   };

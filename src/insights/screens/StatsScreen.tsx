@@ -44,9 +44,8 @@ export function StatsScreen({ navigation }: ScreenProps) {
   const menu = useRef<NorimBottomHalfSheetHandle>(null);
   const picture = useNewPicture();
   const printed = useReport();
-  useWelcome();
   useEachShowing(navigation, () => {
-    noticeNewBadge().catch(reported('remembering a badge'));
+    void greet();
     store.set({ showPointsOnStatsTab: false });
   });
   useEffect(() => () => GlobalModel.showMainPlusButton(), []);
@@ -147,16 +146,17 @@ function useCharts(navigation: ScreenNavigation) {
 }
 
 const WELCOMED = 'DID_SEE_STATS_SCREEN2332';
+const WELCOME_MS = 10_000;
 
-function useWelcome() {
-  useEffect(() => {
-    void LocalStore.getItem(WELCOMED).then((seen) => {
-      if (seen) return;
-      const text = Ntrans.getT(t.welcome_to_stats_page_desc2);
-      void showInAppNotification(Ntrans.getT(t.welcome_to_stats_page), text, 10_000);
-      void LocalStore.setItem(WELCOMED, 'TRUE');
-    });
-  }, []);
+/** Newcomers are welcomed. News of a badge comes after that, as only one banner has room. */
+async function greet(): Promise<void> {
+  if (!(await LocalStore.getItem(WELCOMED))) {
+    void LocalStore.setItem(WELCOMED, 'TRUE');
+    const text = Ntrans.getT(t.welcome_to_stats_page_desc2);
+    void showInAppNotification(Ntrans.getT(t.welcome_to_stats_page), text, WELCOME_MS);
+    await new Promise((read) => setTimeout(read, WELCOME_MS));
+  }
+  await noticeNewBadge().catch(reported('remembering a badge'));
 }
 
 function useNewPicture() {
