@@ -98,6 +98,29 @@ test('what the backend refuses stays in the editor', async () => {
   await other.close();
 });
 
+test("who closes the sheet during a slow save isn't asked, and goes on with the next task", async () => {
+  const { page, context } = app;
+  const add = () => page.getByRole('button', { name: 'Add', exact: true }).click();
+  await openList(page);
+  await context.setOffline(true);
+  await add();
+  await title(page).fill('Varnish the mast');
+  await button(page, 'Save').click();
+  await sheet(page).getByText('Saving...').waitFor();
+  await page.keyboard.press('Escape');
+  await sheet(page).waitFor({ state: 'detached' });
+
+  await add();
+  await title(page).fill('Mend the sail');
+  await context.setOffline(false);
+  await page.getByText('Saved', { exact: true }).waitFor();
+  expect(await title(page).inputValue()).toBe('Mend the sail');
+  await button(page, 'Save').click();
+  await sheet(page).waitFor({ state: 'detached' });
+  await page.reload();
+  for (const name of ['Varnish the mast', 'Mend the sail']) await box(page, name).waitFor();
+});
+
 test('on a phone without network tasks are written one after the other, and arrive later', async () => {
   const { page, close } = await app.openAnother('preview');
   await signIn(page, maya);

@@ -110,6 +110,17 @@ export function AddMenu(props: AddMenuProps) {
     setFolder(made);
     setSavesNext(true);
   };
+  // Who doesn't wait for a slow save may be writing the next item by now, in a sheet of its own.
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+  const leave = () => {
+    if (isShown.current) onClose();
+  };
   const unarchive = async () => {
     setSaving(true);
     const isBack = task && (await TaskModel.onUnarchiveTask(task));
@@ -177,7 +188,7 @@ export function AddMenu(props: AddMenuProps) {
             onEdit={() => setReadOnly(false)}
             onSaving={setSaving}
             onColor={setColor}
-            onSaved={onClose}
+            onSaved={leave}
           />
         ) : kind === 'ROUTINE' ? (
           <HabitForm
@@ -188,7 +199,7 @@ export function AddMenu(props: AddMenuProps) {
             folder={folder}
             onSaving={setSaving}
             onColor={setColor}
-            onSaved={onClose}
+            onSaved={leave}
           />
         ) : (
           <ItemEditor
@@ -207,7 +218,7 @@ export function AddMenu(props: AddMenuProps) {
             staysOpen={staysOpen}
             onSaving={setSaving}
             onColor={setColor}
-            onSaved={() => !staysOpen && onClose()}
+            onSaved={() => !staysOpen && leave()}
           />
         )}
       </SheetScroll>

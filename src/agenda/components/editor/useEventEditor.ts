@@ -112,10 +112,10 @@ export function useEventEditor({ event, startAt, ...props }: EventEditorProps) {
         });
         if (!(await AgendaModel.onSaveNewEvent(request))) return;
         isOver.current = true;
+        kept.current = written;
         const areInvited = await AgendaModel.notifyAttendees(request);
         if (!areInvited) void showInAppAlert(Ntrans.getT(t.attendees), Ntrans.getT(t.error_occurred_try_again));
         if (written.categoryId) void store.refreshUserInfo();
-        kept.current = written;
         props.onSaved?.();
       } finally {
         setBusy(false);

@@ -72,17 +72,22 @@ export function HabitForm(props: HabitFormProps) {
     if (isSaving.current) return;
     isSaving.current = true;
     onSaving?.(true);
+    // Words on their way aren't lost with the sheet.
+    const titleBefore = savedTitle.current;
+    savedTitle.current = draft.title;
     const saved = await RoutineModel.onSaveNewRoutine(target, settingsOf(draft), before);
     isSaving.current = false;
     onSaving?.(false);
-    // What was written stays, and the person knows why.
-    if (!saved) return;
+    if (!saved) {
+      // What was written stays, and the person knows why.
+      savedTitle.current = titleBefore;
+      return;
+    }
     void RoutineModel.setHabitAlert(saved, draft.isAlertOn ? draft.alert : null).then((isSet) => {
       if (!isSet) void showInAppAlert(Ntrans.getT(t.enable_notif));
     });
     if (templateId && !store.isOffline) RoutineTemplatesModel.updateUsage(templateId);
     void showInAppNotification(Ntrans.getT(t.saved));
-    savedTitle.current = draft.title;
     onSaved?.(saved);
   };
   const targetFolder = useTargetFolder(saveInto);

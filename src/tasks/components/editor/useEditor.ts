@@ -75,8 +75,12 @@ export function useEditor(props: ItemEditorProps) {
       const saving = latest.current;
       const written = itemFrom(saving, { kind, now: Date.now(), folder, stored: item });
       if (onCollect) return void (await onCollect(written));
+      // Words on their way aren't lost with the sheet. Should the backend refuse them, the person is told.
+      const before = kept.current;
+      kept.current = saving;
       const saved = await storeItem(written);
       if (saved) finish(saved, saving);
+      else kept.current = before;
     } finally {
       isBusy.current = false;
       setSaving(false);
@@ -85,7 +89,6 @@ export function useEditor(props: ItemEditorProps) {
   };
 
   const finish = (saved: Item, written: Draft): void => {
-    kept.current = written;
     // What the offline queue sends the backend tells when it takes it over.
     if (item && !store.isOffline && !hasLocalFile(saved)) {
       TaskModel.addChangesToHistory(item, saved);
