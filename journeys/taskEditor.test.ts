@@ -75,6 +75,25 @@ test('the keyboard alone writes a task', async () => {
   await box(page, 'Oil the winch').waitFor();
 });
 
+test('what was begun as a task keeps its title as a habit or note', async () => {
+  const { page } = app;
+  await openList(page);
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await title(page).fill('Scrub the deck');
+  for (const [before, kind] of [
+    ['Task', 'Habit'],
+    ['Habit', 'Note'],
+    ['Note', 'Task'],
+  ] as const) {
+    await page.getByRole('button', { name: `Create ${before}` }).click();
+    await page.getByRole('menuitem', { name: kind }).click();
+    await page.getByRole('button', { name: `Create ${kind}` }).waitFor();
+    await expect.poll(() => sheet(page).getByRole('textbox').first().inputValue()).toBe('Scrub the deck');
+  }
+  await button(page, 'Save').click();
+  await box(page, 'Scrub the deck').waitFor();
+});
+
 test('what the backend refuses stays in the editor', async () => {
   const other = await app.openAnother('web');
   const { page } = other;

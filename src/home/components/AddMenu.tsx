@@ -73,6 +73,12 @@ export function AddMenu(props: AddMenuProps) {
     if (wanted === 'EVENT' && isWeb && !item) return 'TASK';
     return kinds().find(({ id }) => id === wanted)?.id ?? 'TASK';
   });
+  // Another kind has another editor, but the same title.
+  const [title, setTitle] = useState('');
+  const chooseKind = (next: KindId) => {
+    setTitle(editor.current?.title() ?? '');
+    setKind(next);
+  };
   const [folder, setFolder] = useState(() => folderAtFirst(props));
   const [dueAt] = useState(() => (props.selectedDate?.valueOf() ?? Date.now()) + (isWeb ? 30 * MINUTE : 0));
   const isEvent = kind === 'EVENT';
@@ -166,7 +172,7 @@ export function AddMenu(props: AddMenuProps) {
         contentContainerStyle={{ paddingBottom: 40 }}
       >
         <View style={{ paddingHorizontal: 24, paddingBottom: 10 }}>
-          <Title kind={kind} onChoose={task ? undefined : setKind} color={color} />
+          <Title kind={kind} onChoose={task ? undefined : chooseKind} color={color} />
           {!isEvent && (
             <FolderLine
               folder={folder}
@@ -184,6 +190,7 @@ export function AddMenu(props: AddMenuProps) {
             }}
             event={event}
             startAt={dueAt}
+            title={title}
             isReadOnly={isReadOnly}
             onEdit={() => setReadOnly(false)}
             onSaving={setSaving}
@@ -196,6 +203,7 @@ export function AddMenu(props: AddMenuProps) {
               editor.current = form;
             }}
             habit={item as RoutineRecord | undefined}
+            title={title}
             folder={folder}
             onSaving={setSaving}
             onColor={setColor}
@@ -208,6 +216,7 @@ export function AddMenu(props: AddMenuProps) {
             item={item as TaskRecord | NoteRecord | undefined}
             folder={folder}
             dueAt={dueAt}
+            title={title}
             isReadOnly={isReadOnly}
             onEdit={edit}
             isGuest={props.isGuestMode}

@@ -22,7 +22,7 @@ export function useEditor(props: ItemEditorProps) {
   const { taskDuration } = useSettings();
   const [draft, dispatch] = useReducer(changeDraft, null, () => {
     const common = { now: Date.now(), userId: store.userId ?? '' };
-    return item ? draftOf(item, common) : newDraft({ ...common, dueAt, duration: taskDuration });
+    return item ? draftOf(item, common) : newDraft({ ...common, dueAt, duration: taskDuration, text: props.title });
   });
   // Its labels and fields may be changed from here.
   const known = useGlobal(({ goals }) => goals.find(({ id }) => id === props.folder?.id));
@@ -31,7 +31,7 @@ export function useEditor(props: ItemEditorProps) {
   const tellColor = useEffectEvent((color: string | null) => props.onColor?.(color));
   useEffect(() => tellColor(draft.cover), [draft.cover]);
 
-  const kept = useRef(draft);
+  const kept = useRef(item ? draft : { ...draft, text: '' });
   const latest = useRef(draft);
   latest.current = draft;
   const change = useCallback((changes: Partial<Draft>) => {
