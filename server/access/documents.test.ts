@@ -200,6 +200,16 @@ describe('writing', () => {
       (me) => put('message_threads/new', { users_array: [me, 'friend'], [me]: true, friend: true, third: true }),
       '',
     ],
+    // What is no text, or never ends, would break the screens of those who read it.
+    ['posts what is no text', (me) => put('posts/new', { userId: me, title: { odd: 1 } }), ''],
+    ['answers with what is no text', () => put('posts/p', { totalComments: 1, latestComment: ['odd'] }), ''],
+    ['comments without an end', (me) => put('posts/p/messages/new', { userId: me, text: 'W'.repeat(500_000) }), ''],
+    ['leaves odd news in a chat', () => put('message_threads/m', { latestComment: 5 }), ''],
+    [
+      'notifies without words',
+      (me) => put('users/owner/notifications/new', { userId: me, text: 5, isRead: false }),
+      '',
+    ],
     ['publishes a challenge', () => put('challenges/c', { isPublished: true }), ''],
     ['rewrites a challenge', () => put('challenges/c', { title: 'Run', isPublished: false }), 'owner'],
     ['changes a template', () => put('goal_templates/t', { title: 'Walk' }), ''],
