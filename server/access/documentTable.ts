@@ -151,6 +151,9 @@ const sharedFolderFields = [
 const unused: Condition = ({ ids, look, find }) =>
   look(`deleted_goals/${ids.g}`) === null && find(`goals/${ids.g}/users`).length === 0;
 
+/** Who accepts an invitation has the folder in all their lists. */
+const titled: Condition = (request) => legible({ ...request, next: { title: request.next?.title ?? null } });
+
 const keptAsCopy: Condition = ({ ids, lookAhead }) => lookAhead(`deleted_goals/${ids.g}`) !== null;
 
 const withMyJoining: Step = (was, is, request) =>
@@ -318,9 +321,9 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}': {
     readEach: reader,
     searches: any(asking('access_level', 'PUBLIC'), asking('isSharedByLink', true), askingForMe('userId')),
-    create: all(naming('userId'), unused),
+    create: all(naming('userId'), unused, titled),
     update: any(
-      all(owner, keeping('userId')),
+      all(owner, keeping('userId'), titled),
       all(
         member,
         changing({

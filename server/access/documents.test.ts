@@ -100,6 +100,7 @@ describe('writing', () => {
       'owner',
     ],
     ['makes a folder', (me) => put('goals/new', { userId: me }), 'owner member invited stranger'],
+    ['makes one whose title is no text', (me) => put('goals/new', { userId: me, title: { odd: 1 } }), ''],
     ['makes one for somebody else', () => put('goals/new', { userId: 'friend' }), ''],
     ['takes the id of a deleted folder', (me) => put('goals/gone', { userId: me }), ''],
     // For the member nothing changes.
