@@ -69,8 +69,14 @@ test('a post is written, liked and talked about; its notices know when it is gon
   const { desk, phone, open } = await two();
   await open('/activity');
   await desk.getByRole('radio', { name: 'Community' }).click();
+  await desk.setViewportSize({ width: 390, height: 844 });
   await button(desk, 'New post').click();
   await desk.getByPlaceholder('Give your post a title...').fill('The awning is up');
+  await button(desk, 'Save').click();
+  await desk.getByText('Too short', { exact: true }).waitFor();
+  // The alert leaves the button free, and what is written outlives that the device is turned.
+  await button(desk, 'Save').click({ timeout: 3000 });
+  await desk.setViewportSize({ width: 1280, height: 720 });
   await desk.getByLabel('Type your post details...').fill('Three weeks of permits, two ladders.');
   await button(desk, 'Save').click();
   const card = (page: Page) => page.getByRole('article', { name: 'The awning is up' });
