@@ -106,13 +106,24 @@ test('a post is written, liked and talked about; its notices know when it is gon
 });
 
 test('who is added to a team is told by mail and notice, and can leave at once', async () => {
-  const { backend, desk, phone, theo, open } = await two();
+  const { backend, desk, maya, phone, theo, open } = await two();
+  await writeAs(backend, maya, (uid) => ownFolder('alps', uid));
   await open('/team');
   await button(desk, '+ Add Teammate').click();
   await desk.getByPlaceholder('Enter their email here...').fill(theo.email);
   await button(desk, 'Send invite').click();
   await desk.getByText(theo.email).waitFor();
   expect(await mailTo(backend, theo.email, 'team')).toContain('Maya Lindholm added you to their team');
+  // From then on one press invites them.
+  await open('/board/BoardInfo/alps');
+  await button(desk, 'Folder members').click();
+  await button(desk, 'Invite to folder').click();
+  await button(desk, 'Invite sent').waitFor();
+  await button(desk, 'Remove: Theo Marsh').click();
+  await confirm(desk);
+  await button(desk, 'Invite to folder').waitFor();
+
+  await open('/team');
   await button(desk, 'Profile: Theo Marsh').click();
   await desk.getByRole('heading', { name: 'Theo Marsh' }).waitFor();
   await desk.reload();
