@@ -90,7 +90,8 @@ function SlidingBanner({ id, banner, leaving }: ShownBanner) {
 
   return (
     <Animated.View pointerEvents="box-none" style={[{ paddingTop: top }, style]}>
-      <View {...touches} style={{ alignItems: 'center' }}>
+      {/* As wide as the page: beside the tile, touches reach what lies below. */}
+      <View {...touches} pointerEvents="box-none" style={{ alignItems: 'center' }}>
         {tile(banner)}
       </View>
     </Animated.View>
