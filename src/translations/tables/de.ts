@@ -1662,4 +1662,5 @@ export const table: LanguageTable = {
   sample_day: 'Dehnen;Mittagessen;Blumen;Lesen',
   first_folder_failed: 'Dein erster Ordner konnte nicht angelegt werden',
   look_ahead: 'Monatsvorschau',
+  to_newest_message: 'Zur neuesten Nachricht',
 };

@@ -1635,4 +1635,5 @@ export const table: LanguageTable = {
   sample_day: 'Esneme;Öğle yemeği;Çiçekler;Okuma',
   first_folder_failed: 'İlk klasörün oluşturulamadı',
   look_ahead: 'Aylık bakış',
+  to_newest_message: 'En yeni mesaja git',
 };
