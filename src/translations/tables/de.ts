@@ -1552,7 +1552,7 @@ export const table: LanguageTable = {
   code_no_longer_counts: 'Dieser Code gilt nicht mehr. Fordern Sie einen neuen an.',
   type_website_url: 'Webadresse eingeben...',
   invalid_url: 'Ungültige Adresse',
-  enter_valid_url: 'Gib eine gültige Adresse ein und versuche es noch einmal',
+  enter_valid_url: 'Geben Sie eine gültige Adresse ein und versuchen Sie es noch einmal',
   loading_video: 'Video wird geladen',
   playing_video: 'Video läuft',
   play: 'Abspielen',
@@ -1623,7 +1623,7 @@ export const table: LanguageTable = {
   goal_folder: 'Zielordner',
   goal_folder_desc: 'Erreiche Schritt für Schritt etwas Großes, mit einem Datum und Bildern, die Vorfreude wecken.',
   kinds_of_folders: 'Ziele, Projekte, Whiteboards und Vorlagen',
-  pictures_left_out: 'Deine Bilder konnten nicht hochgeladen werden. Der Ordner wurde ohne sie gespeichert.',
+  pictures_left_out: 'Ihre Bilder konnten nicht hochgeladen werden. Der Ordner wurde ohne sie gespeichert.',
   export_failed: 'Der Export hat nicht geklappt. Bitte versuchen Sie es noch einmal.',
   no_routines_yet: 'Sie haben noch keine Gewohnheiten',
   my_ai_powers: 'Mit meinen KI-Kräften beantworte ich auch das Folgende',
@@ -1658,8 +1658,8 @@ export const table: LanguageTable = {
   week_great:
     'Wow, hurra, großartig ... ___, Sie gehören zu den besten 3 % aller Nutzer. Sehr beständig, Sie übertreffen wirklich alles.',
   changes_still_wait:
-    'Einige deiner Änderungen sind noch nicht bei Norim angekommen. Sie warten auf diesem Gerät, bis du dich wieder anmeldest.',
-  sample_day: 'Dehnen;Mittagessen;Blumen;Lesen',
-  first_folder_failed: 'Dein erster Ordner konnte nicht angelegt werden',
+    'Einige Ihrer Änderungen sind noch nicht bei Norim angekommen. Sie warten auf diesem Gerät, bis Sie sich wieder anmelden.',
+  sample_day: 'Dehnen;Mittag;Blumen;Lesen',
+  first_folder_failed: 'Ihr erster Ordner konnte nicht angelegt werden',
   look_ahead: 'Monatsvorschau',
 };
