@@ -1633,6 +1633,7 @@ export const table: LanguageTable = {
   changes_still_wait:
     "Bazı değişiklikleriniz henüz Norim'e ulaşmadı. Yeniden giriş yapana kadar bu cihazda bekleyecekler.",
   sample_day: 'Esneme;Öğle yemeği;Çiçekler;Okuma',
+  sample_day: 'Esneme;Öğle;Çiçekler;Okuma',
   first_folder_failed: 'İlk klasörünüz oluşturulamadı',
   look_ahead: 'Aylık bakış',
   to_newest_message: 'En yeni mesaja git',
