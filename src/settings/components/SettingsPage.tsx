@@ -28,15 +28,18 @@ export function SettingsPage({ title, onBack, onDone, children }: SettingsPagePr
   return (
     <NorimBaseScreen>
       <View style={{ flex: 1, width: '100%', maxWidth: isWeb ? 640 : 700, alignSelf: 'center' }}>
-        <NorimNavBar
-          title={text}
-          _fontColor={wallpaper ? 'white' : undefined}
-          onCancel={isWeb ? undefined : onBack}
-          onOk={onDone}
-          okButtonTitle={Ntrans.getT(Ntrans.getAll().done)}
-          titlePadding={titlePadding}
-          height={titlePadding + (isWeb ? 60 : 36) + (text.length > LONG_TITLE ? 36 : 0) + (device.notch ? 25 : 0)}
-        />
+        {/* Its edges are those of the cards below. */}
+        <View style={{ zIndex: 1, marginLeft: 3, marginRight: 8 }}>
+          <NorimNavBar
+            title={text}
+            _fontColor={wallpaper ? 'white' : undefined}
+            onCancel={isWeb ? undefined : onBack}
+            onOk={onDone}
+            okButtonTitle={Ntrans.getT(Ntrans.getAll().done)}
+            titlePadding={titlePadding}
+            height={titlePadding + (isWeb ? 60 : 36) + (text.length > LONG_TITLE ? 36 : 0) + (device.notch ? 25 : 0)}
+          />
+        </View>
         {children}
       </View>
     </NorimBaseScreen>

@@ -5,6 +5,7 @@ import { FormAlertMe } from '@/forms/components/FormAlertMe';
 import { FormCategoryPicker } from '@/forms/components/FormCategoryPicker';
 import { FormColorPicker } from '@/forms/components/FormColorPicker';
 import { FormInput, type FormInputHandle } from '@/forms/components/FormInput';
+import { focusFirst } from '@/forms/components/focusFirst';
 import { FormArea, FormSeparator } from '@/forms/components/formRows';
 import { FormFilePicker } from '@/media/components/FormFilePicker';
 import type { FileAttachmentItem } from '@/media/records';
@@ -48,7 +49,7 @@ export function EventEditor({ ref, ...props }: EventEditorProps & { ref?: Ref<Ev
   const isNew = !props.event;
   useEffect(() => {
     if (!isNew) return;
-    const timer = setTimeout(() => title.current?.focus(), FOCUS_AFTER_MS);
+    const timer = setTimeout(() => focusFirst(title.current), FOCUS_AFTER_MS);
     return () => clearTimeout(timer);
   }, [isNew]);
 

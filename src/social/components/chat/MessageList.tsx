@@ -31,7 +31,7 @@ type Row = TalkRow<Message>;
 const t = Ntrans.getAll();
 const NEAR_END = 60;
 const NEAR_START = 400;
-/** The list has found its place again after a page. */
+/** The list has found its place, at the start or after a page. */
 const SETTLED_MS = 150;
 const FROM_END = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.1, animateAutoScrollToBottom: false };
 
@@ -39,7 +39,7 @@ export function MessageList(props: MessageListProps) {
   const { talk, hasSides, mayDelete, onDelete, onSendAgain, loadEarlier, beginning } = props;
   const me = useGlobal(({ currentUser }) => currentUser.id);
   const rows = useMemo(() => talkRows(talk.messages, localDay), [talk.messages]);
-  const { list, missed, newId, toEnd, onScroll } = useEnd(talk, me, loadEarlier);
+  const { list, missed, newId, toEnd, onLoad, onScroll } = useEnd(talk, me, loadEarlier);
   const [typist] = talk.typing;
   const nameOf = (uid: string) =>
     Ntrans.getT(uid === ANONYMOUS ? t.incognito : talk.people[uid]?.name || t.unknown_user);
@@ -70,6 +70,7 @@ export function MessageList(props: MessageListProps) {
         renderItem={renderItem}
         maintainVisibleContentPosition={FROM_END}
         keyboardShouldPersistTaps="never"
+        onLoad={onLoad}
         onScroll={onScroll}
         ListHeaderComponent={
           <View style={{ paddingTop: 16 }}>
@@ -116,6 +117,9 @@ function useEnd({ messages, isLoading, hasFailed }: Talk, me: string, loadEarlie
     setNewId(last.id);
   }, [messages, me, toEnd]);
 
+  // By itself it begins with the top of the last message, which may be higher than the screen.
+  const onLoad = () => setTimeout(() => void list.current?.scrollToEnd(), SETTLED_MS);
+
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
     const isAtEnd = contentSize.height - layoutMeasurement.height - contentOffset.y < NEAR_END;
@@ -133,7 +137,7 @@ function useEnd({ messages, isLoading, hasFailed }: Talk, me: string, loadEarlie
     const timer = setTimeout(() => place.current.isAtStart && loadEarlier(), SETTLED_MS);
     return () => clearTimeout(timer);
   }, [isLoading, hasFailed, loadEarlier]);
-  return { list, missed, newId, toEnd, onScroll };
+  return { list, missed, newId, toEnd, onLoad, onScroll };
 }
 
 function DayHeading({ of }: { of: number }) {
