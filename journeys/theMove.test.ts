@@ -44,11 +44,16 @@ test('two people plan a move, from the first card to the closed folder', async (
   await desk.getByPlaceholder('Enter their email here...').fill(theo.email);
   await button(desk, 'Send invite').click();
   await button(desk, 'Invite sent').waitFor();
+  await button(desk, 'Remove: Theo Marsh').click();
+  await desk.getByRole('dialog').last().getByRole('button', { name: 'OK' }).click();
+  // By a click on his name's row, this time.
+  await button(desk, 'Invite to folder').click();
+  await button(desk, 'Invite sent').waitFor();
   await desk.keyboard.press('Escape');
 
-  await button(phone, 'Menu, Notifications: 1').click();
+  await button(phone, /^Menu, Notifications/).click();
   await button(phone, /^Notifications/).click();
-  await button(phone, 'Accept').click();
+  await button(phone, 'Accept').first().click();
   await phone.getByPlaceholder('verification code').fill(await mailedCode(backend, theo.email));
   await phone.getByRole('form').getByRole('button', { name: 'OK' }).click();
 
