@@ -124,7 +124,11 @@ export interface UserEventInfo {
 }
 
 /** users/{uid}/actions/{day} and goals/{goalId}/users/{uid}/actions/{day}: that day's awards. */
-export type DailyPointsRecord = PointFields & { id: Day };
+export type DailyPointsRecord = PointFields & {
+  id: Day;
+  /** All of the day was done, and has been rewarded. */
+  hasRuby?: boolean;
+};
 
 export interface BadgeItem {
   name: string;

@@ -89,6 +89,7 @@ function kindLabel(folder: GoalRecord): string {
   const t = Ntrans.getAll();
   const kind = kindOf(folder);
   if (kind === 'blank') return '';
+  if (kind === 'whiteboard') return Ntrans.getT(t.whiteboard);
   return kind === 'project' ? Ntrans.getT(t.project) : `${Ntrans.getT(t.legacy)} - ${Ntrans.getT(t.goal)}`;
 }
 

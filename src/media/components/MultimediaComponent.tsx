@@ -90,6 +90,8 @@ export function MultimediaComponent(props: MultimediaComponentProps) {
     <>
       <TouchableButton
         disabled={disableTouch}
+        // A button that is off would keep the press from the card around it.
+        role={disableTouch ? 'img' : 'button'}
         accessibilityLabel={accessibilityLabel ?? Ntrans.getT(video ? t.video : t.photo)}
         activeOpacity={0.9}
         onPress={open}
@@ -99,6 +101,7 @@ export function MultimediaComponent(props: MultimediaComponentProps) {
           alignItems: 'center',
           justifyContent: 'center',
           overflow: 'hidden',
+          pointerEvents: disableTouch ? 'none' : 'auto',
           ...frame,
         }}
       >

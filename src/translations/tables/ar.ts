@@ -211,7 +211,7 @@ export const table: LanguageTable = {
   update_account: 'تحديث الحساب',
   new_email: 'البريد الإلكتروني الجديد',
   current_password: 'كلمة المرور الحالية',
-  new: 'جديد:',
+  new: 'جديد',
   new_password: 'كلمة المرور الجديدة',
   change_pass: 'تغيير كلمة المرور',
   send_feedback: 'إرسال ملاحظات',

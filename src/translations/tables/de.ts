@@ -214,7 +214,7 @@ export const table: LanguageTable = {
   update_account: 'Konto aktualisieren',
   new_email: 'Neue E-Mail-Adresse',
   current_password: 'Aktuelles Passwort',
-  new: 'Neu:',
+  new: 'Neu',
   new_password: 'Neues Passwort',
   change_pass: 'Passwort ändern',
   send_feedback: 'Feedback senden',

@@ -213,7 +213,7 @@ export const table: LanguageTable = {
   update_account: 'Actualizar cuenta',
   new_email: 'Nuevo correo electrónico',
   current_password: 'Contraseña actual',
-  new: 'Nuevo:',
+  new: 'Nuevo',
   new_password: 'Nueva contraseña',
   change_pass: 'Cambiar contraseña',
   send_feedback: 'Enviar comentarios',

@@ -213,7 +213,7 @@ export const table: LanguageTable = {
   update_account: 'Mettre à jour le compte',
   new_email: 'Nouvelle adresse e-mail',
   current_password: 'Mot de passe actuel',
-  new: 'Nouveau :',
+  new: 'Nouveau',
   new_password: 'Nouveau mot de passe',
   change_pass: 'Changer de mot de passe',
   send_feedback: 'Donner un avis',

@@ -212,7 +212,7 @@ export const table: LanguageTable = {
   update_account: 'Atualizar conta',
   new_email: 'Novo e-mail',
   current_password: 'Senha atual',
-  new: 'Novo:',
+  new: 'Novo',
   new_password: 'Nova senha',
   change_pass: 'Alterar senha',
   send_feedback: 'Enviar feedback',

@@ -35,5 +35,6 @@ function Entry(entry: TaskHistoryRecord) {
   );
 }
 
-/** The entries were written for the page of their own task. */
-const ofAnyTask = (text: string): string => text.replace('this', 'a').replace('Modified', "Modified task's");
+/** The entries were written for the page of their own task. Some changes have no name. */
+const ofAnyTask = (text: string): string =>
+  text === 'Modified' ? 'Modified a task' : text.replace('this', 'a').replace('Modified', "Modified task's");

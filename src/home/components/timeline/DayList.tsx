@@ -21,7 +21,7 @@ export interface TimelineHandle {
   scrollToNow(): void;
 }
 
-interface DayListProps extends Pick<ShownDay, 'blocks' | 'records' | 'done' | 'isAllDone'> {
+interface DayListProps extends Pick<ShownDay, 'blocks' | 'records' | 'done' | 'isOpen' | 'isAllDone'> {
   day: Day;
   /** Missing on any other day than today. */
   now?: Milliseconds;
@@ -50,9 +50,10 @@ const FRESH = 15 * MINUTE;
 const isOver = ({ start = 0, end }: DayBlock, now: Milliseconds): boolean => !!end && end < now && start < now - FRESH;
 
 /** What stands on a day, from morning to evening. */
-export function DayList({ blocks, records, done, isAllDone, day, now, columns, labels, actions, ref }: DayListProps) {
+export function DayList(props: DayListProps) {
+  const { blocks, records, done, isOpen, isAllDone, day, now, columns, labels, actions, ref } = props;
   const hand = now ? handAt(blocks, now) : null;
-  const wait = now && hand ? waitAt(blocks, now, hand, ({ id }) => !done.has(id)) : null;
+  const wait = now && hand ? waitAt(blocks, now, hand, isOpen) : null;
   const { near, onScroll } = useNearBlocks(blocks, hand);
 
   const list = useRef<ScrollView>(null);

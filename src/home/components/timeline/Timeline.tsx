@@ -29,7 +29,7 @@ const LOOK_AT_CLOCK_MS = 10_000;
 
 /** A day from morning to evening. */
 export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
-  const { blocks, records, done, onTick, forget, onFinishReminder, progress, isAllDone } = useDay(day);
+  const { blocks, records, done, isOpen, onTick, forget, onFinishReminder, progress, isAllDone } = useDay(day);
   const isToday = useToday() === day;
   const isReady = useGlobal(({ isDataReady }) => isDataReady);
   const now = useNow();
@@ -78,6 +78,7 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
         blocks={blocks}
         records={records}
         done={done}
+        isOpen={isOpen}
         isAllDone={isAllDone}
         day={day}
         now={isToday ? now : undefined}

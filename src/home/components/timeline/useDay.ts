@@ -93,16 +93,17 @@ export function useDay(day: Day) {
     day,
   );
   const { done, onTick, forget } = ticks;
+  const isKept = (habit: RoutineRecord) => (checkinOf(checkins, habit.id, day)?.total ?? 0) >= goalOf(habit);
+  const kept = new Set(kinds.routines.filter(isKept).map(({ id }) => id));
   const isAllDone = isNothingLeft({
     isToday: day === today,
     now: new Date(),
-    habits: kinds.routines.map((habit) => ({
-      isDone: (checkinOf(checkins, habit.id, day)?.total ?? 0) >= goalOf(habit),
-    })),
+    habits: kinds.routines.map(({ id }) => ({ isDone: kept.has(id) })),
     openTasks: kinds.tasks.filter(({ id }) => !done.has(id)).length,
     events: kinds.events.map((event) => ({ end: endToday(event), isWholeDay: isWholeDay(event) })),
   });
-  return { blocks, records, done, onTick, forget, onFinishReminder: finish, progress, isAllDone };
+  const isOpen = ({ id }: TimelineItem) => !done.has(id) && !kept.has(id);
+  return { blocks, records, done, isOpen, onTick, forget, onFinishReminder: finish, progress, isAllDone };
 }
 
 /** By its time of day. */

@@ -10,6 +10,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import { convertHexToRgbA } from '@/kit/rules/colors';
+import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import type { UserRecord } from '../../records';
 import { UserInfoControl } from '../UserInfoControl';
@@ -134,7 +135,8 @@ interface PersonChipProps {
 }
 
 function PersonChip({ person, onPress, onRemove }: PersonChipProps) {
-  const known = typeof person === 'object' && person.name ? person : undefined;
+  const me = useGlobal(({ currentUser }) => currentUser);
+  const known = typeof person === 'object' && person.name ? person : idOf(person) === me.id ? me : undefined;
   return (
     <View>
       <TouchableButton disabled={!onPress} onPress={onPress} style={{ minWidth: 50 }}>
