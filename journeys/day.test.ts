@@ -134,3 +134,23 @@ test('after a night the phone shows the new day, and yesterday is one tap away',
   await page.getByRole('button', { name: before?.split(',')[0] }).click();
   await page.getByRole('heading', { name: 'Yesterday' }).waitFor();
 });
+
+test('what was planned in another tab is there when one comes back', async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const { page, context, backend } = app;
+  await signUp(app);
+  const turn = (isAway: boolean) =>
+    page.evaluate((hidden) => {
+      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, isAway);
+  await turn(true);
+  const other = await context.newPage();
+  await other.goto(`${backend.url}/home`);
+  await addTask(other, 'Order flowers');
+  await box(other, 'Order flowers').waitFor();
+  await page.waitForTimeout(3000);
+  await turn(false);
+  await box(page, 'Order flowers').waitFor();
+});

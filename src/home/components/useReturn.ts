@@ -11,6 +11,8 @@ const todayNow = (): Day => dayText(localDay(Date.now()));
 
 /** Browsers let hidden pages look at the clock only now and then. */
 const ASLEEP = 5 * MINUTE;
+/** In less time nobody changes anything in another tab. */
+const GLANCE_MS = 3000;
 
 interface Returning {
   day: Day;
@@ -34,10 +36,12 @@ export function useReturn({ day, setDay, scrollToNow, onReturn }: Returning): vo
       if (day === today) scrollToNow();
       else setDay(today);
     }
-    if (device.os === 'web' && Date.now() - away.at < MINUTE) return;
+    const awayFor = Date.now() - away.at;
+    if (device.os === 'web' && awayFor < GLANCE_MS) return;
+    void store.restore({ updateTimeline: isNewDay || awayFor > MINUTE });
+    if (device.os === 'web' && awayFor < MINUTE) return;
     onReturn();
     void WidgetModel.setCurrentUserInfoInShared(store.userId);
-    void store.restore({ updateTimeline: isNewDay || Date.now() - away.at > MINUTE });
     void store.updatePoints();
     UserModel.setUserActiveTimeAndOS(store.userId);
     device.notifications.clearBadge();

@@ -1,14 +1,5 @@
 import './frame.css';
-import {
-  type CSSProperties,
-  lazy,
-  type ReactNode,
-  Suspense,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useLocation } from 'react-router-dom';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { font, useTheme } from '@/kit/components/theme';
@@ -16,9 +7,8 @@ import { onCloseRequest } from '@/kit/models/closeRequests';
 import type { PlaceName } from '@/navigation/go';
 import { isSideBarShowing, ROOM_FOR_BOTH } from '../models/sideBar';
 import { AddButton } from './AddButton.web';
+import { SheetWhenAsked } from './SheetWhenAsked';
 import { SideBar } from './SideBar.web';
-
-const CreationSheet = lazy(async () => ({ default: (await import('@/home/components/CreationSheet')).CreationSheet }));
 
 /** Below this width the side bar pushes the page aside, as frame.css says too. */
 const ROOM_FOR_PAGE = 660;
@@ -55,9 +45,7 @@ export function Layout({ page: open, children }: { page: PlaceName; children: Re
         </button>
         {children}
         {open === 'home' && <AddButton className="frame-add" />}
-        <Suspense>
-          <CreationSheet />
-        </Suspense>
+        <SheetWhenAsked comesAlong />
         <button type="button" className="frame-veil" aria-label="Close side bar" onClick={() => setOpen(false)} />
       </main>
     </div>

@@ -1,26 +1,42 @@
-import { lazy, Suspense, useMemo, useState } from 'react';
+import { type ComponentType, useEffect, useMemo, useState } from 'react';
+import { showInAppAlert } from '@/kit/models/showBanner';
 import type { ParamsOf } from '@/navigation/go';
+import { report } from '@/report';
 import { useHandle } from '@/store/useHandle';
+import { Ntrans } from '@/translations/Ntrans';
 
-const CreationSheet = lazy(async () => ({ default: (await import('@/home/components/CreationSheet')).CreationSheet }));
+type Opening = Partial<ParamsOf<'add'>>;
+
+const load = async () => (await import('@/home/components/CreationSheet')).CreationSheet;
 
 /**
- * The add menu of pages without a side bar. Visitors, whom other pages ask to sign in, read a shared folder's tasks
- * in it. Most people who come here open none, so it is loaded with the first.
+ * The add menu, which takes a moment to load: whoever asks for it meanwhile gets it as soon as it is there. Beside a
+ * side bar it `comesAlong` with the page. On other pages visitors, whom we ask to sign in, read a shared folder's tasks
+ * in it, and most people open none: there it is loaded with the first.
  */
-export function SheetWhenAsked() {
-  const [opening, setOpening] = useState<Partial<ParamsOf<'add'>> | null>(null);
+export function SheetWhenAsked({ comesAlong = false }: { comesAlong?: boolean }) {
+  const [asked, setAsked] = useState<{ Sheet: ComponentType<{ opensWith: Opening }>; opening: Opening } | null>(null);
   // Once it is there, the sheet takes over the handle.
   const handle = useMemo(
-    () => ({ show: (what: Partial<ParamsOf<'add'>> = {}) => setOpening(what), hide: () => setOpening(null) }),
+    () => ({
+      async show(opening: Opening = {}) {
+        try {
+          const Sheet = await load();
+          setAsked((first) => first ?? { Sheet, opening });
+        } catch (error) {
+          report(error, 'loading the add menu');
+          const t = Ntrans.getAll();
+          void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_occurred_try_again));
+        }
+      },
+      hide: () => setAsked(null),
+    }),
     [],
   );
   useHandle('creationSheet', handle);
-  return (
-    opening && (
-      <Suspense>
-        <CreationSheet opensWith={opening} />
-      </Suspense>
-    )
-  );
+  useEffect(() => {
+    // What fails is tried again when somebody asks.
+    if (comesAlong) load().catch(() => {});
+  }, [comesAlong]);
+  return asked && <asked.Sheet opensWith={asked.opening} />;
 }
