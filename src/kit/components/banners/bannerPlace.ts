@@ -5,8 +5,8 @@ import { boxOf } from '../boxOf';
 
 const heads: RefObject<View | null>[] = [];
 
-/** As much of a screen as a banner takes at its top. */
-const BANNER = 110;
+/** The height of a banner with a title and a line. */
+const BANNER = 80;
 
 /** For the row of a sheet or an editor with its way out and its main action: banners stay below it. */
 export function useBannersBelow(): RefObject<View | null> {

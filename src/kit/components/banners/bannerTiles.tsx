@@ -17,7 +17,7 @@ import { font, liftedShadow, type, useTheme } from '../theme';
 type Of<Kind extends Banner['kind']> = Omit<Extract<Banner, { kind: Kind }>, 'kind' | 'duration' | 'slideMs'>;
 
 export function MainNotificationTile({ title, description }: Of<'tile'>) {
-  const { surface, ink } = useTheme();
+  const { surface, ink, isDark, fieldLine } = useTheme();
   const still = useReducedMotion();
   const pulse = useSharedValue(0);
   useEffect(() => {
@@ -31,6 +31,8 @@ export function MainNotificationTile({ title, description }: Of<'tile'>) {
       style={[
         { width: '90%', maxWidth: 480, minHeight: 40, borderRadius: 8, paddingVertical: 14, paddingHorizontal: 18 },
         { backgroundColor: surface },
+        // Black on black, a shadow parts it from nothing.
+        isDark && { borderWidth: 1, borderColor: fieldLine },
         liftedShadow,
         pulsing,
       ]}
