@@ -70,6 +70,23 @@ test('two people draw on one board, and each takes back only their own', async (
   expect((await board.read()).nodes).toHaveLength(3);
 
   await expect.poll(() => theo.getByTitle('Maya Lindholm').count()).toBe(1);
+
+  // The browser closes in the middle of a word.
+  await theo.mouse.dblclick(400, 500);
+  await theo.keyboard.type(' Not me');
+  await theo.close({ runBeforeUnload: true });
+  await expect.poll(words).toContain('Who brings the cake? <b>You! Not me</b>');
+});
+
+test('a board that could not be loaded opens when it is tried again', async () => {
+  const { page, context, board, enter } = await openBoard('web');
+  await board.write([note('a', 100, 200)]);
+  await context.route(/WhiteboardPage/, (route) => route.abort());
+  const opened = enter(page);
+  await page.getByText("This page didn't open").waitFor();
+  await context.unroute(/WhiteboardPage/);
+  await tool(page, 'Try again').click();
+  await opened;
 });
 
 test('an arrow follows its nodes, a frame carries both, and a group moves as one', async () => {

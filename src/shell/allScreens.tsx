@@ -1,8 +1,8 @@
 import type { ComponentType } from 'react';
+import { loadable } from '@/kit/components/loadable';
 import type { PlaceName, ScreenProps } from '@/navigation/go';
 import type { Place } from '@/navigation/place';
 import { places } from '@/navigation/places';
-import { loadable } from './loadable';
 
 type Screen = ComponentType<ScreenProps> & { preload: () => Promise<unknown> };
 
