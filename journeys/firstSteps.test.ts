@@ -12,7 +12,9 @@ async function register(page: Page): Promise<void> {
   await page.getByPlaceholder('What is your name?').fill(name);
   await button(page, 'Next').click();
   await page.getByPlaceholder('Your Email').fill(email);
-  await page.getByPlaceholder('Password').fill(password);
+  // Begun before the form has come in, and ended after.
+  await page.getByPlaceholder('Password').pressSequentially(password, { delay: 50 });
+  expect(await page.getByPlaceholder('Your Email').inputValue()).toBe(email);
   await button(page, 'Continue').click();
 }
 
@@ -64,5 +66,18 @@ test('nobody is kept out when the first folder can not be made', async () => {
   await page.getByText("Your first folder couldn't be made").waitFor();
   await page.evaluate(() => sim.network.online());
   await button(page, 'Try again').click();
+  await waitForHome(page);
+});
+
+test('an account that can only be made by half leaves the form as it was, to try again', async () => {
+  const app = await openApp('preview');
+  onTestFinished(app.close);
+  const { page, context } = app;
+  await context.route(/firestore/i, (route) => route.abort());
+  await register(page);
+  await page.getByText(/^Norim can.t be reached/).waitFor();
+  await context.unroute(/firestore/i);
+  await button(page, 'Continue').click();
+  await button(page, 'No, thanks').click();
   await waitForHome(page);
 });

@@ -45,13 +45,18 @@ test('a failed move is over too', async () => {
   expect(LocalStore.isAppUsingFastStore()).toBe(true);
 });
 
-test.each(['before', 'during', 'after'])('clearing %s the move forgets for good', async (moment) => {
-  await LocalStore.setItem('name', 'Ann');
-  const move = moment === 'before' ? null : LocalStore.migrateAllToFastStore();
-  if (moment === 'after') await move;
-  LocalStore.clear();
-  expect(await LocalStore.getItem('name')).toBeNull();
-  await move;
-  await LocalStore.migrateAllToFastStore();
-  expect(await LocalStore.getItem('name')).toBeNull();
-});
+test.each(['before', 'during', 'after'])(
+  'clearing %s the move forgets for good, but for what is to stay',
+  async (moment) => {
+    await LocalStore.setItem('name', 'Ann');
+    const move = moment === 'before' ? null : LocalStore.migrateAllToFastStore();
+    if (moment === 'after') await move;
+    await LocalStore.setItem('unsent', 'Bread');
+    await LocalStore.clear('unsent');
+    expect(await LocalStore.getItem('name')).toBeNull();
+    await move;
+    await LocalStore.migrateAllToFastStore();
+    expect(await LocalStore.getItem('name')).toBeNull();
+    expect(await LocalStore.getItem('unsent')).toBe('Bread');
+  },
+);

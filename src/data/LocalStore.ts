@@ -67,9 +67,12 @@ async function migrateAllToFastStore(): Promise<void> {
  * Forgets everything that was stored before, in both stores, but for the keys given. The flag stays (or comes), so
  * that no later start moves old values back in.
  */
-function clear(...kept: string[]): void {
+async function clear(...kept: string[]): Promise<void> {
+  // Until the move is over only the old store is sure to have them.
+  const isOld = kept.length > 0 && !isFastStore();
+  const old = new Map(isOld ? await device.oldStore.getMany(kept).catch(reported('keeping texts', [])) : []);
   writtenDuringMove = null;
-  const values = kept.map((key): [string, string | null] => [key, device.store.get(key)]);
+  const values = kept.map((key): [string, string | null] => [key, old.get(key) || device.store.get(key)]);
   device.store.clear();
   setMigratedToFastStore();
   for (const [key, value] of values) if (value) device.store.set(key, value);

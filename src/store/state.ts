@@ -33,7 +33,6 @@ export interface GlobalState extends UserLists {
   /** Unread ones, at most 3. */
   notificationCount: number;
 
-  showNewHabitWelcome: boolean;
   showReleaseNotesBadge: boolean;
   showReleaseNotesModal: boolean;
   isOnBoarding: boolean;
@@ -65,7 +64,6 @@ const atStart = () =>
     stripCalendarDays: [],
     isCalendarPermissionsGranted: false,
     showPointsOnStatsTab: true,
-    showNewHabitWelcome: false,
     showReleaseNotesBadge: false,
     showReleaseNotesModal: false,
     isOnBoarding: false,

@@ -22,7 +22,6 @@ type ViewFlags = Pick<
   | 'isCalendarPermissionsGranted'
   | 'isOnBoarding'
   | 'notificationCount'
-  | 'showNewHabitWelcome'
   | 'showPointsOnStatsTab'
   | 'showReleaseNotesBadge'
 >;

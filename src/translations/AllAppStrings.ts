@@ -1428,7 +1428,7 @@ export const AllAppStrings = {
     'Choose which day you want to designate as the first day of the week in calendar views around the app (Change the value and see how the example calendar below changes) ',
   tap_category_to_select: 'Tap a category to select',
   new_release_notes_12_7_3:
-    'Categories: sort your tasks, events, notes, and habits into groups of your own;Filter any list by category;Time blocking: reserve parts of your day for what matters;Choose your date format, your time format, and the first day of your week;See your tasks as sticky notes or as a list',
+    "Your day on one timeline: tasks, events, habits, and notes, each in its place;Habits with streaks, reminders, and a library of ideas to start from;Tasks and notes with due dates, subtasks, and files;Shared folders: plan together and see who does what;Project boards with automations that take over the routine;Whiteboards for ideas that need room;Chat with your team, and share your progress in posts;Statistics that show how far you've come;An assistant that suggests what to do next",
   categs_desc:
     "Categories are broad groups that you can use to organize your tasks, events, notes, and habits. For example, you may create a 'Personal' and 'Work' categories and assign them to your tasks so you can differentiate your work and personal items effortlessly.",
   categories_desc: 'Categories help you tell your work items from your personal ones.',
@@ -1630,6 +1630,7 @@ export const AllAppStrings = {
   sample_day: 'Stretch;Lunch;Flowers;Read',
   first_folder_failed: "Your first folder couldn't be made",
   look_ahead: 'Look ahead',
+  to_newest_message: 'To the newest message',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

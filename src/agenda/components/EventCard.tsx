@@ -33,6 +33,8 @@ interface EventCardProps {
 }
 
 const TWO_LINES = 60;
+/** From here on the middle is far from where the event begins: its words stand at the head. */
+const WORDS_AT_HEAD = 200;
 const MOST_GROWTH = 1.3;
 
 /** An event of the day. It is as high as it is long, and grows around what it holds. */
@@ -74,7 +76,7 @@ export const EventCard = memo(function EventCard(props: EventCardProps) {
         style={[
           { minHeight: children ? roomForWords(event) : height, paddingLeft: 24 },
           { paddingRight: menuWidth + (event.imageUrl ? pictureSize + 10 : 0) + (provider ? 20 : 0) },
-          children ? { paddingTop: 12 } : { justifyContent: 'center' },
+          children || height > WORDS_AT_HEAD ? { paddingTop: 12 } : { justifyContent: 'center' },
         ]}
       >
         <NorimText
@@ -89,7 +91,7 @@ export const EventCard = memo(function EventCard(props: EventCardProps) {
         <View
           style={{
             position: 'absolute',
-            top: children ? 8 : (height - pictureSize) / 2,
+            top: children || height > WORDS_AT_HEAD ? 8 : (height - pictureSize) / 2,
             right: menuWidth,
             pointerEvents: 'none',
           }}

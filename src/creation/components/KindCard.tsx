@@ -8,6 +8,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import { FolderShape } from './FolderShape';
+import { usePageWidth } from './usePageWidth';
 
 interface KindCardProps {
   title: string;
@@ -29,6 +30,31 @@ export function KindCard(props: KindCardProps) {
   const { inkSoft, okDisplay } = useTheme();
   const seeMore = Ntrans.getT(Ntrans.getAll().see_more);
   const hasMore = !!onSeeMore && !showsFeatures;
+  // Beside the drawing there is room for two columns only on wide cards.
+  const isNarrow = usePageWidth() < 480;
+  const list = showsFeatures && features.length > 0 && (
+    <Animated.View
+      entering={FadeIn.duration(240).reduceMotion(ReduceMotion.System)}
+      style={{ flexDirection: 'row', flexWrap: 'wrap', rowGap: 4 }}
+    >
+      {features.map((feature) => (
+        <View
+          key={feature}
+          style={{
+            flexBasis: '45%',
+            flexGrow: 1,
+            minWidth: 120,
+            flexDirection: 'row',
+            alignItems: 'center',
+            gap: 8,
+          }}
+        >
+          <FeatherIcon name="check" size={14} color={okDisplay} />
+          <NorimText text={feature} style={[type('body'), { flexShrink: 1, fontSize: 13 }]} />
+        </View>
+      ))}
+    </Animated.View>
+  );
   return (
     <FolderShape
       title={title}
@@ -55,29 +81,7 @@ export function KindCard(props: KindCardProps) {
       <View style={{ flexDirection: 'row', gap: 10, padding: 18, paddingTop: 8, paddingBottom: 14 }}>
         <View style={{ flex: 1, gap: 8, paddingBottom: hasMore ? 26 : 0 }}>
           <NorimText text={description} style={[type('body'), { color: inkSoft }]} />
-          {showsFeatures && (
-            <Animated.View
-              entering={FadeIn.duration(240).reduceMotion(ReduceMotion.System)}
-              style={{ flexDirection: 'row', flexWrap: 'wrap', rowGap: 4 }}
-            >
-              {features.map((feature) => (
-                <View
-                  key={feature}
-                  style={{
-                    flexBasis: '45%',
-                    flexGrow: 1,
-                    minWidth: 120,
-                    flexDirection: 'row',
-                    alignItems: 'center',
-                    gap: 8,
-                  }}
-                >
-                  <FeatherIcon name="check" size={14} color={okDisplay} />
-                  <NorimText text={feature} style={[type('body'), { flexShrink: 1, fontSize: 13 }]} />
-                </View>
-              ))}
-            </Animated.View>
-          )}
+          {!isNarrow && list}
         </View>
         {drawing && (
           <View style={{ width: 138, height: 100, marginTop: -18, alignItems: 'center', justifyContent: 'center' }}>
@@ -85,6 +89,7 @@ export function KindCard(props: KindCardProps) {
           </View>
         )}
       </View>
+      {isNarrow && list && <View style={{ paddingHorizontal: 18, paddingBottom: 16 }}>{list}</View>}
     </FolderShape>
   );
 }

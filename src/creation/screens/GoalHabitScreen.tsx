@@ -5,6 +5,7 @@ import { HabitForm, type HabitFormHandle } from '@/habits/components/editor/Habi
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
 import { redirect, type ScreenProps } from '@/navigation/go';
 import { usePlace } from '@/navigation/usePlace';
+import { reported } from '@/report';
 import { Question } from '../components/Question';
 import { useWizardWithout } from '../components/useSteps';
 import { WizardFrame } from '../components/WizardFrame';
@@ -24,7 +25,7 @@ export function GoalHabitScreen({ navigation }: ScreenProps) {
     setSaving(true);
     dismissKeyboard();
     const goal = await GoalModel.createGoalFromGoalWizard({ ...answersOf(details), access_level });
-    if (goal && habit) await addFirstHabit(goal, habit);
+    if (goal && habit) await addFirstHabit(goal, habit).catch(reported("saving a goal's first habit"));
     if (goal) return redirect(navigation, 'newGoal6', { goal });
     // The person knows why, and can try again.
     setSaving(false);

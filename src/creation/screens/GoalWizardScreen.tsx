@@ -41,6 +41,9 @@ import { defaultDeadline } from '../rules/goalDates';
 
 const t = Ntrans.getAll();
 
+/** The second press of a double click would skip a question that nobody has read. */
+const SLIDE_MS = 320;
+
 /** Leads to a goal worth opening, one question a page. */
 export function GoalWizardScreen({ navigation }: ScreenProps) {
   const { disableClose = false, selectedCategory } = usePlace('newGoal1');
@@ -48,6 +51,7 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
   const [step, setStep] = useState(0);
   const [isSaving, setSaving] = useState(false);
   const isWorking = useRef(false);
+  const isMoving = useRef(false);
   const ideas = useTitleIdeas();
 
   const [title, setTitle] = useState('');
@@ -166,7 +170,7 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
   const PICTURES = 4;
 
   function next(): void {
-    if (isSaving) return;
+    if (isSaving || isMoving.current) return;
     if (!hasWords) {
       void showInAppNotification(Ntrans.getT(t.required), Ntrans.getT(t.goal_title_is_required));
       return;
@@ -182,6 +186,10 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
     dismissKeyboard();
     if (step === PICTURES) pictures.start();
     setStep(step + 1);
+    isMoving.current = true;
+    setTimeout(() => {
+      isMoving.current = false;
+    }, SLIDE_MS);
   }
   const back = () => {
     if (isSaving) return;

@@ -117,14 +117,7 @@ function Templates({ kind, title, navigation, onBack }: TemplatesProps) {
     (template: TemplateItem) => go(navigation, 'template', { templateId: template.id, template }),
     [navigation],
   );
-  const renderRow = useCallback(
-    (template: TemplateItem) => (
-      <View style={{ width, alignSelf: 'center' }}>
-        <TemplateCard template={template} onOpen={open} />
-      </View>
-    ),
-    [width, open],
-  );
+  const renderRow = useCallback((template: TemplateItem) => <TemplateCard template={template} onOpen={open} />, [open]);
   return (
     <ReadingList
       sections={sections}
@@ -135,6 +128,7 @@ function Templates({ kind, title, navigation, onBack }: TemplatesProps) {
       onRetry={() => void load()}
       gap={14}
       inset={0}
+      rowWidth={width}
       roomBelow={400}
       header={
         <View style={{ width, alignSelf: 'center', paddingBottom: 18 }}>

@@ -44,6 +44,7 @@ export function MonthCalendar({ selected, minDay, maxDay, onSelect, renderDay, o
   // There is nothing to choose beyond.
   const isFirst = !!minDay && month <= minDay.slice(0, 7);
   const isLast = !!maxDay && month >= maxDay.slice(0, 7);
+  const isOnly = isFirst && isLast;
   const step = (months: number) => show(moment(month).add(months, 'months').format('YYYY-MM'));
   return (
     <DayContext value={renderDay}>
@@ -66,14 +67,21 @@ export function MonthCalendar({ selected, minDay, maxDay, onSelect, renderDay, o
         // Its own arrows don't answer to keys.
         hideArrows
         renderHeader={() => (
-          <View style={{ flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' }}>
-            <Arrow icon="chevron-left" name={t.previous} disabled={isFirst} onPress={() => step(-1)} />
+          <View
+            style={{
+              flex: 1,
+              flexDirection: 'row',
+              alignItems: 'center',
+              justifyContent: isOnly ? 'center' : 'space-between',
+            }}
+          >
+            {!isOnly && <Arrow icon="chevron-left" name={t.previous} disabled={isFirst} onPress={() => step(-1)} />}
             <NorimText
               text={moment(month).format('MMMM YYYY')}
               props={{ role: 'heading', 'aria-live': 'polite' }}
               style={[font('bold'), { fontSize: 18, lineHeight: 26, color: ink }]}
             />
-            <Arrow icon="chevron-right" name={t.next} disabled={isLast} onPress={() => step(1)} />
+            {!isOnly && <Arrow icon="chevron-right" name={t.next} disabled={isLast} onPress={() => step(1)} />}
           </View>
         )}
         theme={{

@@ -14,7 +14,6 @@ import { showInAppAlert } from '@/kit/models/showBanner';
 import { go, leaveAllFor, type ScreenProps } from '@/navigation/go';
 import { usePlace } from '@/navigation/usePlace';
 import { report } from '@/report';
-import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { HabitEditor } from '../components/editor/HabitEditor';
 import { curated } from '../components/library/cards';
@@ -53,7 +52,6 @@ export function HabitLibraryScreen({ navigation }: ScreenProps) {
     const folder = await GoalModel.createInitialGoalOnSignup();
     if (folder) await RoutineTemplatesModel.createRoutineFromTemplate(content, folder);
     setStarting(false);
-    store.set({ showNewHabitWelcome: true });
     if (isWeb) go(navigation, 'home');
     else leaveAllFor(navigation, 'home');
   };

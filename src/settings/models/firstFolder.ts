@@ -33,6 +33,6 @@ async function make(): Promise<boolean> {
 /** From here on the home screen greets the person as a new one. */
 export function endOnboarding(): void {
   void LocalStore.setItem('SUGGEST_ME_TO_TAKE_BREAKS', 'FALSE');
-  store.set({ showNewHabitWelcome: true, isOnBoarding: true });
+  store.set({ isOnBoarding: true });
   void store.reload();
 }

@@ -15,6 +15,7 @@ import { font, useTheme } from '@/kit/components/theme';
 import { onCloseRequest } from '@/kit/models/closeRequests';
 import type { PlaceName } from '@/navigation/go';
 import { isSideBarShowing, ROOM_FOR_BOTH } from '../models/sideBar';
+import { AddButton } from './AddButton.web';
 import { SideBar } from './SideBar.web';
 
 const CreationSheet = lazy(async () => ({ default: (await import('@/home/components/CreationSheet')).CreationSheet }));
@@ -53,6 +54,7 @@ export function Layout({ page: open, children }: { page: PlaceName; children: Re
           <FeatherIcon name="menu" size={22} color={inkSoft} />
         </button>
         {children}
+        {open === 'home' && <AddButton className="frame-add" />}
         <Suspense>
           <CreationSheet />
         </Suspense>

@@ -5,6 +5,7 @@ import { useTheme } from '@/kit/components/theme';
 import { ColorsModel } from '@/kit/models/ColorsModel';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
+import { signUpProgress } from '@/users/models/signUpProgress';
 
 const bar = (): ViewStyle => {
   // Android draws its own signs over the app.
@@ -28,7 +29,7 @@ export function OfflineLabel() {
   const isOffline = useGlobal((global) => global.isOffline);
   const isSyncing = useGlobal((global) => global.isSyncingOfflineJobs);
   // The first screens fill the whole display.
-  const isSignedIn = useGlobal((global) => !!global.currentUser.id);
+  const isAtHome = useGlobal((global) => !!global.currentUser.id && !signUpProgress.isOn);
   const texts = Ntrans.getAll();
   const backgroundColor = isOffline ? ColorsModel.STICKY_NOTE_DEFAULT_COLOR : ColorsModel.GREEN_COLOR;
   return (
@@ -55,7 +56,7 @@ export function OfflineLabel() {
           />
         </View>
       )}
-      {device.notch && isSignedIn && <View style={{ height: 20 }} />}
+      {device.notch && isAtHome && <View style={{ height: 20 }} />}
     </>
   );
 }

@@ -34,12 +34,12 @@ beforeEach(async () => {
   await write({ [`goals/home-${uid}/task/milk`]: stored({ text: 'Milk' }) });
   running = await start();
 });
-afterEach(() => {
+afterEach(async () => {
   globalThis.fetch = realFetch;
   sim.network.online();
   sim.app.comeBack();
   running.stop();
-  LocalStore.clear();
+  await LocalStore.clear();
 });
 
 async function write(documents: Record<string, object>) {
@@ -91,7 +91,7 @@ test('a warm start with a slow backend shows the last known tasks at once', asyn
 test('a first load that fails is tried again, as there is nothing to show', async () => {
   await loaded();
   running.stop();
-  LocalStore.clear();
+  await LocalStore.clear();
   const answers = [new Response('', { status: 503 })];
   globalThis.fetch = async (input, init) =>
     (String(input).includes('all-user-data') && answers.pop()) || realFetch(input, init);

@@ -94,18 +94,21 @@ test('who looks on sees when the other one types, and has read what comes', asyn
   const talk = open({ kind: 'thread', thread });
   talk.setSeen(true);
   await vi.waitFor(() => expect(talk.get().isLoading).toBe(false));
+  const dateCreated = Date.now();
   const say = (id: string, text: string, isSystem: boolean) => ({
-    [`${place}/messages/${id}`]: { text, isSystem, userId: people.maya, dateCreated: Date.now() },
+    [`${place}/messages/${id}`]: { text, isSystem, userId: people.maya, dateCreated },
   });
   await writeAs(backend, maya, () => say('mark', 'typing...', true));
   await vi.waitFor(() => expect(talk.get().typing).toEqual([people.maya]));
+  // What she wrote comes after his answer, but was written before it.
+  talk.send('Did it?');
   const notice = { userId: people.maya, type: 'message', messageThreadId: thread.id, isRead: false, dateCreated: 1 };
   await writeAs(backend, maya, () => ({
     ...say('said', 'It did.', false),
     [`users/${people.theo}/notifications/said`]: notice,
     [place]: { ...thread, id: null, usersWithUnreadMessages: [people.theo] },
   }));
-  await vi.waitFor(() => expect(talk.texts()?.[0]).toBe('It did.'));
+  await vi.waitFor(() => expect(talk.texts()?.slice(0, 2)).toEqual(['Did it?', 'It did.']));
   expect(talk.get().typing).toEqual([]);
   const stored = (path: string) => firestore().doc(path).get({ source: 'server' });
   await vi.waitFor(async () => {

@@ -102,7 +102,8 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
   if (conversation.kind === 'thread' && conversation.other) {
     people = { ...people, [conversation.other.id]: conversation.other };
   }
-  const typing = new Map<string, ReturnType<typeof setTimeout>>();
+  /** Since when, by the clock of their device, and what ends it. */
+  const typing = new Map<string, { since: number; timer: ReturnType<typeof setTimeout> }>();
   let pages: Pages<Message> = { rows: [], isLoading: true, canLoadMore: false, hasFailed: false };
   let shown: Talk | undefined;
   let isFollower = false;
@@ -120,9 +121,12 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
   };
 
   const stopTyping = (uid: string) => {
-    clearTimeout(typing.get(uid));
+    clearTimeout(typing.get(uid)?.timer);
     return typing.delete(uid);
   };
+
+  const hasSaid = (rows: readonly Message[], uid: string, since: number) =>
+    rows.some(({ userId, sentAt }) => userId === uid && sentAt >= since);
 
   const meet = (uids: Iterable<string>) => {
     for (const uid of new Set(uids)) {
@@ -144,8 +148,8 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
       return { id: stored.id, text, sentAt: dateCreated, userId };
     },
     onChange(now) {
-      const known = now.rows.findIndex(({ id }) => id === pages.rows[0]?.id);
-      for (const { userId } of now.rows.slice(0, Math.max(0, known))) stopTyping(userId);
+      // Also what comes late, below something newer.
+      for (const [uid, { since }] of typing) if (hasSaid(now.rows, uid, since)) stopTyping(uid);
       pages = now;
       meet(now.rows.map(({ userId }) => userId));
       show();
@@ -167,10 +171,10 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
             // What has just come is new, whatever the clock of its device says.
             if (!isLive && dateCreated < Date.now() - TYPING_MS) continue;
             // The message itself may be here before its mark.
-            if ((pages.rows.find((said) => said.userId === userId)?.sentAt ?? 0) >= dateCreated) continue;
+            if (hasSaid(pages.rows, userId, dateCreated)) continue;
             stopTyping(userId);
             const end = () => stopTyping(userId) && show();
-            typing.set(userId, setTimeout(end, TYPING_MS));
+            typing.set(userId, { since: dateCreated, timer: setTimeout(end, TYPING_MS) });
             meet([userId]);
           }
           isLive = !marks.metadata.fromCache;
@@ -304,7 +308,7 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
       followed.stop();
       stopMarks();
       seen.stop();
-      for (const timer of typing.values()) clearTimeout(timer);
+      for (const { timer } of typing.values()) clearTimeout(timer);
     },
   };
 }

@@ -78,9 +78,15 @@ export async function findOrMakeThread(other: string): Promise<MessageThreadReco
   return { ...thread, id };
 }
 
-/** For who comes by an address. Null: it isn't there, or isn't theirs. */
+/** For who comes by an address. Null: it isn't there, or isn't theirs. Rejects when it can't be read. */
 export async function readThread(id: string): Promise<MessageThreadRecord | null> {
-  const stored = await threads().doc(id).get().catch(reported('reading a thread', null));
+  const stored = await threads()
+    .doc(id)
+    .get()
+    .catch((error) => {
+      if (error.code === 'permission-denied') return null;
+      throw error;
+    });
   if (!stored?.exists) return null;
   const thread = { ...(stored.data() as MessageThreadRecord), id };
   return { ...thread, user: (await readPerson(otherOf(thread))) as UserRecord | null };

@@ -6,6 +6,7 @@ import { NorimGenericButtonsToggler } from '@/forms/components/NorimButtonsToggl
 import { SkeletonView } from '@/kit/components/modals/SkeletonView';
 import type { ScreenProps } from '@/navigation/go';
 import { Ntrans } from '@/translations/Ntrans';
+import { UserModel } from '@/users/models/UserModel';
 import { MessagesPage } from '../components/chat/MessagesPage';
 import { NewMessageButton } from '../components/chat/NewMessageButton';
 import { useThreads } from '../components/chat/useThreads';
@@ -24,12 +25,16 @@ const CommunityPage = lazy(async () => ({
   default: (await import('../components/posts/CommunityPage')).CommunityPage,
 }));
 
+const PostEditor = lazy(async () => ({ default: (await import('../components/posts/PostEditor')).PostEditor }));
+
 /** What concerns the person: notices, messages, and what the community writes. */
 export function ActivityScreen({ navigation }: ScreenProps) {
   const notices = useNotices(navigation);
   const threads = useThreads();
   const [shown, setShown] = useState(0);
   const [written, setWritten] = useState<PostItem>();
+  // Here, where it outlives the buttons that open it: they change places when a device is turned.
+  const [isWriting, setWriting] = useState(false);
   const [seen, setSeen] = useState([true]);
   // Until they leave, the person sees what was new.
   useEffect(() => () => NotificationModel.readAllNotices(), []);
@@ -41,6 +46,9 @@ export function ActivityScreen({ navigation }: ScreenProps) {
     { title: Ntrans.getT(t.messages), count: threads.unread ? `${threads.unread}` : null },
     { title: Ntrans.getT(t.community) },
   ];
+  const write = () => {
+    if (!UserModel.checkIfDemoUser(navigation)) setWriting(true);
+  };
   const choose = (index: number) => {
     setShown(index);
     setSeen((now) => pages.map((_, at) => now[at] || at === index));
@@ -48,13 +56,13 @@ export function ActivityScreen({ navigation }: ScreenProps) {
   const contents = [
     <NoticesPage key="notices" notices={notices} navigation={navigation} />,
     <MessagesPage key="messages" threads={threads} navigation={navigation} />,
-    <CommunityPage key="community" navigation={navigation} written={written} />,
+    <CommunityPage key="community" navigation={navigation} written={written} onWrite={write} />,
   ];
   return (
     <Page>
       <PageHead title={Ntrans.getT(t.notifications)} navigation={navigation}>
         {hasAction && shown === 1 && <NewMessageButton navigation={navigation} />}
-        {hasAction && shown === 2 && <NewPostButton navigation={navigation} onWritten={setWritten} />}
+        {hasAction && shown === 2 && <NewPostButton onPress={write} />}
       </PageHead>
       <View style={{ alignSelf: isWeb ? 'flex-start' : 'stretch', maxWidth: '100%', padding: 18, paddingTop: 0 }}>
         <NorimGenericButtonsToggler
@@ -73,6 +81,11 @@ export function ActivityScreen({ navigation }: ScreenProps) {
           ) : null,
         )}
       </View>
+      {isWriting && (
+        <Suspense>
+          <PostEditor onWritten={setWritten} onClose={() => setWriting(false)} />
+        </Suspense>
+      )}
     </Page>
   );
 }

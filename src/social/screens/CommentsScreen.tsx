@@ -17,7 +17,8 @@ const t = Ntrans.getAll();
 
 /** What two people write to each other, or what is said about a post. */
 export function CommentsScreen({ navigation }: ScreenProps) {
-  const conversation = useConversation();
+  const { found, retry } = useConversation();
+  const conversation = found === 'failed' ? null : found;
   const { postId } = usePlace('comments');
   const close = () => {
     if (navigation.canGoBack()) navigation.goBack();
@@ -39,33 +40,41 @@ export function CommentsScreen({ navigation }: ScreenProps) {
         />
       )}
       {conversation === undefined && <LoadingView />}
-      {conversation === null && <GoneView isPost={!!postId} onClose={close} />}
+      {conversation === null && (
+        <GoneView isPost={!!postId} onRetry={found === 'failed' ? retry : undefined} onClose={close} />
+      )}
     </ChatPage>
   );
 }
 
+type Found = Conversation | 'failed' | null;
+
 /** Undefined while it is looked for, null when there is none. */
-function useConversation(): Conversation | null | undefined {
+function useConversation(): { found: Found | undefined; retry: () => void } {
   const { post, postId, messageThread, chattingWithUser, threadId = messageThread?.id } = usePlace('comments');
-  const [conversation, setConversation] = useState<Conversation | null | undefined>(() => {
+  const [found, setFound] = useState<Found | undefined>(() => {
     if (post) return { kind: 'post', post };
     return messageThread && { kind: 'thread', thread: messageThread, other: chattingWithUser };
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what was handed over is there already
+  const isSought = found === undefined;
   useEffect(() => {
-    if (conversation) return;
+    if (!isSought) return;
     let isCurrent = true;
-    const show = (found: Conversation | null) => isCurrent && setConversation(found);
-    if (postId) {
-      const read = PostModel.getSinglePost(postId).catch(reported('reading a post', null));
-      void read.then((post) => show(post && { kind: 'post', post }));
-    } else if (threadId) {
-      const read = MessageModel.readThread(threadId);
-      void read.then((thread) => show(thread && { kind: 'thread', thread, other: thread.user }));
-    } else show(null);
+    readConversation(postId, threadId)
+      .catch(reported('reading a conversation', 'failed' as const))
+      .then((read) => isCurrent && setFound(read));
     return () => {
       isCurrent = false;
     };
-  }, [postId, threadId]);
-  return conversation;
+  }, [isSought, postId, threadId]);
+  return { found, retry: () => setFound(undefined) };
+}
+
+async function readConversation(postId?: string, threadId?: string): Promise<Conversation | null> {
+  if (postId) {
+    const post = await PostModel.getSinglePost(postId);
+    return post && { kind: 'post', post };
+  }
+  const thread = threadId ? await MessageModel.readThread(threadId) : null;
+  return thread && { kind: 'thread', thread, other: thread.user };
 }

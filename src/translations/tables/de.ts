@@ -1460,7 +1460,7 @@ export const table: LanguageTable = {
     'Wählen Sie, mit welchem Tag die Woche in den Kalendern der App beginnt (ändern Sie den Wert und sehen Sie am Beispielkalender unten, was passiert) ',
   tap_category_to_select: 'Zum Auswählen auf eine Kategorie tippen',
   new_release_notes_12_7_3:
-    'Kategorien: Ordnen Sie Aufgaben, Termine, Notizen und Gewohnheiten in eigene Gruppen;Filtern Sie jede Liste nach Kategorie;Zeitblöcke: Halten Sie Teile Ihres Tages für das frei, was zählt;Wählen Sie Datumsformat, Zeitformat und den ersten Tag der Woche;Sehen Sie Ihre Aufgaben als Haftnotizen oder als Liste',
+    'Ihr Tag auf einer Zeitleiste: Aufgaben, Termine, Gewohnheiten und Notizen, alles an seinem Platz;Gewohnheiten mit Serien, Erinnerungen und einer Sammlung von Ideen für den Anfang;Aufgaben und Notizen mit Fälligkeit, Teilaufgaben und Dateien;Geteilte Ordner: Planen Sie gemeinsam und sehen Sie, wer was übernimmt;Projektboards mit Automatisierungen, die Ihnen die Routine abnehmen;Whiteboards für Ideen, die Platz brauchen;Chatten Sie mit Ihrem Team und teilen Sie Fortschritte in Beiträgen;Statistiken, die zeigen, wie weit Sie gekommen sind;Ein Assistent, der den nächsten Schritt vorschlägt',
   categs_desc:
     'Kategorien sind große Gruppen, mit denen Sie Aufgaben, Termine, Notizen und Gewohnheiten ordnen. Erstellen Sie zum Beispiel die Kategorien „Privat“ und „Arbeit“ und weisen Sie sie Ihren Aufgaben zu. So unterscheiden Sie mühelos Privates und Berufliches.',
   categories_desc: 'Mit Kategorien unterscheiden Sie Berufliches und Privates.',
@@ -1552,7 +1552,7 @@ export const table: LanguageTable = {
   code_no_longer_counts: 'Dieser Code gilt nicht mehr. Fordern Sie einen neuen an.',
   type_website_url: 'Webadresse eingeben...',
   invalid_url: 'Ungültige Adresse',
-  enter_valid_url: 'Gib eine gültige Adresse ein und versuche es noch einmal',
+  enter_valid_url: 'Geben Sie eine gültige Adresse ein und versuchen Sie es noch einmal',
   loading_video: 'Video wird geladen',
   playing_video: 'Video läuft',
   play: 'Abspielen',
@@ -1660,6 +1660,8 @@ export const table: LanguageTable = {
   changes_still_wait:
     'Einige Ihrer Änderungen sind noch nicht bei Norim angekommen. Sie warten auf diesem Gerät, bis Sie sich wieder anmelden.',
   sample_day: 'Dehnen;Mittagessen;Blumen;Lesen',
+  sample_day: 'Dehnen;Mittag;Blumen;Lesen',
   first_folder_failed: 'Ihr erster Ordner konnte nicht angelegt werden',
   look_ahead: 'Monatsvorschau',
+  to_newest_message: 'Zur neuesten Nachricht',
 };

@@ -1447,7 +1447,7 @@ export const table: LanguageTable = {
     'Elige el primer día de la semana en los calendarios de la app (cambia el valor y mira cómo cambia el calendario de ejemplo de abajo) ',
   tap_category_to_select: 'Toca una categoría para seleccionarla',
   new_release_notes_12_7_3:
-    'Categorías: ordena tus tareas, eventos, notas y hábitos en tus propios grupos;Filtra cualquier lista por categoría;Bloques de tiempo: reserva partes del día para lo que importa;Elige el formato de fecha, el formato de hora y el primer día de la semana;Mira tus tareas como notas adhesivas o como lista',
+    'Tu día en una sola línea de tiempo: tareas, eventos, hábitos y notas, cada cosa en su sitio;Hábitos con rachas, recordatorios y una biblioteca de ideas para empezar;Tareas y notas con fecha de entrega, subtareas y archivos;Carpetas compartidas: planifiquen juntos y vean quién hace qué;Tableros de proyecto con automatizaciones que se encargan de la rutina;Pizarras para las ideas que necesitan espacio;Chatea con tu equipo y comparte tus avances en publicaciones;Estadísticas que muestran cuánto has avanzado;Un asistente que te sugiere el siguiente paso',
   categs_desc:
     'Las categorías son grupos amplios para organizar tus tareas, eventos, notas y hábitos. Por ejemplo, puedes crear las categorías “Personal” y “Trabajo” y asignarlas a tus tareas para distinguir fácilmente lo personal de lo laboral.',
   categories_desc: 'Las categorías te ayudan a distinguir lo laboral de lo personal.',
@@ -1646,4 +1646,5 @@ export const table: LanguageTable = {
   sample_day: 'Estirar;Comida;Flores;Leer',
   first_folder_failed: 'No se pudo crear tu primera carpeta',
   look_ahead: 'Lo que viene',
+  to_newest_message: 'Ir al mensaje más reciente',
 };

@@ -1471,7 +1471,7 @@ export const table: LanguageTable = {
     'Choisissez le premier jour de la semaine pour les calendriers de l’application (changez la valeur et observez l’exemple de calendrier ci-dessous) ',
   tap_category_to_select: 'Appuyez sur une catégorie pour la sélectionner',
   new_release_notes_12_7_3:
-    'Catégories : classez vos tâches, événements, notes et habitudes dans vos propres groupes;Filtrez toutes les listes par catégorie;Créneaux : réservez des moments de la journée à ce qui compte;Choisissez le format de la date et de l’heure et le premier jour de la semaine;Affichez vos tâches en pense-bêtes ou en liste',
+    'Votre journée sur une seule frise : tâches, événements, habitudes et notes, chacun à sa place;Des habitudes avec séries, rappels et une bibliothèque d’idées pour commencer;Des tâches et des notes avec échéances, sous-tâches et fichiers;Des dossiers partagés : planifiez ensemble et voyez qui fait quoi;Des tableaux de projet dont les automatisations se chargent de la routine;Des tableaux blancs pour les idées qui ont besoin de place;Discutez avec votre équipe et partagez vos progrès dans des publications;Des statistiques qui montrent le chemin parcouru;Un assistant qui vous suggère la prochaine étape',
   categs_desc:
     'Les catégories sont de grands groupes pour organiser vos tâches, événements, notes et habitudes. Par exemple, créez les catégories « Perso » et « Travail » et assignez-les à vos tâches pour les distinguer sans effort.',
   categories_desc: 'Les catégories vous aident à distinguer le travail de la vie personnelle.',
@@ -1674,4 +1674,5 @@ export const table: LanguageTable = {
   sample_day: 'Étirements;Déjeuner;Fleurs;Lecture',
   first_folder_failed: "Votre premier dossier n'a pas pu être créé",
   look_ahead: 'Aperçu du mois',
+  to_newest_message: 'Aller au dernier message',
 };

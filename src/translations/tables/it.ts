@@ -1450,7 +1450,7 @@ export const table: LanguageTable = {
     "Scegli il giorno con cui inizia la settimana nei calendari dell'app (cambia il valore e guarda come cambia il calendario di esempio qui sotto) ",
   tap_category_to_select: 'Tocca una categoria per selezionarla',
   new_release_notes_12_7_3:
-    "Categorie: ordina attività, eventi, note e abitudini in gruppi tutti tuoi;Filtra qualsiasi elenco per categoria;Blocchi di tempo: riserva parti della giornata a ciò che conta;Scegli il formato della data, il formato dell'ora e il primo giorno della settimana;Vedi le tue attività come foglietti adesivi o come elenco",
+    "La tua giornata su un'unica linea del tempo: attività, eventi, abitudini e note, ognuno al suo posto;Abitudini con serie, promemoria e una raccolta di idee da cui partire;Attività e note con scadenze, sottoattività e file;Cartelle condivise: pianificate insieme e vedete chi fa cosa;Bacheche di progetto con automazioni che pensano alla routine;Lavagne per le idee che hanno bisogno di spazio;Chatta con il tuo team e condividi i tuoi progressi nei post;Statistiche che mostrano quanta strada hai fatto;Un assistente che ti suggerisce il prossimo passo",
   categs_desc:
     'Le categorie sono gruppi ampi con cui organizzare attività, eventi, note e abitudini. Ad esempio, puoi creare le categorie “Vita privata” e “Lavoro” e assegnarle alle tue attività, per distinguerle senza fatica.',
   categories_desc: 'Le categorie ti aiutano a distinguere gli impegni di lavoro da quelli personali.',
@@ -1650,4 +1650,5 @@ export const table: LanguageTable = {
   sample_day: 'Stretching;Pranzo;Fiori;Leggere',
   first_folder_failed: 'Non è stato possibile creare la tua prima cartella',
   look_ahead: 'Vista del mese',
+  to_newest_message: 'Vai al messaggio più recente',
 };

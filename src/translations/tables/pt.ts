@@ -1439,7 +1439,7 @@ export const table: LanguageTable = {
     'Escolha qual deve ser o primeiro dia da semana nos calendários do app (mude o valor e veja como o calendário de exemplo abaixo muda) ',
   tap_category_to_select: 'Toque em uma categoria para selecionar',
   new_release_notes_12_7_3:
-    'Categorias: separe suas tarefas, eventos, notas e hábitos em grupos só seus;Filtre qualquer lista por categoria;Blocos de tempo: reserve partes do dia para o que importa;Escolha o formato de data, o formato de hora e o primeiro dia da semana;Veja suas tarefas como notas adesivas ou em lista',
+    'Seu dia em uma única linha do tempo: tarefas, eventos, hábitos e notas, cada coisa no seu lugar;Hábitos com sequências, lembretes e uma biblioteca de ideias para começar;Tarefas e notas com prazos, subtarefas e arquivos;Pastas compartilhadas: planejem juntos e vejam quem faz o quê;Quadros de projeto com automações que cuidam da rotina;Quadros brancos para ideias que precisam de espaço;Converse com sua equipe e compartilhe seu progresso em publicações;Estatísticas que mostram o quanto você avançou;Um assistente que sugere o próximo passo',
   categs_desc:
     'Categorias são grupos amplos para organizar suas tarefas, eventos, notas e hábitos. Por exemplo, você pode criar as categorias “Pessoal” e “Trabalho” e atribuí-las às suas tarefas para separar facilmente os itens pessoais dos de trabalho.',
   categories_desc: 'As categorias ajudam você a separar os itens de trabalho dos pessoais.',
@@ -1640,4 +1640,5 @@ export const table: LanguageTable = {
   sample_day: 'Alongar;Almoço;Flores;Ler',
   first_folder_failed: 'Não foi possível criar sua primeira pasta',
   look_ahead: 'Visão do mês',
+  to_newest_message: 'Ir para a mensagem mais recente',
 };

@@ -1436,7 +1436,7 @@ export const table: LanguageTable = {
     'Uygulamadaki takvim görünümlerinde haftanın hangi günle başlayacağını seçin (değeri değiştirin ve aşağıdaki örnek takvimin nasıl değiştiğini görün) ',
   tap_category_to_select: 'Seçmek için bir kategoriye dokunun',
   new_release_notes_12_7_3:
-    'Kategoriler: görevlerinizi, etkinliklerinizi, notlarınızı ve alışkanlıklarınızı kendi gruplarınıza ayırın;Her listeyi kategoriye göre filtreleyin;Zaman blokları: gününüzün bazı bölümlerini önemli şeylere ayırın;Tarih biçiminizi, saat biçiminizi ve haftanızın ilk gününü seçin;Görevlerinizi yapışkan not veya liste olarak görün',
+    'Gününüz tek bir zaman çizelgesinde: görevler, etkinlikler, alışkanlıklar ve notlar, hepsi yerli yerinde;Seriler, hatırlatıcılar ve başlangıç için fikirlerle dolu bir kitaplık sunan alışkanlıklar;Son tarihleri, alt görevleri ve dosyalarıyla görevler ve notlar;Paylaşılan klasörler: birlikte planlayın, kimin ne yaptığını görün;Rutin işleri üstlenen otomasyonlarıyla proje panoları;Yer isteyen fikirler için beyaz tahtalar;Ekibinizle sohbet edin, ilerlemenizi gönderilerle paylaşın;Ne kadar yol aldığınızı gösteren istatistikler;Sıradaki adımı öneren bir asistan',
   categs_desc:
     'Kategoriler görevlerinizi, etkinliklerinizi, notlarınızı ve alışkanlıklarınızı düzenlemek için kullanabileceğiniz geniş gruplardır. Örneğin “Kişisel” ve “İş” kategorileri oluşturup görevlerinize atayabilir, böylece iş öğelerinizle kişisel öğelerinizi kolayca ayırt edebilirsiniz.',
   categories_desc: 'Kategoriler, iş öğelerinizi kişisel öğelerinizden ayırt etmenize yardımcı olur.',
@@ -1633,6 +1633,8 @@ export const table: LanguageTable = {
   changes_still_wait:
     "Bazı değişiklikleriniz henüz Norim'e ulaşmadı. Yeniden giriş yapana kadar bu cihazda bekleyecekler.",
   sample_day: 'Esneme;Öğle yemeği;Çiçekler;Okuma',
+  sample_day: 'Esneme;Öğle;Çiçekler;Okuma',
   first_folder_failed: 'İlk klasörünüz oluşturulamadı',
   look_ahead: 'Aylık bakış',
+  to_newest_message: 'En yeni mesaja git',
 };

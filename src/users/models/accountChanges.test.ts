@@ -48,6 +48,8 @@ test('a deleted account leaves no name, no open folder and no grant', async () =
   await models.NorimORM.User.updateUser(uid, { calendlyCode: 'secret', profilePic: 'face.png' });
   const folder = await models.GoalModel.createInitialGoalOnSignup({ title: 'Café' });
   await firestore().doc(`goals/${folder?.id}`).update({ access_level: 'PUBLIC' });
+  const linked = await models.GoalModel.createInitialGoalOnSignup({ title: 'Harbour' });
+  await firestore().doc(`goals/${linked?.id}`).update({ isSharedByLink: true });
 
   expect(await UserModel.deleteAccount('wrong', 'Reason')).toBe('wrongPassword');
   expect(await read(`goals/${folder?.id}`)).toMatchObject({ access_level: 'PUBLIC' });
@@ -57,7 +59,8 @@ test('a deleted account leaves no name, no open folder and no grant', async () =
 
   await signUp('curious@harbour.test');
   expect(await read(`users/${uid}`)).toMatchObject({ name: 'deleted user', profilePic: null });
-  await expect(read(`goals/${folder?.id}`)).rejects.toMatchObject({ code: 'permission-denied' });
+  for (const each of [folder, linked])
+    await expect(read(`goals/${each?.id}`)).rejects.toMatchObject({ code: 'permission-denied' });
 });
 
 test('an account that could not be deleted is as it was', async () => {

@@ -52,8 +52,14 @@ export async function changeEmail(password: string, email: string, code: string)
   return true;
 }
 
-const foldersOpenToAll = (uid: string) =>
-  firestore().collection('goals').where('userId', '==', uid).where('access_level', '==', 'PUBLIC').get();
+/** Strangers find public folders, and open others by a link that they were once given. */
+async function closeFolders(uid: string): Promise<void> {
+  const own = firestore().collection('goals').where('userId', '==', uid);
+  const isOpen = [own.where('access_level', '==', 'PUBLIC'), own.where('isSharedByLink', '==', true)];
+  const found = await Promise.all(isOpen.map((folders) => folders.get()));
+  const closed = { access_level: 'PRIVATE', isSharedByLink: false };
+  await Promise.all(found.flatMap(({ docs }) => docs.map(({ ref }) => ref.update(closed))));
+}
 
 const forgotten = () => ({
   name: 'deleted user',
@@ -72,8 +78,7 @@ export async function deleteAccount(password: string, notice: string): Promise<A
   try {
     const user = await confirmPassword(password);
     const { uid } = user;
-    const folders = await foldersOpenToAll(uid);
-    await Promise.all(folders.docs.map(({ ref }) => ref.update({ access_level: 'PRIVATE' })));
+    await closeFolders(uid);
     await firestore().doc(`contacts/${uid}`).delete();
     await endRegistration(uid);
     await models.NorimORM.User.updateUser(uid, { gObject: null, calendalyObj: null, calendlyCode: null });

@@ -2,7 +2,10 @@ import { device } from '@/device';
 
 const UNFINISHED = 'SIGN_UP_UNFINISHED';
 
-/** Whether the person has an account, but not yet been through the first steps. A restart doesn't end them. */
+/**
+ * From the first try to make an account to the end of the first steps. A restart doesn't end it; signing in to an
+ * account that exists does.
+ */
 export const signUpProgress = {
   get isOn(): boolean {
     return device.store.get(UNFINISHED) === 'TRUE';

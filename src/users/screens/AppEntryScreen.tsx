@@ -14,6 +14,7 @@ import { accountWords } from '../components/accountWords';
 import { aboveTheHills, Daybreak } from '../components/Daybreak';
 import { TextLink } from '../components/TextLink';
 import { WavingHand } from '../components/WavingHand';
+import { signUpProgress } from '../models/signUpProgress';
 import { UserModel } from '../models/UserModel';
 
 /** The first question to somebody without an account: a new one, or one they have. */
@@ -28,6 +29,7 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
     if (isLoading) return;
     if (!UserModel.isDemoUser()) {
       setIsLoading(true);
+      signUpProgress.begin();
       const answer = await UserModel.createDemoAccount();
       setIsLoading(false);
       if ('problem' in answer) {
@@ -35,6 +37,7 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
         return;
       }
     }
+    signUpProgress.end();
     if (web) location.replace('/home');
     else leaveAllFor(navigation, 'start');
   };

@@ -15,6 +15,7 @@ import { EntryPage } from '../components/EntryPage';
 import { Form } from '../components/Form';
 import { PasswordResetDialog } from '../components/PasswordResetDialog';
 import { TextLink } from '../components/TextLink';
+import { signUpProgress } from '../models/signUpProgress';
 import { UserModel } from '../models/UserModel';
 
 /** Phones. The browser has a page of its own. */
@@ -46,6 +47,7 @@ export function LoginScreen({ navigation }: ScreenProps) {
       setIsLoading(false);
       return;
     }
+    signUpProgress.end();
     leaveAllFor(navigation, 'start');
   };
 

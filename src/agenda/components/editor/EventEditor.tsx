@@ -5,6 +5,7 @@ import { FormAlertMe } from '@/forms/components/FormAlertMe';
 import { FormCategoryPicker } from '@/forms/components/FormCategoryPicker';
 import { FormColorPicker } from '@/forms/components/FormColorPicker';
 import { FormInput, type FormInputHandle } from '@/forms/components/FormInput';
+import { focusFirst } from '@/forms/components/focusFirst';
 import { FormArea, FormSeparator } from '@/forms/components/formRows';
 import { FormFilePicker } from '@/media/components/FormFilePicker';
 import type { FileAttachmentItem } from '@/media/records';
@@ -22,6 +23,8 @@ export interface EventEditorHandle {
   onSaveItem(): void;
   /** Something has been written that would be lost. */
   hasUnsavedWords(): boolean;
+  /** As it is written by now. */
+  title(): string;
   /** Whether reading may give way to writing; if not, the person has been told why. */
   mayEdit(): boolean;
 }
@@ -43,12 +46,13 @@ export function EventEditor({ ref, ...props }: EventEditorProps & { ref?: Ref<Ev
   useImperativeHandle(ref, () => ({
     onSaveItem: () => void editor.save(),
     hasUnsavedWords: editor.hasUnsavedWords,
+    title: () => form.title,
     mayEdit: editor.mayEdit,
   }));
   const isNew = !props.event;
   useEffect(() => {
     if (!isNew) return;
-    const timer = setTimeout(() => title.current?.focus(), FOCUS_AFTER_MS);
+    const timer = setTimeout(() => focusFirst(title.current), FOCUS_AFTER_MS);
     return () => clearTimeout(timer);
   }, [isNew]);
 

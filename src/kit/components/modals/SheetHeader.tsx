@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { type StyleProp, Text, type TextStyle, View } from 'react-native';
+import { useBannersBelow } from '../banners/bannerPlace';
 import { type, useTheme } from '../theme';
 
 interface SheetHeaderProps {
@@ -15,13 +16,14 @@ interface SheetHeaderProps {
 /** The first row of a sheet. The title stands in its middle if it fits there, else between the buttons. */
 export function SheetHeader({ title, titleStyle, left, right }: SheetHeaderProps) {
   const { ink } = useTheme();
+  const row = useBannersBelow();
   const [rightWidth, setRightWidth] = useState(0);
   if (!title && !left && !right) return null;
   const leftWidth = left ? 44 : 0;
   // They grow to the same width before the title gets more than it needs.
   const side = { flexGrow: 1000, maxWidth: Math.max(leftWidth, rightWidth) };
   return (
-    <View style={{ flexDirection: 'row', alignItems: 'flex-start', justifyContent: 'space-between', gap: 8 }}>
+    <View ref={row} style={{ flexDirection: 'row', alignItems: 'flex-start', justifyContent: 'space-between', gap: 8 }}>
       <View style={{ ...side, flexBasis: leftWidth, alignItems: 'flex-start' }}>{left}</View>
       {title ? (
         <Text

@@ -22,7 +22,7 @@ async function use(fontFamily: string): Promise<void> {
 }
 
 export function FontChoice({ onCancel }: { onCancel: () => void }) {
-  const { accent, ink, surface, line } = useTheme();
+  const { accent, accentText, ink, surface, line } = useTheme();
   const [chosen, setChosen] = useState(settings.get().fontFamily);
   const isReady = useAllFamilies();
   return (
@@ -61,7 +61,7 @@ export function FontChoice({ onCancel }: { onCancel: () => void }) {
           );
         })}
       </RadioGroup>
-      <NorimLinkButton text={Ntrans.getT(t.reset_to_default_font)} onPress={() => void use(USUAL)} />
+      <NorimLinkButton text={Ntrans.getT(t.reset_to_default_font)} color={accentText} onPress={() => void use(USUAL)} />
       <DialogButtons onOk={() => void use(chosen)} onCancel={onCancel} />
     </View>
   );

@@ -49,8 +49,9 @@ export function useNotices(navigation: ScreenNavigation): Notices {
     const refresh = async (count: number) => {
       const mine = ++latest;
       const page = await NotificationModel.readNotices();
+      if (mine !== latest) return;
       // A page that couldn't be read is empty, too.
-      if (mine !== latest || (count && !page.items.length)) return;
+      if (count && !page.items.length) return setState((now) => (now === 'loading' ? 'failed' : now));
       if (!page.canLoadMore || !end.current) end.current = page;
       setRows((shown) => withNewestPage(shown, page.items, !page.canLoadMore));
       setState('shown');

@@ -17,12 +17,13 @@ import { useFeed } from './useFeed';
 
 interface CommunityPageProps {
   navigation: ScreenNavigation;
-  /** The person has just written it with the button beside the page's title. */
+  /** The person has just written it. */
   written?: PostItem;
+  onWrite: () => void;
 }
 
 /** What people write for everybody. */
-export function CommunityPage({ navigation, written }: CommunityPageProps) {
+export function CommunityPage({ navigation, written, onWrite }: CommunityPageProps) {
   const [categories, setCategories] = useState<CommunityCategoryRecord[]>([]);
   const [categoryId, setCategoryId] = useState<string | null>(null);
   const feed = useMemo<Feed>(() => (categoryId ? { kind: 'CATEGORY', categoryId } : { kind: 'ALL' }), [categoryId]);
@@ -36,15 +37,14 @@ export function CommunityPage({ navigation, written }: CommunityPageProps) {
     PostModel.readPostCategories().then(setCategories, reported('reading the categories of posts'));
   }, [isOffline]);
   const [ownId, setOwnId] = useState('');
-  const show = (post: PostItem) => {
+  const show = useEffectEvent((post: PostItem) => {
     setOwnId(post.id);
     if (!categoryId || post.categoryId === categoryId) list.add(post);
     // Among all it comes with the others.
     else setCategoryId(null);
-  };
-  const showWritten = useEffectEvent(show);
+  });
   useEffect(() => {
-    if (written) showWritten(written);
+    if (written) show(written);
   }, [written]);
   return (
     <View style={{ flex: 1 }}>
@@ -67,7 +67,7 @@ export function CommunityPage({ navigation, written }: CommunityPageProps) {
         />
       )}
       <PostList list={list} navigation={navigation} topic={`${categoryId} ${ownId}`} />
-      {!hasActionAbove && <NewPostButton navigation={navigation} onWritten={show} />}
+      {!hasActionAbove && <NewPostButton onPress={onWrite} />}
     </View>
   );
 }

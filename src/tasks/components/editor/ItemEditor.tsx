@@ -6,6 +6,7 @@ import { BOARD_TYPE } from '@/folders/records';
 import { FormCategoryPicker } from '@/forms/components/FormCategoryPicker';
 import { FormColorPicker } from '@/forms/components/FormColorPicker';
 import { FormInput, type FormInputHandle } from '@/forms/components/FormInput';
+import { focusFirst } from '@/forms/components/focusFirst';
 import { FormArea, FormSeparator } from '@/forms/components/formRows';
 import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { type, useTheme } from '@/kit/components/theme';
@@ -55,13 +56,14 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
   useImperativeHandle(ref, () => ({
     onSaveItem: saveItem,
     hasUnsavedWords: () => editor.hasUnsavedWords() || !!comment.current.trim(),
+    title: () => draft.text,
   }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when it opens; later the touched field has the focus
   useEffect(() => {
     if (isReadOnly) return;
     // In the browser the first letters may come at once.
     if (device.os === 'web') return title.current?.focus();
-    const timer = setTimeout(() => title.current?.focus(), FOCUS_AFTER_MS);
+    const timer = setTimeout(() => focusFirst(title.current), FOCUS_AFTER_MS);
     return () => clearTimeout(timer);
   }, []);
 
