@@ -58,7 +58,14 @@ async function chooseFromMenu(page: Page, name: RegExp) {
 
 test('see how one is doing, and print it', async () => {
   const { page, context } = await openWithPlans('preview');
+  // What can't be counted is not told as none.
+  const counting = /getAllUserTasksOrNotesV4/;
+  await page.route(counting, (route) => route.abort());
   await chooseFromMenu(page, /^Stats/);
+  const again = page.getByRole('button', { name: 'Try again' });
+  await again.waitFor();
+  await page.unroute(counting);
+  await again.click();
   await page.getByLabel('Due: 1', { exact: true }).waitFor();
   await page.getByRole('tab', { name: 'Row <b>far</b>', selected: true }).waitFor();
 

@@ -77,8 +77,7 @@ export function NorimOfficialButton(props: NorimOfficialButtonProps) {
     : { minWidth, maxWidth: props.forceSuppliedWidth ? minWidth : '100%', paddingVertical: padding };
   const label: TextStyle = {
     ...font('bold'),
-    ...labelOn(fill),
-    ...(fontColor && { color: fontColor }),
+    ...(fontColor ? { color: fontColor } : labelOn(fill)),
     ...(fontFamily && { fontFamily }),
     fontSize,
   };

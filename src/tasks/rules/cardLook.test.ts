@@ -23,6 +23,13 @@ test.each([
 });
 
 test.each([
+  ['Call the landlord', 'short'],
+  ['Ask the council about the awning permit', 'icons'],
+])('on the timeline, "%s" leaves room for %s marks', (text, marks) => {
+  expect(cardLook({ text }, onTimeline, { os: 'ios', ignoresDuration: false })).toMatchObject({ marks });
+});
+
+test.each([
   [30, 46],
   [120, 100],
   [undefined, 50],

@@ -38,7 +38,7 @@ const ONE_LINE_MINUTES = 25;
 export const heightOfMinutes = (minutes: number): number =>
   Math.min(HIGHEST, (minutes <= 15 ? 35 : 1) + (minutes / 60) * HOUR_HEIGHT);
 
-/** Longer titles take a second line on a phone. */
+/** Longer titles take a second line on a phone, and leave no room below them on an ordinary card. */
 const ONE_LINE_LETTERS = 24;
 
 /** Saved without a duration: 0. Never asked for one: not a number, which is neither short nor long. */
@@ -55,15 +55,17 @@ export function cardLook(task: Partial<TaskRecord>, place: CardPlace, screen: Sc
   const isOnTimeline = place.kind === 'timeline';
   const isShort = minutes > 0 && minutes <= ONE_LINE_MINUTES;
   const isFreeText = screen.os === 'web' && !isOnTimeline;
+  const height = cardHeight(task, place, screen);
+  const isFull = isOnTimeline && height <= WITHOUT_DURATION && (task.text?.length ?? 0) > ONE_LINE_LETTERS;
   return {
-    height: cardHeight(task, place, screen),
+    height,
     isFixed: isOnTimeline,
     lines: isFreeText ? undefined : minutes <= ONE_LINE_MINUTES ? 1 : 2,
     letters: isFreeText ? 60 : letters(minutes, place, screen.os),
     fontSize: isOnTimeline ? 14 - (isShort ? 1 : 0) - (place.isNested ? 1 : 0) : 14,
     boxSize: isOnTimeline && (minutes < 15 || (place.isNested && minutes <= 20)) && minutes > 0 ? 15 : 20,
     labels: (minutes > 0 && minutes < 30) || (isOnTimeline && place.overlaps && minutes < 50) ? 'bars' : 'words',
-    marks: marks(task, minutes, place),
+    marks: marks(task, minutes, { ...place, isFull }),
   };
 }
 
@@ -90,11 +92,14 @@ function letters(minutes: number, { sharesRow, overlaps }: CardPlace, os: Screen
   return os === 'ios' ? 50 : 45;
 }
 
-function marks(task: Partial<TaskRecord>, minutes: number, { kind, sharesRow }: CardPlace): CardLook['marks'] {
+function marks(
+  task: Partial<TaskRecord>,
+  minutes: number,
+  { kind, sharesRow, isFull }: CardPlace & { isFull: boolean },
+): CardLook['marks'] {
   const isOnTimeline = kind === 'timeline';
   const isBrief = minutes > 0 && minutes < 30;
   if (task.isCompleted || (isOnTimeline && isBrief && sharesRow)) return 'none';
-  const isFull = minutes < 50 || (!minutes && (task.text?.length ?? 0) > ONE_LINE_LETTERS);
-  if (isBrief || (isOnTimeline && isFull)) return 'icons';
+  if (isBrief || isFull || (isOnTimeline && minutes < 50)) return 'icons';
   return minutes > 60 ? 'long' : 'short';
 }

@@ -24,7 +24,8 @@ interface HabitCalendarProps {
 
 /** The person's days of a habit, their streaks, and how others do. Statistics show it without more. */
 export function HabitCalendar({ habit, onChooseDay }: HabitCalendarProps) {
-  const { inkSoft } = useTheme();
+  const { inkSoft, accentTint, accentText } = useTheme();
+  const isInCard = !onChooseDay;
   const streaks = useStreaks(habit, useToday());
   const [leaders, setLeaders] = useState<Leader[] | null>(null);
   const t = Ntrans.getAll();
@@ -51,9 +52,15 @@ export function HabitCalendar({ habit, onChooseDay }: HabitCalendarProps) {
           />
         </View>
       )}
-      <HabitMonth habit={habit} onChoose={onChooseDay} />
-      <StreakBoxes {...streaks} />
-      <NorimOfficialButton top={4} text={Ntrans.getT(t.view_leader_board_new)} onPress={showLeaders} minWidth="100%" />
+      <HabitMonth habit={habit} onChoose={onChooseDay} isInCard={isInCard} />
+      <StreakBoxes {...streaks} isInCard={isInCard} />
+      <NorimOfficialButton
+        top={4}
+        text={Ntrans.getT(t.view_leader_board_new)}
+        onPress={showLeaders}
+        minWidth="100%"
+        {...(isInCard && { color: accentTint, fontColor: accentText, is3DGradient: false })}
+      />
       <LeaderBoard leaders={leaders} onClose={() => setLeaders(null)} />
     </View>
   );

@@ -6,21 +6,23 @@ import { dayText, localDay } from '@/dates/rules/days';
 import { MonthCalendar } from '@/forms/components/MonthCalendar';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
-import { type, useTheme } from '@/kit/components/theme';
+import { type } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { Ntrans } from '@/translations/Ntrans';
 import type { RoutineRecord } from '../../records';
+import { useBox } from './useBox';
 import { useHabitMonth } from './useHabitMonth';
 
 interface HabitMonthProps {
   habit: RoutineRecord;
   /** Without it a press shows the day's note, if there is one. */
   onChoose?: (day: Day) => void;
+  isInCard: boolean;
 }
 
 /** The person's own days of a habit, month by month, with what the colours mean. */
-export function HabitMonth({ habit, onChoose }: HabitMonthProps) {
-  const { surface, cardShadow } = useTheme();
+export function HabitMonth({ habit, onChoose, isInCard }: HabitMonthProps) {
+  const box = useBox(isInCard);
   const { today, lookOf, recordOf, load } = useHabitMonth(habit);
 
   const press = useCallback(
@@ -43,7 +45,7 @@ export function HabitMonth({ habit, onChoose }: HabitMonthProps) {
   );
   return (
     <View style={{ gap: 14 }}>
-      <View style={[{ borderRadius: 12, padding: 4, paddingBottom: 10, backgroundColor: surface }, cardShadow]}>
+      <View style={[box, { padding: 4, paddingBottom: 10 }]}>
         <MonthCalendar renderDay={renderDay} onMonthChange={load} />
       </View>
       <Legend />

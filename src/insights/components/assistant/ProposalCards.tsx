@@ -104,6 +104,8 @@ interface ProposalCardProps {
 function ProposalCard({ proposal, isBusy, isOff, onAccept }: ProposalCardProps) {
   const { surface, cardShadow } = useTheme();
   const { question, lead, titles, caption } = wordsOf(proposal);
+  // "+ 1" would take as much room as the title.
+  const shown = titles.length > MOST_TITLES + 1 ? titles.slice(0, MOST_TITLES) : titles;
   return (
     <View style={[{ flex: 1, padding: 20, gap: 12, borderRadius: 12, backgroundColor: surface }, cardShadow]}>
       <NorimText text={question.trim()} style={[type('body'), { fontSize: 15, lineHeight: 22, textAlign: 'center' }]} />
@@ -113,7 +115,7 @@ function ProposalCard({ proposal, isBusy, isOff, onAccept }: ProposalCardProps) 
         ) : (
           <>
             {lead && <NorimText text={lead} style={type('strong')} />}
-            {titles.slice(0, MOST_TITLES).map(([id, title]) => (
+            {shown.map(([id, title]) => (
               <NorimText key={id} text={title} props={{ numberOfLines: 3 }} style={type('strong')} />
             ))}
             {titles.length > MOST_TITLES && (
