@@ -16,24 +16,27 @@ interface PersonRowProps {
 
 export function PersonRow({ user, subtitle, onPress, lead, children }: PersonRowProps) {
   const { surface, ink, inkSoft, accentTint } = useTheme();
+  const look = { borderRadius: 12, backgroundColor: surface, overflow: 'hidden' } as const;
+  const content = (
+    <View style={{ minHeight: 64, flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12, paddingLeft: 16 }}>
+      {lead}
+      {/* People stand with room below them, which the row has itself. */}
+      <View style={{ flex: 1, marginBottom: -5 }}>
+        <UserInfo user={user} subtitle={subtitle} size="medium" nameColor={ink} subtitleColor={inkSoft} />
+      </View>
+      {children}
+    </View>
+  );
+  // In browsers, buttons inside a button that is off are off, too.
+  if (!onPress) return <View style={look}>{content}</View>;
   return (
     <TouchableButton
       accessibilityLabel={[user.name, subtitle].filter(Boolean).join(', ')}
-      disabled={!onPress}
       onPress={onPress}
-      style={{ borderRadius: 12, backgroundColor: surface, overflow: 'hidden' }}
+      style={look}
       hoverStyle={{ backgroundColor: accentTint }}
     >
-      <View
-        style={{ minHeight: 64, flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12, paddingLeft: 16 }}
-      >
-        {lead}
-        {/* People stand with room below them, which the row has itself. */}
-        <View style={{ flex: 1, marginBottom: -5 }}>
-          <UserInfo user={user} subtitle={subtitle} size="medium" nameColor={ink} subtitleColor={inkSoft} />
-        </View>
-        {children}
-      </View>
+      {content}
     </TouchableButton>
   );
 }
