@@ -1659,7 +1659,6 @@ export const table: LanguageTable = {
     'Wow, hurra, großartig ... ___, Sie gehören zu den besten 3 % aller Nutzer. Sehr beständig, Sie übertreffen wirklich alles.',
   changes_still_wait:
     'Einige Ihrer Änderungen sind noch nicht bei Norim angekommen. Sie warten auf diesem Gerät, bis Sie sich wieder anmelden.',
-  sample_day: 'Dehnen;Mittagessen;Blumen;Lesen',
   sample_day: 'Dehnen;Mittag;Blumen;Lesen',
   first_folder_failed: 'Ihr erster Ordner konnte nicht angelegt werden',
   look_ahead: 'Monatsvorschau',
