@@ -73,6 +73,12 @@ test('an account that lost its record gets one at the next sign-in', async () =>
   expect(await UserModel.getUserDetails()).toMatchObject({ name: 'lena', totalPoints: 0 });
 });
 
+test('a phone that was closed before there was a record makes it when it starts again', async () => {
+  const { user } = await auth().createUserWithEmailAndPassword('cut-off@harbour.test', PASSWORD);
+  await UserModel.finishSignUp();
+  expect(await read(`users/${user?.uid}`)).toMatchObject({ name: 'cut-off' });
+});
+
 test("points stop when the day is full, and a new day's total starts anew", async () => {
   const uid = await signUp('ida@harbour.test');
   const user = firestore().doc(`users/${uid}`);

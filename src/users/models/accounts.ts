@@ -46,8 +46,19 @@ function newRecord(uid: string, email: string, name: string): Omit<UserRecord, '
   };
 }
 
+let isMakingAccount = false;
+
+async function makeAccount(form: AccountForm): Promise<NewAccount> {
+  isMakingAccount = true;
+  try {
+    return await makeAccountAndRecord(form);
+  } finally {
+    isMakingAccount = false;
+  }
+}
+
 /** An account is of no use without its record, and its address would be taken: both are made, or none. */
-async function makeAccount({ email, password, name, ...more }: AccountForm): Promise<NewAccount> {
+async function makeAccountAndRecord({ email, password, name, ...more }: AccountForm): Promise<NewAccount> {
   try {
     const { user } = await auth().createUserWithEmailAndPassword(email, password);
     if (!user) return { problem: 'other' };
@@ -119,7 +130,9 @@ const SIGN_UP_TAKES_MS = 60_000;
 export async function finishSignUp(): Promise<void> {
   const user = auth().currentUser;
   const age = Date.now() - Date.parse(user?.metadata.creationTime ?? '');
-  if (user?.email && age > SIGN_UP_TAKES_MS) await mendRecord(user.uid, user.email);
+  // A browser may be doing it in another tab.
+  const isBeingMade = isMakingAccount || (device.os === 'web' && age <= SIGN_UP_TAKES_MS);
+  if (user?.email && !isBeingMade) await mendRecord(user.uid, user.email);
 }
 
 const SENDING_MAY_TAKE_MS = 10_000;
