@@ -1,7 +1,7 @@
 import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ScreenBoundary } from './components/ScreenBoundary';
-import { loadable } from './loadable';
+import { loadable } from '@/kit/components/loadable';
+import { ScreenBoundary } from './ScreenBoundary';
 
 const page = document.body.appendChild(document.createElement('div'));
 let root: ReturnType<typeof createRoot>;
