@@ -1632,6 +1632,7 @@ export const table: LanguageTable = {
     'Vay, yaşasın, harika... ___, kullanıcıların en iyi %3 kadarı arasındasınız. Çok düzenlisiniz, her şeyi aşıyorsunuz.',
   changes_still_wait:
     "Bazı değişiklikleriniz henüz Norim'e ulaşmadı. Yeniden giriş yapana kadar bu cihazda bekleyecekler.",
+  sample_day: 'Esneme;Öğle;Çiçekler;Okuma',
   first_folder_failed: 'İlk klasörünüz oluşturulamadı',
   look_ahead: 'Aylık bakış',
   to_newest_message: 'En yeni mesaja git',
