@@ -73,6 +73,8 @@ test('the keyboard alone writes a task', async () => {
   await page.keyboard.type('Oil the winch');
   await page.keyboard.press('Enter');
   await box(page, 'Oil the winch').waitFor();
+  // The next page would cut it off.
+  await page.getByText('Saved', { exact: true }).waitFor();
 });
 
 test('what was begun as a task keeps its title as a habit or note', async () => {
@@ -90,8 +92,10 @@ test('what was begun as a task keeps its title as a habit or note', async () => 
     await page.getByRole('button', { name: `Create ${kind}` }).waitFor();
     await expect.poll(() => sheet(page).getByRole('textbox').first().inputValue()).toBe('Scrub the deck');
   }
-  await button(page, 'Save').click();
-  await box(page, 'Scrub the deck').waitFor();
+  await page.keyboard.press('Escape');
+  const question = page.getByRole('dialog', { name: 'Changes were not saved' });
+  await question.getByRole('button', { name: 'Close', exact: true }).click();
+  await expect.poll(() => sheet(page).count()).toBe(0);
 });
 
 test('what the backend refuses stays in the editor', async () => {
