@@ -75,6 +75,25 @@ test('the keyboard alone writes a task', async () => {
   await box(page, 'Oil the winch').waitFor();
 });
 
+test('what was begun as a task keeps its title as a habit or note', async () => {
+  const { page } = app;
+  await openList(page);
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await title(page).fill('Scrub the deck');
+  for (const [before, kind] of [
+    ['Task', 'Habit'],
+    ['Habit', 'Note'],
+    ['Note', 'Task'],
+  ] as const) {
+    await page.getByRole('button', { name: `Create ${before}` }).click();
+    await page.getByRole('menuitem', { name: kind }).click();
+    await page.getByRole('button', { name: `Create ${kind}` }).waitFor();
+    await expect.poll(() => sheet(page).getByRole('textbox').first().inputValue()).toBe('Scrub the deck');
+  }
+  await button(page, 'Save').click();
+  await box(page, 'Scrub the deck').waitFor();
+});
+
 test('what the backend refuses stays in the editor', async () => {
   const other = await app.openAnother('web');
   const { page } = other;
@@ -96,6 +115,29 @@ test('what the backend refuses stays in the editor', async () => {
   await button(page, 'Save').click();
   await box(page, 'Hoist the flag').waitFor();
   await other.close();
+});
+
+test("who closes the sheet during a slow save isn't asked, and goes on with the next task", async () => {
+  const { page, context } = app;
+  const add = () => page.getByRole('button', { name: 'Add', exact: true }).click();
+  await openList(page);
+  await context.setOffline(true);
+  await add();
+  await title(page).fill('Varnish the mast');
+  await button(page, 'Save').click();
+  await sheet(page).getByText('Saving...').waitFor();
+  await page.keyboard.press('Escape');
+  await sheet(page).waitFor({ state: 'detached' });
+
+  await add();
+  await title(page).fill('Mend the sail');
+  await context.setOffline(false);
+  await page.getByText('Saved', { exact: true }).waitFor();
+  expect(await title(page).inputValue()).toBe('Mend the sail');
+  await button(page, 'Save').click();
+  await sheet(page).waitFor({ state: 'detached' });
+  await page.reload();
+  for (const name of ['Varnish the mast', 'Mend the sail']) await box(page, name).waitFor();
 });
 
 test('on a phone without network tasks are written one after the other, and arrive later', async () => {

@@ -69,8 +69,14 @@ test('a post is written, liked and talked about; its notices know when it is gon
   const { desk, phone, open } = await two();
   await open('/activity');
   await desk.getByRole('radio', { name: 'Community' }).click();
+  await desk.setViewportSize({ width: 390, height: 844 });
   await button(desk, 'New post').click();
   await desk.getByPlaceholder('Give your post a title...').fill('The awning is up');
+  await button(desk, 'Save').click();
+  await desk.getByText('Too short', { exact: true }).waitFor();
+  // The alert leaves the button free, and what is written outlives that the device is turned.
+  await button(desk, 'Save').click({ timeout: 3000 });
+  await desk.setViewportSize({ width: 1280, height: 720 });
   await desk.getByLabel('Type your post details...').fill('Three weeks of permits, two ladders.');
   await button(desk, 'Save').click();
   const card = (page: Page) => page.getByRole('article', { name: 'The awning is up' });
@@ -100,13 +106,24 @@ test('a post is written, liked and talked about; its notices know when it is gon
 });
 
 test('who is added to a team is told by mail and notice, and can leave at once', async () => {
-  const { backend, desk, phone, theo, open } = await two();
+  const { backend, desk, maya, phone, theo, open } = await two();
+  await writeAs(backend, maya, (uid) => ownFolder('alps', uid));
   await open('/team');
   await button(desk, '+ Add Teammate').click();
   await desk.getByPlaceholder('Enter their email here...').fill(theo.email);
   await button(desk, 'Send invite').click();
   await desk.getByText(theo.email).waitFor();
   expect(await mailTo(backend, theo.email, 'team')).toContain('Maya Lindholm added you to their team');
+  // From then on one press invites them.
+  await open('/board/BoardInfo/alps');
+  await button(desk, 'Folder members').click();
+  await button(desk, 'Invite to folder').click();
+  await button(desk, 'Invite sent').waitFor();
+  await button(desk, 'Remove: Theo Marsh').click();
+  await confirm(desk);
+  await button(desk, 'Invite to folder').waitFor();
+
+  await open('/team');
   await button(desk, 'Profile: Theo Marsh').click();
   await desk.getByRole('heading', { name: 'Theo Marsh' }).waitFor();
   await desk.reload();

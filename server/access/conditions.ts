@@ -136,3 +136,44 @@ export const meInOrOut: Step = (was, is, { me }) => {
   const mentions = Array.isArray(is) ? is.filter((each) => each === me).length : 0;
   return (is == null || Array.isArray(is)) && mentions <= 1 && isDeepStrictEqual(others(was), others(is));
 };
+
+export const isList = (value: unknown): boolean =>
+  value == null || (Array.isArray(value) && value.every((each) => each != null));
+
+const texts = ['text', 'title', 'name', 'latestComment', 'notificationText', 'notifcationText'];
+const longTexts = [
+  'body',
+  'profilePic',
+  'imageUrl',
+  'attachedLink',
+  'linkTitle',
+  'linkDescription',
+  'linkPreviewImage',
+];
+const targets = [
+  'type',
+  'goalId',
+  'postId',
+  'attachmentId',
+  'messageThreadId',
+  'challengeId',
+  'categoryId',
+  'postTypeId',
+];
+const lists = ['usersWithUnreadMessages'];
+const numbers = ['dateCreated', 'lastUpdated', 'totalLikes', 'totalComments'];
+
+/** Ten times what the app lets people write at once. */
+const LONGEST_TEXT = 10_000;
+
+const isLegible = (field: string, value: unknown): boolean => {
+  if (value == null) return true;
+  if (texts.includes(field)) return typeof value === 'string' && value.length <= LONGEST_TEXT;
+  if (longTexts.includes(field) || targets.includes(field)) return typeof value === 'string';
+  if (lists.includes(field)) return isList(value);
+  return !numbers.includes(field) || Number.isFinite(value);
+};
+
+/** For what comes by itself onto other people's screens, which something of another kind would break. */
+export const legible: Condition = ({ stored, next }) =>
+  Object.entries(next ?? {}).every(([field, value]) => isLegible(field, value) || isSame(stored, next, field));

@@ -11,9 +11,11 @@ import {
   changesOnly,
   changing,
   forAll,
+  isList,
   isSame,
   keeping,
   keepingFlags,
+  legible,
   listed,
   listing,
   meInOrOut,
@@ -108,7 +110,7 @@ const todaysTotalPoints: Step = (...step) => startingDay(...step) || upTo(2)(...
 const holdingNoSecrets: Condition = ({ stored, next }) =>
   PRIVATE_USER_FIELDS.every((field) => next?.[field] == null || isSame(stored, next, field));
 
-const ownProfile = all(own, keepingFlags('isAdmin', 'isNorim', 'hasSeenInspirationWall'), holdingNoSecrets);
+const ownProfile = all(own, keepingFlags('isAdmin', 'isNorim', 'hasSeenInspirationWall'), holdingNoSecrets, legible);
 
 const aboutMyFolder: Condition = ({ me, stored, look }) => isId(stored?.goalId) && isOwner(look, stored.goalId, me);
 
@@ -149,6 +151,9 @@ const sharedFolderFields = [
 const unused: Condition = ({ ids, look, find }) =>
   look(`deleted_goals/${ids.g}`) === null && find(`goals/${ids.g}/users`).length === 0;
 
+/** Who accepts an invitation has the folder in all their lists. */
+const titled: Condition = (request) => legible({ ...request, next: { title: request.next?.title ?? null } });
+
 const keptAsCopy: Condition = ({ ids, lookAhead }) => lookAhead(`deleted_goals/${ids.g}`) !== null;
 
 const withMyJoining: Step = (was, is, request) =>
@@ -180,8 +185,6 @@ const itemLists = [
   'requiredDaysOfMonth',
 ];
 
-const isList = (value: unknown) => value == null || (Array.isArray(value) && value.every((each) => each != null));
-
 /** Everybody's day is worked out from the items of their folders: one that can't be read would spoil it for all. */
 const readable: Condition = ({ stored, next }) =>
   itemLists.every((field) => isList(next?.[field]) || isSame(stored, next, field));
@@ -212,10 +215,18 @@ const reactingToPost = changing({
 
 const post: Rights = {
   read: signedIn,
-  create: all(naming('userId'), keepingFlags('isPinned'), attachingMyOpenItem),
-  update: any(
-    all(mine('userId'), keeping('userId'), keepingFlags('isPinned'), any(keeping('attachmentId'), attachingMyOpenItem)),
-    reactingToPost,
+  create: all(naming('userId'), keepingFlags('isPinned'), attachingMyOpenItem, legible),
+  update: all(
+    legible,
+    any(
+      reactingToPost,
+      all(
+        mine('userId'),
+        keeping('userId'),
+        keepingFlags('isPinned'),
+        any(keeping('attachmentId'), attachingMyOpenItem),
+      ),
+    ),
   ),
   remove: mine('userId'),
 };
@@ -276,7 +287,7 @@ export const documentTable: Record<string, Rights> = {
     update: own,
     remove: any(own, aboutMyFolder),
   },
-  'users/{u}/notifications/{n}': { ...ownAll, create: all(naming('userId'), saying('isRead', false)) },
+  'users/{u}/notifications/{n}': { ...ownAll, create: all(naming('userId'), saying('isRead', false), legible) },
   'users/{u}/goalmates/{other}': {
     read: own,
     // They meet again in a second folder.
@@ -310,9 +321,9 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}': {
     readEach: reader,
     searches: any(asking('access_level', 'PUBLIC'), asking('isSharedByLink', true), askingForMe('userId')),
-    create: all(naming('userId'), unused),
+    create: all(naming('userId'), unused, titled),
     update: any(
-      all(owner, keeping('userId')),
+      all(owner, keeping('userId'), titled),
       all(
         member,
         changing({
@@ -378,20 +389,20 @@ export const documentTable: Record<string, Rights> = {
   'posts/{p}/viewed_by/{u}': ownAll,
   'posts/{p}/messages/{m}': {
     read: signedIn,
-    create: any(naming('userId'), saying('userId', 'anonymous')),
+    create: all(legible, any(naming('userId'), saying('userId', 'anonymous'))),
     remove: any(mine('userId'), onMyPost),
   },
-  'goals/{g}/messages/{m}': { read: member, create: all(member, naming('userId')), remove: mine('userId') },
+  'goals/{g}/messages/{m}': { read: member, create: all(member, naming('userId'), legible), remove: mine('userId') },
   'message_threads/{m}': {
     readEach: listed('users_array'),
     searches: myThreads,
-    create: all(listing('users_array'), betweenTwo),
-    update: all(listed('users_array'), changesOnly(...threadNews)),
+    create: all(listing('users_array'), betweenTwo, legible),
+    update: all(listed('users_array'), changesOnly(...threadNews), legible),
   },
   'message_threads/{m}/users/{u}': { read: participant, create: participant, update: participant },
   'message_threads/{m}/messages/{message}': {
     read: participant,
-    create: all(participant, naming('userId')),
+    create: all(participant, naming('userId'), legible),
     remove: mine('userId'),
   },
   'challenges/{c}': {
@@ -430,12 +441,12 @@ export const documentTable: Record<string, Rights> = {
   },
   'project_templates/{g}': byTemplateAdmins('totalUsed'),
 
-  'generic_notifications/{q}': { create: notifying },
-  'attachments_notifications/{q}': { create: all(memberOfNamedFolder, naming('userId')) },
+  'generic_notifications/{q}': { create: all(notifying, legible) },
+  'attachments_notifications/{q}': { create: all(memberOfNamedFolder, naming('userId'), legible) },
   'trigger_post_comment_notifications/{q}': {
-    create: any(naming('fromUserId'), saying('fromUserId', 'anonymous')),
+    create: all(legible, any(naming('fromUserId'), saying('fromUserId', 'anonymous'))),
   },
-  'trigger_message_thread_notifications/{q}': { create: all(participantOfNamedThread, naming('fromUserId')) },
+  'trigger_message_thread_notifications/{q}': { create: all(participantOfNamedThread, naming('fromUserId'), legible) },
   'clear_notifications_trigger/{q}': { create: naming('userId') },
   'email_notifications/{q}': { create: mailing },
   'ics_email_notifications/{q}': { create: signedIn },

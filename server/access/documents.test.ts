@@ -100,6 +100,7 @@ describe('writing', () => {
       'owner',
     ],
     ['makes a folder', (me) => put('goals/new', { userId: me }), 'owner member invited stranger'],
+    ['makes one whose title is no text', (me) => put('goals/new', { userId: me, title: { odd: 1 } }), ''],
     ['makes one for somebody else', () => put('goals/new', { userId: 'friend' }), ''],
     ['takes the id of a deleted folder', (me) => put('goals/gone', { userId: me }), ''],
     // For the member nothing changes.
@@ -198,6 +199,16 @@ describe('writing', () => {
     [
       'starts a chat that a third person would find',
       (me) => put('message_threads/new', { users_array: [me, 'friend'], [me]: true, friend: true, third: true }),
+      '',
+    ],
+    // What is no text, or never ends, would break the screens of those who read it.
+    ['posts what is no text', (me) => put('posts/new', { userId: me, title: { odd: 1 } }), ''],
+    ['answers with what is no text', () => put('posts/p', { totalComments: 1, latestComment: ['odd'] }), ''],
+    ['comments without an end', (me) => put('posts/p/messages/new', { userId: me, text: 'W'.repeat(500_000) }), ''],
+    ['leaves odd news in a chat', () => put('message_threads/m', { latestComment: 5 }), ''],
+    [
+      'notifies without words',
+      (me) => put('users/owner/notifications/new', { userId: me, text: 5, isRead: false }),
       '',
     ],
     ['publishes a challenge', () => put('challenges/c', { isPublished: true }), ''],

@@ -6,10 +6,17 @@ import type { Effect, QueueCall } from './QueuedDocument';
 
 const texts = (value: unknown): string[] => (Array.isArray(value) ? value.filter(isId) : []);
 
+/** Messages come by the dozen. The newest takes the place of the one before, so that other notices stay in sight. */
+const conversationOf = ({ type, goalId, messageThreadId }: Plain) =>
+  type === 'chat message' ? `chat_${goalId}` : messageThreadId && `thread_${messageThreadId}`;
+
 /** An entry in the person's list of notices, and the same on their phone. */
 export async function notify(change: Change, call: QueueCall, uid: string, notice: Plain): Promise<void> {
   const data = { ...notice, dateCreated: call.now(), isRead: false };
-  change.add(`users/${uid}/notifications`, data);
+  const collection = `users/${uid}/notifications`;
+  const id = conversationOf(notice);
+  if (id) change.set(`${collection}/${id}`, data);
+  else change.add(collection, data);
   await push(change, call, uid, { body: String(notice.text ?? ''), data, sound: 'default' });
 }
 

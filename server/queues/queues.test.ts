@@ -83,9 +83,16 @@ test('news of a folder reach its other members, and their phones', async () => {
   const pushes = (await server.backend.data.readTree(`delivered_pushes/${ann}`)) as Plain;
   expect(Object.values(pushes)).toEqual([expect.objectContaining({ body: 'bob added a task' })]);
 
+  for (const text of ['One', 'Two']) {
+    queue(bob, `attachments_notifications/${text}`, { ...news, text, type: 'chat message' });
+    await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
+  }
+  const talk = (await list(`users/${ann}/notifications`)).filter(({ type }) => type === 'chat message');
+  expect(talk).toMatchObject([{ text: 'Two', isRead: false }]);
+
   queue(cleo, 'clear_notifications_trigger/1', { userId: cleo });
   await eventually(async () =>
-    expect((await list(`users/${cleo}/notifications`)).map(({ isRead }) => isRead)).toEqual([true, true]),
+    expect((await list(`users/${cleo}/notifications`)).map(({ isRead }) => isRead)).toEqual([true, true, true]),
   );
 });
 

@@ -1630,6 +1630,7 @@ export const AllAppStrings = {
   sample_day: 'Stretch;Lunch;Flowers;Read',
   first_folder_failed: "Your first folder couldn't be made",
   look_ahead: 'Look ahead',
+  to_newest_message: 'To the newest message',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

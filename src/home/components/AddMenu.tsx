@@ -73,6 +73,12 @@ export function AddMenu(props: AddMenuProps) {
     if (wanted === 'EVENT' && isWeb && !item) return 'TASK';
     return kinds().find(({ id }) => id === wanted)?.id ?? 'TASK';
   });
+  // Another kind has another editor, but the same title.
+  const [title, setTitle] = useState('');
+  const chooseKind = (next: KindId) => {
+    setTitle(editor.current?.title() ?? '');
+    setKind(next);
+  };
   const [folder, setFolder] = useState(() => folderAtFirst(props));
   const [dueAt] = useState(() => (props.selectedDate?.valueOf() ?? Date.now()) + (isWeb ? 30 * MINUTE : 0));
   const isEvent = kind === 'EVENT';
@@ -109,6 +115,17 @@ export function AddMenu(props: AddMenuProps) {
     if (!made) return showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_occurred_try_again));
     setFolder(made);
     setSavesNext(true);
+  };
+  // Who doesn't wait for a slow save may be writing the next item by now, in a sheet of its own.
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+  const leave = () => {
+    if (isShown.current) onClose();
   };
   const unarchive = async () => {
     setSaving(true);
@@ -155,7 +172,7 @@ export function AddMenu(props: AddMenuProps) {
         contentContainerStyle={{ paddingBottom: 40 }}
       >
         <View style={{ paddingHorizontal: 24, paddingBottom: 10 }}>
-          <Title kind={kind} onChoose={task ? undefined : setKind} color={color} />
+          <Title kind={kind} onChoose={task ? undefined : chooseKind} color={color} />
           {!isEvent && (
             <FolderLine
               folder={folder}
@@ -173,11 +190,12 @@ export function AddMenu(props: AddMenuProps) {
             }}
             event={event}
             startAt={dueAt}
+            title={title}
             isReadOnly={isReadOnly}
             onEdit={() => setReadOnly(false)}
             onSaving={setSaving}
             onColor={setColor}
-            onSaved={onClose}
+            onSaved={leave}
           />
         ) : kind === 'ROUTINE' ? (
           <HabitForm
@@ -185,10 +203,11 @@ export function AddMenu(props: AddMenuProps) {
               editor.current = form;
             }}
             habit={item as RoutineRecord | undefined}
+            title={title}
             folder={folder}
             onSaving={setSaving}
             onColor={setColor}
-            onSaved={onClose}
+            onSaved={leave}
           />
         ) : (
           <ItemEditor
@@ -197,6 +216,7 @@ export function AddMenu(props: AddMenuProps) {
             item={item as TaskRecord | NoteRecord | undefined}
             folder={folder}
             dueAt={dueAt}
+            title={title}
             isReadOnly={isReadOnly}
             onEdit={edit}
             isGuest={props.isGuestMode}
@@ -207,7 +227,7 @@ export function AddMenu(props: AddMenuProps) {
             staysOpen={staysOpen}
             onSaving={setSaving}
             onColor={setColor}
-            onSaved={() => !staysOpen && onClose()}
+            onSaved={() => !staysOpen && leave()}
           />
         )}
       </SheetScroll>

@@ -51,10 +51,10 @@ export function NorimBaseScreen({
         {avoidsIsland && immersive && <View style={[styles.statusBar, { backgroundColor: panel }]} />}
         <View style={style ?? [{ flex: 1, zIndex: 221, backgroundColor: panel }, top]}>
           {wallpaper && !ignoreImageBgMode && (
-            <PlatformImage
-              source={{ uri: wallpaper }}
-              style={[styles.wallpaper, { width: window.width, height: window.height + 100 }]}
-            />
+            <View style={[styles.wallpaper, { width: window.width, height: window.height + 100 }]}>
+              <PlatformImage source={{ uri: wallpaper }} style={StyleSheet.absoluteFill} />
+              <View style={[StyleSheet.absoluteFill, styles.shade]} />
+            </View>
           )}
           {children}
         </View>
@@ -99,6 +99,8 @@ function ImmersiveGround() {
 const styles = StyleSheet.create({
   statusBar: { position: 'absolute', top: 0, left: 0, right: 0, height: 50, zIndex: 221 },
   wallpaper: { position: 'absolute', zIndex: -1, top: -50, left: 0 },
+  // Titles are white on every picture, bright skies too.
+  shade: { backgroundColor: 'rgba(9,47,74,.4)' },
   glow: { position: 'absolute', top: 0, width: '100%' },
   fade: { position: 'absolute', bottom: 0, width: '100%' },
 });

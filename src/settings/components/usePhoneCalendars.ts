@@ -11,17 +11,22 @@ interface Found {
   reminderLists: ReminderList[];
 }
 
+const NOTHING: Found = { isAllowed: false, calendars: [], reminderLists: [] };
+
+async function look(): Promise<Found> {
+  if ((await device.calendar.access()) !== 'granted') return NOTHING;
+  const [calendars, reminderLists] = await Promise.all([device.calendar.calendars(), device.calendar.reminderLists()]);
+  return { isAllowed: true, calendars, reminderLists };
+}
+
 /** What the phone has; null until it has answered. */
 export function usePhoneCalendars(): Found | null {
   const [found, setFound] = useState<Found | null>(null);
-  const look = useCallback(async () => {
-    const isAllowed = (await device.calendar.access()) === 'granted';
-    const [calendars, reminderLists] = isAllowed
-      ? await Promise.all([device.calendar.calendars(), device.calendar.reminderLists()])
-      : [[], []];
-    setFound({ isAllowed, calendars, reminderLists });
-  }, []);
-  const lookAgain = useCallback(() => void look().catch(reported("reading the phone's calendars")), [look]);
+  const lookAgain = useCallback(
+    // The other settings are wanted also where the phone fails to tell.
+    () => void look().catch(reported("reading the phone's calendars", NOTHING)).then(setFound),
+    [],
+  );
   useEffect(lookAgain, [lookAgain]);
   // Access may have been granted in the phone's settings.
   useAppState(lookAgain);

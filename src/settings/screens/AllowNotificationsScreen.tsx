@@ -33,7 +33,7 @@ export function AllowNotificationsScreen({ navigation }: ScreenProps) {
   return (
     <Daybreak>
       <OnboardingHeader progress={0.3} />
-      <ScrollView contentContainerStyle={aboveTheHills}>
+      <ScrollView contentContainerStyle={[aboveTheHills, { paddingTop: 80 }]}>
         <View
           style={{
             width: size,

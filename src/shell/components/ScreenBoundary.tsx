@@ -6,7 +6,7 @@ import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
-import { forgetFailures } from '../loadable';
+import { forgetFailures, Waiting } from '../loadable';
 
 interface ScreenBoundaryProps {
   /** A failure ends with the address that it happened at. */
@@ -59,7 +59,11 @@ export class ScreenBoundary extends Component<ScreenBoundaryProps, ScreenBoundar
     const { waiting, children } = this.props;
     const { failure } = this.state;
     if (failure) return failure === 'new' ? waiting : <FailedScreen tryAgain={this.tryAgain} />;
-    return <Suspense fallback={waiting}>{children}</Suspense>;
+    return (
+      <Suspense fallback={waiting}>
+        <Waiting value={waiting}>{children}</Waiting>
+      </Suspense>
+    );
   }
 }
 

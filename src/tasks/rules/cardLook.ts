@@ -38,6 +38,9 @@ const ONE_LINE_MINUTES = 25;
 export const heightOfMinutes = (minutes: number): number =>
   Math.min(HIGHEST, (minutes <= 15 ? 35 : 1) + (minutes / 60) * HOUR_HEIGHT);
 
+/** Longer titles take a second line on a phone. */
+const ONE_LINE_LETTERS = 24;
+
 /** Saved without a duration: 0. Never asked for one: not a number, which is neither short nor long. */
 const minutesOf = ({ durationInMinutes }: Partial<TaskRecord>): number =>
   durationInMinutes === undefined ? Number.NaN : (durationInMinutes ?? 0);
@@ -91,6 +94,7 @@ function marks(task: Partial<TaskRecord>, minutes: number, { kind, sharesRow }: 
   const isOnTimeline = kind === 'timeline';
   const isBrief = minutes > 0 && minutes < 30;
   if (task.isCompleted || (isOnTimeline && isBrief && sharesRow)) return 'none';
-  if (isBrief || (isOnTimeline && minutes < 50)) return 'icons';
+  const isFull = minutes < 50 || (!minutes && (task.text?.length ?? 0) > ONE_LINE_LETTERS);
+  if (isBrief || (isOnTimeline && isFull)) return 'icons';
   return minutes > 60 ? 'long' : 'short';
 }

@@ -1616,4 +1616,5 @@ export const table: LanguageTable = {
   sample_day: 'تمدّد;الغداء;الزهور;قراءة',
   first_folder_failed: 'تعذّر إنشاء مجلدك الأول',
   look_ahead: 'نظرة على القادم',
+  to_newest_message: 'إلى أحدث رسالة',
 };

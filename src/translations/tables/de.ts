@@ -1460,7 +1460,7 @@ export const table: LanguageTable = {
     'Wählen Sie, mit welchem Tag die Woche in den Kalendern der App beginnt (ändern Sie den Wert und sehen Sie am Beispielkalender unten, was passiert) ',
   tap_category_to_select: 'Zum Auswählen auf eine Kategorie tippen',
   new_release_notes_12_7_3:
-    'Ihr Tag auf einer Zeitleiste: Aufgaben, Termine, Gewohnheiten und Notizen, alles an seinem Platz;Gewohnheiten mit Serien, Erinnerungen und einer Sammlung von Ideen für den Anfang;Aufgaben und Notizen mit Fälligkeit, Teilaufgaben und Dateien;Geteilte Ordner: Planen Sie gemeinsam und sehen Sie, wer was übernimmt;Projekttafeln mit Automatisierungen, die Ihnen die Routine abnehmen;Whiteboards für Ideen, die Platz brauchen;Chatten Sie mit Ihrem Team und teilen Sie Fortschritte in Beiträgen;Statistiken, die zeigen, wie weit Sie gekommen sind;Ein Assistent, der den nächsten Schritt vorschlägt',
+    'Ihr Tag auf einer Zeitleiste: Aufgaben, Termine, Gewohnheiten und Notizen, alles an seinem Platz;Gewohnheiten mit Serien, Erinnerungen und einer Sammlung von Ideen für den Anfang;Aufgaben und Notizen mit Fälligkeit, Teilaufgaben und Dateien;Geteilte Ordner: Planen Sie gemeinsam und sehen Sie, wer was übernimmt;Projektboards mit Automatisierungen, die Ihnen die Routine abnehmen;Whiteboards für Ideen, die Platz brauchen;Chatten Sie mit Ihrem Team und teilen Sie Fortschritte in Beiträgen;Statistiken, die zeigen, wie weit Sie gekommen sind;Ein Assistent, der den nächsten Schritt vorschlägt',
   categs_desc:
     'Kategorien sind große Gruppen, mit denen Sie Aufgaben, Termine, Notizen und Gewohnheiten ordnen. Erstellen Sie zum Beispiel die Kategorien „Privat“ und „Arbeit“ und weisen Sie sie Ihren Aufgaben zu. So unterscheiden Sie mühelos Privates und Berufliches.',
   categories_desc: 'Mit Kategorien unterscheiden Sie Berufliches und Privates.',
@@ -1552,7 +1552,7 @@ export const table: LanguageTable = {
   code_no_longer_counts: 'Dieser Code gilt nicht mehr. Fordern Sie einen neuen an.',
   type_website_url: 'Webadresse eingeben...',
   invalid_url: 'Ungültige Adresse',
-  enter_valid_url: 'Gib eine gültige Adresse ein und versuche es noch einmal',
+  enter_valid_url: 'Geben Sie eine gültige Adresse ein und versuchen Sie es noch einmal',
   loading_video: 'Video wird geladen',
   playing_video: 'Video läuft',
   play: 'Abspielen',
@@ -1623,7 +1623,7 @@ export const table: LanguageTable = {
   goal_folder: 'Zielordner',
   goal_folder_desc: 'Erreiche Schritt für Schritt etwas Großes, mit einem Datum und Bildern, die Vorfreude wecken.',
   kinds_of_folders: 'Ziele, Projekte, Whiteboards und Vorlagen',
-  pictures_left_out: 'Deine Bilder konnten nicht hochgeladen werden. Der Ordner wurde ohne sie gespeichert.',
+  pictures_left_out: 'Ihre Bilder konnten nicht hochgeladen werden. Der Ordner wurde ohne sie gespeichert.',
   export_failed: 'Der Export hat nicht geklappt. Bitte versuchen Sie es noch einmal.',
   no_routines_yet: 'Sie haben noch keine Gewohnheiten',
   my_ai_powers: 'Mit meinen KI-Kräften beantworte ich auch das Folgende',
@@ -1658,8 +1658,9 @@ export const table: LanguageTable = {
   week_great:
     'Wow, hurra, großartig ... ___, Sie gehören zu den besten 3 % aller Nutzer. Sehr beständig, Sie übertreffen wirklich alles.',
   changes_still_wait:
-    'Einige deiner Änderungen sind noch nicht bei Norim angekommen. Sie warten auf diesem Gerät, bis du dich wieder anmeldest.',
-  sample_day: 'Dehnen;Mittagessen;Blumen;Lesen',
-  first_folder_failed: 'Dein erster Ordner konnte nicht angelegt werden',
+    'Einige Ihrer Änderungen sind noch nicht bei Norim angekommen. Sie warten auf diesem Gerät, bis Sie sich wieder anmelden.',
+  sample_day: 'Dehnen;Mittag;Blumen;Lesen',
+  first_folder_failed: 'Ihr erster Ordner konnte nicht angelegt werden',
   look_ahead: 'Monatsvorschau',
+  to_newest_message: 'Zur neuesten Nachricht',
 };

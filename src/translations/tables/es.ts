@@ -1646,4 +1646,5 @@ export const table: LanguageTable = {
   sample_day: 'Estirar;Comida;Flores;Leer',
   first_folder_failed: 'No se pudo crear tu primera carpeta',
   look_ahead: 'Lo que viene',
+  to_newest_message: 'Ir al mensaje más reciente',
 };

@@ -1674,4 +1674,5 @@ export const table: LanguageTable = {
   sample_day: 'Étirements;Déjeuner;Fleurs;Lecture',
   first_folder_failed: "Votre premier dossier n'a pas pu être créé",
   look_ahead: 'Aperçu du mois',
+  to_newest_message: 'Aller au dernier message',
 };

@@ -1650,4 +1650,5 @@ export const table: LanguageTable = {
   sample_day: 'Stretching;Pranzo;Fiori;Leggere',
   first_folder_failed: 'Non è stato possibile creare la tua prima cartella',
   look_ahead: 'Vista del mese',
+  to_newest_message: 'Vai al messaggio più recente',
 };

@@ -1610,4 +1610,5 @@ export const table: LanguageTable = {
   sample_day: 'ストレッチ;ランチ;花;読書',
   first_folder_failed: '最初のフォルダーを作成できませんでした',
   look_ahead: '先の予定',
+  to_newest_message: '最新のメッセージへ',
 };

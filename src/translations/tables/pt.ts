@@ -1640,4 +1640,5 @@ export const table: LanguageTable = {
   sample_day: 'Alongar;Almoço;Flores;Ler',
   first_folder_failed: 'Não foi possível criar sua primeira pasta',
   look_ahead: 'Visão do mês',
+  to_newest_message: 'Ir para a mensagem mais recente',
 };

@@ -1629,4 +1629,5 @@ export const table: LanguageTable = {
   sample_day: 'Разминка;Обед;Цветы;Чтение',
   first_folder_failed: 'Не удалось создать вашу первую папку',
   look_ahead: 'Обзор месяца',
+  to_newest_message: 'К последнему сообщению',
 };

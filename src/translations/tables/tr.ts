@@ -1631,8 +1631,9 @@ export const table: LanguageTable = {
   week_great:
     'Vay, yaşasın, harika... ___, kullanıcıların en iyi %3 kadarı arasındasınız. Çok düzenlisiniz, her şeyi aşıyorsunuz.',
   changes_still_wait:
-    "Bazı değişikliklerin henüz Norim'e ulaşmadı. Yeniden giriş yapana kadar bu cihazda bekleyecekler.",
-  sample_day: 'Esneme;Öğle yemeği;Çiçekler;Okuma',
-  first_folder_failed: 'İlk klasörün oluşturulamadı',
+    "Bazı değişiklikleriniz henüz Norim'e ulaşmadı. Yeniden giriş yapana kadar bu cihazda bekleyecekler.",
+  sample_day: 'Esneme;Öğle;Çiçekler;Okuma',
+  first_folder_failed: 'İlk klasörünüz oluşturulamadı',
   look_ahead: 'Aylık bakış',
+  to_newest_message: 'En yeni mesaja git',
 };

@@ -1576,4 +1576,5 @@ export const table: LanguageTable = {
   sample_day: '拉伸;午餐;买花;阅读',
   first_folder_failed: '无法创建你的第一个文件夹',
   look_ahead: '展望',
+  to_newest_message: '转到最新消息',
 };

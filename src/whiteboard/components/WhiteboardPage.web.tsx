@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { LoadingView } from '@/kit/components/loadingViews';
 import { useTheme } from '@/kit/components/theme';
@@ -10,9 +10,9 @@ import { hearPhone, isPhonePage, tellPhone } from '../models/phoneLink';
 import type { BoardView } from '../rules/boardView';
 import { Board } from './board/Board';
 import { BoardBars } from './board/BoardBars';
+import { type CursorLink, Cursors } from './board/Cursors';
 import { loadBoardFonts } from './board/nodeText';
 import { useBoardKeys } from './board/useBoardKeys';
-import { useCursors } from './board/useCursors';
 import type { WhiteboardPageProps } from './whiteboardPageProps';
 
 const t = Ntrans.getAll();
@@ -25,7 +25,7 @@ export function WhiteboardPage(props: WhiteboardPageProps) {
   const editor = useMemo(() => new BoardEditor(), []);
   const [firstView, setFirstView] = useState<BoardView | null>(null);
   const [isPhone] = useState(isPhonePage);
-  const { cursors, point } = useCursors(goalId, mayEdit && !isPhone);
+  const cursors = useRef<CursorLink>(null);
   editor.store.isReadOnly = !mayEdit;
 
   useEffect(() => {
@@ -53,10 +53,10 @@ export function WhiteboardPage(props: WhiteboardPageProps) {
         editor={editor}
         size={size}
         firstView={firstView}
-        onPoint={point}
+        onPoint={(point) => cursors.current?.point(point)}
         bars={(board) => <BoardBars {...props} editor={editor} board={board} size={size} isPhone={isPhone} />}
       >
-        {cursors}
+        {mayEdit && !isPhone && <Cursors goalId={goalId} link={cursors} />}
       </Board>
     </div>
   );

@@ -23,6 +23,8 @@ export interface EventEditorHandle {
   onSaveItem(): void;
   /** Something has been written that would be lost. */
   hasUnsavedWords(): boolean;
+  /** As it is written by now. */
+  title(): string;
   /** Whether reading may give way to writing; if not, the person has been told why. */
   mayEdit(): boolean;
 }
@@ -44,6 +46,7 @@ export function EventEditor({ ref, ...props }: EventEditorProps & { ref?: Ref<Ev
   useImperativeHandle(ref, () => ({
     onSaveItem: () => void editor.save(),
     hasUnsavedWords: editor.hasUnsavedWords,
+    title: () => form.title,
     mayEdit: editor.mayEdit,
   }));
   const isNew = !props.event;

@@ -16,6 +16,8 @@ export interface EventEditorProps {
   event?: CalendarEventItem | null;
   /** Of a new one. */
   startAt: Milliseconds;
+  /** What a new one is called so far: it was begun as something else. */
+  title?: string;
   isReadOnly?: boolean;
   /** Somebody who reads has touched a field that can be changed. */
   onEdit?: () => void;
@@ -28,14 +30,14 @@ export interface EventEditorProps {
 type Change = Partial<EventForm>;
 
 /** Holds what is being written until it has been saved: a refused or failed save changes nothing here. */
-export function useEventEditor({ event, startAt, ...props }: EventEditorProps) {
+export function useEventEditor({ event, startAt, title = '', ...props }: EventEditorProps) {
   const { colors } = useSettings();
   const [form, dispatch] = useReducer(
     (before: EventForm, next: Change) => ({ ...before, ...next }),
     null,
-    () => (event ? eventFormOf(event, null) : newEventForm(startAt)),
+    () => (event ? eventFormOf(event, null) : { ...newEventForm(startAt), title }),
   );
-  const kept = useRef(form);
+  const kept = useRef(event ? form : { ...form, title: '' });
   const latest = useRef(form);
   latest.current = form;
   // Whoever waits for an upload reads its address before anything is drawn again.
@@ -112,10 +114,10 @@ export function useEventEditor({ event, startAt, ...props }: EventEditorProps) {
         });
         if (!(await AgendaModel.onSaveNewEvent(request))) return;
         isOver.current = true;
+        kept.current = written;
         const areInvited = await AgendaModel.notifyAttendees(request);
         if (!areInvited) void showInAppAlert(Ntrans.getT(t.attendees), Ntrans.getT(t.error_occurred_try_again));
         if (written.categoryId) void store.refreshUserInfo();
-        kept.current = written;
         props.onSaved?.();
       } finally {
         setBusy(false);

@@ -31,12 +31,14 @@ export function HabitCalendar({ habit, onChooseDay }: HabitCalendarProps) {
 
   const showLeaders = async () => {
     AnalyticsModel.logEvent('VIEW_LEADER_BOARD');
-    const found = await RoutineModel.getLeaders(habit).catch((error): Leader[] => {
+    try {
+      const found = await RoutineModel.getLeaders(habit);
+      if (found.length) setLeaders(found);
+      else void showInAppAlert('Not Enough Data', 'Not enough data to populate the leader board');
+    } catch (error) {
       report(error, 'reading the leader board');
-      return [];
-    });
-    if (found.length) setLeaders(found);
-    else void showInAppAlert('Not Enough Data', 'Not enough data to populate the leader board');
+      void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
+    }
   };
   return (
     <View style={{ gap: 16 }}>

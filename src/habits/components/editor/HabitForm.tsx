@@ -21,7 +21,7 @@ import { draftItemOf, settingsOf } from '../../rules/habitDraft';
 import { LibrarySheet } from '../library/LibrarySheet';
 import { FrequencyRows } from './FrequencyRows';
 import { AlertRows, DayRows, TimerRows } from './TimeRows';
-import { useHabitDraft } from './useHabitDraft';
+import { LONGEST_TITLE, useHabitDraft } from './useHabitDraft';
 import { useTargetFolder } from './useTargetFolder';
 
 /** What the frame around the rows asks of them. */
@@ -34,12 +34,16 @@ export interface HabitFormHandle {
   isComplete(): boolean;
   /** Something has been written that would be lost. */
   hasUnsavedWords(): boolean;
+  /** As it is written by now. */
+  title(): string;
 }
 
 export interface HabitFormProps {
   ref?: Ref<HabitFormHandle>;
   /** The habit to edit; one without an `id` only fills the rows, as a template does. */
   habit?: Partial<RoutineRecord> | null;
+  /** What a new one is called so far: it was begun as something else. */
+  title?: string;
   /** Where a new one goes. */
   folder?: Pick<GoalRecord, 'id'> | null;
   /** Its use is counted. */
@@ -54,7 +58,7 @@ export interface HabitFormProps {
 /** The rows in which a habit is written. */
 export function HabitForm(props: HabitFormProps) {
   const { ref, habit, folder, templateId, hidesLibrary = false, onSaved, onSaving, onColor } = props;
-  const { draft, change, fill } = useHabitDraft(habit);
+  const { draft, change, fill } = useHabitDraft(habit, props.title);
   const [isLibraryOpen, setLibraryOpen] = useState(false);
   const isSaving = useRef(false);
   const savedTitle = useRef(habit?.title ?? '');
@@ -72,17 +76,22 @@ export function HabitForm(props: HabitFormProps) {
     if (isSaving.current) return;
     isSaving.current = true;
     onSaving?.(true);
+    // Words on their way aren't lost with the sheet.
+    const titleBefore = savedTitle.current;
+    savedTitle.current = draft.title;
     const saved = await RoutineModel.onSaveNewRoutine(target, settingsOf(draft), before);
     isSaving.current = false;
     onSaving?.(false);
-    // What was written stays, and the person knows why.
-    if (!saved) return;
+    if (!saved) {
+      // What was written stays, and the person knows why.
+      savedTitle.current = titleBefore;
+      return;
+    }
     void RoutineModel.setHabitAlert(saved, draft.isAlertOn ? draft.alert : null).then((isSet) => {
       if (!isSet) void showInAppAlert(Ntrans.getT(t.enable_notif));
     });
     if (templateId && !store.isOffline) RoutineTemplatesModel.updateUsage(templateId);
     void showInAppNotification(Ntrans.getT(t.saved));
-    savedTitle.current = draft.title;
     onSaved?.(saved);
   };
   const targetFolder = useTargetFolder(saveInto);
@@ -97,6 +106,7 @@ export function HabitForm(props: HabitFormProps) {
       if (target) void saveInto(target);
     },
     hasUnsavedWords: () => !!draft.title.trim() && draft.title !== savedTitle.current,
+    title: () => draft.title,
     collect: () => (settingsOf(draft).title?.trim() ? draftItemOf(draft, store.userId ?? '', Date.now()) : null),
   }));
 
@@ -129,7 +139,7 @@ export function HabitForm(props: HabitFormProps) {
           label={Ntrans.getT(t.title)}
           placeholderText={Ntrans.getT(t.e_g_workout_read_drink_water)}
           submitOnReturn
-          maxLength={30}
+          maxLength={LONGEST_TITLE}
           autoFocus={!habit}
         />
       </FormArea>

@@ -4,13 +4,17 @@ import { RoutineModel } from '../../models/RoutineModel';
 import type { RoutineRecord } from '../../records';
 import { draftOf, type HabitDraft, newDraft } from '../../rules/habitDraft';
 
+export const LONGEST_TITLE = 30;
+
 export type ChangeHabit = (change: Partial<HabitDraft>) => void;
 
 /** What is being written, with the alert that this device knows of. */
-export function useHabitDraft(habit?: Partial<RoutineRecord> | null) {
+export function useHabitDraft(habit?: Partial<RoutineRecord> | null, title = '') {
   const { colors } = useSettings();
   const [draft, setDraft] = useState<HabitDraft>(() =>
-    habit ? draftOf(habit, new Date(), colors) : newDraft(new Date(), colors),
+    habit
+      ? draftOf(habit, new Date(), colors)
+      : { ...newDraft(new Date(), colors), title: title.slice(0, LONGEST_TITLE) },
   );
   const change: ChangeHabit = (fields) => setDraft((now) => ({ ...now, ...fields }));
 

@@ -10,6 +10,7 @@ import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimRichText } from '@/kit/components/NorimRichText';
 import { type, useTheme } from '@/kit/components/theme';
 import { useGlobal } from '@/store/GlobalContext';
+import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import calendarCheck from '../../../../assets/animations/calendarCheck.json';
 import emptyList from '../../../../assets/animations/emptyList.json';
@@ -17,6 +18,8 @@ import emptyList from '../../../../assets/animations/emptyList.json';
 /** Nothing stands on this day: what now? */
 export function EmptyDay({ day, isAllDone }: { day: Day; isAllDone: boolean }) {
   const { inkSoft } = useTheme();
+  const { wallpaper } = useSettings();
+  const color = wallpaper ? 'white' : inkSoft;
   const today = useToday();
   const isToday = today === day;
   const isPast = (dayNumber(day) ?? 0) < (dayNumber(today) ?? 0);
@@ -43,8 +46,8 @@ export function EmptyDay({ day, isAllDone }: { day: Day; isAllDone: boolean }) {
         <NorimRichText
           text={Ntrans.getT(text)}
           fontSize={16}
-          fontColor={inkSoft}
-          textStyle={[type('long'), { color: inkSoft, textAlign: 'center', maxWidth: '100%' }]}
+          fontColor={color}
+          textStyle={[type('long'), { color, textAlign: 'center', maxWidth: '100%' }]}
         />
       </View>
       {!isWeb && !isAllDone && !isPast && !hasHabits && <Arrow />}

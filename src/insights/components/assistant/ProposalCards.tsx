@@ -15,6 +15,8 @@ const EDGE = 18;
 const GAP = 12;
 /** So much of the next one looks in. */
 const PEEK = 26;
+/** Of tasks: the button below them stays within reach. */
+const MOST_TITLES = 6;
 /** On tablets. */
 const WIDEST = 480;
 
@@ -111,9 +113,12 @@ function ProposalCard({ proposal, isBusy, isOff, onAccept }: ProposalCardProps) 
         ) : (
           <>
             {lead && <NorimText text={lead} style={type('strong')} />}
-            {titles.map(([id, title]) => (
+            {titles.slice(0, MOST_TITLES).map(([id, title]) => (
               <NorimText key={id} text={title} props={{ numberOfLines: 3 }} style={type('strong')} />
             ))}
+            {titles.length > MOST_TITLES && (
+              <NorimText text={`+ ${titles.length - MOST_TITLES}`} style={type('strong')} />
+            )}
           </>
         )}
       </View>

@@ -1,9 +1,10 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import type { ScreenNavigation } from '@/navigation/go';
 import { openFolderFromOutside } from '@/navigation/openFolder';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import type { Command } from '../../models/commands';
+import { useIsOpen } from '../useIsOpen';
 
 const t = Ntrans.getAll();
 
@@ -21,13 +22,7 @@ export function useAnswer(navigation: ScreenNavigation) {
   const [answer, setAnswer] = useState<Answer | null>(null);
   const [isThinking, setThinking] = useState(false);
   const isAsked = useRef(false);
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  const isOpen = useIsOpen();
 
   const ask = async (command: Command) => {
     if (isAsked.current) return;

@@ -9,6 +9,7 @@ import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import { carryOut, findProposals } from '../../models/proposing';
 import type { Proposal } from '../../rules/proposals';
+import { useIsOpen } from '../useIsOpen';
 
 const t = Ntrans.getAll();
 const GREETINGS = [t.ai_found_1, t.ai_found_2, t.ai_found_3, t.ai_found_4, t.ai_found_5, t.ai_found_6];
@@ -28,13 +29,7 @@ export function useProposals(navigation: ScreenNavigation) {
   const [busy, setBusy] = useState<string | null>(null);
   const isBusy = useRef(false);
   const latest = useRef(0);
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  const isOpen = useIsOpen();
 
   const look = useCallback(async () => {
     const mine = ++latest.current;

@@ -89,11 +89,26 @@ function DayPicture() {
   return (
     <>
       <PlatformImage source={day} alt="" style={{ width: 342, height: 230, marginTop: 35 }} />
-      <NorimText
-        text={Ntrans.getT(t.today)}
-        props={{ numberOfLines: 1, maxFontSizeMultiplier: 1 }}
-        style={[font('bold'), { position: 'absolute', left: 43, top: 54, width: 66, fontSize: 18, color: '#1B8DC1' }]}
-      />
+      <View
+        style={{
+          position: 'absolute',
+          left: 43,
+          top: 54,
+          width: 255,
+          flexDirection: 'row',
+          alignItems: 'center',
+          gap: 14,
+        }}
+      >
+        <NorimText
+          text={Ntrans.getT(t.today)}
+          props={{ numberOfLines: 1, maxFontSizeMultiplier: 1 }}
+          style={[font('bold'), { fontSize: 18, color: '#1B8DC1' }]}
+        />
+        <View style={{ flex: 1, height: 8, borderRadius: 4, backgroundColor: '#E9E9EF' }}>
+          <View style={{ width: '52%', height: 8, borderRadius: 4, backgroundColor: '#53A5DB' }} />
+        </View>
+      </View>
     </>
   );
 }

@@ -38,7 +38,7 @@ export function SettingsCard({ tiles, from }: SettingsCardProps) {
   );
 }
 
-function Row({ id, title, icon, open, needsNetwork, isDangerous }: TileDescription) {
+function Row({ id, title, mark, icon, open, needsNetwork, isDangerous }: TileDescription) {
   const { accentDisplay, accentTint, dangerText, iconSoft, ink, inkSoft } = useTheme();
   const isRefused = useGlobal(({ isOffline }) => isOffline) && needsNetwork;
   const press = () => {
@@ -64,7 +64,7 @@ function Row({ id, title, icon, open, needsNetwork, isDangerous }: TileDescripti
     >
       <SettingsIcon name={icon} color={iconColor} />
       <NorimText
-        text={text.charAt(0).toUpperCase() + text.slice(1)}
+        text={[text.charAt(0).toUpperCase() + text.slice(1), mark].filter(Boolean).join(' ')}
         style={[type('item'), { flex: 1, paddingVertical: 8, color }]}
       />
       <FeatherIcon name="chevron-right" size={20} color={iconSoft} />

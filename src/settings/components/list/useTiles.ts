@@ -23,6 +23,8 @@ export interface TileDescription {
   /** Of the statistics, after "SETTINGS_". */
   id: string;
   title: string;
+  /** Draws the eye to it, after the title. */
+  mark?: string;
   icon: SettingsIconName;
   open: () => void;
   /** Phones only, unless it says so. */
@@ -122,7 +124,7 @@ export function useTiles({ navigation, openSheet, isAdvanced, onAdvanced }: Tile
         isForBrowsers: true,
         needsNetwork: true,
       },
-      { id: 'SMART_REMINDERS', title: t.smart_reminders, icon: 'robot', open: page('smartReminders') },
+      { id: 'SMART_REMINDERS', title: t.smart_reminders, mark: '⭐⭐', icon: 'robot', open: page('smartReminders') },
       { id: 'MANAGE_CATEGORIES', title: t.manage_categories, icon: 'star', open: page('categories') },
     ],
     [

@@ -39,7 +39,7 @@ export function MessageList(props: MessageListProps) {
   const { talk, hasSides, mayDelete, onDelete, onSendAgain, loadEarlier, beginning } = props;
   const me = useGlobal(({ currentUser }) => currentUser.id);
   const rows = useMemo(() => talkRows(talk.messages, localDay), [talk.messages]);
-  const { list, missed, newId, toEnd, onLoad, onScroll } = useEnd(talk, me, loadEarlier);
+  const { list, missed, isFar, newId, toEnd, onLoad, onScroll } = useEnd(talk, me, loadEarlier);
   const [typist] = talk.typing;
   const nameOf = (uid: string) =>
     Ntrans.getT(uid === ANONYMOUS ? t.incognito : talk.people[uid]?.name || t.unknown_user);
@@ -86,7 +86,7 @@ export function MessageList(props: MessageListProps) {
           )
         }
       />
-      {missed > 0 && <Missed count={missed} onPress={toEnd} />}
+      {(missed > 0 || isFar) && <ToEnd count={missed} onPress={toEnd} />}
     </View>
   );
 }
@@ -97,6 +97,7 @@ function useEnd({ messages, isLoading, hasFailed }: Talk, me: string, loadEarlie
   const place = useRef({ isAtEnd: true, isAtStart: false, wasAtEnd: false });
   const newest = useRef(messages[0]?.id);
   const [missed, setMissed] = useState(0);
+  const [isFar, setFar] = useState(false);
   const [newId, setNewId] = useState('');
 
   const toEnd = useCallback(() => {
@@ -122,12 +123,14 @@ function useEnd({ messages, isLoading, hasFailed }: Talk, me: string, loadEarlie
 
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
-    const isAtEnd = contentSize.height - layoutMeasurement.height - contentOffset.y < NEAR_END;
+    const toCome = contentSize.height - layoutMeasurement.height - contentOffset.y;
+    const isAtEnd = toCome < NEAR_END;
     // The list begins at its top before it finds its end.
     const wasAtEnd = place.current.wasAtEnd || isAtEnd;
     const isAtStart = wasAtEnd && contentOffset.y < NEAR_START;
     place.current = { isAtEnd, isAtStart, wasAtEnd };
     if (isAtEnd) setMissed(0);
+    setFar(wasAtEnd && toCome > 2 * layoutMeasurement.height);
     if (isAtStart) loadEarlier();
   };
 
@@ -137,7 +140,7 @@ function useEnd({ messages, isLoading, hasFailed }: Talk, me: string, loadEarlie
     const timer = setTimeout(() => place.current.isAtStart && loadEarlier(), SETTLED_MS);
     return () => clearTimeout(timer);
   }, [isLoading, hasFailed, loadEarlier]);
-  return { list, missed, newId, toEnd, onLoad, onScroll };
+  return { list, missed, isFar, newId, toEnd, onLoad, onScroll };
 }
 
 function DayHeading({ of }: { of: number }) {
@@ -185,18 +188,18 @@ function Typing({ name, url }: { name: string; url?: string | null }) {
   );
 }
 
-/** What came while somebody read further up. */
-function Missed({ count, onPress }: { count: number; onPress: () => void }) {
+/** Back from further up, with the number of messages that came meanwhile. */
+function ToEnd({ count, onPress }: { count: number; onPress: () => void }) {
   const { accent } = useTheme();
   return (
     <Animated.View entering={FadeIn.duration(200)} exiting={FadeOut.duration(200)} style={styles.missed}>
       <TouchableButton
-        accessibilityLabel={`${Ntrans.getT(t.new_messages)}: ${count}`}
+        accessibilityLabel={count ? `${Ntrans.getT(t.new_messages)}: ${count}` : Ntrans.getT(t.to_newest_message)}
         onPress={onPress}
         activeOpacity={0.9}
         style={[styles.missedPill, floatingShadow, { backgroundColor: accent }]}
       >
-        <NorimText text={`${count}`} style={[font('bold'), onFill, { fontSize: 14 }]} />
+        {count > 0 && <NorimText text={`${count}`} style={[font('bold'), onFill, { fontSize: 14 }]} />}
         <FeatherIcon name="arrow-down" size={18} color="white" />
       </TouchableButton>
     </Animated.View>

@@ -30,7 +30,9 @@ export function usePost(given: PostItem, navigation: ScreenNavigation) {
     const liked = { didILikeIt: true, postGoal: extraData?.postGoal ?? null };
     shownPosts.change(id, { extraData: liked, totalLikes: totalLikes + 1 });
     try {
-      if (!(await PostModel.likePost(post))) shownPosts.change(id, { totalLikes });
+      const isNew = await PostModel.likePost(post);
+      // Once more: a list that was read meanwhile knew nothing of it.
+      shownPosts.change(id, { extraData: liked, totalLikes: isNew ? totalLikes + 1 : totalLikes });
     } catch (error) {
       shownPosts.change(id, { extraData: { ...liked, didILikeIt: false }, totalLikes });
       failed(error, 'liking a post');

@@ -68,6 +68,9 @@ export const TaskCard = memo(function TaskCard({
   const marks = isPlain ? allMarks.filter(({ due }) => !due || due === 'late') : allMarks;
   // A title on its own stands in the middle of an ordinary card.
   const isAlone = !labels.length && !marks.length;
+  const isCentred = isLow || (isAlone && look.isFixed && look.height <= 60);
+  // Where a card can't grow, icons stand beside the title: below it there may be no room.
+  const isRow = isCentred || (look.isFixed && look.marks === 'icons');
   const middle = isAlone ? Math.min(look.height, 60) / 2 : labels.length ? 30 : 25;
   const text = task.text ?? '';
   const isOnBoard = place.kind === 'board';
@@ -117,9 +120,8 @@ export const TaskCard = memo(function TaskCard({
         onHoverOut={() => setUnderMouse(false)}
         style={[
           { flex: 1, borderRadius: 8, paddingRight: onMore ? 0 : 10, cursor },
-          isLow
-            ? { flexDirection: 'row', alignItems: 'center', gap: 8 }
-            : { justifyContent: 'space-between', paddingBottom: 8 },
+          { justifyContent: isCentred ? 'flex-start' : 'space-between', paddingBottom: isCentred ? 0 : 8 },
+          isRow && { flexDirection: 'row', alignItems: isCentred ? 'center' : 'flex-start', gap: 8 },
         ]}
       >
         <View style={{ flexShrink: 1 }}>
@@ -135,13 +137,17 @@ export const TaskCard = memo(function TaskCard({
             isLineThrough={isDone}
             props={{ numberOfLines: look.lines }}
             textStyle={[
-              { maxWidth: '100%', lineHeight: isLow ? 18 : 20, marginTop: isLow ? 0 : labels.length ? 3 : middle - 10 },
+              {
+                maxWidth: '100%',
+                lineHeight: isLow ? 18 : 20,
+                marginTop: isCentred ? 0 : labels.length ? 3 : middle - 10,
+              },
               cover ? [font('bold'), onFill] : null,
             ]}
           />
         </View>
         {marks.length > 0 && (
-          <View style={isLow ? null : look.isFixed ? [styles.overText, { backgroundColor: ground }] : styles.belowText}>
+          <View style={isLow ? null : isRow ? styles.beside : look.isFixed ? styles.atBottom : styles.belowText}>
             <TaskMarks task={task} look={look.marks} marks={marks} />
           </View>
         )}
@@ -170,6 +176,6 @@ export const TaskCard = memo(function TaskCard({
 
 const styles = StyleSheet.create({
   belowText: { alignItems: 'flex-end', marginTop: 5 },
-  /** On the timeline a card can't grow: there the marks lie over the end of a long title. */
-  overText: { position: 'absolute', right: 0, bottom: 4, paddingLeft: 8, borderRadius: 4 },
+  beside: { alignSelf: 'flex-end' },
+  atBottom: { position: 'absolute', right: 0, bottom: 4 },
 });

@@ -56,6 +56,7 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
   useImperativeHandle(ref, () => ({
     onSaveItem: saveItem,
     hasUnsavedWords: () => editor.hasUnsavedWords() || !!comment.current.trim(),
+    title: () => draft.text,
   }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when it opens; later the touched field has the focus
   useEffect(() => {

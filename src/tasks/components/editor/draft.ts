@@ -61,10 +61,11 @@ interface Beginning {
   /** Missing: no due date. */
   dueAt?: Milliseconds | null;
   duration: DurationItem | null;
+  text?: string;
 }
 
-export const newDraft = ({ now, userId, dueAt, duration }: Beginning): Draft => ({
-  text: '',
+export const newDraft = ({ now, userId, dueAt, duration, text = '' }: Beginning): Draft => ({
+  text,
   details: '',
   hasDueDate: !!dueAt,
   dueDate: dueAt ?? now,

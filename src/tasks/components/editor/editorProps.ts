@@ -9,6 +9,8 @@ export interface ItemEditorProps {
   item?: TaskRecord | NoteRecord | null;
   /** Where it lies, or where a new one goes. */
   folder: GoalRecord | null;
+  /** What a new one is called so far: it was begun as something else. */
+  title?: string;
   /** Of a new task. */
   dueAt?: Milliseconds | null;
   isReadOnly?: boolean;
@@ -38,6 +40,8 @@ export interface ItemEditorHandle {
   onSaveItem(): void;
   /** Something has been written that would be lost. */
   hasUnsavedWords(): boolean;
+  /** As it is written by now. */
+  title(): string;
 }
 
 /** What each row gets. It knows nothing of the other rows. */

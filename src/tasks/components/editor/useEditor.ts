@@ -22,7 +22,7 @@ export function useEditor(props: ItemEditorProps) {
   const { taskDuration } = useSettings();
   const [draft, dispatch] = useReducer(changeDraft, null, () => {
     const common = { now: Date.now(), userId: store.userId ?? '' };
-    return item ? draftOf(item, common) : newDraft({ ...common, dueAt, duration: taskDuration });
+    return item ? draftOf(item, common) : newDraft({ ...common, dueAt, duration: taskDuration, text: props.title });
   });
   // Its labels and fields may be changed from here.
   const known = useGlobal(({ goals }) => goals.find(({ id }) => id === props.folder?.id));
@@ -31,7 +31,7 @@ export function useEditor(props: ItemEditorProps) {
   const tellColor = useEffectEvent((color: string | null) => props.onColor?.(color));
   useEffect(() => tellColor(draft.cover), [draft.cover]);
 
-  const kept = useRef(draft);
+  const kept = useRef(item ? draft : { ...draft, text: '' });
   const latest = useRef(draft);
   latest.current = draft;
   const change = useCallback((changes: Partial<Draft>) => {
@@ -75,8 +75,12 @@ export function useEditor(props: ItemEditorProps) {
       const saving = latest.current;
       const written = itemFrom(saving, { kind, now: Date.now(), folder, stored: item });
       if (onCollect) return void (await onCollect(written));
+      // Words on their way aren't lost with the sheet. Should the backend refuse them, the person is told.
+      const before = kept.current;
+      kept.current = saving;
       const saved = await storeItem(written);
       if (saved) finish(saved, saving);
+      else kept.current = before;
     } finally {
       isBusy.current = false;
       setSaving(false);
@@ -85,7 +89,6 @@ export function useEditor(props: ItemEditorProps) {
   };
 
   const finish = (saved: Item, written: Draft): void => {
-    kept.current = written;
     // What the offline queue sends the backend tells when it takes it over.
     if (item && !store.isOffline && !hasLocalFile(saved)) {
       TaskModel.addChangesToHistory(item, saved);

@@ -17,7 +17,7 @@ interface PersonRowProps {
 export function PersonRow({ user, subtitle, onPress, lead, children }: PersonRowProps) {
   const { surface, ink, inkSoft, accentTint } = useTheme();
   const look = { borderRadius: 12, backgroundColor: surface, overflow: 'hidden' } as const;
-  const row = (
+  const content = (
     <View style={{ minHeight: 64, flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12, paddingLeft: 16 }}>
       {lead}
       {/* People stand with room below them, which the row has itself. */}
@@ -27,8 +27,8 @@ export function PersonRow({ user, subtitle, onPress, lead, children }: PersonRow
       {children}
     </View>
   );
-  // Within a button that is off, browsers hear no clicks on others.
-  if (!onPress) return <View style={look}>{row}</View>;
+  // In browsers, buttons inside a button that is off are off, too.
+  if (!onPress) return <View style={look}>{content}</View>;
   return (
     <TouchableButton
       accessibilityLabel={[user.name, subtitle].filter(Boolean).join(', ')}
@@ -36,7 +36,7 @@ export function PersonRow({ user, subtitle, onPress, lead, children }: PersonRow
       style={look}
       hoverStyle={{ backgroundColor: accentTint }}
     >
-      {row}
+      {content}
     </TouchableButton>
   );
 }
