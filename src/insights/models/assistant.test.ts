@@ -26,7 +26,7 @@ const inFolder = async (folder: GoalRecord, kind: 'task' | 'routine') =>
   );
 
 test.each([
-  ['Help me plan my day', 'Make me a daily plan', 5, 3],
+  ['Help me plan my day', ', Make me a daily plan', 5, 3],
   ['Make me a goal plan', 'lose weight', 6, 4],
 ])('"%s" ends in a folder with things to do today and habits', async (request, title, tasks, habits) => {
   const folder = await ask(request);

@@ -22,10 +22,7 @@ export function commands(): Command[] {
   const t = Ntrans.getAll();
   return [
     { title: t.AI_SUGGESTION_INSIGHTS_how_am_i_doing_this_week, run: answerOnWeek },
-    {
-      title: t.AI_SUGGESTION_HELP_ME_PLAN_MY_DAY,
-      run: () => generateGoal(', Make me a daily plan', 'Make me a daily plan'),
-    },
+    { title: t.AI_SUGGESTION_HELP_ME_PLAN_MY_DAY, run: () => generateGoal(', Make me a daily plan') },
     { title: t.AI_SUGGESTION_GENERATE_GOAL, run: () => generateGoal('lose weight') },
     { title: t.AI_SUGGESTION_GENERATE_PROJECT, run: () => generateProject('Marketing Campaign') },
   ];

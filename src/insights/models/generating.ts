@@ -22,14 +22,14 @@ async function generate(prompt: string): Promise<string | null> {
 }
 
 /** A folder with tasks and habits that lead to an aim. Null when none could be made; rejects when nobody answers. */
-export async function generateGoal(aim: string, title = aim): Promise<GoalRecord | null> {
+export async function generateGoal(aim: string): Promise<GoalRecord | null> {
   const reply = await generate(
     `make me a plan to ${aim} with summary, tasks, and habits. replace list numbers with dashes. Habit names should not exceed 50 characters. Maximum 10 tasks and 4 habits.`,
   );
   if (!reply) return null;
   models.AnalyticsModel.logEvent('GENERATED_BOARD_THROUGH_AI');
   const goal = readGoal(reply);
-  return goal.summary ? createGeneratedGoal(title, goal) : null;
+  return goal.summary ? createGeneratedGoal(aim, goal) : null;
 }
 
 /** A project with columns and cards. The same holds for it. */
