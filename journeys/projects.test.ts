@@ -56,6 +56,7 @@ test('a project is made, its columns are renamed, moved, emptied and deleted, an
   await expect.poll(() => cards(page, 'Todo')).toBe('Tap and hold to move me around');
 
   await button(page, 'Add: Todo').click();
+  await page.locator('input:focus, textarea:focus').waitFor();
   await page.keyboard.type('Chairs');
   await page.keyboard.press('Enter');
   await expect.poll(() => cards(page, 'Todo')).toBe('Chairs, Tap and hold to move me around');
