@@ -141,7 +141,7 @@ export const isList = (value: unknown): boolean =>
   value == null || (Array.isArray(value) && value.every((each) => each != null));
 
 const texts = ['text', 'title', 'name', 'latestComment', 'notificationText', 'notifcationText'];
-const longTexts = [
+const otherTexts = [
   'body',
   'profilePic',
   'imageUrl',
@@ -149,8 +149,7 @@ const longTexts = [
   'linkTitle',
   'linkDescription',
   'linkPreviewImage',
-];
-const targets = [
+
   'type',
   'goalId',
   'postId',
@@ -160,7 +159,6 @@ const targets = [
   'categoryId',
   'postTypeId',
 ];
-const lists = ['usersWithUnreadMessages'];
 const numbers = ['dateCreated', 'lastUpdated', 'totalLikes', 'totalComments'];
 
 /** Ten times what the app lets people write at once. */
@@ -169,8 +167,8 @@ const LONGEST_TEXT = 10_000;
 const isLegible = (field: string, value: unknown): boolean => {
   if (value == null) return true;
   if (texts.includes(field)) return typeof value === 'string' && value.length <= LONGEST_TEXT;
-  if (longTexts.includes(field) || targets.includes(field)) return typeof value === 'string';
-  if (lists.includes(field)) return isList(value);
+  if (otherTexts.includes(field)) return typeof value === 'string';
+  if (field === 'usersWithUnreadMessages') return isList(value);
   return !numbers.includes(field) || Number.isFinite(value);
 };
 

@@ -1,4 +1,4 @@
-import { escapeHtml } from '../escapeHtml';
+import { escapeHtml } from '@/kit/rules/escapeHtml';
 import { page } from '../pages/page';
 import type { Settings } from '../settings';
 

@@ -1,5 +1,5 @@
+import { escapeHtml } from '@/kit/rules/escapeHtml';
 import type { Backend } from '../Backend';
-import { escapeHtml } from '../escapeHtml';
 import { page } from './page';
 
 const text = (value: unknown) => (typeof value === 'string' ? value.trim() : '');

@@ -1,4 +1,4 @@
-import { escapeHtml } from '../escapeHtml';
+import { escapeHtml } from '@/kit/rules/escapeHtml';
 
 /** What a mail says; all of it is plain text, which `mailPage` escapes. */
 export interface MailContent {

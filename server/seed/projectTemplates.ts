@@ -1,4 +1,5 @@
 import { BOARD_TYPE, type GoalRecord, NO_DEADLINE } from '@/folders/records';
+import { newFolderFields } from '@/folders/rules/newFolderFields';
 import type { CustomFieldRecord } from '@/projects/records';
 import type { TaskRecord } from '@/tasks/records';
 import type { Documents, Seed } from './Seed';
@@ -136,31 +137,20 @@ function projectTemplate(
 ) {
   const stored = columns.map(([name, color], i) => ({ id: i + 1, title: name, text: name, color, tasks: [] }));
   const goal: Partial<Omit<GoalRecord, 'id'>> & { id: null } = {
+    ...newFolderFields(uidOf('norim'), now),
     id: null,
     title,
     description,
     type: 'PROJECT',
     typeCode: BOARD_TYPE.PROJECT,
-    userId: uidOf('norim'),
     submittedByUserId: uidOf('norim'),
     isFromTemplate: true,
     access_level: 'PRIVATE',
-    dateCreated: now,
-    lastUpdated: now,
-    isCompleted: false,
-    isMarkedCompletedByOwner: false,
-    createdByGoalMate: false,
     hasDeadLine: false,
     deadLineDate: NO_DEADLINE,
     bgColors: [],
     fixedGoalBackground: file(background),
-    totalImages: 0,
-    totalNotes: 0,
-    totalReadings: 0,
-    totalTasks: 0,
     totalRoutines: 0,
-    totalUsers: 1,
-    rank: -1,
     columns: stored,
     customFields: Object.entries(fields).map(([name, type]) => ({ id: name.toLowerCase(), title: name, type })),
   };

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
+import { escapeHtml } from '@/kit/rules/escapeHtml';
 import type { Backend } from '../Backend';
-import { escapeHtml } from '../escapeHtml';
 import { answerJson, type Call, isFromLoopback, type Route } from '../http';
 import type { MailRecord } from '../queues/mails';
 import { Refusal } from '../Refusal';

@@ -1,6 +1,6 @@
+import { escapeHtml } from '@/kit/rules/escapeHtml';
 import type { Person } from '../access/caller';
 import type { Backend } from '../Backend';
-import { escapeHtml } from '../escapeHtml';
 import { answerHtml, bearerToken, type Call, type Route } from '../http';
 import { askCalendly, showCalendlySignIn } from '../outside/calendly';
 import { showGoogleConsent } from '../outside/google';

@@ -1,3 +1,4 @@
+import { newFolderFields } from '../rules/newFolderFields';
 import { getBackgrounds } from './backgrounds';
 import * as deadline from './deadlineEvent';
 import * as cards from './folderCards';
@@ -11,7 +12,7 @@ import * as invitees from './invitees';
 
 /** Whatever changes a folder shows it at once in the client store, and tells the person when it couldn't be stored. */
 export class GoalModel {
-  static newFolderFields = creation.newFolderFields;
+  static newFolderFields = newFolderFields;
   static createNewGoal = creation.createNewGoal;
   static createInitialGoalOnSignup = creation.createInitialGoalOnSignup;
   static createGoalFromGoalWizard = creation.createGoalFromGoalWizard;

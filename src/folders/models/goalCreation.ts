@@ -8,6 +8,7 @@ import { settings } from '@/store/settings';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { BOARD_TYPE, type GoalMemberRecord, type GoalRecord, NO_DEADLINE, type UserTimelineRecord } from '../records';
+import { newFolderFields } from '../rules/newFolderFields';
 import { createDeadlineEvent } from './deadlineEvent';
 import { addImageUrlToGoal } from './visionBoard';
 
@@ -58,24 +59,6 @@ export async function createNewGoal(goal: NewGoal, id?: string): Promise<GoalRec
 async function countFolder(uid: string): Promise<void> {
   const count = { totalGoals: FieldValue.increment(1) };
   await firestore().doc(`users/${uid}`).update(count).catch(reported('counting folders'));
-}
-
-/** What every new folder begins with. */
-export function newFolderFields(uid: string, now = Date.now()): NewGoal {
-  return {
-    userId: uid,
-    dateCreated: now,
-    lastUpdated: now,
-    isCompleted: false,
-    isMarkedCompletedByOwner: false,
-    createdByGoalMate: false,
-    totalUsers: 1,
-    totalImages: 0,
-    totalNotes: 0,
-    totalReadings: 0,
-    totalTasks: 0,
-    rank: -1,
-  };
 }
 
 /** A blank folder. Null when it could not be stored. */

@@ -22,6 +22,7 @@ import { NorimOfficialButton, type NorimOfficialButtonProps } from '@/kit/compon
 import { TitlePicker } from '@/kit/components/TitlePicker';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { useIsOpen } from '@/kit/components/useIsOpen';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { readable } from '@/kit/rules/readable';
 import type { ParamsOf } from '@/navigation/go';
@@ -117,15 +118,9 @@ export function AddMenu(props: AddMenuProps) {
     setSavesNext(true);
   };
   // Who doesn't wait for a slow save may be writing the next item by now, in a sheet of its own.
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isOpen = useIsOpen();
   const leave = () => {
-    if (isShown.current) onClose();
+    if (isOpen.current) onClose();
   };
   const unarchive = async () => {
     setSaving(true);

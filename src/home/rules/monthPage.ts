@@ -1,11 +1,10 @@
 import moment from 'moment';
-import { toDayNumber, weekdayOf } from '@/dates/rules/days';
+import { toDayNumber, WEEKDAYS, weekdayOf } from '@/dates/rules/days';
 import { escapeHtml } from '@/kit/rules/escapeHtml';
 import { PAGE_HEAD } from '@/kit/rules/reportPage';
 import { truncateString } from '@/kit/rules/truncateString';
 import type { LookAheadDay, TimelineRow } from '../records';
 
-const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 /** Of a month without days. */
 const USUAL_WEEKS = 5;
 /** Together they fill a phone's wide page, in pixels. */

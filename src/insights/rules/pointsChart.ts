@@ -1,8 +1,6 @@
 import type { Day } from '@/agenda/records';
-import { dayNumber, weekdayOf } from '@/dates/rules/days';
+import { dayNumber, WEEKDAYS, weekdayOf } from '@/dates/rules/days';
 import type { ChartData } from '@/kit/rules/charts';
-
-const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
 /** Points by day, each under its weekday. */
 export const pointsChart = (days: readonly { id: Day; totalPoints: number }[]): ChartData => ({

@@ -14,6 +14,7 @@ import { usePlace } from '@/navigation/usePlace';
 import { Ntrans } from '@/translations/Ntrans';
 import { OnboardingHeader } from '../components/OnboardingHeader';
 import { keepAims } from '../models/keepAims';
+import { withOrWithout } from '../rules/withOrWithout';
 
 const t = Ntrans.getAll();
 const AIMS: { icon: IconName; text: string }[] = [
@@ -28,8 +29,7 @@ export function AimsScreen({ navigation }: ScreenProps) {
   const { ink, inkSoft } = useTheme();
   const { newUserId } = usePlace('aims');
   const [chosen, setChosen] = useState<string[]>([]);
-  const toggle = (aim: string) =>
-    setChosen((aims) => (aims.includes(aim) ? aims.filter((each) => each !== aim) : [...aims, aim]));
+  const toggle = (aim: string) => setChosen((aims) => withOrWithout(aims, aim, !aims.includes(aim)));
   const goOn = () => {
     if (!chosen.length) return void showInAppAlert(Ntrans.getT(t.selection_required), Ntrans.getT(t.pls_choose_one));
     if (newUserId) keepAims(newUserId, chosen);

@@ -8,6 +8,7 @@ import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { go, type ScreenProps } from '@/navigation/go';
 import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { getAllTeamMembers } from '@/users/models/people';
 import type { UserRecord } from '@/users/records';
@@ -86,7 +87,7 @@ export function TeamScreen({ navigation }: ScreenProps) {
           isOffline
             ? Ntrans.getT(t.unavailable_offline_mode)
             : term
-              ? Ntrans.getT(t.nobody_found).replace('___', term)
+              ? fill(t.nobody_found, term)
               : Ntrans.getT(t.team_desc)
         }
         topic={term}

@@ -1,5 +1,5 @@
 import type { Day, Milliseconds } from '@/agenda/records';
-import { type DayNumber, dayNumber, dayText, toDayNumber, type When, weekdayOf } from '@/dates/rules/days';
+import { type DayNumber, dayNumber, dayText, toDayNumber, WEEKDAYS, type When, weekdayOf } from '@/dates/rules/days';
 import type { DayProgressItem } from '@/folders/records';
 
 /** A day of a chart. */
@@ -22,8 +22,6 @@ export function checkinDays(
     color: isComplete ? colors.complete : isPartial ? colors.partial : 'gray',
   }));
 }
-
-const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
 interface PerformanceChart {
   /** Percent. */

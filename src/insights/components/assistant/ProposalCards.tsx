@@ -6,8 +6,8 @@ import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, onFill, type, useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
-import { fill } from '../../models/fill';
 import { wordsOnEasierHabit } from '../../models/proposing';
 import { easierHabit, type Proposal } from '../../rules/proposals';
 

@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
+import { useIsOpen } from '@/kit/components/useIsOpen';
 import type { ScreenNavigation } from '@/navigation/go';
 import { openFolderFromOutside } from '@/navigation/openFolder';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import type { Command } from '../../models/commands';
-import { useIsOpen } from '../useIsOpen';
 
 const t = Ntrans.getAll();
 

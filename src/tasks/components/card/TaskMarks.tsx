@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { getPriorityListGlobal } from '../../models/taskChoices';
 import type { TaskRecord } from '../../records';
@@ -20,7 +21,7 @@ function dueText({ days }: DueMark): string {
   const t = Ntrans.getAll();
   if (days === 0) return Ntrans.getT(t.due_today);
   if (days < 0) return Ntrans.getT(t.past_due);
-  return Ntrans.getT(t.in_days).replace('___', `${days}${Ntrans.getT(t.day).charAt(0)}`);
+  return fill(t.in_days, `${days}${Ntrans.getT(t.day).charAt(0)}`);
 }
 
 export function marksOf(task: TaskRecord, look: CardLook['marks'], hasLabels: boolean): Mark[] {

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
-/** False once the screen has been left: what was under way then has nobody to tell. */
+/** False once the view has gone: what was under way then has nobody to tell. */
 export function useIsOpen(): Readonly<RefObject<boolean>> {
   const isOpen = useRef(true);
   useEffect(() => {
