@@ -84,6 +84,8 @@ test('a project is made, its columns are renamed, moved, emptied and deleted, an
   await button(page, 'Edit columns').click();
   await page.getByRole('slider', { name: /Ideas/ }).press('ArrowDown');
   await button(page, 'Save').click();
+  // Its sheet has a "Save", too.
+  await page.getByText('Proceed with saving your changes?').waitFor();
   await confirm(page, 'Save');
   const names = () => page.getByRole('region').evaluateAll((all) => all.map((each) => each.getAttribute('aria-label')));
   await expect.poll(names).toEqual(['Done', 'Ideas']);
