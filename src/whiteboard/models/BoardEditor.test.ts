@@ -22,6 +22,25 @@ test('typed words outlive their node, if somebody else removes it meanwhile', ()
   expect(texts(editor)).toEqual(['new']);
 });
 
+test('somebody else removes the node and its author writes on', () => {
+  const { editor, id } = typing('ne');
+  editor.store.show({ nodes: [] });
+  expect(texts(editor)).toEqual(['ne']);
+  editor.type(id, words('new'));
+  editor.stopTyping(id);
+  expect(texts(editor)).toEqual(['new']);
+});
+
+test('two who write in one note keep both their words', () => {
+  const { editor, id } = typing('old and');
+  const [note] = editor.store.board.nodes;
+  if (note) editor.store.show({ nodes: [{ ...note, text: 'very old' }] });
+  editor.keepWords();
+  editor.type(id, words('old and new'));
+  editor.stopTyping(id);
+  expect(texts(editor)).toEqual(['very old and new']);
+});
+
 test('undo takes back what is still being typed', () => {
   const { editor } = typing('new');
   editor.undo();

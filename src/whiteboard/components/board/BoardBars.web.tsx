@@ -81,8 +81,9 @@ export function BoardBars(props: BoardBarsProps) {
               if (isOn !== isPenOn || waiting) editor.set({ isPenOn: isOn, waiting: null });
             }}
             onAdd={(node) => {
-              // A picture has been long enough on its way, and a finger hides where it would put something.
-              if (node.type === NODE_TYPES.IMAGE || hasOnlyFingers()) editor.add(node);
+              // A picture has been long enough on its way, a finger hides where it would put something, and keys can't
+              // point.
+              if (node.type === NODE_TYPES.IMAGE || hasOnlyFingers() || isAtKeyboard()) editor.add(node);
               else editor.hold(node);
             }}
           />
@@ -104,6 +105,8 @@ export function BoardBars(props: BoardBarsProps) {
   );
 }
 
+/** Whoever presses a button with a key sees which one has the focus. */
+const isAtKeyboard = () => !!document.querySelector('[data-bars] :focus-visible');
 const hasOnlyFingers = () => window.matchMedia('(pointer: coarse)').matches;
 
 interface AtProps extends Pick<CSSProperties, 'left' | 'right' | 'top' | 'bottom'> {

@@ -73,6 +73,7 @@ export function TextEditor({ place, look, runs, onType, onClose }: TextEditorPro
         className="board-words"
         data-placeholder="Type something..."
         role="textbox"
+        dir="auto"
         aria-multiline
         aria-label="Add text..."
         tabIndex={0}
