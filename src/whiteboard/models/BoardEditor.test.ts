@@ -69,6 +69,18 @@ test('a note grows with its words, a frame or a circle does not', () => {
   ]);
 });
 
+test('a note grows with its letters, and shrinks back', () => {
+  const editor = new BoardEditor();
+  editor.getTextHeight = ({ textSize = 0 }) => 10 * textSize;
+  editor.store.show({ nodes: [makeNode({ type: NODE_TYPES.STICKY_NOTE, text: 'hi' })] });
+  editor.select(editor.store.board.nodes[0]?.id ?? '');
+  const heightAt = (textSize: number) => {
+    editor.update({ textSize });
+    return editor.store.board.nodes[0]?.height;
+  };
+  expect([50, 20, 5].map(heightAt)).toEqual([500, 200, 100]);
+});
+
 test('words that come out as they were are no change', () => {
   const { editor, id } = typing('old');
   editor.stopTyping(id);

@@ -22,6 +22,8 @@ export interface TextLook {
   /** Keeps the words apart from what lies below them. */
   halo?: string;
   isOneLine?: boolean;
+  /** Further lines come below the first, not around it. */
+  isFromTop?: boolean;
 }
 
 /** Loads the handwriting before the first text is measured, but lets nobody wait long. */
@@ -79,6 +81,12 @@ export function setNodeText(node: WhiteboardNode): SetText {
   return text;
 }
 
+/** What a node needs for its words. */
+export function textHeight(node: WhiteboardNode): number {
+  const look = textLook(node);
+  return setText(textRuns(node), look).lines.length * LINE_HEIGHT * look.size + 2 * PADDING_ABOVE;
+}
+
 /** More would lie on what a frame holds. */
 function oneLine([first, ...more]: TextLine[]): TextLine[] {
   if (!first || !more.length) return first ? [first] : [];
@@ -99,7 +107,7 @@ export function setText(runs: readonly TextRun[], look: TextLook): SetText {
   return {
     lines,
     baseline: (height - above - below) / 2 + above,
-    top: (look.height - lines.length * height) / 2,
+    top: look.isFromTop ? 0 : (look.height - lines.length * height) / 2,
     isRightToLeft: isRightToLeft(plainText(runs)),
   };
 }
