@@ -28,7 +28,7 @@ export function useBoardKeys(editor: BoardEditor): void {
 }
 
 function actionOf(event: KeyboardEvent, editor: BoardEditor): (() => void) | undefined {
-  const { nodeIds, arrowId, waiting } = editor.state;
+  const { nodeIds, waiting } = editor.state;
   const [only, another] = nodeIds;
   const key = event.key.toLowerCase();
   if (event.ctrlKey || event.metaKey) {
@@ -37,7 +37,7 @@ function actionOf(event: KeyboardEvent, editor: BoardEditor): (() => void) | und
     if (key === 'v') return () => editor.paste();
   }
   if (key === 'escape') return () => (waiting ? editor.set({ waiting: null }) : editor.selectNothing());
-  if ((key === 'delete' || key === 'backspace') && (only || arrowId)) return () => editor.remove();
+  if ((key === 'delete' || key === 'backspace') && !editor.isLocked) return () => editor.remove();
   // Buttons have their own use for these.
   if (event.target !== document.body || !only) return;
   const way = WAYS[key];
