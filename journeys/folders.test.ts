@@ -147,7 +147,7 @@ test('a guest signs in to join, and an invited person proves their address first
   await button(page, 'alps').waitFor();
 });
 
-test('what the owner changes elsewhere is not overwritten, and a member can leave what they have deleted', async () => {
+test('what the owner changes elsewhere is not overwritten, and members see that it was deleted', async () => {
   const app = await openApp('web', '/login');
   onTestFinished(app.close);
   const { page, backend } = app;
@@ -176,7 +176,7 @@ test('what the owner changes elsewhere is not overwritten, and a member can leav
   await choose(page, 'Delete');
   await confirm(page, 'Delete');
   await page.waitForURL('**/folders');
-  await choose(other.page, 'Leave');
-  await confirm(other.page);
   await other.page.getByText('Folder not found').waitFor();
+  await button(other.page, 'Folders').click();
+  await button(other.page, /^regatta/).waitFor({ state: 'detached' });
 });

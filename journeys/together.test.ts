@@ -57,6 +57,11 @@ test('an invitation arrives at once, and is accepted or declined from the notice
   await desk.getByRole('link', { name: 'Today' }).click();
   await desk.getByRole('link', { name: 'Notifications', exact: true }).waitFor();
 
+  // Who is taken out while they look at the folder is told so.
+  const theosId = await writeAs(backend, theo, () => ({}));
+  await writeAs(backend, maya, () => ({ [`goals/alps/users/${theosId}`]: null }));
+  await phone.getByText('Might have been deleted or restricted by owner').waitFor();
+
   await phone.evaluate(() => sim.app.back());
   await phone.getByText('You accepted invite from Maya Lindholm').waitFor();
   await invite('garden');

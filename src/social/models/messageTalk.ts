@@ -1,4 +1,5 @@
 import { FieldValue, firestore } from '@/data/backend';
+import { underWay } from '@/data/underWay';
 import { DAY } from '@/dates/rules/days';
 import type { Stop } from '@/device/types';
 import type { GoalRecord } from '@/folders/records';
@@ -212,7 +213,7 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
       }),
     };
     try {
-      await firestore().batch().set(collection.doc(id), record).update(place, news).commit();
+      await underWay(firestore().batch().set(collection.doc(id), record).update(place, news).commit());
       unsent.delete(id);
       if (isPost) countComment(conversation.post);
       tell(userId).catch(reported('telling of a message'));
