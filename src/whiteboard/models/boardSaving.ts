@@ -32,7 +32,7 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
   /** The stored board that the page's own changes began with. */
   let base: KnownBoard = fromText(null);
   /** This page's last save, until it comes back, and what the page showed then; and what was heard instead. */
-  let sent: { text: string; board: KnownBoard; heard?: string | null } | null = null;
+  let sent: { text: string | null; board: KnownBoard; heard?: string | null } | null = null;
   let isOpen = false;
   let isSaving = false;
   let isChanged = false;
@@ -66,8 +66,9 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
       lastSavedBy: clientStore.userId,
       lastModified: Date.now(),
     };
-    sent = { text: JSON.stringify(snapshot), board: { ...store.board, use3dStyle: isShaded } };
-    return sent.text;
+    const merged = JSON.stringify(snapshot);
+    sent = { text: merged, board: { ...store.board, use3dStyle: isShaded } };
+    return merged;
   };
 
   const sayOverdue = () => {
