@@ -1663,4 +1663,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'Ihr erster Ordner konnte nicht angelegt werden',
   look_ahead: 'Monatsvorschau',
   to_newest_message: 'Zur neuesten Nachricht',
+  others_wrote_too: 'Auch jemand anderes hat diesen Text geändert. Er enthält jetzt, was Sie beide geschrieben haben.',
 };

@@ -1647,4 +1647,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'No se pudo crear tu primera carpeta',
   look_ahead: 'Lo que viene',
   to_newest_message: 'Ir al mensaje más reciente',
+  others_wrote_too: 'Otra persona también cambió este texto. Ahora contiene lo que escribieron ambos.',
 };
