@@ -36,7 +36,7 @@ test('a project begins from a template that was searched for, and a board from o
   await page.evaluate(() => history.back());
   await page.getByPlaceholder('Search...').waitFor();
 
-  await page.goto(`${app.backend.url}/NewBoardStep0`);
+  await button(page, 'Back').click();
   await button(page, 'Whiteboard').dblclick();
   await page.waitForURL('**/board/*');
   await page.goto(`${app.backend.url}/folders`);
