@@ -1604,7 +1604,7 @@ export const table: LanguageTable = {
   move_card_to: 'Mover a «___»',
   in_days: 'en ___',
   whiteboard: 'Pizarra',
-  whiteboard_desc: 'Dibuja, reúne ideas y ordénenlas juntos en una página sin fin.',
+  whiteboard_desc: 'Dibuja, reúne ideas y ordénalas en equipo en una página sin fin.',
   whiteboard_features: 'Notas y formas;Flechas que siguen;Lápiz e imágenes;Punteros en vivo',
   goal_folder: 'Carpeta de meta',
   goal_folder_desc: 'Consigue algo grande, paso a paso, con una fecha e imágenes que ilusionan.',
