@@ -100,6 +100,8 @@ test('a search finds tasks by their words, and a deleted one is gone on all devi
   await phone.page.getByRole('button', { name: 'Delete' }).click();
   await phone.page.getByRole('dialog').getByRole('button', { name: 'Delete' }).last().click();
   await expect.poll(() => titles(phone.page)).toEqual([]);
+  // The list answers before the backend does.
+  await phone.page.getByText('Deleted').waitFor();
   await phone.close();
   await app.page.reload();
   await app.page.getByRole('checkbox', { name: 'Buy rope' }).waitFor();
