@@ -30,9 +30,13 @@ test('a project begins from a template that was searched for, and a board from o
   await button(page, 'Project Folder').click();
   await button(page, 'Wedding in the garden').click();
   await button(page, 'Create Folder').click();
+  // Nobody is taken away later from what they have gone back to.
+  await page.evaluate(() => history.back());
   await page.getByText('Taste the cake').waitFor();
+  await page.evaluate(() => history.back());
+  await page.getByPlaceholder('Search...').waitFor();
 
-  await page.goto(`${app.backend.url}/NewBoardStep0`);
+  await button(page, 'Back').click();
   await button(page, 'Whiteboard').dblclick();
   await page.waitForURL('**/board/*');
   await page.goto(`${app.backend.url}/folders`);

@@ -135,11 +135,12 @@ test('after a night the phone shows the new day, and yesterday is one tap away',
   await page.getByRole('heading', { name: 'Yesterday' }).waitFor();
 });
 
-test('what was planned in another tab is there when one comes back', async () => {
+test('what was planned in another tab is there when one comes back, whatever page is open', async () => {
   const app = await openApp('web');
   onTestFinished(app.close);
   const { page, context, backend } = app;
   await signUp(app);
+  await openTasks(page);
   const turn = (isAway: boolean) =>
     page.evaluate((hidden) => {
       Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
@@ -152,5 +153,7 @@ test('what was planned in another tab is there when one comes back', async () =>
   await other.getByText('Saved', { exact: true }).waitFor();
   await pause(page, 3000);
   await turn(false);
+  await box(page, 'Order flowers').waitFor();
+  await page.getByRole('link', { name: 'Today' }).click();
   await box(page, 'Order flowers').waitFor();
 });

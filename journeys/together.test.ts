@@ -86,6 +86,9 @@ test('a post is written, liked and talked about; its notices know when it is gon
   await desk.getByLabel('Type your post details...').fill('Three weeks of permits, two ladders.');
   await button(desk, 'Save').click();
   const card = (page: Page) => page.getByRole('article', { name: 'The awning is up' });
+  await card(desk).getByText('Maya Lindholm').click();
+  await desk.waitForURL('**/ProfileScreen/*');
+  await desk.goBack();
   await card(desk).waitFor();
 
   await openNotices(phone);

@@ -140,13 +140,24 @@ test('two fingers zoom the board about the point between them, and touch nothing
   await expect.poll(async () => (await board.read()).nodes).toMatchObject([{ x: 400, y: 300, fill: '#20A5FD' }]);
 });
 
-test('who has left the folder hears that nothing is saved', async () => {
+test('what is drawn without a connection is said to be unsaved, and saved later', async () => {
+  const { page, context, board, enter } = await openBoard('web');
+  await board.write([note('a', 100, 200)]);
+  await enter(page);
+  await context.setOffline(true);
+  await drag(page, [150, 250], [150, 350]);
+  await page.getByText('Changes were not saved').waitFor();
+  await context.setOffline(false);
+  await expect.poll(async () => (await board.read()).nodes).toMatchObject([{ y: 300 }]);
+});
+
+test('who is taken out of the folder leaves its board, and changes nothing more', async () => {
   const { theo, board, enter, dismissTheo } = await openBoard('web');
   await board.write([note('a', 100, 200)]);
   await enter(theo);
   await dismissTheo();
   await drag(theo, [150, 250], [150, 350]);
-  await theo.getByText('Changes were not saved').waitFor();
+  await theo.getByText('Unable to get board.').waitFor();
   expect((await board.read()).nodes).toMatchObject([{ y: 200 }]);
 });
 

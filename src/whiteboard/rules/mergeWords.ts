@@ -1,3 +1,4 @@
+import { changedPart } from '@/kit/rules/changedPart';
 import { plainText, readMarkup, type TextRun, writeMarkup } from './richText';
 
 /** Of something that two people changed at once. */
@@ -39,11 +40,7 @@ const lettersOf = (runs: readonly TextRun[]): TextRun[] =>
 
 function changeOf(old: readonly TextRun[], now: readonly TextRun[]): Change {
   const isSame = (a?: TextRun, b?: TextRun) => a?.text === b?.text && a?.marks === b?.marks;
-  const shorter = Math.min(old.length, now.length);
-  let start = 0;
-  while (start < shorter && isSame(old[start], now[start])) start++;
-  let after = 0;
-  while (after < shorter - start && isSame(old.at(-1 - after), now.at(-1 - after))) after++;
+  const { start, after } = changedPart(old, now, isSame);
   return { start, end: old.length - after, letters: now.slice(start, now.length - after) };
 }
 
