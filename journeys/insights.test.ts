@@ -56,6 +56,15 @@ async function chooseFromMenu(page: Page, name: RegExp) {
   await page.getByRole('button', { name }).click();
 }
 
+test('what a habit has earned is counted at once', async () => {
+  const { page } = await openWithPlans('preview');
+  await page.getByRole('button', { name: /^Row .*1 of 2/ }).click();
+  await page.getByText('+3', { exact: true }).first().waitFor();
+  await page.getByRole('button', { name: /^Menu/ }).click();
+  // With what the first steps brought.
+  await page.getByRole('button', { name: /^Stats/ }).getByText('+15').waitFor();
+});
+
 test('see how one is doing, and print it', async () => {
   const { page, context } = await openWithPlans('preview');
   // What can't be counted is not told as none.
