@@ -141,7 +141,7 @@ function TitleBar({ editor, board, size, title, onClose, onMore, onChat }: Board
   const style = 'Use Norim Style';
   const download = () => {
     try {
-      downloadURI(takePicture(board, size), `${title || 'Untitled'}.png`);
+      downloadURI(takePicture(board), `${title || 'Untitled'}.png`);
     } catch (error) {
       report(error, 'drawing a board as a picture');
       void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
