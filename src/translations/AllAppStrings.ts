@@ -526,7 +526,7 @@ export const AllAppStrings = {
   runningBehind: 'Running behind',
   here_is_activity_for_the_last_14: 'Here is your activity for the last 14 days',
   here_is_activity_for_the_last_7: 'Here is your activity for the last 7 days',
-  activity_chart_desc: 'This chart shows how many items you checked off on each day',
+  activity_chart_desc: 'This chart shows how many points you earned on each day',
   badges_and_achiv: 'Badges & Achievements',
   earned_badges: 'Earned Badges',
   community: 'Community',

@@ -150,7 +150,9 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
     size: PAGE,
     read: (stored) => {
       const { text, dateCreated, userId } = stored.data() as MessageRecord;
-      return { id: stored.id, text, sentAt: dateCreated, userId };
+      const message = { id: stored.id, text, sentAt: dateCreated, userId };
+      // Written without a connection, before the conversation was opened again.
+      return stored.metadata.hasPendingWrites ? { ...message, state: 'sending' } : message;
     },
     onChange(now) {
       // Also what comes late, below something newer.

@@ -145,6 +145,32 @@ test('what is refused is taken back', async () => {
   expect(store.get().tasks.some(({ text }) => text === 'Mine?')).toBe(false);
 });
 
+test('the phone stops reminding of what was deleted elsewhere, and follows what was moved', async () => {
+  const alert = (hours: number) => ({ isAlertMe: true, dueDateTimestamp: Date.now() + hours * 60 * MINUTE });
+  const rope = await saved({ text: 'Splice the rope', isRecurrent: true, ...alert(2) });
+  const tide = await saved({ text: 'Watch the tide', ...alert(3) });
+  for (const task of [rope, tide]) await TaskModel.setItemReminder(task);
+  const form = {
+    text: 'Water',
+    isRecurrent: true,
+    interval: 'DAY',
+    hours: 1,
+    time: 0,
+    weekday: 1,
+    monthDay: 1,
+  } as const;
+  await models.AgendaModel.createReminderGlobal('sunk', form);
+  const rings = () => sim.notifications.scheduled.map(({ content }) => content.body).sort();
+  expect(rings()).toEqual(['Splice the rope', 'Watch the tide', 'Water']);
+
+  await documentOf(rope).delete();
+  const { dueDateTimestamp } = alert(5);
+  await documentOf(tide).update({ dueDateTimestamp });
+  await store.reload();
+  await expect.poll(rings).toEqual(['Watch the tide']);
+  await expect.poll(() => sim.notifications.scheduled[0]?.trigger).toMatchObject({ date: dueDateTimestamp });
+});
+
 test('comments in one breath all stay, the newest first', async () => {
   const task = await saved({ text: 'Mast' });
   await Promise.all(['one', 'two', 'three'].map((text) => TaskModel.addTaskComment(task, text)));

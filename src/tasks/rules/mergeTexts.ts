@@ -1,3 +1,5 @@
+import { changedPart } from '@/kit/rules/changedPart';
+
 interface Versions {
   /** What both began with. */
   base: string;
@@ -31,12 +33,8 @@ interface Change {
 }
 
 function changed(known: string[], lines: string[]): Change {
-  const shortest = Math.min(known.length, lines.length);
-  let from = 0;
-  while (from < shortest && known[from] === lines[from]) from++;
-  let after = 0;
-  while (after < shortest - from && known.at(-1 - after) === lines.at(-1 - after)) after++;
-  return { lines, from, to: known.length - after, after };
+  const { start, after } = changedPart(known, lines);
+  return { lines, from: start, to: known.length - after, after };
 }
 
 const joined = (first: Change, known: string[], second: Change): string =>

@@ -533,7 +533,7 @@ export const table: LanguageTable = {
   runningBehind: 'متأخر',
   here_is_activity_for_the_last_14: 'إليك نشاطك خلال آخر 14 يومًا',
   here_is_activity_for_the_last_7: 'إليك نشاطك خلال آخر 7 أيام',
-  activity_chart_desc: 'يوضح هذا الرسم عدد العناصر التي أنجزتها كل يوم',
+  activity_chart_desc: 'يوضح هذا الرسم عدد النقاط التي كسبتها كل يوم',
   badges_and_achiv: 'الشارات والإنجازات',
   earned_badges: 'الشارات المكتسبة',
   community: 'المجتمع',

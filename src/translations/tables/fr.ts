@@ -544,7 +544,7 @@ export const table: LanguageTable = {
   runningBehind: 'Prend du retard',
   here_is_activity_for_the_last_14: 'Votre activité des 14 derniers jours',
   here_is_activity_for_the_last_7: 'Votre activité des 7 derniers jours',
-  activity_chart_desc: 'Ce graphique montre combien d’éléments vous avez cochés chaque jour',
+  activity_chart_desc: 'Ce graphique montre combien de points vous avez gagnés chaque jour',
   badges_and_achiv: 'Badges et succès',
   earned_badges: 'Badges obtenus',
   community: 'Communauté',

@@ -519,7 +519,7 @@ export const table: LanguageTable = {
   runningBehind: '遅れ気味',
   here_is_activity_for_the_last_14: 'この14日間のアクティビティです',
   here_is_activity_for_the_last_7: 'この7日間のアクティビティです',
-  activity_chart_desc: 'このグラフは、各日にチェックしたアイテムの数を表します',
+  activity_chart_desc: 'このグラフは、各日に獲得したポイント数を表します',
   badges_and_achiv: 'バッジと達成記録',
   earned_badges: '獲得したバッジ',
   community: 'コミュニティ',

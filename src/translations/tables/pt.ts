@@ -538,7 +538,7 @@ export const table: LanguageTable = {
   runningBehind: 'Em atraso',
   here_is_activity_for_the_last_14: 'Sua atividade nos últimos 14 dias',
   here_is_activity_for_the_last_7: 'Sua atividade nos últimos 7 dias',
-  activity_chart_desc: 'Este gráfico mostra quantos itens você marcou em cada dia',
+  activity_chart_desc: 'Este gráfico mostra quantos pontos você ganhou em cada dia',
   badges_and_achiv: 'Medalhas e conquistas',
   earned_badges: 'Medalhas ganhas',
   community: 'Comunidade',

@@ -511,7 +511,7 @@ export const table: LanguageTable = {
   runningBehind: '进度落后',
   here_is_activity_for_the_last_14: '这是你过去 14 天的动态',
   here_is_activity_for_the_last_7: '这是你过去 7 天的动态',
-  activity_chart_desc: '此图表显示你每天完成了多少项',
+  activity_chart_desc: '此图表显示你每天获得了多少积分',
   badges_and_achiv: '徽章与成就',
   earned_badges: '已获得的徽章',
   community: '社区',
