@@ -1631,6 +1631,7 @@ export const AllAppStrings = {
   first_folder_failed: "Your first folder couldn't be made",
   look_ahead: 'Look ahead',
   to_newest_message: 'To the newest message',
+  others_wrote_too: 'Somebody else has changed this text, too. Now it holds what both of you wrote.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

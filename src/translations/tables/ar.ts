@@ -1617,4 +1617,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'تعذّر إنشاء مجلدك الأول',
   look_ahead: 'نظرة على القادم',
   to_newest_message: 'إلى أحدث رسالة',
+  others_wrote_too: 'غيّر شخص آخر هذا النص أيضًا. وهو يضم الآن ما كتبتماه معًا.',
 };

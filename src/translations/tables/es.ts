@@ -1604,7 +1604,7 @@ export const table: LanguageTable = {
   move_card_to: 'Mover a «___»',
   in_days: 'en ___',
   whiteboard: 'Pizarra',
-  whiteboard_desc: 'Dibuja, reúne ideas y ordénenlas juntos en una página sin fin.',
+  whiteboard_desc: 'Dibuja, reúne ideas y ordénalas en equipo en una página sin fin.',
   whiteboard_features: 'Notas y formas;Flechas que siguen;Lápiz e imágenes;Punteros en vivo',
   goal_folder: 'Carpeta de meta',
   goal_folder_desc: 'Consigue algo grande, paso a paso, con una fecha e imágenes que ilusionan.',
@@ -1647,4 +1647,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'No se pudo crear tu primera carpeta',
   look_ahead: 'Lo que viene',
   to_newest_message: 'Ir al mensaje más reciente',
+  others_wrote_too: 'Otra persona también cambió este texto. Ahora contiene lo que escribieron ambos.',
 };

@@ -1675,4 +1675,6 @@ export const table: LanguageTable = {
   first_folder_failed: "Votre premier dossier n'a pas pu être créé",
   look_ahead: 'Aperçu du mois',
   to_newest_message: 'Aller au dernier message',
+  others_wrote_too:
+    "Quelqu'un d'autre a aussi modifié ce texte. Il contient maintenant ce que vous avez écrit tous les deux.",
 };

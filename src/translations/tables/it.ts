@@ -1651,4 +1651,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'Non è stato possibile creare la tua prima cartella',
   look_ahead: 'Vista del mese',
   to_newest_message: 'Vai al messaggio più recente',
+  others_wrote_too: 'Anche qualcun altro ha modificato questo testo. Ora contiene ciò che avete scritto entrambi.',
 };

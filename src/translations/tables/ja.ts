@@ -1611,4 +1611,5 @@ export const table: LanguageTable = {
   first_folder_failed: '最初のフォルダーを作成できませんでした',
   look_ahead: '先の予定',
   to_newest_message: '最新のメッセージへ',
+  others_wrote_too: 'ほかの人もこの文章を変更しました。両方の内容が残っています。',
 };

@@ -1641,4 +1641,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'Não foi possível criar sua primeira pasta',
   look_ahead: 'Visão do mês',
   to_newest_message: 'Ir para a mensagem mais recente',
+  others_wrote_too: 'Outra pessoa também mudou este texto. Agora ele contém o que vocês dois escreveram.',
 };

@@ -1630,4 +1630,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'Не удалось создать вашу первую папку',
   look_ahead: 'Обзор месяца',
   to_newest_message: 'К последнему сообщению',
+  others_wrote_too: 'Этот текст изменил кто-то ещё. Теперь в нём есть то, что написали вы оба.',
 };

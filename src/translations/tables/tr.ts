@@ -1636,4 +1636,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'İlk klasörünüz oluşturulamadı',
   look_ahead: 'Aylık bakış',
   to_newest_message: 'En yeni mesaja git',
+  others_wrote_too: 'Bu metni başka biri de değiştirdi. Artık ikinizin yazdıklarını da içeriyor.',
 };

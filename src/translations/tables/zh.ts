@@ -1577,4 +1577,5 @@ export const table: LanguageTable = {
   first_folder_failed: '无法创建你的第一个文件夹',
   look_ahead: '展望',
   to_newest_message: '转到最新消息',
+  others_wrote_too: '其他人也修改了这段文字。现在它包含你们两人写的内容。',
 };

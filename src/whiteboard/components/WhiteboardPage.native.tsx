@@ -84,9 +84,9 @@ export function WhiteboardPage({ goalId, mayEdit, onClose, onMore, onChat }: Whi
   const subject = selectedArrow ?? selectedNode;
   const isObjectMode = !!subject || (transformerNodes.length > 1 && !now.isPencilEnabled);
   const change = (look: Look) => send(CANVAS_ACTION_TYPES.UPDATE_NODE, { ...subject, ...look });
-  // What the options would cover moves up with the drawing.
+  // What the options would cover moves up with the drawing; what lies below the screen stays there.
   const free = height - BELOW_OPTIONS - optionsHeight;
-  const covered = isObjectMode && optionsHeight ? selectionBottom + AROUND_SELECTION - free : 0;
+  const covered = isObjectMode && optionsHeight ? Math.min(height, selectionBottom + AROUND_SELECTION) - free : 0;
 
   return (
     <LightLook value>
