@@ -13,6 +13,7 @@ import { device } from '@/device';
 import { FeatherIcon } from './FeatherIcon';
 import { FocusTrap } from './modals/FocusTrap';
 import { Layer } from './modals/Layer';
+import { menuKeys } from './modals/menuKeys';
 import { TouchableButton } from './TouchableButton';
 import { floatingShadow, type, useTheme } from './theme';
 import { useCloseRequest } from './useCloseRequest';
@@ -118,7 +119,11 @@ function Menu<Id extends string>({ left, top, choices, look, onClose }: MenuProp
   const { surface, accentTint } = useTheme();
   useCloseRequest(() => onClose());
   return (
-    <View style={[styles.window, device.os === 'web' && ({ position: 'fixed' } as object as ViewStyle)]}>
+    <View
+      // Around the trap, which has the focus until the choices have come in.
+      {...(device.os === 'web' && menuKeys)}
+      style={[styles.window, device.os === 'web' && ({ position: 'fixed' } as object as ViewStyle)]}
+    >
       <Animated.View entering={FadeIn.duration(200)} exiting={FadeOut.duration(200)} style={styles.veil}>
         <Pressable accessible={false} tabIndex={-1} onPress={() => onClose()} style={StyleSheet.absoluteFill} />
       </Animated.View>

@@ -1,4 +1,5 @@
 import { FieldValue, firestore } from '@/data/backend';
+import { underWay } from '@/data/underWay';
 import { DAY } from '@/dates/rules/days';
 import type { Stop } from '@/device/types';
 import type { GoalRecord } from '@/folders/records';
@@ -146,7 +147,9 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
     size: PAGE,
     read: (stored) => {
       const { text, dateCreated, userId } = stored.data() as MessageRecord;
-      return { id: stored.id, text, sentAt: dateCreated, userId };
+      const message = { id: stored.id, text, sentAt: dateCreated, userId };
+      // Written without a connection, before the conversation was opened again.
+      return stored.metadata.hasPendingWrites ? { ...message, state: 'sending' } : message;
     },
     onChange(now) {
       // Also what comes late, below something newer.
@@ -212,7 +215,7 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
       }),
     };
     try {
-      await firestore().batch().set(collection.doc(id), record).update(place, news).commit();
+      await underWay(firestore().batch().set(collection.doc(id), record).update(place, news).commit());
       unsent.delete(id);
       if (isPost) countComment(conversation.post);
       tell(userId).catch(reported('telling of a message'));

@@ -45,6 +45,7 @@ export function EmptyDay({ day, isAllDone }: { day: Day; isAllDone: boolean }) {
       <View style={{ width: '100%', maxWidth: 340, marginTop: 24 }}>
         <NorimRichText
           text={Ntrans.getT(text)}
+          linkText="Norim"
           fontSize={16}
           fontColor={color}
           textStyle={[type('long'), { color, textAlign: 'center', maxWidth: '100%' }]}

@@ -96,7 +96,10 @@ export function useEditor(props: ItemEditorProps) {
     }
     TaskModel.setItemReminder(saved).catch((error) => report(error, 'setting a reminder'));
     AnalyticsModel.logEvent(kind === 'task' ? 'SAVED_TASK' : 'SAVED_NOTE', { isEditItem: item?.id ?? null });
-    void showInAppNotification(Ntrans.getT(Ntrans.getAll().saved));
+    const t = Ntrans.getAll();
+    const isMine = saved.text === written.text && (saved.details ?? '') === written.details;
+    if (isMine) void showInAppNotification(Ntrans.getT(t.saved));
+    else void showInAppAlert(Ntrans.getT(t.saved), Ntrans.getT(t.others_wrote_too));
     // Words that came while it was being saved belong to the next one.
     if (props.staysOpen && latest.current.text === written.text) change(FOR_NEXT_TASK);
     isOver.current = !props.staysOpen;

@@ -209,7 +209,7 @@ export function useBoardPointers(editor: BoardEditor, frame: RefObject<HTMLEleme
     else if (doing.kind === 'pan' && !wasMoved && doing.isBackground) editor.selectNothing();
     else if (doing.kind === 'pan' && !wasMoved && doing.arrowId) editor.edit(doing.arrowId);
     else if (doing.kind === 'nodes') {
-      if (wasMoved && ids.size) editor.drop(doing.ids, offset, point);
+      if (wasMoved && ids.size) editor.drop({ ids: doing.ids, offset, pointer: point });
       else if (!wasMoved && doing.wasSelected && !event.shiftKey) clickAgain(doing.id, isFinger);
     }
   };
