@@ -62,7 +62,10 @@ test('what a habit has earned is counted at once', async () => {
   await page.getByText('+3', { exact: true }).first().waitFor();
   await page.getByRole('button', { name: /^Menu/ }).click();
   // With what the first steps brought.
-  await page.getByRole('button', { name: /^Stats/ }).getByText('+15').waitFor();
+  await page
+    .getByRole('button', { name: /^Stats/ })
+    .getByText('+15')
+    .waitFor();
 });
 
 test('see how one is doing, and print it', async () => {
