@@ -117,6 +117,7 @@ interface MenuProps<Id> {
 function Menu<Id extends string>({ left, top, choices, look, onClose }: MenuProps<Id>) {
   const { width } = useWindowDimensions();
   const { surface, accentTint } = useTheme();
+  const edge = Math.max(10, left - 14);
   useCloseRequest(() => onClose());
   return (
     <View
@@ -136,9 +137,10 @@ function Menu<Id extends string>({ left, top, choices, look, onClose }: MenuProp
             styles.card,
             floatingShadow,
             {
-              left: Math.max(10, left - 14),
+              left: edge,
               top: top + 6,
-              width: Math.min(width * 0.65, 320),
+              minWidth: Math.min(width * 0.65, 320),
+              maxWidth: width - edge - 10,
               backgroundColor: surface,
             },
           ]}
