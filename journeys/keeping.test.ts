@@ -103,3 +103,22 @@ test('a message that was begun is there when the conversation is opened again', 
   await page.getByRole('button', { name: 'Send message' }).click();
   await expect.poll(() => page.getByLabel('Type something...').inputValue()).toBe('');
 });
+
+test('the back button takes no half-written post along', async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const { page } = app;
+  await signUp(app);
+  await page.getByRole('link', { name: 'Notifications' }).click();
+  await page.getByRole('radio', { name: 'Community' }).click();
+  await page.getByRole('button', { name: 'New post' }).click();
+  const words = page.getByLabel('Type your post details...');
+  await words.fill('Three weeks of permits');
+  await page.evaluate(() => history.back());
+  await page.getByText('Changes were not saved').waitFor();
+  await page.getByRole('button', { name: 'Cancel' }).last().click();
+  expect(await words.inputValue()).toBe('Three weeks of permits');
+  await page.evaluate(() => history.back());
+  await page.getByRole('dialog').last().getByRole('button', { name: 'Close', exact: true }).last().click();
+  await words.waitFor({ state: 'detached' });
+});
