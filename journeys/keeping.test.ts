@@ -23,6 +23,8 @@ test('a page on which words or saves wait is not closed without a question, and 
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await page.locator('textarea:focus').fill('Paint the door');
   expect(await asksBeforeClosing(page)).toBe(true);
+  // Written, but not added by itself.
+  await page.getByPlaceholder('Tap to add a subtask').fill('Buy paint');
 
   await context.setOffline(true);
   await page.getByRole('button', { name: 'Save', exact: true }).click();
@@ -32,6 +34,8 @@ test('a page on which words or saves wait is not closed without a question, and 
 
   await context.setOffline(false);
   await page.getByText('Saved', { exact: true }).waitFor();
+  await page.getByText('Paint the door').click();
+  await page.getByRole('checkbox', { name: 'Buy paint' }).waitFor();
   expect(await asksBeforeClosing(page)).toBe(false);
 });
 
