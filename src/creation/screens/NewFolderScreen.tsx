@@ -23,6 +23,7 @@ import type { LabelRecord } from '@/tasks/records';
 import { Ntrans } from '@/translations/Ntrans';
 import { BackgroundRow } from '../components/BackgroundRow';
 import { FormPage } from '../components/FormPage';
+import { useBrowserBack } from '../components/useBrowserBack';
 import { columnsOf } from '../rules/newColumns';
 
 const t = Ntrans.getAll();
@@ -50,6 +51,7 @@ export function NewFolderScreen({ navigation }: ScreenProps) {
     return () => clearTimeout(focus);
   }, []);
   useBackButton({ handleBackButtonPress: () => isSaving || disableClose });
+  useBrowserBack(() => isSaving);
 
   const make = () => {
     if (!isProject) return GoalModel.createInitialGoalOnSignup({ title, background });

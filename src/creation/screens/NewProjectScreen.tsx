@@ -17,6 +17,7 @@ import type { ScreenProps } from '@/navigation/go';
 import { openNewFolder } from '@/navigation/openFolder';
 import { KanbanModel } from '@/projects/models/KanbanModel';
 import { report } from '@/report';
+import { useBrowserBack } from '../components/useBrowserBack';
 import { WizardFrame } from '../components/WizardFrame';
 
 /** A project with colours and a picture from the web. Its words are English in every language. */
@@ -28,6 +29,8 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
   const [picture, setPicture] = useState<string | null>(null);
   const [isOpen, setOpen] = useState(false);
   const [isBusy, setBusy] = useState(false);
+
+  useBrowserBack(() => isBusy);
 
   const create = async () => {
     if (isBusy) return;

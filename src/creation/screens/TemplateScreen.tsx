@@ -24,6 +24,7 @@ import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { ColumnsPreview } from '../components/ColumnsPreview';
 import { FolderShape } from '../components/FolderShape';
+import { useBrowserBack } from '../components/useBrowserBack';
 import { useMenuRoom, usePageWidth } from '../components/usePageWidth';
 import { TemplatesModel } from '../models/TemplatesModel';
 import type { GoalTemplateRecord, TemplateItem } from '../records';
@@ -50,6 +51,9 @@ export function TemplateScreen({ navigation }: ScreenProps) {
       return true;
     },
   });
+
+  // The folder would open over whatever somebody has gone back to.
+  useBrowserBack(() => isBusy);
 
   const create = async () => {
     if (!template || isBusy) return;

@@ -56,6 +56,11 @@ test('two people find the same thread, and what is said in it is there once and 
   theirs.close();
 });
 
+test('two people who write to each other for the first time at the same moment meet in one thread', async () => {
+  const together = [1, 2, 3].map(() => MessageModel.findOrMakeThread('ada'));
+  expect(new Set((await Promise.all(together)).map(({ id }) => id)).size).toBe(1);
+});
+
 test('a long conversation is read back page by page, and what comes meanwhile is there', async () => {
   const thread = await MessageModel.findOrMakeThread(people.maya);
   const messages = firestore().collection(`message_threads/${thread.id}/messages`);

@@ -543,7 +543,7 @@ export const table: LanguageTable = {
   runningBehind: 'Im Rückstand',
   here_is_activity_for_the_last_14: 'Ihre Aktivität der letzten 14 Tage',
   here_is_activity_for_the_last_7: 'Ihre Aktivität der letzten 7 Tage',
-  activity_chart_desc: 'Dieses Diagramm zeigt, wie viele Einträge Sie pro Tag abgehakt haben',
+  activity_chart_desc: 'Dieses Diagramm zeigt, wie viele Punkte Sie pro Tag gesammelt haben',
   badges_and_achiv: 'Abzeichen & Erfolge',
   earned_badges: 'Erhaltene Abzeichen',
   community: 'Community',
@@ -1618,10 +1618,11 @@ export const table: LanguageTable = {
   move_card_to: 'Nach „___“ verschieben',
   in_days: 'in ___',
   whiteboard: 'Whiteboard',
-  whiteboard_desc: 'Skizziere, sammle Ideen und ordnet sie gemeinsam auf einer endlosen Fläche.',
+  whiteboard_desc: 'Skizzieren, Ideen sammeln und gemeinsam ordnen, auf einer endlosen Fläche.',
   whiteboard_features: 'Notizen und Formen;Pfeile, die mitwandern;Stift und Bilder;Mauszeiger in Echtzeit',
   goal_folder: 'Zielordner',
-  goal_folder_desc: 'Erreiche Schritt für Schritt etwas Großes, mit einem Datum und Bildern, die Vorfreude wecken.',
+  goal_folder_desc:
+    'Erreichen Sie Schritt für Schritt etwas Großes, mit einem Datum und Bildern, die Vorfreude wecken.',
   kinds_of_folders: 'Ziele, Projekte, Whiteboards und Vorlagen',
   pictures_left_out: 'Ihre Bilder konnten nicht hochgeladen werden. Der Ordner wurde ohne sie gespeichert.',
   export_failed: 'Der Export hat nicht geklappt. Bitte versuchen Sie es noch einmal.',
@@ -1663,4 +1664,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'Ihr erster Ordner konnte nicht angelegt werden',
   look_ahead: 'Monatsvorschau',
   to_newest_message: 'Zur neuesten Nachricht',
+  others_wrote_too: 'Auch jemand anderes hat diesen Text geändert. Er enthält jetzt, was Sie beide geschrieben haben.',
 };

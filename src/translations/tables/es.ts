@@ -539,7 +539,7 @@ export const table: LanguageTable = {
   runningBehind: 'Va con retraso',
   here_is_activity_for_the_last_14: 'Tu actividad de los últimos 14 días',
   here_is_activity_for_the_last_7: 'Tu actividad de los últimos 7 días',
-  activity_chart_desc: 'Este gráfico muestra cuántos elementos completaste cada día',
+  activity_chart_desc: 'Este gráfico muestra cuántos puntos ganaste cada día',
   badges_and_achiv: 'Insignias y logros',
   earned_badges: 'Insignias ganadas',
   community: 'Comunidad',
@@ -1604,7 +1604,7 @@ export const table: LanguageTable = {
   move_card_to: 'Mover a «___»',
   in_days: 'en ___',
   whiteboard: 'Pizarra',
-  whiteboard_desc: 'Dibuja, reúne ideas y ordénenlas juntos en una página sin fin.',
+  whiteboard_desc: 'Dibuja, reúne ideas y ordénalas en equipo en una página sin fin.',
   whiteboard_features: 'Notas y formas;Flechas que siguen;Lápiz e imágenes;Punteros en vivo',
   goal_folder: 'Carpeta de meta',
   goal_folder_desc: 'Consigue algo grande, paso a paso, con una fecha e imágenes que ilusionan.',
@@ -1647,4 +1647,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'No se pudo crear tu primera carpeta',
   look_ahead: 'Lo que viene',
   to_newest_message: 'Ir al mensaje más reciente',
+  others_wrote_too: 'Otra persona también cambió este texto. Ahora contiene lo que escribieron ambos.',
 };

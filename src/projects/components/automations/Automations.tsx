@@ -48,10 +48,11 @@ export function Automations({ folder, onClose }: AutomationsProps) {
   const isWide = device.os === 'web' && width >= 600;
   const change = (changes: Partial<RuleDraft>) => setDraft((now) => ({ ...now, ...changes }));
 
-  const begin = () => {
-    if (!rules) return;
-    if (rules.length < MOST_RULES) return setBuilding(true);
+  const hasRoom = () => {
+    // Somebody in a hurry begins before the rules are there.
+    if (!rules || rules.length < MOST_RULES) return true;
     void showInAppAlert(Ntrans.getT(t.max_automations_reached), Ntrans.getT(t.you_have_5_max_automations));
+    return false;
   };
   const save = async () => {
     const { actionType } = draft;
@@ -59,7 +60,7 @@ export function Automations({ folder, onClose }: AutomationsProps) {
     if (!actionType || !isWhole(draft)) {
       return showInAppAlert(Ntrans.getT(t.missing_values), Ntrans.getT(t.pls_fill_out_missing));
     }
-    if (!(await add({ ...draft, actionType }))) return;
+    if (!hasRoom() || !(await add({ ...draft, actionType }))) return;
     setBuilding(false);
     void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.automation_saved_and_will_run));
   };
@@ -86,7 +87,7 @@ export function Automations({ folder, onClose }: AutomationsProps) {
     <View style={{ flexDirection: 'row', gap: isWide ? 10 : 12 }}>
       {isBuilding
         ? [button(t.cancel, () => setBuilding(false), { color: quiet }), button(t.save, () => void save())]
-        : button(t.add_new, begin)}
+        : button(t.add_new, () => hasRoom() && setBuilding(true))}
     </View>
   );
   return (
