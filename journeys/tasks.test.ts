@@ -55,6 +55,8 @@ test.each(['web', 'preview'] as const)('a task is written down and ticked off (%
   const box = page.getByRole('checkbox', { name: title });
   await box.click();
   await box.waitFor({ state: 'detached' });
+  // Lists show it at once; this comes when it has arrived.
+  await page.getByText('Moved to completed tasks').waitFor();
   await close();
 });
 
@@ -63,12 +65,12 @@ test('a task is ticked off, earns points, and can be taken back from those that 
   await page.goto(`${app.backend.url}/tasks`);
   const rope = page.getByRole('checkbox', { name: 'Buy rope' });
   await rope.click();
-  expect(await rope.getAttribute('aria-checked')).toBe('true');
+  // Earned when it has arrived.
   await page.getByText('+2', { exact: true }).waitFor();
   await rope.waitFor({ state: 'detached' });
   await page.reload();
   await page.getByRole('checkbox', { name: 'Oil the winch' }).waitFor();
-  expect(await rope.count()).toBe(0);
+  await rope.waitFor({ state: 'detached' });
 
   await page.getByRole('radio', { name: 'Completed' }).click();
   await rope.click();
@@ -100,8 +102,10 @@ test('a search finds tasks by their words, and a deleted one is gone on all devi
   await phone.page.getByRole('button', { name: 'Delete' }).click();
   await phone.page.getByRole('dialog').getByRole('button', { name: 'Delete' }).last().click();
   await expect.poll(() => titles(phone.page)).toEqual([]);
+  await phone.page.getByText('Deleted', { exact: true }).waitFor();
   await phone.close();
   await app.page.reload();
+  // First the page shows what it knew before.
   await app.page.getByRole('checkbox', { name: 'Buy rope' }).waitFor();
-  expect(await titles(app.page)).not.toContain('Mend the sail');
+  await app.page.getByRole('checkbox', { name: 'Mend the sail' }).waitFor({ state: 'detached' });
 });

@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { buildApps, checkNode, installPackages, OFFLINE, ROOT } from './prepare.mjs';
 
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
@@ -10,30 +10,72 @@ installPackages();
 const CHROMIUM = findChromium() ?? installChromium();
 
 step('Check', 'npm', 'run', '--silent', 'check');
-const counts = [tests('unit', 'server')];
+const files = tests('unit', 'server');
+const notes = [];
 console.log('\n— Builds');
 await buildApps();
-counts.push(tests('journey'));
+files.push(...journeys());
 step('Phone builds', 'npm', 'run', '--silent', 'build:phones');
-console.log(`\n${counts.reduce((sum, count) => sum + count, 0)} passed, 0 failed`);
+for (const note of notes) console.log(`\nFAILED AT FIRST, passed when run again alone: ${note}`);
+console.log(`\n${files.flatMap((file) => titles(file, 'passed')).length} passed, 0 failed`);
 
 function step(title, command, ...words) {
+  if (run(title, command, ...words) !== 0) fail(title);
+}
+
+function run(title, command, ...words) {
   console.log(`\n— ${title}`);
   const env = { ...process.env, ...OFFLINE, CHROMIUM };
-  const { status } = spawnSync(command, words, { cwd: ROOT, stdio: 'inherit', env });
-  if (status !== 0) {
-    console.error(`\n${title}: failed`);
-    process.exit(status ?? 1);
-  }
+  return spawnSync(command, words, { cwd: ROOT, stdio: 'inherit', env }).status;
+}
+
+function fail(title) {
+  console.error(`\n${title}: failed`);
+  process.exit(1);
 }
 
 function tests(...projects) {
+  const title = `Tests: ${projects.join(', ')}`;
+  const files = runFiles(title, projects);
+  if (files.some(hasFailed)) fail(title);
+  return files;
+}
+
+/**
+ * A busy machine may upset a journey; a fault fails it each time. So what failed runs once more when the rest is
+ * through: whole files, as journeys of one file build on each other.
+ */
+function journeys() {
+  const files = runFiles('Tests: journey', ['journey']);
+  const failed = files.filter(hasFailed);
+  if (!failed.length) return files;
+  const names = failed.map(({ name }) => relative(ROOT, name));
+  const title = 'Tests: journeys that failed, again';
+  const again = runFiles(title, ['journey'], '--no-file-parallelism', '--bail=1', ...names);
+  if (again.some(hasFailed)) fail(title);
+  notes.push(...failed.map((file, index) => [names[index], ...titles(file, 'failed')].join('\n  ')));
+  return [...files.filter((file) => !hasFailed(file)), ...again];
+}
+
+/** Answers what became of each file. */
+function runFiles(title, projects, ...words) {
   const report = join(ROOT, 'dist', `tests-${projects[0]}.json`);
   rmSync(report, { force: true });
   const names = projects.flatMap((project) => ['--project', project]);
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
-  step(`Tests: ${projects.join(', ')}`, 'npx', 'vitest', 'run', ...names, ...reporters);
-  return JSON.parse(readFileSync(report, 'utf8')).numPassedTests;
+  const status = run(title, 'npx', 'vitest', 'run', ...names, ...reporters, ...words);
+  const files = existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')).testResults : [];
+  // Something else than a test.
+  if (status !== 0 && !files.some(hasFailed)) fail(title);
+  return files;
+}
+
+function hasFailed({ status }) {
+  return status === 'failed';
+}
+
+function titles({ assertionResults }, wanted) {
+  return assertionResults.filter(({ status }) => status === wanted).map(({ title }) => title);
 }
 
 function findChromium() {

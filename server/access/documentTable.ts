@@ -1,4 +1,5 @@
 import { MINUTE } from '@/dates/rules/days';
+import { threadIdOf } from '@/social/rules/threadId';
 import { PRIVATE_USER_FIELDS } from '@/users/records';
 import { calendarOf } from './calendar';
 import {
@@ -243,13 +244,15 @@ const threadNews = [
 ];
 
 /** A field named by a third person's uid would spoil that person's search for their own threads. */
-const betweenTwo: Condition = ({ next }) => {
+const betweenTwo: Condition = ({ ids, next }) => {
   const people = next?.users_array;
   const fields = ['userId', 'users_array', 'totalUsers', 'dateCreated', ...threadNews];
   return (
     Array.isArray(people) &&
     people.length === 2 &&
     people.every(isId) &&
+    // Nobody takes the place that two others would look for. Early threads have ids without a meaning.
+    (!ids.m?.includes('_') || ids.m === threadIdOf(people)) &&
     Object.keys(next ?? {}).every((field) => fields.includes(field) || people.includes(field))
   );
 };

@@ -201,6 +201,7 @@ describe('writing', () => {
       (me) => put('message_threads/new', { users_array: [me, 'friend'], [me]: true, friend: true, third: true }),
       '',
     ],
+    ["takes the place of two others' chat", (me) => put('message_threads/a_b', { users_array: [me, 'b'] }), ''],
     // What is no text, or never ends, would break the screens of those who read it.
     ['posts what is no text', (me) => put('posts/new', { userId: me, title: { odd: 1 } }), ''],
     ['answers with what is no text', () => put('posts/p', { totalComments: 1, latestComment: ['odd'] }), ''],

@@ -1,4 +1,5 @@
 import { auth } from '@/data/backend';
+import { leaveFor } from '@/data/lossWarning';
 import { places } from '@/navigation/places';
 import { findPage, takeToken } from '@/navigation/rules/webAddress';
 
@@ -37,10 +38,9 @@ export function leaveWhenSignedOut(): void {
   isGuarding = true;
   let owner: string | undefined;
   auth().onIdTokenChanged((user) => {
-    if (!user?.uid) window.location.assign('/login');
+    if (!user?.uid) leaveFor('/login');
     // The sign-in page goes on by itself.
-    else if (owner && owner !== user.uid && findPage(places, window.location.pathname)?.isGuarded)
-      window.location.assign('/home');
+    else if (owner && owner !== user.uid && findPage(places, window.location.pathname)?.isGuarded) leaveFor('/home');
     owner = user?.uid;
   });
 }

@@ -526,7 +526,7 @@ export const AllAppStrings = {
   runningBehind: 'Running behind',
   here_is_activity_for_the_last_14: 'Here is your activity for the last 14 days',
   here_is_activity_for_the_last_7: 'Here is your activity for the last 7 days',
-  activity_chart_desc: 'This chart shows how many items you checked off on each day',
+  activity_chart_desc: 'This chart shows how many points you earned on each day',
   badges_and_achiv: 'Badges & Achievements',
   earned_badges: 'Earned Badges',
   community: 'Community',
@@ -1631,6 +1631,7 @@ export const AllAppStrings = {
   first_folder_failed: "Your first folder couldn't be made",
   look_ahead: 'Look ahead',
   to_newest_message: 'To the newest message',
+  others_wrote_too: 'Somebody else has changed this text, too. Now it holds what both of you wrote.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -12,6 +12,11 @@ const STAY_ENGLISH = 'DEFAULT_ENGLISH';
 let translations = new Map<string, string>();
 let counting: { language: string; forms: CountedTexts } = { language: 'en', forms: countedTexts };
 
+/** In the phone preview, the browser's own reader follows it. */
+function tellPage(language: string): void {
+  if (typeof document !== 'undefined') document.documentElement.lang = language;
+}
+
 /** The texts of the interface: `Ntrans.getT(Ntrans.getAll().save)`. */
 export class Ntrans {
   static getAll(): typeof AllAppStrings {
@@ -53,6 +58,7 @@ export class Ntrans {
     }
     translations = found;
     counting = { language: code, forms };
+    tellPage(code);
   }
 
   /** English from now on, whatever the device speaks. What is on screen changes when it is drawn again. */
@@ -60,6 +66,7 @@ export class Ntrans {
     translations = new Map();
     counting = { language: 'en', forms: countedTexts };
     setDateLanguage('en');
+    tellPage('en');
     LocalStore.setItem(STAY_ENGLISH, 'TRUE');
   }
 

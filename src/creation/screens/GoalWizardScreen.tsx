@@ -17,6 +17,7 @@ import { PlatformImage } from '@/kit/components/PlatformImage';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
 import { useBackButton } from '@/kit/components/useBackButton';
+import { useLossWarning } from '@/kit/components/useLossWarning';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
@@ -32,7 +33,6 @@ import { GrowingList } from '../components/GrowingList';
 import { PrivacyChoice } from '../components/PrivacyChoice';
 import { Question, QuestionTitle } from '../components/Question';
 import { useBrowserBack } from '../components/useBrowserBack';
-import { useLossWarning } from '../components/useLossWarning';
 import { usePictureUpload } from '../components/usePictureUpload';
 import { WizardFrame } from '../components/WizardFrame';
 import { makeGoal } from '../models/goalMaking';
@@ -56,7 +56,7 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
 
   const [title, setTitle] = useState('');
   const hasWords = !!title.trim();
-  useLossWarning(hasWords);
+  useLossWarning(() => hasWords);
   const [description, setDescription] = useState('');
   const [startDate, setStartDate] = useState(() => new Date());
   const [deadline, setDeadline] = useState(() => defaultDeadline(Date.now()));

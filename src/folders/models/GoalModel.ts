@@ -3,7 +3,7 @@ import { getBackgrounds } from './backgrounds';
 import * as deadline from './deadlineEvent';
 import * as cards from './folderCards';
 import { saveFolderLabels } from './folderLabels';
-import { visitFolder } from './folderVisit';
+import { followMembership, visitFolder } from './folderVisit';
 import * as creation from './goalCreation';
 import * as editing from './goalEditing';
 import * as ends from './goalEnds';
@@ -18,6 +18,7 @@ export class GoalModel {
   static createGoalFromGoalWizard = creation.createGoalFromGoalWizard;
 
   static visitFolder = visitFolder;
+  static followMembership = followMembership;
   static getSingleGoal = reads.getSingleGoal;
   static getSingleGoalWithMyGoalData = reads.getSingleGoalWithMyGoalData;
   static getMyGoalData = reads.getMyGoalData;
@@ -39,6 +40,7 @@ export class GoalModel {
   static saveMyProgress = editing.saveMyProgress;
   static saveMilestone = editing.saveMilestone;
   static createDeadlineEvent = deadline.createDeadlineEvent;
+  static clearRemindersOfGoneFolders = deadline.clearRemindersOfGoneFolders;
 
   static findInvitee = invitees.findInvitee;
   static invite = invitees.invite;

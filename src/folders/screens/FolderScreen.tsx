@@ -101,6 +101,12 @@ function Visit({ goalId, navigation }: ScreenProps & { goalId: string }) {
     isFirst.current = false;
   });
 
+  // Who leaves or deletes it is on the way to another page.
+  useEffect(() => {
+    if (state !== 'open') return;
+    return GoalModel.followMembership(goalId, () => navigation.isFocused() && void read());
+  }, [state, goalId, navigation, read]);
+
   if (folder) return <Folder {...open} folder={folder} navigation={navigation} />;
   if (state === 'loading' || state === 'open') {
     return (

@@ -12,6 +12,7 @@ import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
+import { useLossWarning } from '@/kit/components/useLossWarning';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import type { ScreenProps } from '@/navigation/go';
@@ -72,6 +73,7 @@ function Settings({ folder, save, navigation }: SettingsProps) {
   const isProject = view.kind === 'project';
   const isTemplateAdmin = useTemplateAdmin();
   const isRenamed = title !== (folder.title ?? '');
+  useLossWarning(() => isRenamed);
 
   const work = async (job: Promise<unknown>) => {
     setBusy(true);

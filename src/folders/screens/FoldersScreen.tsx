@@ -14,6 +14,7 @@ import { type, useTheme } from '@/kit/components/theme';
 import { onMakeHapticImpact } from '@/kit/models/onMakeHapticImpact';
 import { go, preload, type ScreenProps } from '@/navigation/go';
 import { openFolderFromOutside } from '@/navigation/openFolder';
+import { useShownPage } from '@/navigation/useShownPage';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '@/users/models/UserModel';
@@ -29,7 +30,7 @@ const SHELVES = ['active', 'completed'] as const;
 
 /** The person's folders: those that go on, and those that are finished. */
 export function FoldersScreen({ navigation }: ScreenProps) {
-  const [shown, setShown] = useState(0);
+  const [shown, show] = useShownPage();
   const [sheet, setSheet] = useState<'arrange' | 'search' | null>(null);
   const [hasHint, dismissHint] = useFirstHint('DID_SEE_GOALS_SCREEN___');
   const menu = useRef<NorimBottomHalfSheetHandle>(null);
@@ -115,7 +116,7 @@ export function FoldersScreen({ navigation }: ScreenProps) {
           <NorimGenericButtonsToggler
             categories={[{ title: Ntrans.getT(t.active) }, { title: Ntrans.getT(t.completed) }]}
             selectedIndex={shown}
-            onSelectCategory={(_, index) => setShown(index)}
+            onSelectCategory={(_, index) => show(index)}
           />
         </View>
         <FolderList

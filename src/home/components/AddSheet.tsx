@@ -1,5 +1,6 @@
 import { type RefObject, useRef } from 'react';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { useLossWarning } from '@/kit/components/useLossWarning';
 import type { ParamsOf } from '@/navigation/go';
 import { askBeforeClosing } from '@/tasks/components/editor/askBeforeClosing';
 import type { ItemEditorHandle } from '@/tasks/components/editor/editorProps';
@@ -19,6 +20,7 @@ interface AddSheetProps {
 export function AddSheet({ visible, opening, onClose, onGone, ...props }: AddSheetProps) {
   const own = useRef<ItemEditorHandle>(null);
   const editor = props.editor ?? own;
+  useLossWarning(() => editor.current?.hasUnsavedWords() ?? false);
   const t = Ntrans.getAll();
   const close = () => {
     if (!visible) return onGone?.();

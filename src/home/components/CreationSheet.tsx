@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { typeAhead } from '@/kit/models/typeAhead';
 import type { ParamsOf } from '@/navigation/go';
 import { useHandle } from '@/store/useHandle';
 import type { ItemEditorHandle } from '@/tasks/components/editor/editorProps';
@@ -11,6 +12,7 @@ export function CreationSheet({ opensWith }: { opensWith?: Partial<ParamsOf<'add
   const handle = useMemo(
     () => ({
       show(what: Partial<ParamsOf<'add'>> = {}) {
+        if (!what.item) typeAhead();
         setOpening(what);
         setOpen(true);
       },

@@ -167,6 +167,15 @@ export function handAt(blocks: readonly DayBlock[], now: Milliseconds): { id: st
   return { id: block.id, top: from[1] + ((to[1] - from[1]) * (now - from[0])) / (to[0] - from[0]) };
 }
 
+/** Half the height of the badge that tells the present time. */
+export const HALF_BADGE = 12;
+
+/** Where words of this height stand, if the badge at `hand` would cover them: below it, or above when it has passed. */
+export function besideBadge(top: number, height: number, hand: number | null): number {
+  if (hand === null || hand + HALF_BADGE <= top || hand - HALF_BADGE >= top + height) return top;
+  return hand <= top + height ? hand + HALF_BADGE : hand - HALF_BADGE - height;
+}
+
 export const hasItem = (cards: readonly DayCard[], isWanted: (item: TimelineItem) => boolean): boolean =>
   cards.some(({ items, inside = [] }) => items.some(({ item }) => isWanted(item)) || hasItem(inside, isWanted));
 

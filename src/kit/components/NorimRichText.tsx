@@ -11,6 +11,8 @@ interface NorimRichTextProps {
   fontColor?: string;
   /** Otherwise addresses have the colour of the words. */
   linkColor?: string;
+  /** Stands in place of each address. */
+  linkText?: string;
   isBold?: boolean;
   isLineThrough?: boolean;
   textStyle?: StyleProp<TextStyle>;
@@ -23,6 +25,7 @@ export function NorimRichText({
   fontSize = 16,
   fontColor,
   linkColor,
+  linkText,
   isBold,
   isLineThrough,
   textStyle,
@@ -53,7 +56,7 @@ export function NorimRichText({
             onPress={() => openLink(url)}
             style={{ color: linkColor, textDecorationLine: 'underline' }}
           >
-            {part}
+            {linkText ?? part}
           </Text>
         );
       })}

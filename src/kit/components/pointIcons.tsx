@@ -79,3 +79,22 @@ export function BadgeIcon({ isIcon, size = 25, color = 'white', style }: PointIc
     </View>
   );
 }
+
+interface MedalProps {
+  /** Of ribbon, rim, face and star. */
+  colors: readonly [string, string, string, string];
+  height?: number;
+}
+
+/** For a level that was reached, or a place on the day's list. */
+export const Medal = ({ colors: [ribbon, rim, face, star], height = 50 }: MedalProps) => (
+  <Svg width={height * 0.8} height={height} viewBox="0 0 40 50" aria-hidden>
+    <Path d="m11 26-5 21 8-3 6 5V30zM29 26l5 21-8-3-6 5V30z" fill={ribbon} />
+    <Circle cx={20} cy={18} r={17} fill={rim} />
+    <Circle cx={20} cy={18} r={11.5} fill={face} />
+    <Path
+      d="m20 10.500 2.300 4.700 5.100.7-3.700 3.600.9 5.100-4.600-2.400-4.600 2.400.9-5.100-3.700-3.600 5.100-.7z"
+      fill={star}
+    />
+  </Svg>
+);

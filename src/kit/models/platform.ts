@@ -27,3 +27,6 @@ export function columnWidth(window = device.window.width): number {
   if (isRunningOnMobile()) return 360;
   return Math.min(700, Math.max(window - 300, Math.min(window, 360)));
 }
+
+/** For the phone's own signs, above every screen. */
+export const ROOM_BESIDE_NOTCH = 20;

@@ -30,9 +30,9 @@ export const palette = {
 
 /** Ribbon, rim and face of the medals for the first three. */
 export const medalColors = [
-  ['#2F86C9', '#E0A326', '#FFC94A'],
-  ['#2F86C9', '#9AA3B2', '#CBD2DC'],
-  ['#2F86C9', '#B06A3B', '#DE9A66'],
+  ['#2F86C9', '#E0A326', '#FFC94A', '#E0A326'],
+  ['#2F86C9', '#9AA3B2', '#CBD2DC', '#9AA3B2'],
+  ['#2F86C9', '#B06A3B', '#DE9A66', '#B06A3B'],
 ] as const;
 
 /** Ribbon, rim, face and star of the badges, the lowest level first. */

@@ -5,7 +5,6 @@ import { useTheme } from '@/kit/components/theme';
 import { ColorsModel } from '@/kit/models/ColorsModel';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
-import { signUpProgress } from '@/users/models/signUpProgress';
 
 const bar = (): ViewStyle => {
   // Android draws its own signs over the app.
@@ -28,35 +27,29 @@ export function OfflineLabel() {
   const { darkInk } = useTheme();
   const isOffline = useGlobal((global) => global.isOffline);
   const isSyncing = useGlobal((global) => global.isSyncingOfflineJobs);
-  // The first screens fill the whole display.
-  const isAtHome = useGlobal((global) => !!global.currentUser.id && !signUpProgress.isOn);
   const texts = Ntrans.getAll();
   const backgroundColor = isOffline ? ColorsModel.STICKY_NOTE_DEFAULT_COLOR : ColorsModel.GREEN_COLOR;
+  if (!isOffline && !isSyncing) return null;
   return (
-    <>
-      {(isOffline || isSyncing) && (
-        <View
-          role="status"
-          style={[
-            {
-              height: 30,
-              flexDirection: 'row',
-              gap: 8,
-              alignItems: 'center',
-              justifyContent: 'center',
-              backgroundColor,
-            },
-            device.notch ? pill : bar(),
-          ]}
-        >
-          {isSyncing && <ActivityIndicator size="small" color={darkInk} />}
-          <NorimText
-            text={Ntrans.getT(isSyncing ? texts.syncing : texts.offline_mode)}
-            style={{ color: darkInk, fontSize: 12, textAlign: 'center' }}
-          />
-        </View>
-      )}
-      {device.notch && isAtHome && <View style={{ height: 20 }} />}
-    </>
+    <View
+      role="status"
+      style={[
+        {
+          height: 30,
+          flexDirection: 'row',
+          gap: 8,
+          alignItems: 'center',
+          justifyContent: 'center',
+          backgroundColor,
+        },
+        device.notch ? pill : bar(),
+      ]}
+    >
+      {isSyncing && <ActivityIndicator size="small" color={darkInk} />}
+      <NorimText
+        text={Ntrans.getT(isSyncing ? texts.syncing : texts.offline_mode)}
+        style={{ color: darkInk, fontSize: 12, textAlign: 'center' }}
+      />
+    </View>
   );
 }

@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect, useMemo, useState } from 'react';
 import { showInAppAlert } from '@/kit/models/showBanner';
+import { typeAhead } from '@/kit/models/typeAhead';
 import type { ParamsOf } from '@/navigation/go';
 import { report } from '@/report';
 import { useHandle } from '@/store/useHandle';
@@ -20,6 +21,7 @@ export function SheetWhenAsked({ comesAlong = false }: { comesAlong?: boolean })
   const handle = useMemo(
     () => ({
       async show(opening: Opening = {}) {
+        if (!opening.item) typeAhead();
         try {
           const Sheet = await load();
           setAsked((first) => first ?? { Sheet, opening });

@@ -3,6 +3,7 @@ import { OfflineJobExecutor } from '@/data/models/OfflineJobExecutor';
 import type { RecordChange } from '@/data/records';
 import { isOfflineId } from '@/data/rules/offlineIds';
 import { hasLocalFile, jobOf, LIST_NAMES } from '@/data/rules/offlineJobs';
+import { underWay } from '@/data/underWay';
 import type { RoutineCheckinCacheItem } from '@/habits/records';
 import { checkinKey } from '@/habits/rules/checkins';
 import { showInAppAlert } from '@/kit/models/showBanner';
@@ -134,7 +135,7 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
         }
       };
       // The write itself ends only when the connection is back.
-      return Promise.race([isWritten(), isQueued]);
+      return underWay(Promise.race([isWritten(), isQueued]));
     },
 
     setGoals(given) {

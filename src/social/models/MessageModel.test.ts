@@ -56,6 +56,11 @@ test('two people find the same thread, and what is said in it is there once and 
   theirs.close();
 });
 
+test('two people who write to each other for the first time at the same moment meet in one thread', async () => {
+  const together = [1, 2, 3].map(() => MessageModel.findOrMakeThread('ada'));
+  expect(new Set((await Promise.all(together)).map(({ id }) => id)).size).toBe(1);
+});
+
 test('a long conversation is read back page by page, and what comes meanwhile is there', async () => {
   const thread = await MessageModel.findOrMakeThread(people.maya);
   const messages = firestore().collection(`message_threads/${thread.id}/messages`);
@@ -116,6 +121,20 @@ test('who looks on sees when the other one types, and has read what comes', asyn
     expect((await stored(place)).get('usersWithUnreadMessages')).toEqual([]);
   });
   talk.close();
+});
+
+test('what was written without a connection is on its way until it is stored, also when opened again', async () => {
+  const conversation = { kind: 'thread', thread: await MessageModel.findOrMakeThread(people.maya) } as const;
+  const first = open(conversation);
+  await vi.waitFor(() => expect(first.get().isLoading).toBe(false));
+  await firestore().disableNetwork();
+  first.send('On the train');
+  first.close();
+  const again = open(conversation);
+  await vi.waitFor(() => expect(again.get().messages[0]).toMatchObject({ text: 'On the train', state: 'sending' }));
+  await firestore().enableNetwork();
+  await vi.waitFor(() => expect(again.get().messages[0]?.state).toBeUndefined());
+  again.close();
 });
 
 test('what the backend refuses stays to be sent again', async () => {

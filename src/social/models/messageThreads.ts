@@ -4,6 +4,7 @@ import { reported } from '@/report';
 import { store } from '@/store/store';
 import type { UserRecord } from '@/users/records';
 import type { MessageThreadRecord } from '../records';
+import { threadIdOf } from '../rules/threadId';
 import { type FollowedPages, followPages, type Pages } from './messagePages';
 
 export type Person = Pick<UserRecord, 'id'> & Partial<Pick<UserRecord, 'name' | 'profilePic'>>;
@@ -74,8 +75,13 @@ export async function findOrMakeThread(other: string): Promise<MessageThreadReco
     totalUsers: 2,
     lastUdpated: now,
   };
-  const { id } = await threads().add(thread);
-  return { ...thread, id };
+  const id = threadIdOf(thread.users_array);
+  return firestore().runTransaction(async (transaction) => {
+    const stored = await transaction.get(threads().doc(id));
+    if (stored.exists) return { ...(stored.data() as MessageThreadRecord), id };
+    transaction.set(stored.ref, thread);
+    return { ...thread, id };
+  });
 }
 
 /** For who comes by an address. Null: it isn't there, or isn't theirs. Rejects when it can't be read. */

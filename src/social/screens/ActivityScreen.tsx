@@ -5,6 +5,7 @@ import { device } from '@/device';
 import { NorimGenericButtonsToggler } from '@/forms/components/NorimButtonsToggler';
 import { SkeletonView } from '@/kit/components/modals/SkeletonView';
 import type { ScreenProps } from '@/navigation/go';
+import { useShownPage } from '@/navigation/useShownPage';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '@/users/models/UserModel';
 import { MessagesPage } from '../components/chat/MessagesPage';
@@ -31,11 +32,11 @@ const PostEditor = lazy(async () => ({ default: (await import('../components/pos
 export function ActivityScreen({ navigation }: ScreenProps) {
   const notices = useNotices(navigation);
   const threads = useThreads();
-  const [shown, setShown] = useState(0);
+  const [shown, show] = useShownPage();
   const [written, setWritten] = useState<PostItem>();
   // Here, where it outlives the buttons that open it: they change places when a device is turned.
   const [isWriting, setWriting] = useState(false);
-  const [seen, setSeen] = useState([true]);
+  const [seen, setSeen] = useState(() => [0, 1, 2].map((page) => page === shown));
   // Until they leave, the person sees what was new.
   useEffect(() => () => NotificationModel.readAllNotices(), []);
 
@@ -50,8 +51,8 @@ export function ActivityScreen({ navigation }: ScreenProps) {
     if (!UserModel.checkIfDemoUser(navigation)) setWriting(true);
   };
   const choose = (index: number) => {
-    setShown(index);
-    setSeen((now) => pages.map((_, at) => now[at] || at === index));
+    show(index);
+    setSeen((now) => now.map((isSeen, page) => isSeen || page === index));
   };
   const contents = [
     <NoticesPage key="notices" notices={notices} navigation={navigation} />,

@@ -1,5 +1,6 @@
 import { lazy, type Ref, Suspense, useImperativeHandle, useRef, useState } from 'react';
-import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
+import { type Action, ActionMenu } from '@/kit/components/modals/ActionMenu';
+import type { NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import type { ScreenNavigation } from '@/navigation/go';
@@ -48,20 +49,18 @@ export function ItemMenu({ kind, navigation, isInFolder = false, onMoveToTop, on
     [],
   );
   const t = Ntrans.getAll();
-  const actions: [string, (chosen: Item) => void][] = [
-    ...(onMoveToTop ? [[t.send_to_top, onMoveToTop] as [string, typeof onMoveToTop]] : []),
-    [t.edit, (chosen) => openItem(navigation, { kind, item: chosen, isEditMode: true })],
-    ...(isInFolder ? [] : [[t.go_to_board, (chosen: Item) => goToFolder(navigation, chosen)] as [string, () => void]]),
-    ...(item?.isRecurrent ? [[t.view_insights, () => setShowingDays(true)] as [string, () => void]] : []),
-    [t.delete, (chosen) => askToDelete(kind, chosen, onDeleted)],
-  ];
+  const actions: Action[] = item
+    ? [
+        ...(onMoveToTop ? [[t.send_to_top, () => onMoveToTop(item)] as const] : []),
+        [t.edit, () => openItem(navigation, { kind, item, isEditMode: true })],
+        ...(isInFolder ? [] : [[t.go_to_board, () => goToFolder(navigation, item)] as const]),
+        ...(item.isRecurrent ? [[t.view_insights, () => setShowingDays(true)] as const] : []),
+        [t.delete, () => askToDelete(kind, item, onDeleted)],
+      ]
+    : [];
   return (
     <>
-      <NorimBottomHalfSheet
-        ref={sheet}
-        options={actions.map(([text]) => Ntrans.getT(text))}
-        onPress={(index) => item && actions[index]?.[1](item)}
-      />
+      <ActionMenu ref={sheet} actions={actions} />
       {item?.isRecurrent && (
         <Suspense>
           <RepeatingTaskInsights

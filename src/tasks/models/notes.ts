@@ -9,6 +9,7 @@ import { report, reported } from '@/report';
 import { store } from '@/store/store';
 import type { NoteRecord } from '../records';
 import { itemToStore } from '../rules/itemToStore';
+import { storeEdit } from './storeEdit';
 
 const DEFAULT_COLOR = '#f9c847';
 const PAGE_SIZE = 20;
@@ -52,14 +53,20 @@ export async function onSaveNewDiaryGlobal({
     color: note.cover || DEFAULT_COLOR,
     ...(isQueued && { offlineId }),
   };
-  const write = () => notes.doc(record.id).set(itemToStore(record), { merge: true });
+  let written = record;
+  const write = async () => {
+    const document = notes.doc(record.id);
+    if (stored) written = await storeEdit(document, { edited: record, opened: stored, field: 'text' });
+    else await document.set(itemToStore(record));
+  };
   if (!(await store.save({ kind: 'note', item: record, how: stored ? 'edited' : 'made' }, write))) return null;
   if (isQueued) return record;
+  if (written !== record) store.changed({ kind: 'note', item: written, how: 'edited' });
   if (!stored) tellOfNewNote(folder, record, awardPoints);
   else if (folder.access_level === 'PUBLIC') {
-    models.PostModel.editPostOfItem(record.id, record.text ?? '').catch(reported('changing what a post says'));
+    models.PostModel.editPostOfItem(record.id, written.text ?? '').catch(reported('changing what a post says'));
   }
-  return record;
+  return written;
 }
 
 const scheduleIn = ({ hasDueDate, dueDate, dueDateTimestamp, time }: NoteRecord): Partial<NoteRecord> =>

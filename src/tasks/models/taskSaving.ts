@@ -1,4 +1,5 @@
 import { FieldValue, firestore } from '@/data/backend';
+import { makeTurns } from '@/data/inTurn';
 import { nextMoment } from '@/data/nextMoment';
 import { isOfflineId } from '@/data/rules/offlineIds';
 import { hasLocalFile } from '@/data/rules/offlineJobs';
@@ -9,7 +10,8 @@ import { report } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { SubTaskRecord, TaskRecord } from '../records';
-import { completionsIn, editToStore, itemToStore } from '../rules/itemToStore';
+import { completionsIn, itemToStore } from '../rules/itemToStore';
+import { storeEdit, storeSubTasks } from './storeEdit';
 import { addTaskHistory } from './taskComments';
 import { onDeleteTaskGlobal } from './taskRemoval';
 
@@ -58,24 +60,26 @@ export async function onSaveNewTaskGlobal({
     record.chosenTaskStatus = chosen ? { ...chosen, tasks: null } : null;
   }
 
+  let written = record;
   const write = async () => {
     const document = tasks.doc(record.id);
     if (!stored) return document.set(itemToStore(record));
     if (folder.typeCode === BOARD_TYPE.PROJECT) await saveOldTaskVersion(record.id, folder.id);
-    return document.update(editToStore(record, stored));
+    written = await storeEdit(document, { edited: record, opened: stored, field: 'details' });
   };
   const isSaved = await store.save({ kind: 'task', item: record, how: stored ? 'edited' : 'made' }, write);
   if (!isSaved) return null;
   // The backend does the rest when it takes the queue over.
   if (isQueued) return record;
 
+  if (written !== record) store.changed({ kind: 'task', item: written, how: 'edited' });
   // Saving opens a task that was done, and the client store has only open ones.
-  if (stored?.isCompleted && !store.isOffline) store.changed({ kind: 'task', item: record, how: 'made' });
+  if (stored?.isCompleted && !store.isOffline) store.changed({ kind: 'task', item: written, how: 'made' });
   if (stored) stampFolder(folder.id);
-  else tellOfNewTask(folder, record, awardPoints);
+  else tellOfNewTask(folder, written, awardPoints);
   if (folder.typeCode === BOARD_TYPE.PROJECT)
-    void models.AutomationModel.checkAndRunBoardAutomations(record, { isNewTask: !stored });
-  return record;
+    void models.AutomationModel.checkAndRunBoardAutomations(written, { isNewTask: !stored });
+  return written;
 }
 
 const stampFolder = (goalId: string, counters = {}): void => {
@@ -113,9 +117,13 @@ export function onDuplicateTask(task: TaskRecord, folder: GoalRecord): Promise<T
   return onSaveNewTaskGlobal({ folder, task: { ...copied, text, title: text, position: 0 }, awardPoints: false });
 }
 
-/** False: they are as before, and the person has been told. */
+const inTurn = makeTurns();
+
+/** `task` has the list from which these were changed. False: they are as before, and the person has been told. */
 export function onSaveSubTasks(task: TaskRecord, subTasks: SubTaskRecord[]): Promise<boolean> {
-  const write = () => firestore().doc(`goals/${task.goalId}/task/${task.id}`).update({ subTasks });
+  const document = firestore().doc(`goals/${task.goalId}/task/${task.id}`);
+  // Two quick ticks may not overtake each other.
+  const write = () => inTurn(() => storeSubTasks(document, task, subTasks));
   return store.save({ kind: 'task', item: { ...task, subTasks }, how: 'edited' }, write);
 }
 

@@ -8,14 +8,14 @@ const sharing: CardPlace = { kind: 'timeline', sharesRow: true };
 const overlapping: CardPlace = { kind: 'timeline', overlaps: true };
 
 test.each([
-  ['10 minutes', 10, onTimeline, { height: 30, lines: 1, letters: 30, boxSize: 15, labels: 'bars', marks: 'icons' }],
+  ['10 minutes', 10, onTimeline, { height: 30, lines: 1, boxSize: 15, labels: 'bars', marks: 'icons' }],
   ['20 minutes in a longer cell', 20, nested, { height: 34, fontSize: 12, boxSize: 15 }],
-  ['20 minutes beside others', 20, sharing, { letters: 20, marks: 'none' }],
-  ['30 minutes over others', 30, overlapping, { height: 46, lines: 2, letters: 40, labels: 'bars' }],
-  ['an hour', 60, onTimeline, { height: 91, letters: 45, labels: 'words', marks: 'short' }],
-  ['3 hours', 180, onTimeline, { height: 271, letters: 70, marks: 'long' }],
+  ['20 minutes beside others', 20, sharing, { marks: 'none' }],
+  ['30 minutes over others', 30, overlapping, { height: 46, lines: 2, labels: 'bars' }],
+  ['an hour', 60, onTimeline, { height: 91, labels: 'words', marks: 'short' }],
+  ['3 hours', 180, onTimeline, { height: 271, marks: 'long' }],
   ['no duration', null, onTimeline, { height: 60, lines: 1, marks: 'icons' }],
-  ['no duration, in a list', null, inList, { height: 60, lines: 1, letters: 45, marks: 'short' }],
+  ['no duration, in a list', null, inList, { height: 60, lines: 1, marks: 'short' }],
   ['never asked for one', undefined, inList, { height: 60, lines: 2, marks: 'short' }],
   ['10 minutes, in a list', 10, inList, { height: 50, boxSize: 20 }],
 ])('a card of %s', (_, durationInMinutes, place, look) => {

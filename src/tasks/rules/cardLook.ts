@@ -15,9 +15,8 @@ export interface CardLook {
   height: number;
   /** In lists long titles and marks make the card higher; on the timeline the height is the duration. */
   isFixed: boolean;
-  /** Undefined: as many as it takes. */
-  lines?: number;
-  letters: number;
+  /** More is cut, with an ellipsis. */
+  lines: number;
   fontSize: number;
   boxSize: number;
   labels: 'words' | 'bars';
@@ -60,8 +59,7 @@ export function cardLook(task: Partial<TaskRecord>, place: CardPlace, screen: Sc
   return {
     height,
     isFixed: isOnTimeline,
-    lines: isFreeText ? undefined : minutes <= ONE_LINE_MINUTES ? 1 : 2,
-    letters: isFreeText ? 60 : letters(minutes, place, screen.os),
+    lines: isFreeText ? 3 : minutes <= ONE_LINE_MINUTES ? 1 : 2,
     fontSize: isOnTimeline ? 14 - (isShort ? 1 : 0) - (place.isNested ? 1 : 0) : 14,
     boxSize: isOnTimeline && (minutes < 15 || (place.isNested && minutes <= 20)) && minutes > 0 ? 15 : 20,
     labels: (minutes > 0 && minutes < 30) || (isOnTimeline && place.overlaps && minutes < 50) ? 'bars' : 'words',
@@ -83,13 +81,6 @@ function timelineHeight({ duration }: Partial<TaskRecord>, minutes: number): num
   // One line of words, and a finger.
   if (minutes < 15) return 30;
   return minutes <= 21 ? 34 : heightOfMinutes(minutes);
-}
-
-function letters(minutes: number, { sharesRow, overlaps }: CardPlace, os: Screen['os']): number {
-  if (minutes > 0 && minutes <= ONE_LINE_MINUTES) return sharesRow ? 20 : 30;
-  if (minutes > ONE_LINE_MINUTES && minutes <= 30 && overlaps) return 40;
-  if (minutes > 60) return 70;
-  return os === 'ios' ? 50 : 45;
 }
 
 function marks(

@@ -22,12 +22,12 @@ export const isSameValue = (one: unknown, other: unknown): boolean =>
   JSON.stringify(one ?? null) === JSON.stringify(other ?? null);
 
 /**
- * What an edit writes over the stored task: only what differs from the task as it was opened. The editor may have been
+ * What an edit writes over the stored item: only what differs from the item as it was opened. The editor may have been
  * open for an hour, and others have changed the rest. The days that members ticked off are written only by ticking.
  */
-export function editToStore(task: Partial<TaskRecord>, opened: Partial<TaskRecord>): Fields {
+export function editToStore(item: Partial<TaskRecord | NoteRecord>, opened: object): Fields {
   const before = opened as Fields;
-  const edited: Fields = { ...GONE_UNLESS_GIVEN, ...withoutFields(itemToStore(task), isCompletions) };
+  const edited: Fields = { ...GONE_UNLESS_GIVEN, ...withoutFields(itemToStore(item), isCompletions) };
   const changed = Object.entries(edited).filter(([field, value]) => !isSameValue(value, before[field]));
   // Every edit opens the task.
   return { ...Object.fromEntries(changed), isCompleted: false };

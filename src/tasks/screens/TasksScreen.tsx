@@ -4,15 +4,17 @@ import { device } from '@/device';
 import { HabitList } from '@/habits/components/list/HabitList';
 import { MainPlusButton } from '@/home/components/MainPlusButton';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
+import type { NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
 import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { TitlePicker } from '@/kit/components/TitlePicker';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { onFill, type, useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
+import { withHaptic } from '@/kit/models/onMakeHapticImpact';
 import type { ScreenProps } from '@/navigation/go';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
-import { ItemList, type ItemListHandle } from '../components/list/ItemList';
+import { ItemList } from '../components/list/ItemList';
 import type { ItemKind } from '../components/openItem';
 
 /** In narrower browsers the title stands below the menu button. */
@@ -23,7 +25,8 @@ const KIND_TO_ADD = { task: 'TASK', note: 'NOTE', habit: 'ROUTINE' } as const;
 /** Everything that a person has to do or has written down, whatever the folder. */
 export function TasksScreen({ navigation }: ScreenProps) {
   const [kind, setKind] = useState<ItemKind | 'habit'>('task');
-  const list = useRef<ItemListHandle>(null);
+  const menu = useRef<NorimBottomHalfSheetHandle>(null);
+  const openMenu = withHaptic(() => menu.current?.show());
   const { accentDisplay } = useTheme();
   const { wallpaper } = useSettings();
   const columnWidth = useColumnWidth();
@@ -56,7 +59,7 @@ export function TasksScreen({ navigation }: ScreenProps) {
                 color={color}
                 onPress={() => navigation.goBack()}
               />
-              <More color={color} onPress={() => list.current?.onMore()} />
+              <More color={color} onPress={openMenu} />
             </View>
           )}
           <View
@@ -75,13 +78,13 @@ export function TasksScreen({ navigation }: ScreenProps) {
               color={color}
               titleStyle={{ ...type(isWeb ? 'page' : 'screen'), ...(wallpaper && onFill) }}
             />
-            {isWeb && <More color={color} onPress={() => list.current?.onMore()} />}
+            {isWeb && <More color={color} onPress={openMenu} />}
           </View>
         </View>
         {kind === 'habit' ? (
-          <HabitList ref={list} navigation={navigation} />
+          <HabitList menu={menu} navigation={navigation} />
         ) : (
-          <ItemList key={kind} ref={list} kind={kind} navigation={navigation} />
+          <ItemList key={kind} menu={menu} kind={kind} navigation={navigation} />
         )}
       </View>
       {!isWeb && (

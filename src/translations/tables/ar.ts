@@ -533,7 +533,7 @@ export const table: LanguageTable = {
   runningBehind: 'متأخر',
   here_is_activity_for_the_last_14: 'إليك نشاطك خلال آخر 14 يومًا',
   here_is_activity_for_the_last_7: 'إليك نشاطك خلال آخر 7 أيام',
-  activity_chart_desc: 'يوضح هذا الرسم عدد العناصر التي أنجزتها كل يوم',
+  activity_chart_desc: 'يوضح هذا الرسم عدد النقاط التي كسبتها كل يوم',
   badges_and_achiv: 'الشارات والإنجازات',
   earned_badges: 'الشارات المكتسبة',
   community: 'المجتمع',
@@ -1617,4 +1617,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'تعذّر إنشاء مجلدك الأول',
   look_ahead: 'نظرة على القادم',
   to_newest_message: 'إلى أحدث رسالة',
+  others_wrote_too: 'غيّر شخص آخر هذا النص أيضًا. وهو يضم الآن ما كتبتماه معًا.',
 };

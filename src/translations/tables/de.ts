@@ -543,7 +543,7 @@ export const table: LanguageTable = {
   runningBehind: 'Im Rückstand',
   here_is_activity_for_the_last_14: 'Ihre Aktivität der letzten 14 Tage',
   here_is_activity_for_the_last_7: 'Ihre Aktivität der letzten 7 Tage',
-  activity_chart_desc: 'Dieses Diagramm zeigt, wie viele Einträge Sie pro Tag abgehakt haben',
+  activity_chart_desc: 'Dieses Diagramm zeigt, wie viele Punkte Sie pro Tag gesammelt haben',
   badges_and_achiv: 'Abzeichen & Erfolge',
   earned_badges: 'Erhaltene Abzeichen',
   community: 'Community',
@@ -1664,4 +1664,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'Ihr erster Ordner konnte nicht angelegt werden',
   look_ahead: 'Monatsvorschau',
   to_newest_message: 'Zur neuesten Nachricht',
+  others_wrote_too: 'Auch jemand anderes hat diesen Text geändert. Er enthält jetzt, was Sie beide geschrieben haben.',
 };

@@ -539,7 +539,7 @@ export const table: LanguageTable = {
   runningBehind: 'Va con retraso',
   here_is_activity_for_the_last_14: 'Tu actividad de los últimos 14 días',
   here_is_activity_for_the_last_7: 'Tu actividad de los últimos 7 días',
-  activity_chart_desc: 'Este gráfico muestra cuántos elementos completaste cada día',
+  activity_chart_desc: 'Este gráfico muestra cuántos puntos ganaste cada día',
   badges_and_achiv: 'Insignias y logros',
   earned_badges: 'Insignias ganadas',
   community: 'Comunidad',
@@ -1647,4 +1647,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'No se pudo crear tu primera carpeta',
   look_ahead: 'Lo que viene',
   to_newest_message: 'Ir al mensaje más reciente',
+  others_wrote_too: 'Otra persona también cambió este texto. Ahora contiene lo que escribieron ambos.',
 };

@@ -544,7 +544,7 @@ export const table: LanguageTable = {
   runningBehind: 'Prend du retard',
   here_is_activity_for_the_last_14: 'Votre activité des 14 derniers jours',
   here_is_activity_for_the_last_7: 'Votre activité des 7 derniers jours',
-  activity_chart_desc: 'Ce graphique montre combien d’éléments vous avez cochés chaque jour',
+  activity_chart_desc: 'Ce graphique montre combien de points vous avez gagnés chaque jour',
   badges_and_achiv: 'Badges et succès',
   earned_badges: 'Badges obtenus',
   community: 'Communauté',
@@ -1675,4 +1675,6 @@ export const table: LanguageTable = {
   first_folder_failed: "Votre premier dossier n'a pas pu être créé",
   look_ahead: 'Aperçu du mois',
   to_newest_message: 'Aller au dernier message',
+  others_wrote_too:
+    "Quelqu'un d'autre a aussi modifié ce texte. Il contient maintenant ce que vous avez écrit tous les deux.",
 };

@@ -539,7 +539,7 @@ export const table: LanguageTable = {
   runningBehind: 'In ritardo',
   here_is_activity_for_the_last_14: 'Ecco che cosa hai fatto negli ultimi 14 giorni',
   here_is_activity_for_the_last_7: 'Ecco che cosa hai fatto negli ultimi 7 giorni',
-  activity_chart_desc: 'Questo grafico mostra quanti elementi hai spuntato ogni giorno',
+  activity_chart_desc: 'Questo grafico mostra quanti punti hai guadagnato ogni giorno',
   badges_and_achiv: 'Badge e successi',
   earned_badges: 'Badge ottenuti',
   community: 'Community',
@@ -1651,4 +1651,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'Non è stato possibile creare la tua prima cartella',
   look_ahead: 'Vista del mese',
   to_newest_message: 'Vai al messaggio più recente',
+  others_wrote_too: 'Anche qualcun altro ha modificato questo testo. Ora contiene ciò che avete scritto entrambi.',
 };

@@ -519,7 +519,7 @@ export const table: LanguageTable = {
   runningBehind: '遅れ気味',
   here_is_activity_for_the_last_14: 'この14日間のアクティビティです',
   here_is_activity_for_the_last_7: 'この7日間のアクティビティです',
-  activity_chart_desc: 'このグラフは、各日にチェックしたアイテムの数を表します',
+  activity_chart_desc: 'このグラフは、各日に獲得したポイント数を表します',
   badges_and_achiv: 'バッジと達成記録',
   earned_badges: '獲得したバッジ',
   community: 'コミュニティ',
@@ -1611,4 +1611,5 @@ export const table: LanguageTable = {
   first_folder_failed: '最初のフォルダーを作成できませんでした',
   look_ahead: '先の予定',
   to_newest_message: '最新のメッセージへ',
+  others_wrote_too: 'ほかの人もこの文章を変更しました。両方の内容が残っています。',
 };

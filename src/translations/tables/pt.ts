@@ -538,7 +538,7 @@ export const table: LanguageTable = {
   runningBehind: 'Em atraso',
   here_is_activity_for_the_last_14: 'Sua atividade nos últimos 14 dias',
   here_is_activity_for_the_last_7: 'Sua atividade nos últimos 7 dias',
-  activity_chart_desc: 'Este gráfico mostra quantos itens você marcou em cada dia',
+  activity_chart_desc: 'Este gráfico mostra quantos pontos você ganhou em cada dia',
   badges_and_achiv: 'Medalhas e conquistas',
   earned_badges: 'Medalhas ganhas',
   community: 'Comunidade',
@@ -1641,4 +1641,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'Não foi possível criar sua primeira pasta',
   look_ahead: 'Visão do mês',
   to_newest_message: 'Ir para a mensagem mais recente',
+  others_wrote_too: 'Outra pessoa também mudou este texto. Agora ele contém o que vocês dois escreveram.',
 };

@@ -534,7 +534,7 @@ export const table: LanguageTable = {
   runningBehind: 'Есть отставание',
   here_is_activity_for_the_last_14: 'Ваша активность за последние 14 дней',
   here_is_activity_for_the_last_7: 'Ваша активность за последние 7 дней',
-  activity_chart_desc: 'График показывает, сколько дел вы отметили в каждый из дней',
+  activity_chart_desc: 'График показывает, сколько баллов вы заработали в каждый из дней',
   badges_and_achiv: 'Значки и достижения',
   earned_badges: 'Полученные значки',
   community: 'Сообщество',
@@ -1630,4 +1630,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'Не удалось создать вашу первую папку',
   look_ahead: 'Обзор месяца',
   to_newest_message: 'К последнему сообщению',
+  others_wrote_too: 'Этот текст изменил кто-то ещё. Теперь в нём есть то, что написали вы оба.',
 };

@@ -525,7 +525,7 @@ export const table: LanguageTable = {
   runningBehind: 'Geride kalıyor',
   here_is_activity_for_the_last_14: 'Son 14 gündeki hareketleriniz',
   here_is_activity_for_the_last_7: 'Son 7 gündeki hareketleriniz',
-  activity_chart_desc: 'Bu grafik, her gün kaç öğeyi işaretlediğinizi gösterir',
+  activity_chart_desc: 'Bu grafik, her gün kaç puan kazandığınızı gösterir',
   badges_and_achiv: 'Rozetler ve başarılar',
   earned_badges: 'Kazanılan rozetler',
   community: 'Topluluk',
@@ -1636,4 +1636,5 @@ export const table: LanguageTable = {
   first_folder_failed: 'İlk klasörünüz oluşturulamadı',
   look_ahead: 'Aylık bakış',
   to_newest_message: 'En yeni mesaja git',
+  others_wrote_too: 'Bu metni başka biri de değiştirdi. Artık ikinizin yazdıklarını da içeriyor.',
 };

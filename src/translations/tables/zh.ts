@@ -511,7 +511,7 @@ export const table: LanguageTable = {
   runningBehind: '进度落后',
   here_is_activity_for_the_last_14: '这是你过去 14 天的动态',
   here_is_activity_for_the_last_7: '这是你过去 7 天的动态',
-  activity_chart_desc: '此图表显示你每天完成了多少项',
+  activity_chart_desc: '此图表显示你每天获得了多少积分',
   badges_and_achiv: '徽章与成就',
   earned_badges: '已获得的徽章',
   community: '社区',
@@ -1577,4 +1577,5 @@ export const table: LanguageTable = {
   first_folder_failed: '无法创建你的第一个文件夹',
   look_ahead: '展望',
   to_newest_message: '转到最新消息',
+  others_wrote_too: '其他人也修改了这段文字。现在它包含你们两人写的内容。',
 };

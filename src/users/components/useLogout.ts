@@ -18,11 +18,17 @@ export function useLogout(navigation: ScreenNavigation): () => void {
       void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_occurred_try_again));
     }
   };
-  const ask = (message: string, onOk: () => unknown) =>
-    showGlobalConfirm({ message: Ntrans.getT(message), okTitle: Ntrans.getT(t.logout), onOk });
+  const ask = (message: string, onOk: () => unknown, title?: string) =>
+    showGlobalConfirm({
+      title: title && Ntrans.getT(title),
+      message: Ntrans.getT(message),
+      okTitle: Ntrans.getT(t.logout),
+      onOk,
+    });
   const leaveWithAllSaved = async () => {
     if (await UserModel.sendWaitingChanges()) await leave();
-    else ask(t.changes_still_wait, leave);
+    else if (device.os !== 'web') ask(t.changes_still_wait, leave);
+    else ask(t.action_cannt_be_undone_sure, leave, t.changes_not_saved);
   };
   return () => ask(t.sure_to_logout, leaveWithAllSaved);
 }

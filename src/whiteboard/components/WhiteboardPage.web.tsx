@@ -38,7 +38,7 @@ export function WhiteboardPage(props: WhiteboardPageProps) {
         void fonts.then(() => setFirstView(view));
       },
       onRefused: () => void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.board_keeps_trying)),
-      onClosed: () => void showInAppAlert(Ntrans.getT(t.norim_not_reached)),
+      onClosed: () => void showInAppAlert(Ntrans.getT(t.board_not_found)),
     });
   }, [goalId, editor]);
   useBoardKeys(editor);

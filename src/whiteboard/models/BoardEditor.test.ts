@@ -22,6 +22,26 @@ test('typed words outlive their node, if somebody else removes it meanwhile', ()
   expect(texts(editor)).toEqual(['new']);
 });
 
+test('somebody else removes the node and its author writes on', () => {
+  const { editor, id } = typing('ne');
+  editor.store.show({ nodes: [] });
+  expect(texts(editor)).toEqual(['ne']);
+  editor.type(id, words('new'));
+  editor.stopTyping(id);
+  expect(texts(editor)).toEqual(['new']);
+});
+
+test('two who write in one note keep both their words, and it has room for them', () => {
+  const { editor, id } = typing('old and');
+  editor.getTextHeight = ({ text }) => 10 * (text?.length ?? 0);
+  const [note] = editor.store.board.nodes;
+  if (note) editor.store.show({ nodes: [{ ...note, text: 'very old' }] });
+  editor.keepWords();
+  editor.type(id, words('old and new'));
+  editor.stopTyping(id);
+  expect(editor.store.board.nodes).toMatchObject([{ text: 'very old and new', height: 160 }]);
+});
+
 test('undo takes back what is still being typed', () => {
   const { editor } = typing('new');
   editor.undo();
@@ -48,6 +68,18 @@ test('a note grows with its words, a frame or a circle does not', () => {
     ['long', 100],
     ['long', 100],
   ]);
+});
+
+test('a note grows with its letters, and shrinks back', () => {
+  const editor = new BoardEditor();
+  editor.getTextHeight = ({ textSize = 0 }) => 10 * textSize;
+  editor.store.show({ nodes: [makeNode({ type: NODE_TYPES.STICKY_NOTE, text: 'hi' })] });
+  editor.select(editor.store.board.nodes[0]?.id ?? '');
+  const heightAt = (textSize: number) => {
+    editor.update({ textSize });
+    return editor.store.board.nodes[0]?.height;
+  };
+  expect([50, 20, 5].map(heightAt)).toEqual([500, 200, 100]);
 });
 
 test('words that come out as they were are no change', () => {

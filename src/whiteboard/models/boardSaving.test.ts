@@ -46,7 +46,7 @@ test('several people who add, move and remove at once lose nothing, and nothing 
       kept.push(first.text ?? '');
       // Each at another moment of somebody's save.
       await new Promise((later) => setTimeout(later, (round * (person + 3)) % 25));
-      page.drop(new Set([first.id, second.id]), { x: 5, y: 5 }, { x: 0, y: 0 });
+      page.drop({ ids: new Set([first.id, second.id]), offset: { x: 5, y: 5 }, pointer: { x: 0, y: 0 } });
       await new Promise((later) => setTimeout(later, (round * (person + 5)) % 20));
       page.select(second.id);
       page.remove();

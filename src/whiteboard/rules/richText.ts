@@ -99,10 +99,13 @@ export const writeMarkup = (runs: readonly TextRun[]): string =>
     )
     .join('');
 
-const known = new WeakMap<WhiteboardNode, TextRun[]>();
+/** A node, or an arrow, which has no markup. */
+export type Written = Pick<WhiteboardNode, 'text' | 'innerHTML'>;
 
-/** A node's words. Its markup may be older than its text, which then holds. */
-export function textRuns(node: WhiteboardNode): TextRun[] {
+const known = new WeakMap<Written, TextRun[]>();
+
+/** Its words. The markup may be older than the text, which then holds. */
+export function textRuns(node: Written): TextRun[] {
   let runs = known.get(node);
   if (!runs) {
     const plain = tidy([{ text: node.text ?? '', marks: '' }]);

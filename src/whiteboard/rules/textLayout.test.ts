@@ -17,6 +17,7 @@ test.each([
   ],
   ['breaks after a hyphen, and a word that is longer than a line', [['a-b cdefgh', '']], 3, ['a-b', 'cde', 'fgh']],
   ['breaks Chinese anywhere', [['你好世界', '']], 3, ['你好世', '界']],
+  ['breaks no person apart', [['👩‍👩‍👦👍🏽👍🏽', '']], 4, ['👩‍👩‍👦', '👍🏽👍🏽']],
   ['keeps empty lines', [['a\n\nb', '']], 9, ['a', '', 'b']],
 ] as [string, [string, string][], number, string[]][])('%s', (_, runs, room, lines) => {
   const laidOut = layOutText(

@@ -16,6 +16,12 @@ const WORDS = new RegExp(`\\n|[^\\S\\n]+|[${ASIAN}]|[^\\s${ASIAN}-]*-+|[^\\s${AS
 const ENDS_INSIDE_WORD = new RegExp(`[^\\s${ASIAN}-]$`, 'u');
 const BEGINS_WORD = new RegExp(`^[\\s${ASIAN}]`, 'u');
 
+/** As people see them: a family is one, and so is a flag. */
+const letters = new Intl.Segmenter();
+
+/** As a browser finds it for `dir="auto"`: the first letter says. */
+export const isRightToLeft = (text: string): boolean => /^\P{L}*(?=\p{L})[\u0590-\u08ff\ufb1d-\ufefc]/u.test(text);
+
 /** Breaks lines as browsers do, so that a text stays as it is when its editor opens over it. */
 export function layOutText(
   runs: readonly TextRun[],
@@ -50,7 +56,7 @@ export function layOutText(
     else {
       // Longer than a line.
       for (const { text, marks } of word) {
-        for (const letter of text) {
+        for (const { segment: letter } of letters.segment(text)) {
           const letterWidth = measure(letter, marks);
           if (line().width && line().width + letterWidth > room) begin();
           add(letter, marks, letterWidth);

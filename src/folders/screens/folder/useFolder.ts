@@ -51,7 +51,12 @@ export function useFolder(goalId: string): OpenFolder {
       const visit = await GoalModel.visitFolder(goalId);
       if (mine !== latest.current) return;
       setState(visit.state);
-      if (visit.state !== 'open') return setFolder(null);
+      if (visit.state !== 'open') {
+        setFolder(null);
+        // Somebody else has deleted it, or taken the person out: the lists still name it, with all that is in it.
+        if (store.get().goals.some(({ id }) => id === goalId)) void store.reload();
+        return;
+      }
       setFolder((now) => keepKnown(now, visit.folder));
       setGuestContents(visit.guestContents);
       refreshCard(visit.folder);

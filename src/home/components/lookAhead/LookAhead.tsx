@@ -7,9 +7,10 @@ import { device } from '@/device';
 import { MonthYearOrDurationPicker } from '@/forms/components/MonthYearOrDurationPicker';
 import { NorimButtonsToggler } from '@/forms/components/NorimButtonsToggler';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
+import { type Action, ActionMenu } from '@/kit/components/modals/ActionMenu';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { CloseButton } from '@/kit/components/modals/CloseButton';
-import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
+import type { NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
@@ -326,7 +327,7 @@ function More({ days, withHabits, onHabits }: MoreProps) {
       void showInAppAlert(Ntrans.getT(t.export_failed));
     });
   };
-  const actions: [string, () => void][] = [
+  const actions: Action[] = [
     [Ntrans.getT(t.share_openings), () => void shareOpenings()],
     [Ntrans.getT(withHabits ? t.dont_show_routines : t.show_routines), onHabits],
     [Ntrans.getT(t.export_to_PDF), print],
@@ -335,11 +336,7 @@ function More({ days, withHabits, onHabits }: MoreProps) {
   return (
     <>
       <RoundButton icon="more-horizontal" label={Ntrans.getT(t.more)} onPress={() => sheet.current?.show()} />
-      <NorimBottomHalfSheet
-        ref={sheet}
-        options={actions.map(([name]) => name)}
-        onPress={(index) => actions[index]?.[1]()}
-      />
+      <ActionMenu ref={sheet} actions={actions} />
       {helps > 0 && <Welcome key={helps} isAskedFor />}
     </>
   );

@@ -8,7 +8,7 @@ import { useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import { useSettings } from '@/store/settings';
 import type { LabelRecord } from '@/tasks/records';
-import { type DayBlock, handAt, hasItem, waitAt } from '../../rules/dayLayout';
+import { type DayBlock, HALF_BADGE, handAt, hasItem, waitAt } from '../../rules/dayLayout';
 import { AllDone } from './AllDone';
 import { DurationHint } from './DurationHint';
 import { NowLine } from './NowLine';
@@ -100,8 +100,11 @@ export function DayList(props: DayListProps) {
       >
         <View ref={content}>
           {isAllDone && <AllDone columns={columns} />}
-          {blocks.map((block) => {
+          {blocks.map((block, index) => {
             const isPresent = hand?.id === block.id;
+            const before = blocks[index - 1];
+            const isNext = !!before && hand?.id === before.id;
+            const badge = isPresent ? hand.top : isNext ? hand.top - before.height - before.gap : null;
             return (
               <TimelineBlock
                 key={block.id}
@@ -117,6 +120,7 @@ export function DayList(props: DayListProps) {
                 actions={actions}
                 isPast={!!now && isOver(block, now)}
                 elapsed={isPresent && hand.top > 0 && hand.top < block.height ? hand.top : null}
+                badge={badge !== null && badge > -HALF_BADGE ? badge : null}
                 onPlaced={isPresent ? onPlaced : undefined}
               >
                 {isPresent && !!now && <NowLine now={now} top={hand.top} columns={columns} wait={wait} />}

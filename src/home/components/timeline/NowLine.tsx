@@ -7,6 +7,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { font, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
+import { HALF_BADGE } from '../../rules/dayLayout';
 import type { Columns } from './TimelineBlock';
 
 interface NowLineProps {
@@ -17,7 +18,7 @@ interface NowLineProps {
   wait?: { minutes: number; isAbove: boolean } | null;
 }
 
-const HEIGHT = 24;
+const HEIGHT = HALF_BADGE * 2;
 /** What follows it in the same line stands clear of it. */
 const BADGE = 70;
 

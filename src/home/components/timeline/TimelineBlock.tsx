@@ -11,7 +11,7 @@ import { useSettings } from '@/store/settings';
 import type { LabelRecord, TaskRecord } from '@/tasks/records';
 import { Ntrans } from '@/translations/Ntrans';
 import { TIMELINE_ITEM_TYPE, type TimelineItem } from '../../records';
-import type { DayBlock, DayCard } from '../../rules/dayLayout';
+import { besideBadge, type DayBlock, type DayCard } from '../../rules/dayLayout';
 import { SideBySide } from './SideBySide';
 import { type DayActions, TimelineCell } from './TimelineCell';
 import { recordOf, type ShownDay } from './useDay';
@@ -35,6 +35,8 @@ interface TimelineBlockProps extends Pick<ShownDay, 'records' | 'done'> {
   isPast: boolean;
   /** Pixels of it that have gone by; null when it isn't happening. */
   elapsed: number | null;
+  /** Of the badge that tells the present time, from the top; null when it is far away. */
+  badge: number | null;
   onPlaced?: () => void;
   /** The line of the present, where it stands here. */
   children?: ReactNode;
@@ -51,11 +53,16 @@ const BESIDE = 30;
 /** Where the day stands in the middle, so much less is left of the cards than right of them. */
 const TABLET_LEFT = 50;
 const LONG_BREAK = 30;
+/** Lines of the times: the hour, "AM" below it, and the hour of what begins later. */
+const TIME = 18;
+const HALF_OF_DAY = 13;
+const SMALL_TIME = 16;
 
 const keyOf = ({ type, id }: TimelineItem) => `${type} ${id}`;
 
 export const TimelineBlock = memo(function TimelineBlock(props: TimelineBlockProps) {
-  const { block, from, to, day, columns, records, done, labels, actions, isPast, elapsed, onPlaced, children } = props;
+  const { block, from, to, day, columns, records, done, labels, actions, isPast, elapsed, badge, onPlaced, children } =
+    props;
   const { inkSoft } = useTheme();
   const { cards, start } = block;
   if (from === undefined || to === undefined)
@@ -92,7 +99,14 @@ export const TimelineBlock = memo(function TimelineBlock(props: TimelineBlockPro
       const held = inside && <Inside>{place(inside, true, top + roomForWords(first.item))}</Inside>;
       return (
         <View key={key} style={{ marginTop: room, marginRight: isWide ? -BESIDE : 0 }}>
-          {own !== undefined && <SmallTime when={own} left={columns.left} inset={isInside ? INSET : 0} />}
+          {own !== undefined && (
+            <SmallTime
+              when={own}
+              left={columns.left}
+              inset={isInside ? INSET : 0}
+              top={besideBadge(top + 10, SMALL_TIME, badge) - top}
+            />
+          )}
           {items.length > 1 ? (
             <SideBySide
               width={columns.width - (isInside ? INSET + EDGE : 0)}
@@ -118,7 +132,7 @@ export const TimelineBlock = memo(function TimelineBlock(props: TimelineBlockPro
       style={{ paddingLeft: columns.left, paddingBottom: block.gap, zIndex: children ? 1 : 0 }}
     >
       {elapsed !== null && <Elapsed left={columns.left - MARKER} height={elapsed} />}
-      <StartTime when={start} isPast={isPast} left={columns.left} />
+      <StartTime when={start} isPast={isPast} left={columns.left} badge={badge} />
       <View style={{ width: columns.width }}>{place(cards, false, 0)}</View>
       {block.freeMinutes > LONG_BREAK && !isPast && elapsed === null && (
         <View
@@ -147,55 +161,65 @@ const Inside = ({ children }: { children: ReactNode }) => (
   <View style={{ paddingLeft: INSET, paddingRight: EDGE, paddingBottom: 12 }}>{children}</View>
 );
 
-function StartTime({ when, isPast, left }: { when?: Milliseconds; isPast: boolean; left: number }) {
+interface StartTimeProps {
+  when?: Milliseconds;
+  isPast: boolean;
+  left: number;
+  badge: number | null;
+}
+
+function StartTime({ when, isPast, left, badge }: StartTimeProps) {
   const { accent, ground, ink, inkSoft } = useTheme();
   const { is24Hours } = useSettings();
   const size = isPast ? 10 : 13;
   const words = [font(isPast ? 'regular' : 'bold'), { color: isPast ? inkSoft : ink, textAlign: 'right' as const }];
   const time = when === undefined ? null : moment(when);
+  const hasHalf = !!time && !is24Hours && besideBadge(0, TIME + HALF_OF_DAY, badge) === 0;
   return (
     <>
-      <View style={{ position: 'absolute', left: 0, top: 0, width: left - TIMES_END }}>
+      <View style={{ position: 'absolute', left: 0, top: besideBadge(0, TIME, badge), width: left - TIMES_END }}>
         <NorimText
           text={time ? time.format(is24Hours ? 'H:mm' : 'hh:mm') : Ntrans.getT(Ntrans.getAll().all_day)}
           props={{ numberOfLines: time ? 1 : 2, maxFontSizeMultiplier: 1.1 }}
-          style={[words, time ? { fontSize: 13, lineHeight: 18 } : { fontSize: 11, lineHeight: 14, paddingTop: 2 }]}
+          style={[words, time ? { fontSize: 13, lineHeight: TIME } : { fontSize: 11, lineHeight: 14, paddingTop: 2 }]}
         />
-        {time && !is24Hours && (
+        {hasHalf && (
           <NorimText
             text={time.format('A')}
             props={{ maxFontSizeMultiplier: 1.1 }}
-            style={[words, { fontSize: 10, lineHeight: 13 }]}
+            style={[words, { fontSize: 10, lineHeight: HALF_OF_DAY }]}
           />
         )}
       </View>
-      <View
-        style={{
-          position: 'absolute',
-          left: left - MARKER - size / 2,
-          top: 10 - size / 2,
-          width: size,
-          height: size,
-          borderRadius: size / 2,
-          borderWidth: 1.2,
-          borderColor: accent,
-          backgroundColor: isPast ? accent : ground,
-        }}
-      />
+      {besideBadge(10 - size / 2, size, badge) === 10 - size / 2 && (
+        <View
+          style={{
+            position: 'absolute',
+            left: left - MARKER - size / 2,
+            top: 10 - size / 2,
+            width: size,
+            height: size,
+            borderRadius: size / 2,
+            borderWidth: 1.2,
+            borderColor: accent,
+            backgroundColor: isPast ? accent : ground,
+          }}
+        />
+      )}
     </>
   );
 }
 
 /** Of what begins later than the block it stands in. */
-function SmallTime({ when, left, inset }: { when: Milliseconds; left: number; inset: number }) {
+function SmallTime({ when, left, inset, top }: { when: Milliseconds; left: number; inset: number; top: number }) {
   const { inkSoft } = useTheme();
   const settings = useSettings();
   return (
-    <View style={{ position: 'absolute', left: -left - inset, top: 10, width: left - TIMES_END }}>
+    <View style={{ position: 'absolute', left: -left - inset, top, width: left - TIMES_END }}>
       <NorimText
         text={moment(when).format(timeFormat(settings).replace(' a', ''))}
         props={{ numberOfLines: 1, maxFontSizeMultiplier: 1.1 }}
-        style={{ fontSize: 11, lineHeight: 16, color: inkSoft, textAlign: 'right' }}
+        style={{ fontSize: 11, lineHeight: SMALL_TIME, color: inkSoft, textAlign: 'right' }}
       />
     </View>
   );

@@ -90,11 +90,14 @@ export function Tour({ onEnd }: { onEnd: () => void }) {
   );
 }
 
+/** Phones keep the page clear of their own bars; the shade lies on these, too. */
+const BARS = 80;
+
 /** Four strips around what is shown. */
 function Shade({ box: { x, y, width, height } }: { box: Box }) {
   const strips = [
-    { left: 0, right: 0, top: 0, height: Math.max(0, y) },
-    { left: 0, right: 0, top: y + height, bottom: 0 },
+    { left: 0, right: 0, top: -BARS, height: BARS + Math.max(0, y) },
+    { left: 0, right: 0, top: y + height, bottom: -BARS },
     { left: 0, width: Math.max(0, x), top: y, height },
     { left: x + width, right: 0, top: y, height },
   ];

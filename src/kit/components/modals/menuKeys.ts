@@ -13,8 +13,9 @@ export const menuKeys = {
     const way = WAYS[event.key];
     if (!way) return;
     event.preventDefault();
-    const choices = [...menu.querySelectorAll<HTMLElement>('[role=button]')];
+    const choices = [...menu.querySelectorAll<HTMLElement>('[role=button], [role=menuitem]')];
     const at = choices.indexOf(document.activeElement as HTMLElement);
-    choices[(at + way + choices.length) % choices.length]?.focus();
+    const next = at < 0 && way < 0 ? -1 : at + way;
+    choices.at(next % choices.length)?.focus();
   },
 } as unknown as ViewProps;

@@ -11,6 +11,7 @@ import { ContainerModal } from '@/kit/components/modals/ContainerModal';
 import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
+import { useLossWarning } from '@/kit/components/useLossWarning';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { FormFilePicker } from '@/media/components/FormFilePicker';
@@ -83,8 +84,9 @@ export function PostEditor({ post, onWritten, onClose }: PostEditorProps) {
     }
   };
 
+  const isNew = title.trim() !== (post?.title?.trim() ?? '') || body.trim() !== (post?.body?.trim() ?? '');
+  useLossWarning(() => isNew);
   const close = () => {
-    const isNew = title.trim() !== (post?.title?.trim() ?? '') || body.trim() !== (post?.body?.trim() ?? '');
     if (!isNew || isSaving) return onClose();
     showGlobalConfirm({
       title: Ntrans.getT(t.changes_not_saved),

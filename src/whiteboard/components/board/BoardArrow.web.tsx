@@ -31,6 +31,7 @@ export function labelLook(connection: Partial<WhiteboardConnection>, path: reado
     color: connection.stroke ?? 'black',
     // The arrow itself may run below them.
     halo: 'white',
+    isFromTop: true,
   };
 }
 
@@ -43,7 +44,9 @@ export const BoardArrow = memo(({ connection, from, to, isRough, isEditing }: Bo
       perfectDrawEnabled={false}
       sceneFunc={(context) => {
         drawArrow(canvasOf(context), path, connection);
-        if (text && !isRough && !isEditing) drawLabel(canvasOf(context), text, labelLook(connection, path));
+        if (!text || isRough || isEditing) return;
+        const look = labelLook(connection, path);
+        drawText(canvasOf(context), setText([{ text, marks: '' }], look), look);
       }}
     />
   );
@@ -62,8 +65,4 @@ function drawArrow(context: CanvasRenderingContext2D, path: readonly number[], a
   const filled = new Path2D(heads);
   context.fill(filled);
   context.stroke(filled);
-}
-
-function drawLabel(context: CanvasRenderingContext2D, text: string, look: TextLook): void {
-  drawText(context, { ...setText([{ text, marks: '' }], look), top: 0 }, look);
 }

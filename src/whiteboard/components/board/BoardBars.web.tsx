@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useSyncExternalStore } from 'react';
+import { type CSSProperties, type ReactNode, useRef, useState, useSyncExternalStore } from 'react';
 import { Pressable, View } from 'react-native';
 import { isWebAddress } from '@/device/rules/links';
 import { NorimText } from '@/kit/components/NorimText';
@@ -81,8 +81,9 @@ export function BoardBars(props: BoardBarsProps) {
               if (isOn !== isPenOn || waiting) editor.set({ isPenOn: isOn, waiting: null });
             }}
             onAdd={(node) => {
-              // A picture has been long enough on its way, and a finger hides where it would put something.
-              if (node.type === NODE_TYPES.IMAGE || hasOnlyFingers()) editor.add(node);
+              // A picture has been long enough on its way, a finger hides where it would put something, and keys can't
+              // point.
+              if (node.type === NODE_TYPES.IMAGE || hasOnlyFingers() || isAtKeyboard()) editor.add(node);
               else editor.hold(node);
             }}
           />
@@ -104,6 +105,8 @@ export function BoardBars(props: BoardBarsProps) {
   );
 }
 
+/** Whoever presses a button with a key sees which one has the focus. */
+const isAtKeyboard = () => !!document.querySelector('[data-bars] :focus-visible');
 const hasOnlyFingers = () => window.matchMedia('(pointer: coarse)').matches;
 
 interface AtProps extends Pick<CSSProperties, 'left' | 'right' | 'top' | 'bottom'> {
@@ -138,7 +141,7 @@ function TitleBar({ editor, board, size, title, onClose, onMore, onChat }: Board
   const style = 'Use Norim Style';
   const download = () => {
     try {
-      downloadURI(takePicture(board, size), `${title || 'Untitled'}.png`);
+      downloadURI(takePicture(board), `${title || 'Untitled'}.png`);
     } catch (error) {
       report(error, 'drawing a board as a picture');
       void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
@@ -148,7 +151,14 @@ function TitleBar({ editor, board, size, title, onClose, onMore, onChat }: Board
     <At top={isWide ? 30 : 12} left={isWide ? 20 : 10} right={isWide ? '8%' : 10}>
       <View
         style={[
-          { flex: 1, height: 54, flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 8 },
+          {
+            flex: 1,
+            height: 54,
+            flexDirection: 'row',
+            alignItems: 'center',
+            gap: isWide ? 8 : 0,
+            paddingHorizontal: isWide ? 8 : 4,
+          },
           { borderRadius: 10, backgroundColor: surface },
           liftedShadow,
         ]}
@@ -160,7 +170,7 @@ function TitleBar({ editor, board, size, title, onClose, onMore, onChat }: Board
           style={[type(isWide ? 'screen' : 'title'), { flex: 1, marginLeft: 2 }]}
         />
         {!editor.store.isReadOnly && (
-          <View style={{ flexDirection: 'row', alignItems: 'center', gap: 12, marginRight: 12 }}>
+          <View style={{ flexDirection: 'row', alignItems: 'center', gap: 12, marginRight: isWide ? 12 : 4 }}>
             {isWide && <NorimText text={style} style={type('long')} />}
             <Toggle label={style} value={isShaded} color={accent} onChange={(isOn) => editor.shade(isOn)} />
           </View>
@@ -195,16 +205,27 @@ const BAR_WIDTH = 370;
 const PANEL_WIDTH = 470;
 const OPTIONS_HEIGHT = 200;
 
+/** While its options are open, a bar doesn't run away from who makes something larger with them. */
+function useCalmBox(box: Box | null, place: string): [Box | null, (height: number) => void] {
+  const [isOpen, setOpen] = useState(false);
+  const begun = useRef({ place, box });
+  if (!isOpen || begun.current.place !== place) begun.current = { place, box };
+  return [box && begun.current.box, (height) => setOpen(height > 0)];
+}
+
 function SelectionBar({ editor, board, size }: BoardBarsProps) {
   useSyncExternalStore(editor.subscribe, editor.getState);
-  const box = selectionBox(editor, board);
+  const { x, y, scale } = board.view.painted;
+  const places = editor.selectedNodes.map((node) => [node.id, node.x, node.y]);
+  const place = JSON.stringify([x, y, scale, size, editor.state.arrowId, places]);
+  const [box, setPanelHeight] = useCalmBox(selectionBox(editor, board), place);
   if (!box) return null;
   const isNarrow = size.width < NARROW;
   // Above what is selected, if the options have room above the bar.
   const isAbove = box.y - 108 - EDGE > OPTIONS_HEIGHT || box.y + box.height + OPTIONS_HEIGHT > size.height - 170;
-  const wantedTop = isAbove ? box.y - 108 : box.y + box.height + 60;
+  const wantedTop = isAbove ? box.y - 108 : box.y + box.height + 60 + (linkOf(editor) ? LINK_HEIGHT : 0);
   const top = Math.min(size.height - 150, Math.max(isNarrow ? 136 : 96, wantedTop));
-  const wantedLeft = box.x - 50 * board.view.painted.scale;
+  const wantedLeft = box.x - 50 * scale;
   const left = isNarrow ? 10 : Math.max(EDGE, Math.min(size.width - EDGE - BAR_WIDTH, wantedLeft));
   const opensUp = isAbove && top > OPTIONS_HEIGHT;
   const room = (opensUp ? top : size.height - top - 50) - EDGE - 24;
@@ -215,6 +236,7 @@ function SelectionBar({ editor, board, size }: BoardBarsProps) {
         key={`${editor.state.arrowId ?? editor.state.nodeIds}`}
         selection={editor.describeSelection()}
         style={{ flexShrink: 1 }}
+        onPanelHeight={setPanelHeight}
         panelStyle={{
           left: panelLeft,
           [opensUp ? 'bottom' : 'top']: 70,
@@ -246,12 +268,18 @@ async function downloadPicture(address: string | null | undefined): Promise<void
   }
 }
 
+const LINK_HEIGHT = 44;
+
+/** One selected thing's, not one of several. */
+function linkOf({ selectedArrow, selectedNodes: [only, another] }: BoardEditor): string | undefined {
+  return selectedArrow?.linkUrl ?? (another ? undefined : only?.linkUrl);
+}
+
 /** Below what leads somewhere. */
 function LinkBar({ editor, board, size, mayEdit }: BoardBarsProps) {
   const { surface, accentText } = useTheme();
   useSyncExternalStore(editor.subscribe, editor.getState);
-  const [only, another] = editor.selectedNodes;
-  const linkUrl = editor.selectedArrow?.linkUrl ?? (another ? undefined : only?.linkUrl);
+  const linkUrl = linkOf(editor);
   const box = selectionBox(editor, board);
   if (!linkUrl || !box) return null;
   const address = isWebAddress(linkUrl) ? linkUrl : `https://${linkUrl}`;
@@ -263,7 +291,7 @@ function LinkBar({ editor, board, size, mayEdit }: BoardBarsProps) {
     >
       <View
         style={[
-          { height: 44, maxWidth: 280, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 12 },
+          { height: LINK_HEIGHT, maxWidth: 280, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 12 },
           { borderRadius: 20, backgroundColor: surface },
           liftedShadow,
         ]}

@@ -145,7 +145,8 @@ function pictureShape({ node, isShaded, picture }: NodeShapeProps): ReactElement
   const width = node.width ?? 0;
   const height = node.height ?? 0;
   const isSticker = /giph/i.test(node.imageUrl ?? '');
-  const shadow = isShaded ? SHADOW : {};
+  // Its round corners would cut off the shadow, if it weren't drawn apart first.
+  const shadow = isShaded ? { ...SHADOW, perfectDrawEnabled: true } : {};
   if (!picture) {
     const fill = isSticker ? 'transparent' : 'gray';
     return <Rect {...PLAIN} {...shadow} width={width} height={height} cornerRadius={20} fill={fill} />;

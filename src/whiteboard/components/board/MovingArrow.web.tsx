@@ -21,6 +21,7 @@ export function MovingArrow({ path, arrow }: MovingArrowProps) {
       </svg>
       {text ? (
         <div
+          dir="auto"
           className="board-moving-label"
           style={{
             left: x,

@@ -62,7 +62,7 @@ export function TextEditor({ place, look, runs, onType, onClose }: TextEditorPro
     boxSizing: 'border-box',
     display: 'flex',
     flexDirection: 'column',
-    justifyContent: 'center',
+    justifyContent: look.isFromTop ? 'flex-start' : 'center',
   };
   return (
     <div style={frame}>
@@ -73,6 +73,7 @@ export function TextEditor({ place, look, runs, onType, onClose }: TextEditorPro
         className="board-words"
         data-placeholder="Type something..."
         role="textbox"
+        dir="auto"
         aria-multiline
         aria-label="Add text..."
         tabIndex={0}

@@ -1,19 +1,18 @@
 import type { ShownBoard } from './Board';
-import type { Size } from './useBoardView';
 
 const SHARPNESS = 3;
 
 /** What the window shows of the drawing, as a PNG's address. Throws when a picture's site allows no copies. */
-export function takePicture({ stage, view }: ShownBoard, size: Size): string {
+export function takePicture({ copy }: ShownBoard): string {
+  const drawing = copy(SHARPNESS);
   const picture = document.createElement('canvas');
-  picture.width = size.width * SHARPNESS;
-  picture.height = size.height * SHARPNESS;
   const context = picture.getContext('2d');
-  if (!context || !stage.current) throw new Error('There is nothing to draw on');
+  if (!context || !drawing) throw new Error('There is nothing to draw on');
+  picture.width = drawing.width;
+  picture.height = drawing.height;
   context.fillStyle = 'white';
   context.fillRect(0, 0, picture.width, picture.height);
-  const part = { x: view.stageCorner.x, y: view.stageCorner.y, ...size, pixelRatio: SHARPNESS };
-  context.drawImage(stage.current.toCanvas(part), 0, 0);
+  context.drawImage(drawing, 0, 0);
   return picture.toDataURL('image/png');
 }
 

@@ -1,0 +1,20 @@
+import type { Ref } from 'react';
+import { Ntrans } from '@/translations/Ntrans';
+import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from './NorimBottomHalfSheet';
+
+/** What a choice says, in English or translated, and what it does. */
+export type Action = readonly [text: string, run: () => unknown];
+
+interface ActionMenuProps {
+  actions: readonly Action[];
+  ref: Ref<NorimBottomHalfSheetHandle>;
+}
+
+/** A menu in which each choice knows what it does. */
+export const ActionMenu = ({ actions, ref }: ActionMenuProps) => (
+  <NorimBottomHalfSheet
+    ref={ref}
+    options={actions.map(([text]) => Ntrans.getT(text))}
+    onPress={(index) => void actions[index]?.[1]()}
+  />
+);
