@@ -31,14 +31,15 @@ test('somebody else removes the node and its author writes on', () => {
   expect(texts(editor)).toEqual(['new']);
 });
 
-test('two who write in one note keep both their words', () => {
+test('two who write in one note keep both their words, and it has room for them', () => {
   const { editor, id } = typing('old and');
+  editor.getTextHeight = ({ text }) => 10 * (text?.length ?? 0);
   const [note] = editor.store.board.nodes;
   if (note) editor.store.show({ nodes: [{ ...note, text: 'very old' }] });
   editor.keepWords();
   editor.type(id, words('old and new'));
   editor.stopTyping(id);
-  expect(texts(editor)).toEqual(['very old and new']);
+  expect(editor.store.board.nodes).toMatchObject([{ text: 'very old and new', height: 160 }]);
 });
 
 test('undo takes back what is still being typed', () => {

@@ -331,6 +331,8 @@ export class BoardEditor {
       return;
     }
     const written = { ...node, text, innerHTML, ...(height && { height }) };
+    // With what others wrote it may need more than its editor does.
+    if (growsWithWords(node)) written.height = Math.max(written.height ?? 0, this.getTextHeight(written));
     const isThere = nodes.includes(node);
     const changed = isThere ? nodes.map((each) => (each === node ? written : each)) : withNew(nodes, [written]);
     this.store.change({ nodes: changed }, { joinKey: `${id} text` });
