@@ -87,3 +87,14 @@ test('words that come out as they were are no change', () => {
   editor.stopTyping(id);
   expect(editor.store.canUndo).toBe(false);
 });
+
+test('keys neither move nor remove what is locked among the selected', () => {
+  const editor = new BoardEditor();
+  const note = (text: string, locked: boolean) => ({ ...makeNode({ type: NODE_TYPES.STICKY_NOTE, text }), locked });
+  editor.store.show({ nodes: [note('free', false), note('locked', true)] });
+  editor.selectIn({ x: 0, y: 0, width: 500, height: 500 });
+  editor.nudge({ x: 10, y: 0 });
+  expect(editor.store.board.nodes.map(({ x }) => x)).toEqual([110, 100]);
+  editor.removeFree();
+  expect(texts(editor)).toEqual(['locked']);
+});

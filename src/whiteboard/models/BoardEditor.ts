@@ -125,9 +125,9 @@ export class BoardEditor {
   get selectedArrow(): WhiteboardConnection | undefined {
     return this.store.board.connections.find(({ id }) => id === this.state.arrowId);
   }
-  /** Nothing that is selected may be touched, if anything is. */
-  get isLocked(): boolean {
-    return [this.selectedArrow, ...this.selectedNodes].every((item) => !item || item.locked);
+  /** Those of the selected nodes that aren't locked. */
+  get freeNodes(): WhiteboardNode[] {
+    return this.selectedNodes.filter(({ locked }) => !locked);
   }
 
   private get middle(): Point {
@@ -495,9 +495,15 @@ export class BoardEditor {
   paste(): void {
     this.duplicate(this.copied);
   }
-  /** Locked nodes stay. */
+  /** A key is quickly pressed: what is locked stays. */
+  removeFree(): void {
+    const { freeNodes, selectedArrow, selectedNodes } = this;
+    if (selectedArrow ? selectedArrow.locked : !freeNodes.length) return;
+    if (freeNodes.length < selectedNodes.length) this.set({ ...NOTHING, nodeIds: freeNodes.map(({ id }) => id) });
+    this.remove();
+  }
   nudge(offset: Point): void {
-    const free = this.selectedNodes.filter(({ locked }) => !locked);
+    const free = this.freeNodes;
     const ids = new Set(free.map(({ id }) => id));
     if (free.length) this.drop({ ids, offset, pointer: moved(boxAround(free), offset) }, `${[...ids]} place`);
   }
