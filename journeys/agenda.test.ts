@@ -1,6 +1,6 @@
 import type { Page, Route } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { mailTo, openSettings, signIn, signUp } from './people';
+import { mailTo, openSettings, signIn, signUp, waitForHome } from './people';
 import { drag, openApp } from './phone';
 
 const card = (page: Page, title: string) => page.getByRole('button', { name: title, exact: true });
@@ -28,7 +28,7 @@ test.each(['ios', 'android'])('an event is made, read in the browser, changed an
   await page.route(/getGCalendarEvents/, () => {});
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await card(page, 'Menu tasting').waitFor();
-  expect(await phoneTitles(page)).toEqual(['Menu tasting']);
+  await expect.poll(() => phoneTitles(page)).toEqual(['Menu tasting']);
 
   const browser = await app.openAnother('web');
   await signIn(browser.page, maya);
@@ -41,15 +41,16 @@ test.each(['ios', 'android'])('an event is made, read in the browser, changed an
   await page.getByRole('textbox', { name: 'Event Title' }).fill('Wine tasting');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await card(page, 'Wine tasting').waitFor();
-  expect(await phoneTitles(page)).toEqual(['Wine tasting']);
+  await expect.poll(() => phoneTitles(page)).toEqual(['Wine tasting']);
 
   await page.getByRole('button', { name: 'More: Wine tasting' }).click();
   await page.getByText('Delete', { exact: true }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).last().click();
   await card(page, 'Wine tasting').waitFor({ state: 'detached' });
-  expect(await phoneTitles(page)).toEqual([]);
+  await expect.poll(() => phoneTitles(page)).toEqual([]);
   await browser.page.reload();
-  await expect.poll(() => card(browser.page, 'Menu tasting').count()).toBe(0);
+  await waitForHome(browser.page);
+  await card(browser.page, 'Menu tasting').waitFor({ state: 'detached' });
 });
 
 test('a photo that is still on its way is saved with its event, once, and is seen in the browser', async () => {
@@ -72,7 +73,7 @@ test('a photo that is still on its way is saved with its event, once, and is see
   await way.continue();
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await card(page, 'Photo walk').waitFor();
-  expect(await phoneTitles(page)).toEqual(['Photo walk']);
+  await expect.poll(() => phoneTitles(page)).toEqual(['Photo walk']);
 
   const browser = await app.openAnother('web');
   await signIn(browser.page, maya);
@@ -98,7 +99,8 @@ test("an iPhone's own reminders stand on the day, and are finished from there", 
   await page.getByRole('checkbox', { name: 'Salt' }).click();
   await card(page, 'Salt').waitFor({ state: 'detached' });
   await card(page, 'Honey').waitFor();
-  expect(await page.evaluate(() => sim.calendar.reminders.map(({ isComplete }) => isComplete))).toEqual([true, false]);
+  const areDone = () => page.evaluate(() => sim.calendar.reminders.map(({ isComplete }) => isComplete));
+  await expect.poll(areDone).toEqual([true, false]);
 });
 
 test('a stranger books half an hour, and both get the invitation', async () => {

@@ -54,8 +54,9 @@ test('a page that fails to load leaves the others alone, and opens at the next t
   await page.goBack();
   await waitForHome(page);
   await page.goForward();
+  const refused = page.waitForEvent('requestfailed');
   await again.click();
-  await again.waitFor();
+  await refused;
   await context.unroute(files);
   await again.click();
   await page.getByText('Maya Lindholm').first().waitFor();
@@ -81,7 +82,7 @@ test('after an update an open tab loads the new app by itself, once', async () =
   });
   await page.getByRole('button', { name: 'Try again' }).waitFor();
   // Asked, loaded, and asked again.
-  expect(loads).toBe(3);
+  await expect.poll(() => loads).toBe(3);
 });
 
 test('nobody elsewhere is asked after a lost connection', async () => {

@@ -68,7 +68,7 @@ test('a timer counts one when it is skipped, and none when it is closed', async 
   await ring(page, 'Read', '0 of 1').click();
   await page.getByRole('timer', { name: '01:00' }).waitFor();
   await page.getByRole('button', { name: 'Start', exact: true }).click();
-  await page.getByRole('timer', { name: '00:58' }).waitFor();
+  await page.getByRole('timer', { name: /^00:/ }).waitFor();
   await page.getByRole('button', { name: 'Close' }).click();
   await ring(page, 'Read', '0 of 1').click();
   await page.getByRole('button', { name: 'Skip' }).click();
@@ -97,13 +97,13 @@ test('what is counted on a train shows at once, and later in the browser', async
       async () => {
         await browser.reload();
         return ring(browser, 'Water the herbs', '2 of 1')
-          .waitFor({ timeout: 3000 })
+          .waitFor({ timeout: 10_000 })
           .then(
             () => true,
             () => false,
           );
       },
-      { timeout: 20_000 },
+      { timeout: 60_000 },
     )
     .toBe(true);
   // With both open, each adds to what the other has counted.

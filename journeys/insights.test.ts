@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
 import { openTasks, signUp, waitForHome } from './people';
-import { type OpenApp, openApp } from './phone';
+import { glimpse, type OpenApp, openApp } from './phone';
 
 function dayText(daysAgo: number): string {
   const date = new Date();
@@ -56,6 +56,18 @@ async function chooseFromMenu(page: Page, name: RegExp) {
   await page.getByRole('button', { name }).click();
 }
 
+test('what a habit has earned is counted at once', async () => {
+  const { page } = await openWithPlans('preview');
+  await page.getByRole('button', { name: /^Row .*1 of 2/ }).click();
+  await page.getByText('+3', { exact: true }).first().waitFor();
+  await page.getByRole('button', { name: /^Menu/ }).click();
+  // With what the first steps brought.
+  await page
+    .getByRole('button', { name: /^Stats/ })
+    .getByText('+15')
+    .waitFor();
+});
+
 test('see how one is doing, and print it', async () => {
   const { page, context } = await openWithPlans('preview');
   // What can't be counted is not told as none.
@@ -73,15 +85,16 @@ test('see how one is doing, and print it', async () => {
   const before = await ground();
   await page.getByRole('button', { name: 'More', exact: true }).click();
   const opened = context.waitForEvent('page');
+  const isPreparing = glimpse(page, 'Preparing your report...');
   await page.getByRole('button', { name: 'Export / Print' }).click();
-  await page.getByText('Preparing your report...').waitFor();
+  await isPreparing;
   const report = (await opened).frameLocator('iframe');
   await report.getByRole('heading', { name: /^Maya Lindholm: Stats - / }).waitFor();
-  expect(await report.locator('img').count()).toBe(2);
-  const marks = await report.getByRole('row', { name: 'Row <b>far</b>' }).getByRole('cell').allTextContents();
-  expect(marks.indexOf('x')).toBe(new Date().getDate());
+  await expect.poll(() => report.locator('img').count()).toBe(2);
+  const marks = () => report.getByRole('row', { name: 'Row <b>far</b>' }).getByRole('cell').allTextContents();
+  await expect.poll(async () => (await marks()).indexOf('x')).toBe(new Date().getDate());
   await page.getByText('Preparing your report...').waitFor({ state: 'detached' });
-  expect(await ground()).toBe(before);
+  await expect.poll(ground).toBe(before);
 });
 
 test('let the assistant move what is late, and make a board', async () => {

@@ -85,3 +85,21 @@ test('letters typed before the sheet for a new task has come stand in it', async
   await page.keyboard.type('Paint the door');
   await expect.poll(() => page.locator('textarea:focus').inputValue()).toBe('Paint the door');
 });
+
+test('a message that was begun is there when the conversation is opened again', async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const { page, backend } = app;
+  const maya = await signUp(app);
+  await writeAs(backend, maya, (uid) => ownFolder('board', uid, { typeCode: 2 }));
+  await page.goto(`${backend.url}/board/board`);
+  const openChat = () => page.getByRole('button', { name: 'Comments' }).click();
+  await openChat();
+  await page.getByLabel('Type something...').fill('Who brings');
+  await page.keyboard.press('Escape');
+  await page.getByLabel('Type something...').waitFor({ state: 'detached' });
+  await openChat();
+  await expect.poll(() => page.getByLabel('Type something...').inputValue()).toBe('Who brings');
+  await page.getByRole('button', { name: 'Send message' }).click();
+  await expect.poll(() => page.getByLabel('Type something...').inputValue()).toBe('');
+});

@@ -8,10 +8,10 @@ test('move between pages by side bar, history and keyboard', async () => {
   const { page } = app;
   const path = () => new URL(page.url()).pathname;
   await page.waitForURL('**/login');
-  expect(await page.title()).toBe('Sign in · Norim');
+  await expect.poll(() => page.title()).toBe('Sign in · Norim');
   await signUp(app);
-  expect(path()).toBe('/home');
-  expect(await page.title()).toBe('Today · Norim');
+  await expect.poll(path).toBe('/home');
+  await expect.poll(() => page.title()).toBe('Today · Norim');
 
   const side = page.getByRole('navigation');
   await side.getByRole('link', { name: 'Folders' }).click();
@@ -19,10 +19,10 @@ test('move between pages by side bar, history and keyboard', async () => {
   await side.getByRole('link', { name: 'Tasks' }).focus();
   await page.keyboard.press('Enter');
   await page.getByRole('heading', { name: 'Tasks' }).waitFor();
-  expect(await side.locator('[aria-current=page]').getAttribute('href')).toBe('/tasks');
+  await side.locator('[aria-current=page][href="/tasks"]').waitFor();
   await page.goBack();
   await page.getByRole('heading', { name: 'Folders' }).waitFor();
-  expect(await page.title()).toBe('Folders · Norim');
+  await expect.poll(() => page.title()).toBe('Folders · Norim');
 
   await page.goto(`${app.backend.url}/nowhere/at/all`);
   await page.waitForURL('**/home');
@@ -36,7 +36,7 @@ test('move between pages by side bar, history and keyboard', async () => {
   await page.keyboard.press('Enter');
   await side.getByRole('link', { name: 'Team' }).click();
   await side.waitFor({ state: 'hidden' });
-  expect(path()).toBe('/team');
+  await expect.poll(path).toBe('/team');
   await page.setViewportSize({ width: 1280, height: 760 });
   await side.waitFor();
 });
@@ -62,7 +62,7 @@ test('who is signed in comes back to no sign-in page, but a throw-away account m
   await page.getByPlaceholder('Name').waitFor();
   await page.reload();
   await page.getByPlaceholder('Name').waitFor();
-  expect(path()).toBe('/login');
+  await expect.poll(path).toBe('/login');
 });
 
 test("Android's back button leads from the second step of a sign-up to the first", async () => {
@@ -75,7 +75,7 @@ test("Android's back button leads from the second step of a sign-up to the first
   await page.getByRole('button', { name: 'Next' }).click();
   await page.getByPlaceholder('Your Email').waitFor();
   await page.evaluate(() => sim.app.back());
-  expect(await page.getByPlaceholder('What is your name?').inputValue()).toBe('Maya');
+  await expect.poll(() => page.getByPlaceholder('What is your name?').inputValue()).toBe('Maya');
   await page.evaluate(() => sim.app.back());
   await page.getByRole('button', { name: 'Get Started' }).waitFor();
 });

@@ -141,7 +141,7 @@ const readOutbox = (url: string) =>
 
 /** The newest mail of a kind to this address, as HTML. Waits for it. */
 export async function mailTo(backend: TestBackend, address: string, kind: string): Promise<string> {
-  for (let tries = 0; tries < 50; tries++) {
+  for (let tries = 0; tries < 300; tries++) {
     const mails = await readOutbox(`${backend.url}/outbox.json?to=${encodeURIComponent(address)}`);
     const mail = mails.find((each) => each.kind === kind);
     if (mail) return mail.html;

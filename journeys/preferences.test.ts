@@ -62,7 +62,7 @@ test('what people choose shows on screens that are open, and after a restart', a
   // Past the list.
   await waitForHome(page);
   await page.locator('img[src*="wallpaper"]').first().waitFor();
-  expect(await titleColor()).not.toBe(before);
+  await expect.poll(titleColor).not.toBe(before);
   await page.reload();
   await waitForHome(page);
   await page.locator('img[src*="wallpaper"]').first().waitFor();

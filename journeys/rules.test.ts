@@ -76,7 +76,7 @@ test.each(['web', 'preview'] as const)('%s: a field is filled in, and a rule ans
   await press(page, 'Save');
   await page.getByText('N-Automator ran successfully').waitFor();
   await page.getByText('Ask the bank').waitFor();
-  if (build === 'web') expect(await page.title()).toBe('Ask the bank');
+  if (build === 'web') await expect.poll(() => page.title()).toBe('Ask the bank');
   await page.getByRole('button', { name: 'N-Automator' }).click();
   await press(page, 'Automation History');
   await dialog(page)
@@ -93,7 +93,7 @@ test('template administrators publish a project, others are not asked', async ()
   await writeAs(backend, await signUp(app, maya), project);
   await page.goto(`${backend.url}/board/BoardInfo/cafe`);
   await page.getByRole('button', { name: 'Save as template' }).click();
-  expect(await dialog(page).getByRole('textbox').inputValue()).toBe('From the lease to the first cup');
+  await expect.poll(() => dialog(page).getByRole('textbox').inputValue()).toBe('From the lease to the first cup');
   await press(page, 'OK');
   await dialog(page).getByText('community template').waitFor();
   await press(page, 'OK');

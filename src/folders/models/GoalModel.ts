@@ -40,6 +40,7 @@ export class GoalModel {
   static saveMyProgress = editing.saveMyProgress;
   static saveMilestone = editing.saveMilestone;
   static createDeadlineEvent = deadline.createDeadlineEvent;
+  static clearRemindersOfGoneFolders = deadline.clearRemindersOfGoneFolders;
 
   static findInvitee = invitees.findInvitee;
   static invite = invitees.invite;

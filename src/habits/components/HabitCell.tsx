@@ -20,13 +20,13 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { useGlobal } from '@/store/GlobalContext';
 import { useSettings } from '@/store/settings';
+import { useToday } from '@/store/useToday';
 import { Ntrans } from '@/translations/Ntrans';
 import { habitDesk } from '../models/habitDesk';
 import { RoutineModel } from '../models/RoutineModel';
 import type { RoutineRecord } from '../records';
 import { checkinOf, goalOf } from '../rules/checkins';
 import { tapHabit } from './tapHabit';
-import { useToday } from './useToday';
 
 interface HabitCellProps {
   habit: RoutineRecord;

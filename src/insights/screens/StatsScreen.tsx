@@ -1,3 +1,4 @@
+import moment from 'moment';
 import { type RefObject, startTransition, useEffect, useRef, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { LocalStore } from '@/data/LocalStore';
@@ -134,11 +135,12 @@ function ChartTitle({ text }: { text: string }) {
   );
 }
 
-const WEEKDAYS = [t.monday, t.tuesday, t.wednesday, t.thursday, t.friday, t.saturday, t.sunday, t.monday];
+/** From Monday to Monday. */
+const WEEKDAYS = [1, 2, 3, 4, 5, 6, 0, 1];
 
 /** Keeps the place of a chart whose figures are still on their way: drawn anew, they come in from the left. */
 const noPoints = (): ChartData => ({
-  labels: WEEKDAYS.map((day) => Ntrans.getT(day)),
+  labels: WEEKDAYS.map((day) => moment.weekdaysShort(day)),
   datasets: [{ data: WEEKDAYS.map(() => 0) }],
 });
 

@@ -63,8 +63,10 @@ export function TimedIntroductionScreen({ navigation }: ScreenProps) {
           alignSelf: 'center',
           padding: 24,
           paddingTop: Math.max(device.statusBarHeight, 24) + 56,
-          paddingBottom: 56,
+          paddingBottom: 30,
           gap: 14,
+          // What comes in from below makes the page no longer meanwhile.
+          overflow: 'hidden',
         }}
       >
         <NorimText
@@ -72,8 +74,8 @@ export function TimedIntroductionScreen({ navigation }: ScreenProps) {
           props={{ role: 'heading' }}
           style={[type('screen'), { color: ink, textAlign: 'center' }]}
         />
-        <View style={{ alignItems: 'center', paddingVertical: 20 }}>
-          <WavingHand size={120} />
+        <View style={{ alignItems: 'center', paddingVertical: 4 }}>
+          <WavingHand size={96} />
         </View>
         {IDEAS.slice(0, step).map((idea, index) => (
           <IdeaCard key={idea.text} {...idea} isReversed={index === 2} />

@@ -123,6 +123,20 @@ test('who looks on sees when the other one types, and has read what comes', asyn
   talk.close();
 });
 
+test('what was written without a connection is on its way until it is stored, also when opened again', async () => {
+  const conversation = { kind: 'thread', thread: await MessageModel.findOrMakeThread(people.maya) } as const;
+  const first = open(conversation);
+  await vi.waitFor(() => expect(first.get().isLoading).toBe(false));
+  await firestore().disableNetwork();
+  first.send('On the train');
+  first.close();
+  const again = open(conversation);
+  await vi.waitFor(() => expect(again.get().messages[0]).toMatchObject({ text: 'On the train', state: 'sending' }));
+  await firestore().enableNetwork();
+  await vi.waitFor(() => expect(again.get().messages[0]?.state).toBeUndefined());
+  again.close();
+});
+
 test('what the backend refuses stays to be sent again', async () => {
   const thread = { id: 'nowhere', userId: people.theo, users_array: [people.theo, people.maya] };
   const talk = open({ kind: 'thread', thread });

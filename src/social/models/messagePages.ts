@@ -56,7 +56,8 @@ export function followPages<Row>({ query, orderedBy, size, read, onChange }: Fol
     // So much has come while the connection was lost that something may lie between.
     const hasGap =
       isOpen && isFull && !!last && !known.has(last.id) && [...known.values()].some(({ at }) => at < timeOf(last));
-    for (const { type, doc } of page.docChanges()) {
+    // That something has been stored by now is news, too.
+    for (const { type, doc } of page.docChanges({ includeMetadataChanges: true })) {
       // A new document pushes the last one out of the page, and only then it is older than all others.
       const isPushedOut = type === 'removed' && isFull && last && timeOf(doc) <= timeOf(last);
       if (type !== 'removed') put(doc);

@@ -30,6 +30,7 @@ test.each([
 
 test.each([
   ['Lina Okafor invited you', 'Lina Okafor', 'Invited you'],
+  ['Lina - invited you to event: Tea', 'Lina', 'Invited you to event: Tea'],
   ['Lina added you', 'Lina Okafor', 'Lina added you'],
   ['Linas garden', 'Lina', 'Linas garden'],
   ['Жанна ответила', 'Жанна', 'Ответила'],

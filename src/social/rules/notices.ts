@@ -17,7 +17,7 @@ export function noticeTarget(notice: NotificationRecord): NoticeTarget | null {
 
 /** Stored texts begin with the sender's name, which stands above them already. */
 export function wordsWithoutName(text: string, name = ''): string {
-  const rest = name && text.startsWith(`${name} `) ? text.slice(name.length).trimStart() : '';
+  const rest = name && text.startsWith(`${name} `) ? text.slice(name.length).replace(/^[\s-]+/, '') : '';
   const [first = '', ...others] = rest;
   return rest ? first.toLocaleUpperCase() + others.join('') : text;
 }

@@ -42,6 +42,7 @@ export class TaskModel {
 
   static setItemReminder = reminders.setItemReminder;
   static clearItemReminder = reminders.clearItemReminder;
+  static refillItemReminders = reminders.refillItemReminders;
 
   static onSaveTaskRankings = order.onSaveTaskRankings;
   static onGetTaskRankings = order.onGetTaskRankings;

@@ -1,5 +1,6 @@
+import moment from 'moment';
 import type { Day, Milliseconds } from '@/agenda/records';
-import { type DayNumber, dayNumber, dayText, toDayNumber, WEEKDAYS, type When, weekdayOf } from '@/dates/rules/days';
+import { type DayNumber, dayNumber, dayText, toDayNumber, type When, weekdayOf } from '@/dates/rules/days';
 import type { DayProgressItem } from '@/folders/records';
 
 /** A day of a chart. */
@@ -45,7 +46,7 @@ export function getLastWeeksPerformanceChart(
   if (!days.size) return { data: [], routinePerformanceArray: [] };
   const shown = [...days].sort(([one], [other]) => one - other).slice(-count);
   const data = shown.map(([, percent]) => percent);
-  const labels = shown.map(([day]) => WEEKDAYS[weekdayOf(day)] ?? '');
+  const labels = shown.map(([day]) => moment.weekdaysShort(weekdayOf(day)));
   return { data, routinePerformanceArray: { labels, datasets: [{ data }] } };
 }
 

@@ -19,17 +19,18 @@ interface ConflictCheckProps {
   minutes: number;
   /** Of the item that is edited. */
   itemId?: string;
+  isSaving?: boolean;
   /** Whose days count. */
   userIds: readonly string[];
   onChange: (start: Milliseconds) => void;
 }
 
 /** The line under a time: whether all are free then. It leads to the day's schedule and to better times. */
-export function ConflictCheck({ start, minutes, itemId, userIds, onChange }: ConflictCheckProps) {
+export function ConflictCheck({ start, minutes, itemId, isSaving, userIds, onChange }: ConflictCheckProps) {
   const [isShowingDay, setShowingDay] = useState(false);
   const [isSuggesting, setSuggesting] = useState(false);
   const { okText, dangerText, inkSoft, accentText } = useTheme();
-  const busy = useBusyTimes(userIds, start);
+  const busy = useBusyTimes({ userIds, start, isSaving });
   const wanted = { start, minutes, itemId };
   const isTaken = !!busy?.some((each) => isConflict(each, wanted));
   const t = Ntrans.getAll();

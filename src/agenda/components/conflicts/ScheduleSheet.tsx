@@ -78,7 +78,9 @@ export function ScheduleSheet({ isVisible, onClose, busy, wanted, userIds, onSug
                 <NorimText text={each.title} props={{ numberOfLines: 1 }} style={[type('item'), words]} />
                 <NorimText text={durationInWords({ minutes: each.minutes })} style={[type('note'), words]} />
               </View>
-              {!isAlone && <UserInfoControl userId={each.userId} vertical />}
+              {!isAlone && (
+                <UserInfoControl userId={each.userId} vertical fontColor={isInTheWay ? 'white' : undefined} />
+              )}
             </View>
           );
         })}

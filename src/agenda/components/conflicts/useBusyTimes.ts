@@ -8,8 +8,15 @@ import type { BusyTime } from '../../rules/conflicts';
 /** A date that is still being turned needs no answer. */
 const PAUSE_MS = 200;
 
+interface Question {
+  userIds: readonly string[];
+  start: Milliseconds;
+  /** An item that is being saved would stand in its own way. */
+  isSaving?: boolean;
+}
+
 /** What these people are busy with on the day of `start`, by time. Null while that is looked up. */
-export function useBusyTimes(userIds: readonly string[], start: Milliseconds): BusyTime[] | null {
+export function useBusyTimes({ userIds, start, isSaving = false }: Question): BusyTime[] | null {
   const [found, setFound] = useState<{ question: string; busy: BusyTime[] } | null>(null);
   // The own day is read from these.
   const events = useGlobal(({ events }) => events);
@@ -20,6 +27,7 @@ export function useBusyTimes(userIds: readonly string[], start: Milliseconds): B
   const question = `${day} ${people}`;
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is planned meanwhile counts, too
   useEffect(() => {
+    if (isSaving) return;
     let isCurrent = true;
     const timer = setTimeout(async () => {
       const answers = people.split(',').map(async (id) => {
@@ -37,6 +45,6 @@ export function useBusyTimes(userIds: readonly string[], start: Milliseconds): B
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [question, events, tasks]);
+  }, [question, events, tasks, isSaving]);
   return found?.question === question ? found.busy : null;
 }

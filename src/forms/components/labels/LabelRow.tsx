@@ -49,7 +49,7 @@ export function LabelRow({ label, isChosen = false, isSingle = false, icon, hand
         ]}
       >
         {icon && <FeatherIcon name={icon} size={14} color={isSingle ? (own ?? ink) : words.color?.toString()} />}
-        <NorimText text={name} style={[font('bold'), { flex: 1, fontSize: 14, lineHeight: 20 }, words]} />
+        <NorimText text={name} style={[font('bold'), { flex: 1, minWidth: 0, fontSize: 14, lineHeight: 20 }, words]} />
         {isChosen && <FeatherIcon name="check" size={18} color={isSingle ? ink : words.color?.toString()} />}
       </TouchableButton>
       <TouchableButton

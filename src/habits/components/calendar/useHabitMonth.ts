@@ -3,10 +3,10 @@ import { dayLooks } from '@/agenda/rules/dayLook';
 import { dayNumber, dayText } from '@/dates/rules/days';
 import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
+import { useToday } from '@/store/useToday';
 import { RoutineModel } from '../../models/RoutineModel';
 import type { CheckinRecord, RoutineRecord } from '../../records';
 import { checkinKey } from '../../rules/checkins';
-import { useToday } from '../useToday';
 
 /** How each day of the shown month stands. What was counted on this device shows at once. */
 export function useHabitMonth(habit: RoutineRecord) {

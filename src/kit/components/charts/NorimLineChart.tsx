@@ -198,7 +198,7 @@ function AxisLabel({ text, room }: { text: string; room: number }) {
     <NorimText
       text={text}
       props={{ numberOfLines: 1 }}
-      style={{ width: LABEL_WIDTH, marginLeft, fontSize: 10, textAlign: 'center', color: ink }}
+      style={{ width: LABEL_WIDTH, maxWidth: LABEL_WIDTH, marginLeft, fontSize: 10, textAlign: 'center', color: ink }}
     />
   );
 }

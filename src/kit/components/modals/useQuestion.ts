@@ -37,11 +37,13 @@ export function useQuestion() {
     }, 0);
   };
 
+  const t = Ntrans.getAll();
   return {
     question,
     visible,
     hide: handle.hide,
     answer,
-    isDelete: question?.okTitle === Ntrans.getT(Ntrans.getAll().delete),
+    // Whoever closes what they have written loses it, too.
+    isDelete: [t.delete, t.close].some((text) => Ntrans.getT(text) === question?.okTitle),
   };
 }

@@ -109,7 +109,7 @@ function Run({ dateCreated, task, isFirst, isLast }: Row) {
         >
           <FeatherIcon name="activity" size={16} color={accentDisplay} />
         </View>
-        <Text style={[type('body'), { flex: 1, lineHeight: 22, paddingTop: 4, color: inkSoft }]}>
+        <Text style={[type('body'), { flex: 1, minWidth: 0, lineHeight: 22, paddingTop: 4, color: inkSoft }]}>
           {`${Ntrans.getT(t.executed_on)} ${when} ${Ntrans.getT(t.for_task)} `}
           <Text style={[font('medium'), { color: ink }]}>{task.title ?? task.text}</Text>
         </Text>

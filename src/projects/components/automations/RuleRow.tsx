@@ -28,7 +28,11 @@ export function RuleRow({ rule, isWide, onHistory, onDelete }: RuleRowProps) {
       ]}
     >
       <Text
-        style={[type('item'), font(), { flex: isWide ? 1 : undefined, paddingRight: 10, lineHeight: 22, color: ink }]}
+        style={[
+          type('item'),
+          font(),
+          { flex: isWide ? 1 : undefined, minWidth: 0, paddingRight: 10, lineHeight: 22, color: ink },
+        ]}
       >
         {wordsOf(rule).map(({ text, isBold }) => (
           <Text key={text} style={isBold && font('bold')}>

@@ -81,6 +81,7 @@ export function MoveAllSheet({ folder, from, visible, onHide, onMoved }: MoveAll
               >
                 <NorimText
                   text={title || text}
+                  props={{ numberOfLines: 2 }}
                   style={[type(isChosen ? 'strong' : 'item'), isChosen && labelOn(accent)]}
                 />
               </TouchableButton>

@@ -17,7 +17,7 @@ import type { Conversation, Message, OpenTalk } from '../../models/messageTalk';
 import { TalkPicture } from './Bubble';
 import { Composer } from './Composer';
 import { MessageList } from './MessageList';
-import { useTalk } from './useTalk';
+import { idOf, useTalk } from './useTalk';
 
 interface ChatViewProps {
   conversation: Conversation;
@@ -39,6 +39,7 @@ export function ChatView({ conversation, onClose, beginning }: ChatViewProps) {
   // The same for every drawing: a new message draws no other one again.
   const onDelete = useCallback((message: Message) => open && askToDelete(message, open), [open]);
   const onSend = useCallback((text: string) => open?.send(text, { isIncognito }), [open, isIncognito]);
+  const draftKey = `${me} ${idOf(conversation)}`;
   const isEmpty = !talk.messages.length;
   const isWaiting = talk.isLoading && isEmpty;
 
@@ -73,7 +74,7 @@ export function ChatView({ conversation, onClose, beginning }: ChatViewProps) {
             />
           )}
         </View>
-        <Composer onTyped={open?.onTyped} onSend={open ? onSend : undefined} />
+        <Composer key={draftKey} draftKey={draftKey} onTyped={open?.onTyped} onSend={open ? onSend : undefined} />
       </View>
     </View>
   );

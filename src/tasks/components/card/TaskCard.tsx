@@ -10,6 +10,7 @@ import { ThreeDGradientView } from '@/kit/components/ThreeDGradientView';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, liftedShadow, onFill, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
+import { useToday } from '@/store/useToday';
 import { Ntrans } from '@/translations/Ntrans';
 import { onCopyTaskNoteText } from '../../models/taskLinks';
 import type { LabelRecord, TaskRecord } from '../../records';
@@ -51,6 +52,8 @@ export const TaskCard = memo(function TaskCard({
 }: TaskCardProps) {
   const { accent, surface, cardShadow, ink, inkSoft, iconSoft, isFlat } = useTheme();
   const { ignoresTaskDuration } = useSettings();
+  // From tomorrow on it was due yesterday.
+  useToday();
   const [isUnderMouse, setUnderMouse] = useState(false);
   const look = cardLook(task, place, { os: device.os, ignoresDuration: ignoresTaskDuration });
   const labels = labelsOnCard(task, folderLabels);

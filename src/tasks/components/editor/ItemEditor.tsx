@@ -133,6 +133,7 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
           columnId={props.columnId}
           storeSubTasks={editor.storeSubTasks}
           canWrite={editor.canWrite}
+          isSaving={isSaving}
           comment={comment}
         />
       ) : (
@@ -204,16 +205,17 @@ interface TaskRowsProps extends RowProps, Pick<ItemEditorProps, 'folder' | 'colu
   task?: TaskRecord;
   storeSubTasks: (subTasks: SubTaskRecord[]) => Promise<boolean>;
   canWrite: boolean;
+  isSaving: boolean;
   comment: RefObject<string>;
 }
 
 /** Drawing all rows takes long enough to be felt in typing, and they have nothing to do with the words above them. */
 const TaskRows = memo(AllTaskRows, (before, after) => {
-  const names = ['isReadOnly', 'task', 'folder', 'columnId', 'canWrite'] as const;
+  const names = ['isReadOnly', 'task', 'folder', 'columnId', 'canWrite', 'isSaving'] as const;
   return names.every((name) => before[name] === after[name]) && isSameButWords(before.draft, after.draft);
 });
 
-function AllTaskRows({ task, folder, columnId, storeSubTasks, canWrite, comment, ...row }: TaskRowsProps) {
+function AllTaskRows({ task, folder, columnId, storeSubTasks, canWrite, isSaving, comment, ...row }: TaskRowsProps) {
   const { draft, change, isReadOnly } = row;
   const t = Ntrans.getAll();
   const isProject = folder?.typeCode === BOARD_TYPE.PROJECT;
@@ -222,7 +224,7 @@ function AllTaskRows({ task, folder, columnId, storeSubTasks, canWrite, comment,
   return (
     <>
       <FormArea>
-        <DueDateRow {...row} taskId={task?.id} />
+        <DueDateRow {...row} taskId={task?.id} isSaving={isSaving} />
         <FormSeparator />
         <DurationRow {...row} />
         {hasReminder && <FormSeparator />}

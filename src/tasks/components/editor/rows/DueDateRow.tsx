@@ -22,7 +22,7 @@ const stateOf = ({ hasDueDate, isRecurrent, dueDate }: Draft, now: number) =>
     ? undefined
     : dueMark({ hasDueDate, dueDate: dayText(localDay(dueDate)), dueDateTimestamp: dueDate }, now)?.state;
 
-export function DueDateRow({ taskId, ...props }: RowProps & { taskId?: string }) {
+export function DueDateRow({ taskId, isSaving, ...props }: RowProps & { taskId?: string; isSaving: boolean }) {
   const { draft, change, isReadOnly } = props;
   const { warnText } = useTheme();
   const t = Ntrans.getAll();
@@ -38,6 +38,7 @@ export function DueDateRow({ taskId, ...props }: RowProps & { taskId?: string })
           start={draft.dueDate}
           minutes={minutesIn(draft.duration ?? {})}
           itemId={taskId}
+          isSaving={isSaving}
           userIds={draft.usersArray}
           onChange={(dueDate) => change({ dueDate })}
         />

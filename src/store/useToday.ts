@@ -1,6 +1,6 @@
 import type { Day } from '@/agenda/records';
 import { dayText, localDay } from '@/dates/rules/days';
-import { useGlobal } from '@/store/GlobalContext';
+import { useGlobal } from './GlobalContext';
 
 /** Draws the view again after midnight. */
 export function useToday(): Day {
