@@ -44,6 +44,7 @@ test('two who write in one note keep both their words, and it has room for them'
 
 test('undo takes back what is still being typed', () => {
   const { editor } = typing('new');
+  expect(editor.canUndo).toBe(true);
   editor.undo();
   expect(texts(editor)).toEqual(['old']);
   editor.redo();
@@ -85,7 +86,7 @@ test('a note grows with its letters, and shrinks back', () => {
 test('words that come out as they were are no change', () => {
   const { editor, id } = typing('old');
   editor.stopTyping(id);
-  expect(editor.store.canUndo).toBe(false);
+  expect(editor.canUndo).toBe(false);
 });
 
 test('keys neither move nor remove what is locked among the selected', () => {

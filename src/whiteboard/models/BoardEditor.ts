@@ -301,7 +301,10 @@ export class BoardEditor {
   /** Kept until the person is done, or the node grows with them. */
   type(id: string, words: Words, neededHeight = 0): void {
     const node = this.nodeOf(id);
+    const isFirst = !this.draft;
     this.draft = { id, words, node: node ?? this.draft?.node };
+    // From now on there is something to take back.
+    if (isFirst) this.set({});
     const grows = node && growsWithWords(node) && neededHeight > (node.height ?? 0);
     if (grows) this.keepWords(neededHeight);
   }
@@ -507,6 +510,9 @@ export class BoardEditor {
     const ids = new Set(free.map(({ id }) => id));
     if (free.length) this.drop({ ids, offset, pointer: moved(boxAround(free), offset) }, `${[...ids]} place`);
   }
+  get canUndo(): boolean {
+    return !!this.draft || this.store.canUndo;
+  }
   undo(): void {
     this.selectNothing();
     this.store.undo();
@@ -531,7 +537,7 @@ export class BoardEditor {
       selectedGroupId: this.state.groupId,
       transformerNodes: nodes.map(({ id, locked = false }) => ({ id, locked })),
       isPencilEnabled: this.state.isPenOn,
-      canUndo: this.store.canUndo,
+      canUndo: this.canUndo,
       canRedo: this.store.canRedo,
       ...(nodes.length && { selectionBottom: this.bottomOf(nodes) }),
     };
