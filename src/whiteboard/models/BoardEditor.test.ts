@@ -33,10 +33,10 @@ test('somebody else removes the node and its author writes on', () => {
 
 test('two who write in one note keep both their words, and it has room for them', () => {
   const { editor, id } = typing('old and');
-  editor.getTextHeight = ({ text }) => 10 * (text?.length ?? 0);
+  editor.words.getTextHeight = ({ text }) => 10 * (text?.length ?? 0);
   const [note] = editor.store.board.nodes;
   if (note) editor.store.show({ nodes: [{ ...note, text: 'very old' }] });
-  editor.keepWords();
+  editor.words.keep();
   editor.type(id, words('old and new'));
   editor.stopTyping(id);
   expect(editor.store.board.nodes).toMatchObject([{ text: 'very old and new', height: 160 }]);
@@ -73,7 +73,7 @@ test('a note grows with its words, a frame or a circle does not', () => {
 
 test('a note grows with its letters, and shrinks back', () => {
   const editor = new BoardEditor();
-  editor.getTextHeight = ({ textSize = 0 }) => 10 * textSize;
+  editor.words.getTextHeight = ({ textSize = 0 }) => 10 * textSize;
   editor.store.show({ nodes: [makeNode({ type: NODE_TYPES.STICKY_NOTE, text: 'hi' })] });
   editor.select(editor.store.board.nodes[0]?.id ?? '');
   const heightAt = (textSize: number) => {
