@@ -60,6 +60,15 @@ test('a page that fails to load leaves the others alone, and opens at the next t
   await context.unroute(files);
   await again.click();
   await page.getByText('Maya Lindholm').first().waitFor();
+
+  // What stands in for a sheet lies over the page as well.
+  await context.route('**/NewFolderScreen-*.js', (route) => route.abort());
+  await page.getByRole('link', { name: 'Folders' }).click();
+  const newFolder = page.getByRole('button', { name: '+ Folder' });
+  await newFolder.click();
+  await again.click({ trial: true });
+  await page.getByRole('button', { name: 'Back' }).click();
+  await newFolder.click({ trial: true });
 });
 
 test('after an update an open tab loads the new app by itself, once', async () => {

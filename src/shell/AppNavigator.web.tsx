@@ -90,7 +90,11 @@ function Shown({ location, isAbove = false }: { location: Location; isAbove?: bo
   const Screen = allScreens[name];
   const screen = (
     <PlaceProvider name={name} title={page.title} params={params}>
-      <ScreenBoundary address={location.key} waiting={<LoadingView />}>
+      <ScreenBoundary
+        address={location.key}
+        waiting={<LoadingView />}
+        onLeave={isAbove ? () => navigation.goBack() : undefined}
+      >
         <Screen key={location.key} navigation={navigation} />
       </ScreenBoundary>
     </PlaceProvider>
