@@ -119,10 +119,11 @@ test('the back button takes no half-written post along', async () => {
   const words = page.getByLabel('Type your post details...');
   await words.fill('Three weeks of permits');
   await page.evaluate(() => history.back());
-  await page.getByText('Changes were not saved').waitFor();
-  await page.getByRole('button', { name: 'Cancel' }).last().click();
+  const question = page.getByRole('dialog', { name: 'Changes were not saved' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await question.waitFor({ state: 'detached' });
   expect(await words.inputValue()).toBe('Three weeks of permits');
   await page.evaluate(() => history.back());
-  await page.getByRole('dialog').last().getByRole('button', { name: 'Close', exact: true }).last().click();
+  await question.getByRole('button', { name: 'Close', exact: true }).last().click();
   await words.waitFor({ state: 'detached' });
 });

@@ -92,7 +92,9 @@ test('feedback that did not arrive can be sent again, and an account can go', as
   await page.getByPlaceholder('Enter your email to proceed').fill(` ${person.email.toUpperCase()}`);
   await page.getByPlaceholder('Current Password').fill(person.password);
   await button(page, 'Delete').click();
-  await page.getByRole('dialog', { name: 'Delete Account' }).last().getByRole('button', { name: 'Delete' }).click();
+  // The form below it has a "Delete", too.
+  const question = page.getByRole('dialog').filter({ hasNot: page.getByPlaceholder('Current Password') });
+  await question.getByRole('button', { name: 'Delete' }).click();
   await button(page, 'Next').waitFor();
   await page.reload();
   await button(page, 'Next').waitFor();
