@@ -54,7 +54,7 @@ test('a page that fails to load leaves the others alone, and opens at the next t
   await page.goBack();
   await waitForHome(page);
   await page.goForward();
-  const refused = page.waitForEvent('requestfailed');
+  const refused = page.waitForEvent('requestfailed', (request) => request.url().includes('ProfileScreen'));
   await again.click();
   await refused;
   await context.unroute(files);
