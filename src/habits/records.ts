@@ -80,6 +80,8 @@ export interface RoutineCheckinCacheItem extends CheckinRecord {
   goalId: string;
   dateRestrictedTo: Day;
   timestamp?: Milliseconds;
+  /** Counted tap by tap without the backend: a higher count of another device stands. */
+  countsUp?: boolean;
 }
 
 /** What the habit editor hands back when it saves nothing itself. */

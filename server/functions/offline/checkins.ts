@@ -24,7 +24,12 @@ export const syncCheckin: Work = async ({ item, timestamp }, { stored, uid }) =>
     routineId,
     goalId,
   };
-  const change = await edited(stored, checkinPath({ goalId, id: routineId }, uid, day), () => ({ ...checkin }));
-  const isOutdated = Number(change.before?.lastUpdated) > timestamp;
-  return isOutdated ? null : { changes: [change] };
+  const change = await edited(stored, checkinPath({ goalId, id: routineId }, uid, day), (before) => {
+    const isOutdated = Number(before.lastUpdated) > timestamp;
+    if (!item.countsUp) return isOutdated ? {} : { ...checkin };
+    const highest = Math.max(Number(before.total) || 0, Number(total) || 0);
+    // What another device has written since stands, but neither its count nor this one's is lost.
+    return { ...checkin, ...(isOutdated && before), ...(highest > 0 && { total: highest }) };
+  });
+  return { changes: [change] };
 };

@@ -50,12 +50,17 @@ test('a habit keeps one check-in for each day', () => {
     { routineId: 'run', dateRestrictedTo: '03-10-2026', total: 1 },
     { routineId: 'eat', dateRestrictedTo: '03-09-2026', total: 1 },
     { routineId: 'run', dateRestrictedTo: '03-09-2026', total: 2 },
+    { routineId: 'eat', dateRestrictedTo: '03-10-2026', total: 1, countsUp: true },
   ];
   const queue = checkins.reduce(
     (all, item) => withJob(all, { userId: 'ann', type: KINDS.checkin.jobType, item }),
     [] as QueuedJob[],
   );
   expect(queue.map(({ item }) => item)).toEqual(checkins.slice(1));
+  // What was set is no mere addition any more.
+  const item = { ...checkins[3], total: 3, countsUp: true };
+  const added = withJob(queue, { userId: 'ann', type: KINDS.checkin.jobType, item });
+  expect(added.at(-1)?.item).toMatchObject({ total: 3, countsUp: false });
 });
 
 test('a folder made offline takes all in it along when it is deleted, but not when it is completed', () => {

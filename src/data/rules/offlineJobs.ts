@@ -91,7 +91,9 @@ export function withJob(queue: readonly QueuedJob[], job: QueuedJob): QueuedJob[
   if (job.type === KINDS.checkin.jobType) {
     const isSameDay = ({ type, item }: QueuedJob) =>
       type === job.type && item.routineId === routineId && item.dateRestrictedTo === dateRestrictedTo;
-    return [...without(isSameDay), job];
+    // A count that was set stays set, whatever is added to it.
+    const isSet = !!job.item.countsUp && own.some((each) => isSameDay(each) && !each.item.countsUp);
+    return [...without(isSameDay), isSet ? { ...job, item: { ...job.item, countsUp: false } } : job];
   }
   if (!job.isUpdate) return [...queue, job];
   // The connection went while it was being made: the backend may never have heard of it.

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { ScrollView, View } from 'react-native';
+import { ScrollView, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import Animated, { FadeIn } from 'react-native-reanimated';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
@@ -130,6 +130,9 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
   );
 }
 
+/** Here the buttons stand side by side, below the person. */
+const NARROW = 600;
+
 interface PersonProps {
   user: FolderMemberItem;
   /** During this visit. */
@@ -140,9 +143,12 @@ interface PersonProps {
 
 function Person({ user, isAsked, onInvite, onRemove }: PersonProps) {
   const { dangerText } = useTheme();
+  const { width } = useWindowDimensions();
+  const buttons: ViewStyle =
+    width < NARROW ? { flexDirection: 'row', alignItems: 'center', marginLeft: 'auto' } : { alignItems: 'flex-end' };
   return (
     <PersonRow user={user} subtitle={user.email}>
-      <View style={{ alignItems: 'flex-end', gap: 4 }}>
+      <View style={[buttons, { gap: 4 }]}>
         <InviteButton status={user.status} isAsked={isAsked} onPress={onInvite} />
         {onRemove && (
           <TouchableButton

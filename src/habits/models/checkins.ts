@@ -47,11 +47,13 @@ interface Count {
 export async function checkIn({ habit, day, total, isFrozen = false }: Count): Promise<void> {
   const known = checkinOf(store.get().routineCheckins, habit.id, day);
   const before = known?.total ?? 0;
+  const isQueued = store.isOffline || isOfflineId(habit.id);
   const item: RoutineCheckinCacheItem = {
     ...dayOfHabit(habit, day, known),
     total: total ?? before + 1,
     isFrozen,
     ...(known?.note !== undefined && { note: known.note }),
+    ...(isQueued && total === undefined && { countsUp: true }),
   };
   onMakeHapticImpact();
   models.AVModel.playRoutineCheckinSound();
@@ -85,7 +87,7 @@ export async function checkIn({ habit, day, total, isFrozen = false }: Count): P
 export function saveDayNote(habit: RoutineRecord, day: When, note: string): Promise<boolean> {
   const known = checkinOf(store.get().routineCheckins, habit.id, day);
   const fields = { ...dayOfHabit(habit, day, known), note };
-  const item = { ...known, ...fields };
+  const item = { ...known, ...fields, countsUp: true };
   const write = () => checkinsOf(habit).doc(fields.dateRestrictedTo).set(fields, { merge: true });
   return store.save({ kind: 'checkin', item, how: 'made' }, write);
 }

@@ -44,8 +44,8 @@ export function NorimBaseScreen({
   const top = { borderTopLeftRadius: topCornerRadius, borderTopRightRadius: topCornerRadius };
   const panel = isImmersive ? veil : ground;
   const hasPicture = !!wallpaper && !ignoreImageBgMode;
-  // The picture also fills the strip above the screen.
-  const above = hasPicture && device.notch && isSignedIn && !isModal ? ROOM_BESIDE_NOTCH : 0;
+  // The ground also fills the strip above the screen.
+  const above = device.notch && isSignedIn && !isModal ? ROOM_BESIDE_NOTCH : 0;
 
   return (
     <View
@@ -57,6 +57,7 @@ export function NorimBaseScreen({
       ]}
     >
       {immersive && <ImmersiveGround />}
+      {immersive && <View style={[styles.statusBar, { height: above, backgroundColor: panel }]} />}
       <View style={{ flex: 1, paddingTop: avoidsIsland ? (immersive ? 50 : (island.topPadding ?? 0)) : 0 }}>
         {avoidsIsland && immersive && <View style={[styles.statusBar, { backgroundColor: panel }]} />}
         <View style={style ?? [{ flex: 1, zIndex: 221, backgroundColor: panel }, top]}>

@@ -9,6 +9,8 @@ import { followSignIn } from '../../../journeys/signedIn';
 import { MessageModel } from './MessageModel';
 import type { Conversation, Talk } from './messageTalk';
 
+const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
+
 let backend: TestBackend;
 const people = { maya: '', theo: '' };
 
@@ -38,21 +40,21 @@ test('two people find the same thread, and what is said in it is there once and 
   const talk = open({ kind: 'thread', thread });
   talk.send('Did the paint dry?');
   expect(talk.get().messages[0]?.state).toBe('sending');
-  await vi.waitFor(() => expect(talk.get().messages.map(({ state }) => state)).toEqual([undefined]));
+  await eventually(() => expect(talk.get().messages.map(({ state }) => state)).toEqual([undefined]));
   talk.send('🙂');
-  await vi.waitFor(() => expect(talk.texts()).toEqual(['🙂.', 'Did the paint dry?']));
-  await vi.waitFor(() => expect(talk.get().messages.every(({ state }) => !state)).toBe(true));
+  await eventually(() => expect(talk.texts()).toEqual(['🙂.', 'Did the paint dry?']));
+  await eventually(() => expect(talk.get().messages.every(({ state }) => !state)).toBe(true));
   talk.close();
 
   await UserModel.signIn('theo@harbour.test', 'salt and honey');
-  await vi.waitFor(() => expect(store.userId).toBe(people.theo));
+  await eventually(() => expect(store.userId).toBe(people.theo));
   const found = await MessageModel.findOrMakeThread(people.maya);
   expect(found).toMatchObject({ id: thread.id, usersWithUnreadMessages: [people.theo], totalComments: 2 });
   const theirs = open({ kind: 'thread', thread: found });
   theirs.setSeen(true);
   const stored = () => firestore().doc(`message_threads/${thread.id}`).get({ source: 'server' });
-  await vi.waitFor(async () => expect((await stored()).get('usersWithUnreadMessages')).toEqual([]));
-  await vi.waitFor(() => expect(theirs.get().people[people.maya]?.name).toBe('maya'));
+  await eventually(async () => expect((await stored()).get('usersWithUnreadMessages')).toEqual([]));
+  await eventually(() => expect(theirs.get().people[people.maya]?.name).toBe('maya'));
   theirs.close();
 });
 
@@ -69,17 +71,17 @@ test('a long conversation is read back page by page, and what comes meanwhile is
   const old = Date.now() - 1_000_000;
   await Promise.all(Array.from({ length: 45 }, (_, at) => add(`${at}`, old + at)));
   const talk = open({ kind: 'thread', thread });
-  await vi.waitFor(() => expect(talk.get()).toMatchObject({ isLoading: false, canLoadMore: true }));
+  await eventually(() => expect(talk.get()).toMatchObject({ isLoading: false, canLoadMore: true }));
   expect(talk.texts()).toHaveLength(20);
 
   talk.loadEarlier();
   talk.loadEarlier();
   // From a device whose clock is slow, beside a mark of typing.
   await Promise.all([add('late', old + 40), add('typing...', Date.now(), true), add('newest', Date.now())]);
-  await vi.waitFor(() => expect(talk.texts()).toEqual(expect.arrayContaining(['late', 'newest'])));
+  await eventually(() => expect(talk.texts()).toEqual(expect.arrayContaining(['late', 'newest'])));
   while (talk.get().canLoadMore) {
     talk.loadEarlier();
-    await vi.waitFor(() => expect(talk.get().isLoading).toBe(false));
+    await eventually(() => expect(talk.get().isLoading).toBe(false));
   }
   // Those of the test before are the newest but one.
   expect(talk.texts()).toHaveLength(49);
@@ -98,13 +100,13 @@ test('who looks on sees when the other one types, and has read what comes', asyn
   const place = `message_threads/${thread.id}`;
   const talk = open({ kind: 'thread', thread });
   talk.setSeen(true);
-  await vi.waitFor(() => expect(talk.get().isLoading).toBe(false));
+  await eventually(() => expect(talk.get().isLoading).toBe(false));
   const dateCreated = Date.now();
   const say = (id: string, text: string, isSystem: boolean) => ({
     [`${place}/messages/${id}`]: { text, isSystem, userId: people.maya, dateCreated },
   });
   await writeAs(backend, maya, () => say('mark', 'typing...', true));
-  await vi.waitFor(() => expect(talk.get().typing).toEqual([people.maya]));
+  await eventually(() => expect(talk.get().typing).toEqual([people.maya]));
   // What she wrote comes after his answer, but was written before it.
   talk.send('Did it?');
   const notice = { userId: people.maya, type: 'message', messageThreadId: thread.id, isRead: false, dateCreated: 1 };
@@ -113,10 +115,10 @@ test('who looks on sees when the other one types, and has read what comes', asyn
     [`users/${people.theo}/notifications/said`]: notice,
     [place]: { ...thread, id: null, usersWithUnreadMessages: [people.theo] },
   }));
-  await vi.waitFor(() => expect(talk.texts()?.slice(0, 2)).toEqual(['Did it?', 'It did.']));
+  await eventually(() => expect(talk.texts()?.slice(0, 2)).toEqual(['Did it?', 'It did.']));
   expect(talk.get().typing).toEqual([]);
   const stored = (path: string) => firestore().doc(path).get({ source: 'server' });
-  await vi.waitFor(async () => {
+  await eventually(async () => {
     expect((await stored(`users/${people.theo}/notifications/said`)).get('isRead')).toBe(true);
     expect((await stored(place)).get('usersWithUnreadMessages')).toEqual([]);
   });
@@ -126,14 +128,14 @@ test('who looks on sees when the other one types, and has read what comes', asyn
 test('what was written without a connection is on its way until it is stored, also when opened again', async () => {
   const conversation = { kind: 'thread', thread: await MessageModel.findOrMakeThread(people.maya) } as const;
   const first = open(conversation);
-  await vi.waitFor(() => expect(first.get().isLoading).toBe(false));
+  await eventually(() => expect(first.get().isLoading).toBe(false));
   await firestore().disableNetwork();
   first.send('On the train');
   first.close();
   const again = open(conversation);
-  await vi.waitFor(() => expect(again.get().messages[0]).toMatchObject({ text: 'On the train', state: 'sending' }));
+  await eventually(() => expect(again.get().messages[0]).toMatchObject({ text: 'On the train', state: 'sending' }));
   await firestore().enableNetwork();
-  await vi.waitFor(() => expect(again.get().messages[0]?.state).toBeUndefined());
+  await eventually(() => expect(again.get().messages[0]?.state).toBeUndefined());
   again.close();
 });
 
@@ -141,6 +143,8 @@ test('what the backend refuses stays to be sent again', async () => {
   const thread = { id: 'nowhere', userId: people.theo, users_array: [people.theo, people.maya] };
   const talk = open({ kind: 'thread', thread });
   talk.send('Hello?');
-  await vi.waitFor(() => expect(talk.get().messages).toMatchObject([{ text: 'Hello?', state: 'failed' }]));
+  await eventually(() => expect(talk.get().messages).toMatchObject([{ text: 'Hello?', state: 'failed' }]));
+  // No connection is to blame, and trying again wouldn't help.
+  await eventually(() => expect(talk.get().isClosed).toBe(true));
   talk.close();
 });

@@ -77,7 +77,7 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
     isOverdue = true;
   };
   const keepWords = () => {
-    editor.keepWords();
+    editor.words.keep();
     if (timer) void save();
   };
   /** What is being typed is saved only now: the browser asks whether to leave, and meanwhile it gets through. */

@@ -42,6 +42,7 @@ export function ChatView({ conversation, onClose, beginning }: ChatViewProps) {
   const draftKey = `${me} ${idOf(conversation)}`;
   const isEmpty = !talk.messages.length;
   const isWaiting = talk.isLoading && isEmpty;
+  const writable = talk.isClosed ? null : open;
 
   return (
     <View style={{ flex: 1 }}>
@@ -52,7 +53,11 @@ export function ChatView({ conversation, onClose, beginning }: ChatViewProps) {
           {isWaiting && !isOffline && !beginning && <LoadingView />}
           {talk.hasFailed && (
             <View style={{ padding: 14 }}>
-              <ProblemCard title={Ntrans.getT(t.messages_didnt_load)} onRetry={open?.retry} />
+              {talk.isClosed ? (
+                <ProblemCard icon="message-circle" title={Ntrans.getT(t.conversation_gone)} />
+              ) : (
+                <ProblemCard title={Ntrans.getT(t.messages_didnt_load)} onRetry={open?.retry} />
+              )}
             </View>
           )}
           {isEmpty && (
@@ -74,7 +79,12 @@ export function ChatView({ conversation, onClose, beginning }: ChatViewProps) {
             />
           )}
         </View>
-        <Composer key={draftKey} draftKey={draftKey} onTyped={open?.onTyped} onSend={open ? onSend : undefined} />
+        <Composer
+          key={draftKey}
+          draftKey={draftKey}
+          onTyped={writable?.onTyped}
+          onSend={writable ? onSend : undefined}
+        />
       </View>
     </View>
   );

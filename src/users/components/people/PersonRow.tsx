@@ -14,14 +14,22 @@ interface PersonRowProps {
   children?: ReactNode;
 }
 
+/** With less beside them, names couldn't be read: then what follows goes below. */
+const LEAST_ROOM = 150;
+
 export function PersonRow({ user, subtitle, onPress, lead, children }: PersonRowProps) {
   const { surface, ink, inkSoft, accentTint } = useTheme();
   const look = { borderRadius: 12, backgroundColor: surface, overflow: 'hidden' } as const;
   const content = (
-    <View style={{ minHeight: 64, flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12, paddingLeft: 16 }}>
+    <View
+      style={[
+        { minHeight: 64, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10 },
+        { padding: 12, paddingLeft: 16 },
+      ]}
+    >
       {lead}
       {/* People stand with room below them, which the row has itself. */}
-      <View style={{ flex: 1, marginBottom: -5 }}>
+      <View style={{ flexGrow: 1, flexShrink: 1, flexBasis: LEAST_ROOM, marginBottom: -5 }}>
         <UserInfo user={user} subtitle={subtitle} size="medium" nameColor={ink} subtitleColor={inkSoft} />
       </View>
       {children}

@@ -139,8 +139,8 @@ export function useBoardPointers(editor: BoardEditor, frame: RefObject<HTMLEleme
     const wasSelected = state.nodeIds.includes(node.id);
     if (event.shiftKey || !wasSelected) editor.select(node.id, { isAdding: event.shiftKey });
     if (store.isReadOnly || node.locked) return isFinger ? pan : { kind: 'none' };
-    const free = editor.selectedNodes.filter(({ locked }) => !locked).map(({ id }) => id);
-    return { kind: 'nodes', ids: new Set(free), start, id: node.id, wasSelected };
+    const free = new Set(editor.freeNodes.map(({ id }) => id));
+    return { kind: 'nodes', ids: free, start, id: node.id, wasSelected };
   };
 
   const move = (event: PointerEvent): void => {
