@@ -54,19 +54,24 @@ test('a page that fails to load leaves the others alone, and opens at the next t
   await page.goBack();
   await waitForHome(page);
   await page.goForward();
-  const refused = page.waitForEvent('requestfailed');
+  const refused = page.waitForEvent('requestfailed', (request) => request.url().includes('ProfileScreen'));
   await again.click();
   await refused;
   await context.unroute(files);
   await again.click();
   await page.getByText('Maya Lindholm').first().waitFor();
+});
 
-  // What stands in for a sheet lies over the page as well.
+test('a sheet that fails to load says so over the page, and leads back to it', async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const { page, context } = app;
+  await signUp(app);
   await context.route('**/NewFolderScreen-*.js', (route) => route.abort());
   await page.getByRole('link', { name: 'Folders' }).click();
   const newFolder = page.getByRole('button', { name: '+ Folder' });
   await newFolder.click();
-  await again.click({ trial: true });
+  await page.getByRole('button', { name: 'Try again' }).click({ trial: true });
   await page.getByRole('button', { name: 'Back' }).click();
   await newFolder.click({ trial: true });
 });
