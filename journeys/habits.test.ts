@@ -72,7 +72,8 @@ test('a timer counts one when it is skipped, and none when it is closed', async 
   await page.getByRole('button', { name: 'Close' }).click();
   await ring(page, 'Read', '0 of 1').click();
   await page.getByRole('button', { name: 'Skip' }).click();
-  await page.getByRole('dialog').last().getByRole('button', { name: 'Skip' }).click();
+  const question = page.getByRole('dialog').filter({ hasNot: page.getByRole('timer') });
+  await question.getByRole('button', { name: 'Skip' }).click();
   await ring(page, 'Read', '1 of 1').waitFor();
 });
 

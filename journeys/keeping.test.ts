@@ -23,6 +23,8 @@ test('a page on which words or saves wait is not closed without a question, and 
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await page.locator('textarea:focus').fill('Paint the door');
   expect(await asksBeforeClosing(page)).toBe(true);
+  // Written, but not added by itself.
+  await page.getByPlaceholder('Tap to add a subtask').fill('Buy paint');
 
   await context.setOffline(true);
   await page.getByRole('button', { name: 'Save', exact: true }).click();
@@ -32,6 +34,8 @@ test('a page on which words or saves wait is not closed without a question, and 
 
   await context.setOffline(false);
   await page.getByText('Saved', { exact: true }).waitFor();
+  await page.getByText('Paint the door').click();
+  await page.getByRole('checkbox', { name: 'Buy paint' }).waitFor();
   expect(await asksBeforeClosing(page)).toBe(false);
 });
 
@@ -84,4 +88,41 @@ test('letters typed before the sheet for a new task has come stand in it', async
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await page.keyboard.type('Paint the door');
   await expect.poll(() => page.locator('textarea:focus').inputValue()).toBe('Paint the door');
+});
+
+test('a message that was begun is there when the conversation is opened again', async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const { page, backend } = app;
+  const maya = await signUp(app);
+  await writeAs(backend, maya, (uid) => ownFolder('board', uid, { typeCode: 2 }));
+  await page.goto(`${backend.url}/board/board`);
+  const openChat = () => page.getByRole('button', { name: 'Comments' }).click();
+  await openChat();
+  await page.getByLabel('Type something...').fill('Who brings');
+  await page.keyboard.press('Escape');
+  await page.getByLabel('Type something...').waitFor({ state: 'detached' });
+  await openChat();
+  await expect.poll(() => page.getByLabel('Type something...').inputValue()).toBe('Who brings');
+  await page.getByRole('button', { name: 'Send message' }).click();
+  await expect.poll(() => page.getByLabel('Type something...').inputValue()).toBe('');
+});
+
+test('the back button takes no half-written post along', async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const { page } = app;
+  await signUp(app);
+  await page.getByRole('link', { name: 'Notifications' }).click();
+  await page.getByRole('radio', { name: 'Community' }).click();
+  await page.getByRole('button', { name: 'New post' }).click();
+  const words = page.getByLabel('Type your post details...');
+  await words.fill('Three weeks of permits');
+  await page.evaluate(() => history.back());
+  await page.getByText('Changes were not saved').waitFor();
+  await page.getByRole('button', { name: 'Cancel' }).last().click();
+  expect(await words.inputValue()).toBe('Three weeks of permits');
+  await page.evaluate(() => history.back());
+  await page.getByRole('dialog').last().getByRole('button', { name: 'Close', exact: true }).last().click();
+  await words.waitFor({ state: 'detached' });
 });

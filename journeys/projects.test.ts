@@ -214,4 +214,26 @@ test('a board outlives the connection, and tells and hears what it missed once t
   await page.evaluate(() => sim.network.online());
   await expect.poll(() => cards(page, 'Todo'), { timeout: 30_000 }).toContain('Cups');
   await expect.poll(() => cards(page, 'Doing')).toContain('Lamps');
+
+  // Somebody renames a column while a call interrupts who is adding one.
+  await button(page, 'More').click();
+  await button(page, 'Edit columns').click();
+  await button(page, '+ Add column').click();
+  await page.getByRole('dialog').last().getByRole('textbox').fill('Later');
+  await confirm(page, 'Save');
+  const [first, ...others] = COLUMNS;
+  const renamed = [{ ...first, title: 'Ideas' }, ...others];
+  await writeAs(backend, maya, (uid) => ({
+    'goals/cafe': { ...project(uid, 'cafe')['goals/cafe'], columns: renamed },
+  }));
+  await page.evaluate(() => {
+    sim.app.leave();
+    sim.app.comeBack();
+  });
+  await column(page, 'Ideas').waitFor({ state: 'attached' });
+  await confirm(page, 'Save');
+  await page.getByText('Proceed with saving your changes?').waitFor();
+  await confirm(page, 'Save');
+  await column(page, 'Later').waitFor();
+  await column(page, 'Ideas').waitFor();
 });

@@ -34,8 +34,11 @@ test.each(['web', 'preview'] as const)('%s: a field is filled in, and a rule ans
   await press(page, 'Save');
   await page.getByText('Missing field name').waitFor();
   await dialog(page).getByRole('textbox').fill('Budget');
-  await dialog(page).getByRole('radio', { name: 'Number' }).click();
+  const kind = page.getByRole('radio', { name: 'Number' });
+  await kind.click();
   await press(page, 'Save');
+  // The sheet below it has a "Close", too.
+  await kind.waitFor({ state: 'detached' });
   await press(page, 'Close');
 
   await page.getByRole('button', { name: 'N-Automator' }).click();

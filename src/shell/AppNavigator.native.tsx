@@ -54,7 +54,7 @@ function BesideNotch({ isSheet, children }: { isSheet?: boolean; children: React
   // The first screens fill the whole display.
   const isAtHome = useGlobal(({ currentUser }) => !!currentUser.id && !signUpProgress.isOn);
   const paddingTop = device.notch && isAtHome ? ROOM_BESIDE_NOTCH : 0;
-  // A sheet shows the screen below it; any other would let its shadow through.
+  // The screen below isn't to be seen above this one.
   return <View style={{ flex: 1, paddingTop, backgroundColor: isSheet ? undefined : ground }}>{children}</View>;
 }
 

@@ -172,6 +172,14 @@ test('an event that was made without a connection takes its reminders along', as
   const [event] = await eventsBetween(new Date(), new Date(start.getTime() + 1));
   await AgendaModel.onDeleteEvent(event as CalendarEventItem);
   expect([sim.calendar.events, sim.notifications.scheduled]).toEqual([[], []]);
+
+  // In the phone's own calendar nobody tells the app.
+  await AgendaModel.onSaveNewEvent(call);
+  await AgendaModel.clearRemindersOfGoneEvents();
+  expect(sim.notifications.scheduled).toHaveLength(2);
+  sim.calendar.events = [];
+  await AgendaModel.clearRemindersOfGoneEvents();
+  expect(sim.notifications.scheduled).toEqual([]);
 });
 
 test("a folder's reminder rings and is listed, or neither; it goes with its record", async () => {

@@ -13,6 +13,7 @@ export class AgendaModel {
   static getEventCopy = records.getEventCopy;
   static onSaveNewEvent = saving.onSaveNewEvent;
   static onDeleteEvent = removal.onDeleteEvent;
+  static clearRemindersOfGoneEvents = removal.clearRemindersOfGoneEvents;
   static notifyAttendees = team.notifyAttendees;
   static scheduleReminder = reminders.scheduleReminder;
   static recordReminders = reminders.recordReminders;

@@ -54,3 +54,13 @@ export async function onDeleteEvent(
   else store.changed({ kind: 'event', item: { id: phoneEventId, phoneEventId }, how: 'removed' });
   return true;
 }
+
+/** Of events that were removed in the phone's own calendar. */
+export async function clearRemindersOfGoneEvents(): Promise<void> {
+  if ((await device.calendar.access()) !== 'granted') return;
+  for (const { identifier, content } of await device.notifications.scheduled()) {
+    const { type, eventId } = content.data ?? {};
+    if (type !== 'event' || typeof eventId !== 'string' || (await device.calendar.find(eventId))) continue;
+    await doClearReminderGlobal(identifier);
+  }
+}

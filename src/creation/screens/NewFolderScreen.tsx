@@ -13,6 +13,7 @@ import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
 import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { useTheme } from '@/kit/components/theme';
 import { useBackButton } from '@/kit/components/useBackButton';
+import { useBrowserBack } from '@/kit/components/useBrowserBack';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { go, replace, type ScreenProps } from '@/navigation/go';
 import { openNewFolder } from '@/navigation/openFolder';
@@ -23,7 +24,6 @@ import type { LabelRecord } from '@/tasks/records';
 import { Ntrans } from '@/translations/Ntrans';
 import { BackgroundRow } from '../components/BackgroundRow';
 import { FormPage } from '../components/FormPage';
-import { useBrowserBack } from '../components/useBrowserBack';
 import { columnsOf } from '../rules/newColumns';
 
 const t = Ntrans.getAll();

@@ -9,6 +9,7 @@ import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { type, useTheme } from '@/kit/components/theme';
+import { useBrowserBack } from '@/kit/components/useBrowserBack';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { themeGradients } from '@/kit/rules/palette';
 import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
@@ -17,7 +18,6 @@ import type { ScreenProps } from '@/navigation/go';
 import { openNewFolder } from '@/navigation/openFolder';
 import { KanbanModel } from '@/projects/models/KanbanModel';
 import { report } from '@/report';
-import { useBrowserBack } from '../components/useBrowserBack';
 import { WizardFrame } from '../components/WizardFrame';
 
 /** A project with colours and a picture from the web. Its words are English in every language. */

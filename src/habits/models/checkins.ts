@@ -58,7 +58,9 @@ export async function checkIn({ habit, day, total, isFrozen = false }: Count): P
   onMakeHapticImpact();
   models.AVModel.playRoutineCheckinSound();
   models.GlobalModel.suspendTimelineUpdates();
-  const write = () => checkinsOf(habit).doc(item.dateRestrictedTo).set(item, { merge: true });
+  // The day's note may have been changed elsewhere since.
+  const { note: _, ...count } = item;
+  const write = () => checkinsOf(habit).doc(item.dateRestrictedTo).set(count, { merge: true });
   const isSaved = await store.save({ kind: 'checkin', item, how: 'made' }, write);
   const date = typeof day === 'string' ? undefined : new Date(day.valueOf());
   if (!isSaved || store.isOffline || isOfflineId(habit.id)) return store.getTodaysProgress(date);

@@ -1,5 +1,6 @@
 import { callFunction } from '@/data/backendCalls';
 import { inTime } from '@/data/inTime';
+import { underWay } from '@/data/underWay';
 import { dayText, localDay } from '@/dates/rules/days';
 import { timeOfMinutes } from '@/dates/rules/times';
 import type { GoalRecord } from '@/folders/records';
@@ -51,7 +52,7 @@ export async function generateProject(topic: string): Promise<GoalRecord | null>
       });
     }
   };
-  void saves().catch(reported('filling a generated project'));
+  underWay(saves()).catch(reported('filling a generated project'));
   return folder;
 }
 
@@ -74,7 +75,7 @@ async function createGeneratedGoal(
     for (const text of tasks.toReversed())
       await models.TaskModel.onSaveNewTaskGlobal({ folder, task: taskDueToday(text), awardPoints: false });
   };
-  for (const saves of [saveHabits(), saveTasks()]) saves.catch(reported('filling a generated folder'));
+  for (const saves of [saveHabits(), saveTasks()]) underWay(saves).catch(reported('filling a generated folder'));
   return folder;
 }
 

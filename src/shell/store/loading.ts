@@ -106,7 +106,13 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
     if (device.os !== 'web') {
       void RoutineModel.refillAlerts().catch(reported('refilling the reminders of habits'));
       void AgendaModel.ringAgain()
-        .then(() => Promise.all([TaskModel.refillItemReminders(), GoalModel.clearRemindersOfGoneFolders()]))
+        .then(() =>
+          Promise.all([
+            TaskModel.refillItemReminders(),
+            GoalModel.clearRemindersOfGoneFolders(),
+            AgendaModel.clearRemindersOfGoneEvents(),
+          ]),
+        )
         .catch(reported('setting reminders anew'));
     }
   }

@@ -142,5 +142,7 @@ test('what the backend refuses stays to be sent again', async () => {
   const talk = open({ kind: 'thread', thread });
   talk.send('Hello?');
   await vi.waitFor(() => expect(talk.get().messages).toMatchObject([{ text: 'Hello?', state: 'failed' }]));
+  // No connection is to blame, and trying again wouldn't help.
+  await vi.waitFor(() => expect(talk.get().isClosed).toBe(true));
   talk.close();
 });

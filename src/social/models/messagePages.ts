@@ -11,6 +11,8 @@ export interface Pages<Row> {
   isLoading: boolean;
   canLoadMore: boolean;
   hasFailed: boolean;
+  /** It failed because the person may not read it any more. */
+  isClosed?: boolean;
 }
 
 interface Following<Row> {
@@ -38,7 +40,7 @@ export function followPages<Row>({ query, orderedBy, size, read, onChange }: Fol
   const newest = query.orderBy(orderedBy, 'desc').limit(size);
   const timeOf = (stored: Stored) => Number(stored.get(orderedBy)) || 0;
   let oldest: Stored | undefined;
-  const state = { isLoading: true, canLoadMore: false, hasFailed: false };
+  const state = { isLoading: true, canLoadMore: false, hasFailed: false, isClosed: false };
   let isOpen = false;
   let isStopped = false;
 
@@ -88,8 +90,9 @@ export function followPages<Row>({ query, orderedBy, size, read, onChange }: Fol
 
   const listen = () =>
     newest.onSnapshot({ includeMetadataChanges: true }, take, (error) => {
-      report(error, 'following messages');
-      show({ isLoading: false, hasFailed: true });
+      const isClosed = error.code === 'permission-denied';
+      if (!isClosed) report(error, 'following messages');
+      show({ isLoading: false, hasFailed: true, isClosed });
     });
   let stopListening = listen();
 

@@ -1,4 +1,5 @@
 import { FieldValue, firestore } from '@/data/backend';
+import { makeTurns } from '@/data/inTurn';
 import { nextMoment } from '@/data/nextMoment';
 import { isOfflineId } from '@/data/rules/offlineIds';
 import { hasLocalFile } from '@/data/rules/offlineJobs';
@@ -10,7 +11,7 @@ import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { SubTaskRecord, TaskRecord } from '../records';
 import { completionsIn, itemToStore } from '../rules/itemToStore';
-import { storeEdit } from './storeEdit';
+import { storeEdit, storeSubTasks } from './storeEdit';
 import { addTaskHistory } from './taskComments';
 import { onDeleteTaskGlobal } from './taskRemoval';
 
@@ -116,9 +117,13 @@ export function onDuplicateTask(task: TaskRecord, folder: GoalRecord): Promise<T
   return onSaveNewTaskGlobal({ folder, task: { ...copied, text, title: text, position: 0 }, awardPoints: false });
 }
 
-/** False: they are as before, and the person has been told. */
+const inTurn = makeTurns();
+
+/** `task` has the list from which these were changed. False: they are as before, and the person has been told. */
 export function onSaveSubTasks(task: TaskRecord, subTasks: SubTaskRecord[]): Promise<boolean> {
-  const write = () => firestore().doc(`goals/${task.goalId}/task/${task.id}`).update({ subTasks });
+  const document = firestore().doc(`goals/${task.goalId}/task/${task.id}`);
+  // Two quick ticks may not overtake each other.
+  const write = () => inTurn(() => storeSubTasks(document, task, subTasks));
   return store.save({ kind: 'task', item: { ...task, subTasks }, how: 'edited' }, write);
 }
 

@@ -87,6 +87,10 @@ export function isTaskCompletedForSelectedDate(
   return completionsOf(task, userId).includes(dayText(toDayNumber(when, dayOf)));
 }
 
+/** Of a repeating task that day alone counts. */
+export const isDoneOn = (day: Day, task: Partial<TaskRecord>, userId: string): boolean =>
+  task.isRecurrent ? isTaskCompletedForSelectedDate(task, day, userId) : !!task.isCompleted;
+
 /** A member's list after they ticked a day off, or took that back. */
 export function changedCompletions(task: Partial<TaskRecord>, uid: string, day: Day, isCompleted: boolean): Day[] {
   const others = completionsOf(task, uid).filter((done) => done !== day);

@@ -831,7 +831,8 @@ export const table: LanguageTable = {
   total_Selected: 'Insgesamt ausgewählt',
   swipe_to_view_more: 'Wischen, um mehr zu sehen',
   add_more: '+ Mehr hinzufügen',
-  all_day: 'Ganztägig',
+  // The column of times is narrow.
+  all_day: 'Ganz\u00adtägig',
   empty_timeline_view_neww: `Tippen Sie auf die Schaltfläche unten, um Ihren Tag zu planen. Mehr dazu unter ${siteLinks.learn}`,
   empty_timeline_view_neww_web: `Tippen Sie links in der Leiste auf das Plus, um loszulegen. Mehr dazu unter ${siteLinks.learn}`,
   empty_timeline_view_onboarding: 'Ihr Tag ist noch leer. Fügen Sie den ersten Eintrag hinzu, dann sehen Sie ihn hier.',

@@ -50,11 +50,13 @@ function Profile({ userId, navigation }: ScreenProps & { userId?: string | null 
   const isMine = !!me && currentUser.id === me && !UserModel.isDemoUser();
 
   const save = (fields: Partial<Pick<UserRecord, 'name' | 'aboutMe'>>) => {
+    const { name, aboutMe } = currentUser;
     change(fields);
     setEditing(null);
-    UserModel.updateProfile(fields).then(store.refreshUserInfo, () =>
-      showInAppAlert(Ntrans.getT(t.error_occurred_try_again)),
-    );
+    UserModel.updateProfile(fields).then(store.refreshUserInfo, () => {
+      change({ name, aboutMe });
+      showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
+    });
   };
 
   const choosePicture = async (field: ProfilePicture) => {

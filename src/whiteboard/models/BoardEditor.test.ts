@@ -31,18 +31,20 @@ test('somebody else removes the node and its author writes on', () => {
   expect(texts(editor)).toEqual(['new']);
 });
 
-test('two who write in one note keep both their words', () => {
+test('two who write in one note keep both their words, and it has room for them', () => {
   const { editor, id } = typing('old and');
+  editor.words.getTextHeight = ({ text }) => 10 * (text?.length ?? 0);
   const [note] = editor.store.board.nodes;
   if (note) editor.store.show({ nodes: [{ ...note, text: 'very old' }] });
-  editor.keepWords();
+  editor.words.keep();
   editor.type(id, words('old and new'));
   editor.stopTyping(id);
-  expect(texts(editor)).toEqual(['very old and new']);
+  expect(editor.store.board.nodes).toMatchObject([{ text: 'very old and new', height: 160 }]);
 });
 
 test('undo takes back what is still being typed', () => {
   const { editor } = typing('new');
+  expect(editor.canUndo).toBe(true);
   editor.undo();
   expect(texts(editor)).toEqual(['old']);
   editor.redo();
@@ -71,7 +73,7 @@ test('a note grows with its words, a frame or a circle does not', () => {
 
 test('a note grows with its letters, and shrinks back', () => {
   const editor = new BoardEditor();
-  editor.getTextHeight = ({ textSize = 0 }) => 10 * textSize;
+  editor.words.getTextHeight = ({ textSize = 0 }) => 10 * textSize;
   editor.store.show({ nodes: [makeNode({ type: NODE_TYPES.STICKY_NOTE, text: 'hi' })] });
   editor.select(editor.store.board.nodes[0]?.id ?? '');
   const heightAt = (textSize: number) => {
@@ -84,5 +86,16 @@ test('a note grows with its letters, and shrinks back', () => {
 test('words that come out as they were are no change', () => {
   const { editor, id } = typing('old');
   editor.stopTyping(id);
-  expect(editor.store.canUndo).toBe(false);
+  expect(editor.canUndo).toBe(false);
+});
+
+test('keys neither move nor remove what is locked among the selected', () => {
+  const editor = new BoardEditor();
+  const note = (text: string, locked: boolean) => ({ ...makeNode({ type: NODE_TYPES.STICKY_NOTE, text }), locked });
+  editor.store.show({ nodes: [note('free', false), note('locked', true)] });
+  editor.selectIn({ x: 0, y: 0, width: 500, height: 500 });
+  editor.nudge({ x: 10, y: 0 });
+  expect(editor.store.board.nodes.map(({ x }) => x)).toEqual([110, 100]);
+  editor.removeFree();
+  expect(texts(editor)).toEqual(['locked']);
 });

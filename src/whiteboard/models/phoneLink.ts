@@ -42,7 +42,7 @@ export function hearPhone(editor: BoardEditor): () => void {
 
 function obey(editor: BoardEditor, { type, data }: BoardActionMessage): void {
   // The phone's bars don't take the focus from what is typed on the page.
-  editor.keepWords();
+  editor.words.keep();
   const act = {
     [CANVAS_ACTION_TYPES.UPDATE_PEN_PROPS]: () => editor.set({ pen: data as Pen }),
     [CANVAS_ACTION_TYPES.PEN_ENABLED]: () => editor.set({ isPenOn: !!data }),

@@ -181,7 +181,7 @@ function StartTime({ when, isPast, left, badge }: StartTimeProps) {
         <NorimText
           text={time ? time.format(is24Hours ? 'H:mm' : 'hh:mm') : Ntrans.getT(Ntrans.getAll().all_day)}
           props={{ numberOfLines: time ? 1 : 2, maxFontSizeMultiplier: 1.1 }}
-          style={[words, time ? { fontSize: 13, lineHeight: TIME } : { fontSize: 11, lineHeight: 14, paddingTop: 2 }]}
+          style={[words, time ? { fontSize: 13, lineHeight: TIME } : { fontSize: 10, lineHeight: 14, paddingTop: 2 }]}
         />
         {hasHalf && (
           <NorimText

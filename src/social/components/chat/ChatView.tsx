@@ -17,7 +17,7 @@ import type { Conversation, Message, OpenTalk } from '../../models/messageTalk';
 import { TalkPicture } from './Bubble';
 import { Composer } from './Composer';
 import { MessageList } from './MessageList';
-import { useTalk } from './useTalk';
+import { idOf, useTalk } from './useTalk';
 
 interface ChatViewProps {
   conversation: Conversation;
@@ -39,8 +39,10 @@ export function ChatView({ conversation, onClose, beginning }: ChatViewProps) {
   // The same for every drawing: a new message draws no other one again.
   const onDelete = useCallback((message: Message) => open && askToDelete(message, open), [open]);
   const onSend = useCallback((text: string) => open?.send(text, { isIncognito }), [open, isIncognito]);
+  const draftKey = `${me} ${idOf(conversation)}`;
   const isEmpty = !talk.messages.length;
   const isWaiting = talk.isLoading && isEmpty;
+  const writable = talk.isClosed ? null : open;
 
   return (
     <View style={{ flex: 1 }}>
@@ -51,7 +53,11 @@ export function ChatView({ conversation, onClose, beginning }: ChatViewProps) {
           {isWaiting && !isOffline && !beginning && <LoadingView />}
           {talk.hasFailed && (
             <View style={{ padding: 14 }}>
-              <ProblemCard title={Ntrans.getT(t.messages_didnt_load)} onRetry={open?.retry} />
+              {talk.isClosed ? (
+                <ProblemCard icon="message-circle" title={Ntrans.getT(t.conversation_gone)} />
+              ) : (
+                <ProblemCard title={Ntrans.getT(t.messages_didnt_load)} onRetry={open?.retry} />
+              )}
             </View>
           )}
           {isEmpty && (
@@ -73,7 +79,12 @@ export function ChatView({ conversation, onClose, beginning }: ChatViewProps) {
             />
           )}
         </View>
-        <Composer onTyped={open?.onTyped} onSend={open ? onSend : undefined} />
+        <Composer
+          key={draftKey}
+          draftKey={draftKey}
+          onTyped={writable?.onTyped}
+          onSend={writable ? onSend : undefined}
+        />
       </View>
     </View>
   );

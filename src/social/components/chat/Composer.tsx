@@ -5,9 +5,12 @@ import { GrowingTextField } from '@/forms/components/GrowingTextField';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
+import { useLossWarning } from '@/kit/components/useLossWarning';
 import { Ntrans } from '@/translations/Ntrans';
 
 interface ComposerProps {
+  /** Of the conversation and whoever writes in it: what they didn't send is there when they come back. */
+  draftKey: string;
   onTyped?: (text: string) => void;
   /** Missing while nobody could take it. */
   onSend?: (text: string) => void;
@@ -15,13 +18,16 @@ interface ComposerProps {
 
 const LONGEST = 1000;
 const t = Ntrans.getAll();
+const drafts = new Map<string, string>();
 
 /** In the browser Enter sends, and with Shift it begins a line. */
-export const Composer = memo(function Composer({ onTyped, onSend }: ComposerProps) {
+export const Composer = memo(function Composer({ draftKey, onTyped, onSend }: ComposerProps) {
   const { accent } = useTheme();
-  const [text, setText] = useState('');
+  const [text, setText] = useState(() => drafts.get(draftKey) ?? '');
+  useLossWarning(() => !!text.trim());
   const change = (now: string) => {
     setText(now);
+    drafts.set(draftKey, now);
     onTyped?.(now);
   };
   const send = () => {

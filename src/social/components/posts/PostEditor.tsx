@@ -11,6 +11,7 @@ import { ContainerModal } from '@/kit/components/modals/ContainerModal';
 import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
+import { useBrowserBack } from '@/kit/components/useBrowserBack';
 import { useLossWarning } from '@/kit/components/useLossWarning';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
@@ -95,6 +96,10 @@ export function PostEditor({ post, onWritten, onClose }: PostEditorProps) {
       onOk: onClose,
     });
   };
+  useBrowserBack(() => {
+    if (isNew) close();
+    return isNew;
+  });
 
   return (
     <>

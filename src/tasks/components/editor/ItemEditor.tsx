@@ -27,7 +27,7 @@ import { LabelsRow } from './rows/LabelsRow';
 import { PriorityRow } from './rows/PriorityRow';
 import { RelatedTasksRow } from './rows/RelatedTasksRow';
 import { ReminderRow } from './rows/ReminderRow';
-import { SubTasksRow } from './rows/SubTasksRow';
+import { type NewSubTaskHandle, SubTasksRow } from './rows/SubTasksRow';
 import { useEditor } from './useEditor';
 
 /** A phone's keyboard would push the sheet while it comes. */
@@ -47,15 +47,20 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
   const details = useRef<FormInputHandle>(null);
   /** Written, but not sent. */
   const comment = useRef('');
+  const newSubTask = useRef<NewSubTaskHandle>(null);
   const { accentText } = useTheme();
   const t = Ntrans.getAll();
   const isTask = kind === 'task';
 
   // The next task begins with its title, and so does what is missing in this one.
-  const saveItem = () => void save().then(() => !item && title.current?.focus());
+  const saveItem = () => {
+    // Whoever saves means also what they have just written there.
+    newSubTask.current?.add();
+    void save().then(() => !item && title.current?.focus());
+  };
   useImperativeHandle(ref, () => ({
     onSaveItem: saveItem,
-    hasUnsavedWords: () => editor.hasUnsavedWords() || !!comment.current.trim(),
+    hasUnsavedWords: () => editor.hasUnsavedWords() || !!comment.current.trim() || !!newSubTask.current?.text().trim(),
     title: () => draft.text,
   }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when it opens; later the touched field has the focus
@@ -135,6 +140,7 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
           canWrite={editor.canWrite}
           isSaving={isSaving}
           comment={comment}
+          newSubTask={newSubTask}
         />
       ) : (
         <NoteRows {...row} />
@@ -207,6 +213,7 @@ interface TaskRowsProps extends RowProps, Pick<ItemEditorProps, 'folder' | 'colu
   canWrite: boolean;
   isSaving: boolean;
   comment: RefObject<string>;
+  newSubTask: RefObject<NewSubTaskHandle | null>;
 }
 
 /** Drawing all rows takes long enough to be felt in typing, and they have nothing to do with the words above them. */
@@ -215,7 +222,17 @@ const TaskRows = memo(AllTaskRows, (before, after) => {
   return names.every((name) => before[name] === after[name]) && isSameButWords(before.draft, after.draft);
 });
 
-function AllTaskRows({ task, folder, columnId, storeSubTasks, canWrite, isSaving, comment, ...row }: TaskRowsProps) {
+function AllTaskRows({
+  task,
+  folder,
+  columnId,
+  storeSubTasks,
+  canWrite,
+  isSaving,
+  comment,
+  newSubTask,
+  ...row
+}: TaskRowsProps) {
   const { draft, change, isReadOnly } = row;
   const t = Ntrans.getAll();
   const isProject = folder?.typeCode === BOARD_TYPE.PROJECT;
@@ -243,7 +260,12 @@ function AllTaskRows({ task, folder, columnId, storeSubTasks, canWrite, isSaving
       </FormArea>
       {(!isReadOnly || draft.subTasks.length > 0) && (
         <FormArea>
-          <SubTasksRow {...row} canWrite={canWrite && !task?.archivedByUserId} onStore={storeSubTasks} />
+          <SubTasksRow
+            {...row}
+            canWrite={canWrite && !task?.archivedByUserId}
+            onStore={storeSubTasks}
+            newOne={newSubTask}
+          />
         </FormArea>
       )}
       {isProject && columnId == null && !!folder.columns?.length && (

@@ -44,6 +44,9 @@ export function useEditor(props: ItemEditorProps) {
   /** A sheet takes a moment to leave, and the return key may be pressed twice. */
   const isOver = useRef(false);
 
+  /** Of a task that is stored: the list as it was last sent. */
+  const sentSubTasks = useRef(item?.subTasks ?? []);
+
   const storeItem = async (written: Partial<TaskRecord>): Promise<Item | null> => {
     if (!folder?.id) return null;
     if (kind === 'note') return DiaryModel.onSaveNewDiaryGlobal({ folder, note: written, stored: item });
@@ -51,7 +54,7 @@ export function useEditor(props: ItemEditorProps) {
     return TaskModel.onSaveNewTaskGlobal({
       folder,
       task: written,
-      stored: item as TaskRecord,
+      stored: item && ({ ...item, subTasks: sentSubTasks.current } as TaskRecord),
       column,
       awardPoints: false,
     });
@@ -109,7 +112,10 @@ export function useEditor(props: ItemEditorProps) {
   /** Ticks and new words of subtasks needn't wait for the rest. A new task brings them along when it is saved. */
   const storeSubTasks = async (subTasks: SubTaskRecord[]): Promise<boolean> => {
     if (!item?.id || onCollect) return true;
-    const isStored = await TaskModel.onSaveSubTasks(item as TaskRecord, subTasks);
+    const before = sentSubTasks.current;
+    sentSubTasks.current = subTasks;
+    const isStored = await TaskModel.onSaveSubTasks({ ...item, subTasks: before } as TaskRecord, subTasks);
+    if (!isStored && sentSubTasks.current === subTasks) sentSubTasks.current = before;
     if (isStored) kept.current = { ...kept.current, subTasks };
     return isStored;
   };

@@ -3,10 +3,11 @@ import { dayText, localDay } from '@/dates/rules/days';
 import { showInAppNotification } from '@/kit/models/showBanner';
 import { AVModel } from '@/media/models/AVModel';
 import { store } from '@/store/store';
+import { useToday } from '@/store/useToday';
 import { Ntrans } from '@/translations/Ntrans';
 import { TaskModel } from '../../models/TaskModel';
 import type { TaskRecord } from '../../records';
-import { isTaskCompletedForSelectedDate } from '../../rules/dayTasks';
+import { isDoneOn } from '../../rules/dayTasks';
 
 /** The row slides out, and then the others close the gap. */
 export const LEAVING_MS = 600;
@@ -26,9 +27,6 @@ interface Tick {
   /** Of a repeating task: from now on the list knows better, if it holds the task. */
   isStored?: boolean;
 }
-
-const isDoneToday = (task: TaskRecord): boolean =>
-  task.isRecurrent ? isTaskCompletedForSelectedDate(task, Date.now(), store.userId ?? '') : !!task.isCompleted;
 
 /** The box first, then the work. A page that has gone to the background isn't painted. */
 export const painted = () =>
@@ -54,12 +52,13 @@ export function useTicks(tasks: readonly TaskRecord[], onTicked?: (task: TaskRec
     });
   }, []);
 
+  const today = useToday();
   const known = useRef(new WeakMap<TaskRecord, TaskRow>());
   const rows = useMemo(() => {
     const rowOf = (task: TaskRecord): TaskRow => {
       const tick = ticks.get(task.id);
       if (tick && !tick.isStored) return { task, isDone: tick.isDone, isLeaving: tick.isLeaving };
-      const isDone = isDoneToday(task);
+      const isDone = isDoneOn(today, task, store.userId ?? '');
       const row = known.current.get(task);
       if (row?.isDone === isDone) return row;
       const changed = { task, isDone, isLeaving: false };
@@ -71,7 +70,7 @@ export function useTicks(tasks: readonly TaskRecord[], onTicked?: (task: TaskRec
     const kept = [...ticks.values()].filter(({ task }) => !listed.has(task.id)).sort((a, b) => a.place - b.place);
     for (const { task, place } of kept) shown.splice(place, 0, rowOf(task));
     return shown;
-  }, [tasks, ticks]);
+  }, [tasks, ticks, today]);
 
   const latest = useRef(rows);
   latest.current = rows;

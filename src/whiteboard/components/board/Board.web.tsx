@@ -61,7 +61,7 @@ export function Board({ editor, size, firstView, onPoint, children, bars }: Boar
   );
   const view = useBoardView({ frame, picture, stage, overlay }, size, firstView);
   editor.getView = () => view.current;
-  editor.getTextHeight = textHeight;
+  editor.words.getTextHeight = textHeight;
   editor.getPage = () => {
     const { scale } = view.current;
     return { ...toBoard(view.current, { x: 0, y: 0 }), width: size.width / scale, height: size.height / scale };

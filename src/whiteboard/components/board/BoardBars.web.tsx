@@ -58,7 +58,7 @@ export function BoardBars(props: BoardBarsProps) {
             <ToolButton
               icon={undoIcon}
               label={buttonName('undo')}
-              disabled={!store.canUndo}
+              disabled={!editor.canUndo}
               onPress={() => editor.undo()}
             />
             <ToolButton
@@ -223,7 +223,7 @@ function SelectionBar({ editor, board, size }: BoardBarsProps) {
   const isNarrow = size.width < NARROW;
   // Above what is selected, if the options have room above the bar.
   const isAbove = box.y - 108 - EDGE > OPTIONS_HEIGHT || box.y + box.height + OPTIONS_HEIGHT > size.height - 170;
-  const wantedTop = isAbove ? box.y - 108 : box.y + box.height + 60;
+  const wantedTop = isAbove ? box.y - 108 : box.y + box.height + 60 + (linkOf(editor) ? LINK_HEIGHT : 0);
   const top = Math.min(size.height - 150, Math.max(isNarrow ? 136 : 96, wantedTop));
   const wantedLeft = box.x - 50 * scale;
   const left = isNarrow ? 10 : Math.max(EDGE, Math.min(size.width - EDGE - BAR_WIDTH, wantedLeft));
@@ -268,12 +268,18 @@ async function downloadPicture(address: string | null | undefined): Promise<void
   }
 }
 
+const LINK_HEIGHT = 44;
+
+/** One selected thing's, not one of several. */
+function linkOf({ selectedArrow, selectedNodes: [only, another] }: BoardEditor): string | undefined {
+  return selectedArrow?.linkUrl ?? (another ? undefined : only?.linkUrl);
+}
+
 /** Below what leads somewhere. */
 function LinkBar({ editor, board, size, mayEdit }: BoardBarsProps) {
   const { surface, accentText } = useTheme();
   useSyncExternalStore(editor.subscribe, editor.getState);
-  const [only, another] = editor.selectedNodes;
-  const linkUrl = editor.selectedArrow?.linkUrl ?? (another ? undefined : only?.linkUrl);
+  const linkUrl = linkOf(editor);
   const box = selectionBox(editor, board);
   if (!linkUrl || !box) return null;
   const address = isWebAddress(linkUrl) ? linkUrl : `https://${linkUrl}`;
@@ -285,7 +291,7 @@ function LinkBar({ editor, board, size, mayEdit }: BoardBarsProps) {
     >
       <View
         style={[
-          { height: 44, maxWidth: 280, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 12 },
+          { height: LINK_HEIGHT, maxWidth: 280, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 12 },
           { borderRadius: 20, backgroundColor: surface },
           liftedShadow,
         ]}

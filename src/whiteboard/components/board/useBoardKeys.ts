@@ -37,7 +37,7 @@ function actionOf(event: KeyboardEvent, editor: BoardEditor): (() => void) | und
     if (key === 'v') return () => editor.paste();
   }
   if (key === 'escape') return () => (waiting ? editor.set({ waiting: null }) : editor.selectNothing());
-  if ((key === 'delete' || key === 'backspace') && !editor.isLocked) return () => editor.remove();
+  if (key === 'delete' || key === 'backspace') return () => editor.removeFree();
   // Buttons have their own use for these.
   if (event.target !== document.body || !only) return;
   const way = WAYS[key];
