@@ -58,8 +58,13 @@ test('a page that fails to load leaves the others alone, and opens at the next t
   await again.click();
   await refused;
   await context.unroute(files);
-  await again.click();
-  await page.getByText('Maya Lindholm').first().waitFor();
+  const name = page.getByText('Maya Lindholm').first();
+  // An earlier press may bring it just now, and take the button away.
+  const isOpen = async () => {
+    if (await again.isVisible()) await again.click({ timeout: 2000 }).catch(() => {});
+    return name.isVisible();
+  };
+  await expect.poll(isOpen).toBe(true);
 });
 
 test('a sheet that fails to load says so over the page, and leads back to it', async () => {

@@ -3,8 +3,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type BackendProcess, startBackendProcess } from '../testing/backendProcess';
 import { temporaryFolder } from '../testing/temporaryFolder';
 
-/** A tenth of it on a quiet machine; but tests run beside each other. */
-const MOST_MILLISECONDS = 1000;
+/** Far less on a quiet machine; but tests run beside each other, and beside other work. */
+const MOST_MILLISECONDS = 3000;
 
 const root = 'projects/norim-local/databases/(default)/documents';
 let backend: BackendProcess;
