@@ -79,7 +79,7 @@ test('the wizard on the phone loses nothing, neither by going back nor without a
 
   const save = async () => {
     await button(page, 'Save').click();
-    const question = page.getByRole('dialog');
+    const question = page.getByRole('dialog', { name: 'Confirm' });
     await question.getByRole('button', { name: 'Save', exact: true }).click();
     await question.waitFor({ state: 'detached' });
   };
