@@ -2,17 +2,11 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
 import { openTasks, signUp } from './people';
-import { openApp, pause, reload } from './phone';
+import { openApp, pause, reload, todayOf } from './phone';
 
 const MINUTE = 60_000;
 
 const box = (page: Page, name: string) => page.getByRole('checkbox', { name, exact: true });
-
-const todayOf = (page: Page) =>
-  page.evaluate(() => {
-    const now = new Date();
-    return [now.getMonth() + 1, now.getDate(), now.getFullYear()].map((part) => `${part}`.padStart(2, '0')).join('-');
-  });
 
 async function addTask(page: Page, title: string) {
   await page.getByRole('button', { name: 'Add', exact: true }).click();
