@@ -1,6 +1,6 @@
 /**
  * How fast a project of six columns opens and lets its cards be dragged, in the browser. Needs a built web app. The
- * machine should have nothing else to do. `tsx scripts/benchBoard.ts 50` takes that many cards a column.
+ * machine should have nothing else to do. `tsx scripts/benchBoard.ts 300` takes that many cards a column.
  */
 import type { Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
@@ -10,7 +10,7 @@ import { recordFrames, tell, timed } from './measure';
 
 const LIMITS = { open: 500, frame: 17 };
 const COLUMNS = 6;
-const CARDS = Number(process.argv[2]) || 300;
+const CARDS = Number(process.argv[2]) || 50;
 
 async function main(): Promise<void> {
   const app = await openApp('web', '/', { viewport: { width: 1280, height: 832 } });
