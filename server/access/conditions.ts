@@ -149,7 +149,6 @@ const otherTexts = [
   'linkTitle',
   'linkDescription',
   'linkPreviewImage',
-
   'type',
   'goalId',
   'postId',

@@ -1,4 +1,4 @@
-import type { TextRun } from './richText';
+import type { TextRun } from '@/data/rules/richText';
 
 interface Piece extends TextRun {
   x: number;

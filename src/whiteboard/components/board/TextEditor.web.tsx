@@ -1,5 +1,5 @@
 import { type ClipboardEvent, type CSSProperties, type KeyboardEvent, useLayoutEffect, useRef } from 'react';
-import { plainText, readMarkup, type TextRun, writeMarkup } from '../../rules/richText';
+import { plainText, readMarkup, type TextRun, writeMarkup } from '@/data/rules/richText';
 import { LINE_HEIGHT, PADDING, PADDING_ABOVE, type TextLook } from './nodeText';
 
 interface TextEditorProps {
