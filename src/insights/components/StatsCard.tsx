@@ -4,7 +4,8 @@ import { device } from '@/device';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 
-const EDGE = 18;
+/** Beside the cards. */
+export const EDGE = 18;
 
 /** Of all cards of the statistics. */
 export function useCardWidth(): number {
