@@ -72,6 +72,7 @@ export function LoginScreen({ navigation }: ScreenProps) {
           error={errors.password}
           textContentType="password"
           returnKeyType="done"
+          onSubmitEditing={handleLogin}
         />
         {errors.form && <Problem text={errors.form} />}
         <NorimOfficialButton
