@@ -177,6 +177,7 @@ export const places = {
     phone: ['EditGoalScreen'],
     web: ['/board/BoardInfo/:id', '/board/BoardInfo'],
     isPublic: true,
+    hasSideBar: true,
     comesFromBelow: true,
   }),
   automations: place<{ id: string }>({
