@@ -14,7 +14,7 @@ const listOf = (text: string): string[] => Ntrans.getT(text).split(';').filter(B
 const KINDS = [
   {
     kind: BOARD_TYPE.FOLDER,
-    icon: 'columns',
+    icon: 'folder',
     title: t.blank_Folder,
     description: t.blank_Folder_desc,
     drawing: <FolderDrawing />,
