@@ -1,7 +1,7 @@
 import type { Day, Milliseconds } from '@/agenda/records';
 import type { BoardColumnRecord, CustomFieldRecord } from '@/projects/records';
 import type { LabelRecord } from '@/tasks/records';
-import type { PointFields } from '@/users/records';
+import type { PointFields, UserRecord } from '@/users/records';
 
 /** What kind of folder it is. Goal folders carry no `typeCode`: read a missing one as GOAL. */
 export const BOARD_TYPE = Object.freeze({ GOAL: 1, CANVAS: 2, PROJECT: 3, FOLDER: 4 } as const);
@@ -167,6 +167,9 @@ export interface BoardImageRecord {
   dateCreated?: Milliseconds;
   randomSelector?: number;
 }
+
+/** With whoever added it. */
+export type PictureItem = BoardImageRecord & { user?: Partial<UserRecord> };
 
 /** What the check-in history tells of a day. */
 export interface DayProgressItem {

@@ -14,8 +14,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { UserInfo } from '@/users/components/UserInfo';
 import { IconButton } from '../../components/IconButton';
 import { VisionBoardModel } from '../../models/VisionBoardModel';
-import type { PictureItem } from '../../models/visionBoard';
-import type { GoalRecord } from '../../records';
+import type { GoalRecord, PictureItem } from '../../records';
 
 const t = Ntrans.getAll();
 

@@ -1,0 +1,3 @@
+import type { ScreenNavigation } from './go';
+
+export const useScreen = (): ScreenNavigation | undefined => undefined;

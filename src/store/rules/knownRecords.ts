@@ -1,0 +1,57 @@
+import { isOfflineId } from '@/data/rules/offlineIds';
+
+export interface AnyRecord {
+  id: string;
+  offlineId?: string | null;
+}
+
+/** Joined on reading: not every source has them. */
+const JOINED = ['user', 'goal', 'timestamp', 'rank'];
+
+/** Edits needn't name them. */
+const LASTING = ['dateCreated', 'goalId', 'userId', ...JOINED];
+
+type Fields = Record<string, unknown>;
+
+function isAlike(one: unknown, other: unknown): boolean {
+  if ((one ?? null) === (other ?? null)) return true;
+  if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false;
+  const [a, b] = [one as Fields, other as Fields];
+  return (
+    Object.keys(a).every((key) => isAlike(a[key], b[key])) && Object.keys(b).every((key) => key in a || b[key] == null)
+  );
+}
+
+/** By content; missing is the same as null. */
+function isSameRecord(one: Fields, other: Fields): boolean {
+  const isSame = (field: string) =>
+    isAlike(one[field], other[field]) || (JOINED.includes(field) && (one[field] == null || other[field] == null));
+  return Object.keys(one).every(isSame) && Object.keys(other).every((field) => field in one || isSame(field));
+}
+
+/** Read anew, records that are as before stay the same objects, and so does the list: nothing draws them again. */
+export function keepKnown<Item extends AnyRecord>(known: readonly Item[], read: readonly Item[]): readonly Item[] {
+  const before = new Map(known.map((item) => [item.id, item]));
+  const items = read.map((item) => {
+    const same = before.get(item.id);
+    return same && (same === item || isSameRecord(same as unknown as Fields, item as unknown as Fields)) ? same : item;
+  });
+  return items.length === known.length && items.every((item, at) => item === known[at]) ? known : items;
+}
+
+/** What was made offline keeps its first id in `offlineId` when the backend has taken it over. */
+const isSameId = (one: AnyRecord, other: AnyRecord): boolean =>
+  one.id === other.id || (isOfflineId(other.id) && one.offlineId === other.id);
+
+/** The list with a record as it is by now, in its old place or as the first; null takes it away. */
+export function withRecord<Item extends AnyRecord>(
+  items: readonly Item[],
+  { id, now }: { id: string; now: Item | null },
+): readonly Item[] {
+  const at = items.findIndex((item) => isSameId(item, { id }));
+  const before = items[at];
+  if (!before) return now ? [now, ...items] : items;
+  if (!now) return items.toSpliced(at, 1);
+  const lasting = Object.fromEntries(Object.entries(before).filter(([field]) => LASTING.includes(field)));
+  return items.with(at, { ...lasting, ...now, id: before.id });
+}
