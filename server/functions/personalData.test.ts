@@ -95,10 +95,10 @@ test('all data of a person comes at once, with the progress that the app itself 
 });
 
 test.each([
-  ['Berlin, where it was made on a Sunday', 'Europe/Berlin', 2, 1],
-  // An hour off, as today's summer time would have it, it would have been Sunday here, too.
-  ['New York, where it was still Saturday', 'America/New_York', -4, 0],
-])('a habit of each second Monday keeps to the calendar of %s', async (_, timezone, hours, due) => {
+  ['Europe/Berlin', 2],
+  // There it was still Sunday, of the week before, when the habit was made.
+  ['America/New_York', -4],
+])('a habit of each second Monday is due on the same ones in %s', async (timezone, hours) => {
   await planner.write({
     ...folderOf('home', [ann.uid]),
     [`users/${ann.uid}`]: { timezone },
@@ -106,12 +106,13 @@ test.each([
       chosenDays: ['MONDAY'],
       recurrenceInterval: 'WEEKLY',
       interval: 2,
-      dateCreated: Date.parse('2026-02-01T04:30:00Z'),
+      dateCreated: Date.parse('2026-02-01T23:00:00Z'),
+      dateCreatedFormatted: '02-02-2026',
     }),
   });
   const monday = Date.parse('2026-04-13T16:00:00Z');
   const reply = await ann.get('getWidgetDataV15', dayFields(ann.uid, hours, '04-13-2026', monday));
-  expect(reply.totalRoutines).toBe(due);
+  expect(reply.totalRoutines).toBe(1);
 });
 
 test('the history counts overdue tasks today only, and can be narrowed', async () => {

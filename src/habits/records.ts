@@ -21,9 +21,9 @@ export interface RoutineRecord {
   chosenDays?: WeekDayName[];
   recurrenceInterval?: 'DAILY' | 'WEEKLY' | 'MONTHLY';
   requiredDaysOfMonth?: number[];
-  /** Each Nth week or month, counted from `dateCreated`. */
+  /** Each Nth week or month, counted from that of `intervalStartDate`. */
   interval?: number;
-  /** Only the day of the latest save. */
+  /** The first day. Habits of earlier versions have the day of an edit here, and the first one where they were made. */
   intervalStartDate?: Day;
   /** "hh:mm a"; null: at any time of the day. */
   selectedTime?: string | null;

@@ -56,7 +56,9 @@ interface ItemFields {
   lastUpdated?: Milliseconds;
 
   hasDueDate?: boolean | null;
+  /** It and `time` are what a calendar and a clock on the wall show, wherever the person is. `dueTime.ts` reads them. */
   dueDate?: Day | null;
+  /** Only for others who read it: written together with those two, it decides nothing. */
   dueDateTimestamp?: Milliseconds | null;
   /** "hh:mm a" */
   time?: string | null;
@@ -66,8 +68,10 @@ interface ItemFields {
 
   isRecurrent?: boolean;
   recurrenceInterval?: RecurrenceInterval;
-  /** Each Nth week or month. */
+  /** Each Nth week or month, counted from that of `intervalStartDate`. */
   interval?: number;
+  /** Since when it repeats. No edit moves it. */
+  intervalStartDate?: Day;
   /** Missing: every day. */
   chosenDays?: WeekDay[];
   requiredDaysOfMonth?: number[];

@@ -1,6 +1,6 @@
-import { type DayNumber, dayNumber, monthAndDay, weekdayOf } from '@/dates/rules/days';
+import { type DayNumber, dayNumber, dayText, monthAndDay, weekdayOf } from '@/dates/rules/days';
 import { scheduleOf } from '@/dates/rules/schedule';
-import type { EventRecord } from '../records';
+import { type EventRecord, WEEK_DAYS } from '../records';
 
 type Event = Pick<EventRecord, 'startDate' | 'isRecurrent' | 'frequency' | 'interval' | 'chosenDays' | 'requiredDays'>;
 
@@ -20,23 +20,20 @@ export function eventDays(event: Event, first: DayNumber, last: DayNumber): DayN
 function repeatOf(event: Event, start: DayNumber): (day: DayNumber) => boolean {
   const interval = event.interval || 1;
   const begun = monthAndDay(start);
-  const isNth = (count: number) => count % interval === 0;
+  const series = { interval, intervalStartDate: dayText(start) };
   const months = (day: DayNumber) => monthAndDay(day).month - begun.month;
   switch (event.frequency) {
     case 'weekly': {
-      const isChosen = event.chosenDays?.length
-        ? scheduleOf({ chosenDays: event.chosenDays })
-        : (day: DayNumber) => weekdayOf(day) === weekdayOf(start);
-      const firstSunday = start - weekdayOf(start);
-      return (day) => isChosen(day) && isNth(Math.floor((day - firstSunday) / 7));
+      const chosenDays = event.chosenDays?.length ? event.chosenDays : [WEEK_DAYS[weekdayOf(start)] ?? null];
+      return scheduleOf({ ...series, recurrenceInterval: 'WEEKLY', chosenDays });
     }
     case 'monthly': {
-      const dates = event.requiredDays?.length ? event.requiredDays : [begun.dayOfMonth];
-      return (day) => dates.includes(monthAndDay(day).dayOfMonth) && isNth(months(day));
+      const requiredDaysOfMonth = event.requiredDays?.length ? event.requiredDays : [begun.dayOfMonth];
+      return scheduleOf({ ...series, recurrenceInterval: 'MONTHLY', chosenDays: [], requiredDaysOfMonth });
     }
     case 'yearly':
       return (day) => monthAndDay(day).dayOfMonth === begun.dayOfMonth && months(day) % (12 * interval) === 0;
     default:
-      return (day) => isNth(day - start);
+      return (day) => (day - start) % interval === 0;
   }
 }

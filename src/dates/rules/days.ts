@@ -18,6 +18,18 @@ export const DAY: Milliseconds = 24 * 60 * MINUTE;
 /** By the clock of the device. */
 export const localDay: DayOf = (moment) => Math.floor((moment - new Date(moment).getTimezoneOffset() * MINUTE) / DAY);
 
+/** When the device's clock shows a time of a day, in minutes since midnight. */
+export function localMoment(day: DayNumber, minutes = 0): Milliseconds {
+  const utc = new Date(day * DAY);
+  return new Date(utc.getUTCFullYear(), utc.getUTCMonth(), utc.getUTCDate(), 0, minutes).getTime();
+}
+
+/** Minutes since midnight, as the device's clock shows them. */
+export function localMinutes(moment: Milliseconds): number {
+  const date = new Date(moment);
+  return date.getHours() * 60 + date.getMinutes();
+}
+
 /** By the clock of a time zone such as "Europe/Berlin". Throws on a zone that doesn't exist. */
 export function dayInZone(timeZone: string): DayOf {
   clockOf(timeZone);

@@ -1,5 +1,6 @@
-import { type Milliseconds, WEEK_DAYS } from '@/agenda/records';
-import { type DayNumber, type DayOf, localDay, monthAndDay, toDayNumber, type When, weekdayOf } from './days';
+import { type Day, type Milliseconds, WEEK_DAYS } from '@/agenda/records';
+import { DAY, type DayNumber, dayNumber, MINUTE, monthAndDay, weekdayOf } from './days';
+import { minutesOfTime } from './times';
 
 /** What habits and repeating tasks say of their days. Weekdays are names, or items named by their `title`. */
 export interface Repeating {
@@ -7,29 +8,61 @@ export interface Repeating {
   requiredDaysOfMonth?: readonly number[] | null;
   recurrenceInterval?: string | null;
   interval?: number | null;
+  /** The first day: intervals count from its week or month. */
+  intervalStartDate?: Day | null;
+  dateCreatedFormatted?: Day | null;
   dateCreated?: Milliseconds | null;
 }
 
-/**
- * Reads a habit or repeating task once and tells for any day whether it is due. Intervals count from the
- * week or month of its creation, and weeks begin on Sunday, whatever the language.
- */
-export function scheduleOf(item: Repeating, dayOf: DayOf = localDay): (day: DayNumber) => boolean {
-  const isOnDay = dayRule(item);
-  const interval = item.interval ?? 1;
-  if (!(interval > 1) || !item.dateCreated) return isOnDay;
-
-  const first = dayOf(item.dateCreated);
-  if (item.recurrenceInterval === 'WEEKLY') {
-    const firstSunday = first - weekdayOf(first);
-    return (day) => isOnDay(day) && Math.trunc((day - firstSunday) / 7) % interval === 0;
-  }
-  if (item.recurrenceInterval === 'MONTHLY') {
-    const firstMonth = monthAndDay(first).month;
-    return (day) => isOnDay(day) && wholeMonths(firstMonth, day) % interval === 0;
-  }
-  return isOnDay;
+/** An older task tells only when it was made; what it says of its time gives away by which clock. */
+interface Made extends Repeating {
+  dueDate?: Day | null;
+  time?: string | null;
+  dueDateTimestamp?: Milliseconds | null;
 }
+
+/**
+ * The day from which a thing repeats, the same for everybody at any time. Habits used to move `intervalStartDate`
+ * with each edit, so the day of their creation holds if it is earlier. Null: it has always been there.
+ */
+export function firstDayOf(item: Made): DayNumber | null {
+  const days = [item.intervalStartDate, item.dateCreatedFormatted].map(dayNumber).filter((day) => day !== null);
+  if (days.length) return Math.min(...days);
+  return item.dateCreated ? Math.floor((item.dateCreated + clockOfMaker(item)) / DAY) : null;
+}
+
+const FURTHEST_CLOCK = 14 * 60 * MINUTE;
+
+/** Its distance from UTC; none where it isn't known. */
+function clockOfMaker({ dueDate, time, dueDateTimestamp }: Made): Milliseconds {
+  const [day, minutes] = [dayNumber(dueDate), minutesOfTime(time)];
+  if (day === null || minutes === null || !dueDateTimestamp) return 0;
+  const fromUtc = day * DAY + minutes * MINUTE - Math.floor(dueDateTimestamp / MINUTE) * MINUTE;
+  return Math.abs(fromUtc) <= FURTHEST_CLOCK ? fromUtc : 0;
+}
+
+/**
+ * Reads a habit or repeating task once and tells for any day whether it is due. Weeks begin on Monday for everybody,
+ * so that Saturday and Sunday are one weekend.
+ */
+export function scheduleOf(item: Repeating): (day: DayNumber) => boolean {
+  const first = firstDayOf(item);
+  const isOnDay = dayRule(item);
+  if (first === null) return isOnDay;
+  const interval = item.interval ?? 1;
+  const count = interval > 1 ? counts[item.recurrenceInterval ?? ''] : undefined;
+  if (!count) return (day) => day >= first && isOnDay(day);
+  const begun = count(first);
+  return (day) => day >= first && isOnDay(day) && (count(day) - begun) % interval === 0;
+}
+
+const FIRST_MONDAY: DayNumber = 4;
+
+/** Which week or month a day lies in. */
+const counts: Record<string, (day: DayNumber) => number> = {
+  WEEKLY: (day) => Math.floor((day - FIRST_MONDAY) / 7),
+  MONTHLY: (day) => monthAndDay(day).month,
+};
 
 function dayRule(item: Repeating): (day: DayNumber) => boolean {
   const { chosenDays, requiredDaysOfMonth } = item;
@@ -40,25 +73,4 @@ function dayRule(item: Repeating): (day: DayNumber) => boolean {
   const names = chosenDays.map((each) => (typeof each === 'string' ? each : each?.title));
   const isChosen = WEEK_DAYS.map(({ title }) => names.includes(title));
   return (day) => isChosen[weekdayOf(day)] === true;
-}
-
-/** From the first of a month on; a month that has only begun doesn't count, before it as after it. */
-function wholeMonths(since: number, day: DayNumber): number {
-  const { month, dayOfMonth } = monthAndDay(day);
-  const months = month - since;
-  return months < 0 && dayOfMonth > 1 ? months + 1 : months;
-}
-
-/** Of one day. Who asks for many days keeps the answer of `scheduleOf`. */
-export function shouldRoutineShowUpOnSelectedDate(item: Repeating, when: When, dayOf: DayOf = localDay): boolean {
-  return scheduleOf(item, dayOf)(toDayNumber(when, dayOf));
-}
-
-/** An item counts from the day it was made on, whatever the hour. */
-export function shouldShowRoutineBasedOnDate(
-  dateCreated: Milliseconds | null | undefined,
-  when: When,
-  dayOf: DayOf = localDay,
-): boolean {
-  return !!dateCreated && dayOf(dateCreated) <= toDayNumber(when, dayOf);
 }

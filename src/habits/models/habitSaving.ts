@@ -36,7 +36,7 @@ export async function onSaveNewRoutine(
   const userId = store.userId ?? '';
   const now = Date.now();
   const { colors } = settings.get();
-  const record = habitRecord(chosen, { goalId: folder.id, userId, colors, now, isNew: !before });
+  const record = habitRecord(chosen, { goalId: folder.id, userId, colors, now, before });
   const offlineId = `OFFLINE_${nextMoment()}`;
   const isOnlyHere = store.isOffline || isOfflineId(folder.id);
   const id = before?.id ?? (isOnlyHere ? offlineId : habitsOf(folder.id).doc().id);

@@ -1,5 +1,5 @@
 import { type Milliseconds, type NotificationTrigger, WEEK_DAYS } from '@/agenda/records';
-import { DAY, type DayNumber, localDay } from '@/dates/rules/days';
+import { localDay, localMoment } from '@/dates/rules/days';
 import { scheduleOf } from '@/dates/rules/schedule';
 import { minutesOfTime, timeOfMinutes } from '@/dates/rules/times';
 import type { RoutineRecord, RoutineReminderDraftItem } from '../records';
@@ -43,15 +43,10 @@ export function alertTriggers(habit: RoutineRecord, alert: HabitAlert, now: Mill
   const found: NotificationTrigger[] = [];
   const today = localDay(now);
   for (let day = today; day < today + DAYS_AHEAD && found.length < DATED_AHEAD; day++) {
-    const date = isDue(day) ? momentOf(day - daysEarlier, minutes) : 0;
+    const date = isDue(day) ? localMoment(day - daysEarlier, minutes) : 0;
     if (date > now) found.push({ repeats: false, date });
   }
   return found;
-}
-
-function momentOf(day: DayNumber, minutes: number): Milliseconds {
-  const utc = new Date(day * DAY);
-  return new Date(utc.getUTCFullYear(), utc.getUTCMonth(), utc.getUTCDate(), 0, minutes).getTime();
 }
 
 /** A template's reminders all ring at one time of the day. */

@@ -1,5 +1,6 @@
 import type { Milliseconds } from '@/agenda/records';
 import { dayText, localDay } from '@/dates/rules/days';
+import { firstDayOf } from '@/dates/rules/schedule';
 import type { RoutineRecord } from '../records';
 
 /** What people choose of a habit. */
@@ -31,14 +32,14 @@ interface Circumstances {
   /** For a habit without colours of its own. */
   colors: string[];
   now: Milliseconds;
-  /** Editing keeps the day of its creation. */
-  isNew: boolean;
+  /** The habit that is edited: it keeps its first day. */
+  before?: RoutineRecord | null;
 }
 
 /** A habit as it is stored. */
 export function habitRecord(
   settings: HabitSettings,
-  { goalId, userId, colors, now, isNew }: Circumstances,
+  { goalId, userId, colors, now, before }: Circumstances,
 ): Omit<RoutineRecord, 'id'> {
   const today = dayText(localDay(now));
   const midnight = new Date(now);
@@ -56,7 +57,7 @@ export function habitRecord(
     recurrenceInterval: settings.recurrenceInterval ?? 'DAILY',
     requiredDaysOfMonth: settings.requiredDaysOfMonth ?? [],
     interval: settings.interval ?? 1,
-    intervalStartDate: today,
+    intervalStartDate: (before && dayText(firstDayOf(before) ?? Number.NaN)) || today,
     selectedTime: settings.selectedTime ?? null,
     isTimelyRoutine: settings.isTimelyRoutine ?? false,
     countDuration: settings.countDuration ?? null,
@@ -64,6 +65,6 @@ export function habitRecord(
     isCreatedDuringInitialSetup: settings.isCreatedDuringInitialSetup ?? false,
     userId,
     goalId,
-    ...(isNew && { dateCreated: midnight.getTime(), dateCreatedFormatted: today }),
+    ...(!before && { dateCreated: midnight.getTime(), dateCreatedFormatted: today }),
   };
 }

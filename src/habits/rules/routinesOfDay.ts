@@ -1,5 +1,5 @@
 import { type DayOf, localDay, toDayNumber, type When } from '@/dates/rules/days';
-import { scheduleOf, shouldShowRoutineBasedOnDate } from '@/dates/rules/schedule';
+import { firstDayOf, scheduleOf } from '@/dates/rules/schedule';
 import type { RoutineRankingItem } from '@/users/records';
 import type { RoutineRecord } from '../records';
 
@@ -10,9 +10,7 @@ export function routinesDueOn<T extends RoutineRecord>(
   dayOf: DayOf = localDay,
 ): T[] {
   const day = toDayNumber(when, dayOf);
-  return routines.filter(
-    (routine) => shouldShowRoutineBasedOnDate(routine.dateCreated, when, dayOf) && scheduleOf(routine, dayOf)(day),
-  );
+  return routines.filter((routine) => firstDayOf(routine) !== null && scheduleOf(routine)(day));
 }
 
 /** In the person's own order. Habits made since they last arranged them stand first, the newest at the top. */

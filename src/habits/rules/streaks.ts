@@ -68,7 +68,7 @@ export function calculateStreaks(question: StreakQuestion, dayOf: DayOf = localD
     requiredDays.length ? requiredDays : EVERY_DAY,
     isMonthly,
   );
-  const isDue = interval > 1 ? scheduleOf(habit, dayOf) : () => true;
+  const isDue = interval > 1 ? scheduleOf(habit) : () => true;
 
   let run = 0;
   let longestStreak = 0;

@@ -51,7 +51,7 @@ test.each<[string, Parameters<typeof found>[0], string[]]>([
 
 test('late tasks keep their hour, or get this one', () => {
   const tasks = [
-    task('a', yesterday, { dueDateTimestamp: new Date('2026-12-16T08:15').getTime() }),
+    task('a', yesterday, { time: '08:15 am' }),
     task('b', yesterday, { time: '03:00 pm' }),
     task('c', yesterday),
   ];

@@ -117,7 +117,8 @@ async function act({ action, createdBy }: AutomationRuleRecord, task: TaskRecord
     const column = folder?.columns?.find(({ id }) => id === made.columnId) ?? folder?.columns?.[0];
     const place = column && { columnId: column.id, chosenTaskStatus: { ...column, tasks: null } };
     const document = tasks.doc();
-    const other = { ...made, ...place, position: 0, goalId: task.goalId, id: document.id };
+    const begun = made.isRecurrent && { intervalStartDate: dayText(localDay(Date.now())) };
+    const other = { ...made, ...place, ...begun, position: 0, goalId: task.goalId, id: document.id };
     await document.set(itemToStore(other));
     if (folder) models.KanbanModel.makeRoomOnTop(folder, other);
     return { task: other, how: 'made', isOther: true };

@@ -82,8 +82,7 @@ test.each<[AutomationActionType, string | null, Filled, Partial<TaskRecord> | nu
   ['CHANGE_PROPERTY', 'Title', '', null],
 ])('%s %s %j writes into the task', (actionType, title, filled, written) => {
   const action = side(title ?? '', filled);
-  const evening = new Date('2024-03-01T18:15').getTime();
-  const task = { id: 't', goalId: 'g', dueDateTimestamp: evening, ...custom('cook', 'theo') } as TaskRecord;
+  const task = { id: 't', goalId: 'g', time: '06:15 pm', ...custom('cook', 'theo') } as TaskRecord;
   const columns = [{ id: 2, title: 'Busy' }];
   const fields = fieldsToWrite(ruleOf({ actionType, action }).action, { task, now, columns });
   if (written) expect(fields).toMatchObject(written);

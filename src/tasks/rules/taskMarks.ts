@@ -1,5 +1,6 @@
-import { dayNumber, localDay } from '@/dates/rules/days';
+import { localDay, localMinutes } from '@/dates/rules/days';
 import type { LabelRecord, TaskRecord } from '../records';
+import { dueTimeOf } from './dueTime';
 
 export interface DueMark {
   /** Due earlier today, a task is only "now": people still mean to do it today. */
@@ -10,14 +11,11 @@ export interface DueMark {
 
 /** Null: nothing is due, or it is done. Without a time a task is due from midnight on. */
 export function dueMark(task: Partial<TaskRecord>, now: number): DueMark | null {
-  const day = dayNumber(task.dueDate);
+  const { day, minutes } = dueTimeOf(task);
   if (!task.hasDueDate || day === null || task.isCompleted) return null;
-  const today = localDay(now);
-  const days = day - today;
-  const moment = task.dueDateTimestamp;
-  const isLate = moment ? localDay(moment) < today : days < 0;
-  const isNow = moment ? moment <= now : days <= 0;
-  return { state: isLate ? 'late' : isNow ? 'now' : 'ahead', days };
+  const days = day - localDay(now);
+  const isNow = days === 0 && (minutes ?? 0) <= localMinutes(now);
+  return { state: days < 0 ? 'late' : isNow ? 'now' : 'ahead', days };
 }
 
 /** What the folder calls them now. A visitor doesn't know the folder, but the task has copies. */

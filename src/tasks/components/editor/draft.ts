@@ -7,8 +7,7 @@ import {
   WEEK_DAYS,
   type WeekDay,
 } from '@/agenda/records';
-import { dayText, localDay } from '@/dates/rules/days';
-import { minutesOfTime } from '@/dates/rules/times';
+import { dayText, localDay, localMinutes, localMoment } from '@/dates/rules/days';
 import type { GoalRecord } from '@/folders/records';
 import type { FileAttachmentItem } from '@/media/records';
 import type {
@@ -19,6 +18,7 @@ import type {
   TaskPriorityItem,
   TaskRecord,
 } from '../../records';
+import { dueAt, dueAtMoment, dueMoment, dueTimeOf } from '../../rules/dueTime';
 
 type Kind = 'task' | 'note';
 
@@ -89,11 +89,14 @@ export const newDraft = ({ now, userId, dueAt, duration, text = '' }: Beginning)
 });
 
 /** A repeating task is stored with a date far ahead: only its time of day means something. */
-function dueDateOf({ isRecurrent, hasDueDate, dueDateTimestamp, time }: TaskRecord, now: Milliseconds): Milliseconds {
-  if (!isRecurrent) return (hasDueDate && dueDateTimestamp) || now;
-  const stored = dueDateTimestamp ? new Date(dueDateTimestamp) : null;
-  const minutes = stored ? stored.getHours() * 60 + stored.getMinutes() : minutesOfTime(time);
-  return minutes === null ? now : new Date(now).setHours(0, minutes, 0, 0);
+function dueDateOf(item: TaskRecord | NoteRecord, now: Milliseconds): Milliseconds {
+  if (!item.isRecurrent) return (item.hasDueDate && dueMoment(item)) || now;
+  const { minutes } = dueTimeOf(item);
+  if (minutes === null) return now;
+  const today = localDay(now);
+  const due = localMoment(today, minutes);
+  // The clocks are put forward over it today.
+  return localMinutes(due) === minutes ? due : localMoment(today + 1, minutes);
 }
 
 export function draftOf(item: TaskRecord | NoteRecord, { now, userId }: Pick<Beginning, 'now' | 'userId'>): Draft {
@@ -177,15 +180,22 @@ interface Saving {
 /** How far ahead a repeating task is stored. */
 const YEARS_AHEAD = 5;
 
-const minuteOfDay = (when: Milliseconds): string => moment(when).format('HH:mm');
-
-/** An edit that leaves the time alone leaves the stored date alone, or the history would tell of a change. */
-function momentToStore({ isRecurrent, dueDate }: Draft, stored: Saving['stored']): Milliseconds {
-  if (!isRecurrent) return dueDate;
-  const before = stored?.isRecurrent && stored.dueDateTimestamp;
-  if (before && minuteOfDay(before) === minuteOfDay(dueDate)) return before;
-  return moment(dueDate).add(YEARS_AHEAD, 'years').valueOf();
+/** An edit that leaves date and time alone leaves all three fields alone. */
+function dueToStore({ isRecurrent, hasDueDate, dueDate }: Draft, { stored, now }: Pick<Saving, 'stored' | 'now'>) {
+  const isSameKind =
+    !!stored && !!stored.isRecurrent === isRecurrent && (isRecurrent || !!stored.hasDueDate === hasDueDate);
+  const before = isSameKind ? dueDateOf(stored, now) : Number.NaN;
+  const isSame = isRecurrent ? localMinutes(before) === localMinutes(dueDate) : !hasDueDate || before === dueDate;
+  if (isSameKind && isSame) {
+    const { dueDate = null, time = null, dueDateTimestamp = null } = stored;
+    return { dueDate, time, dueDateTimestamp };
+  }
+  if (isRecurrent) return dueAt(localDay(moment(dueDate).add(YEARS_AHEAD, 'years').valueOf()), localMinutes(dueDate));
+  if (hasDueDate) return dueAtMoment(dueDate);
+  return { dueDate: dayText(localDay(dueDate)), time: null, dueDateTimestamp: null };
 }
+
+const NO_DUE = { dueDate: null, time: null, dueDateTimestamp: null };
 
 /** Somebody who makes a note of a task leaves behind what notes don't show. */
 const WITHOUT_TASK_ROWS: Partial<Draft> = {
@@ -202,9 +212,6 @@ export function itemFrom(written: Draft, { kind, now, folder, stored }: Saving):
   const draft = kind === 'note' && !stored ? { ...written, ...WITHOUT_TASK_ROWS } : written;
   const { text, details, hasDueDate, isRecurrent, duration, filesArray, selectedFrequency, ...rest } = draft;
   const isTask = kind === 'task';
-  const isTimed = isTask && (hasDueDate || isRecurrent);
-  const due = momentToStore(draft, stored);
-  const day = isTimed || !stored || stored.hasDueDate ? dayText(localDay(due)) : (stored.dueDate ?? null);
   const column = folder?.columns?.find(({ id }) => id === draft.columnId) ?? folder?.columns?.[0];
   const picture = filesArray.find(({ isImage, isVideo }) => isImage || isVideo);
   return {
@@ -212,14 +219,12 @@ export function itemFrom(written: Draft, { kind, now, folder, stored }: Saving):
     text,
     title: text,
     details: details || null,
-    dateCreated: now,
+    dateCreated: stored?.dateCreated ?? now,
     isCompleted: false,
     isPlaceholder: stored?.isPlaceholder ?? false,
 
     hasDueDate: isTask && hasDueDate,
-    dueDate: isTask ? day : null,
-    dueDateTimestamp: isTimed ? due : null,
-    time: isTimed ? moment(due).format('hh:mm a') : null,
+    ...(isTask ? dueToStore(draft, { stored, now }) : NO_DUE),
     duration,
     durationInMinutes: duration && Number(duration.hours ?? 0) * 60 + Number(duration.minutes ?? 0),
 
