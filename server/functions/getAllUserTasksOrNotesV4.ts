@@ -48,6 +48,7 @@ const shownToOthers = [
   'isRecurrent',
   'recurrenceInterval',
   'interval',
+  'intervalStartDate',
   'chosenDays',
   'requiredDaysOfMonth',
   'requiredDays',

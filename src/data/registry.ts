@@ -1,3 +1,5 @@
+import type { Day } from '@/agenda/records';
+
 /** The round button that adds things to a screen. */
 export interface PlusButton {
   show(): void;
@@ -10,6 +12,8 @@ declare module '@/registry' {
   interface GlobalRegistry {
     // Of the home screen
     calculateMissionAndTodaysPoints?: (options: { scrollToNow: boolean }) => void;
+    /** What is added stands on it, unless somebody says otherwise. */
+    shownDay?: Day;
     updateProgressBar?: () => void;
     /** While it is on, the home screen waits with rebuilding the day. */
     isWorkingOnTimeline?: boolean;

@@ -1,3 +1,4 @@
+import type { Day } from '@/agenda/records';
 import type { GoalCategory, GoalWizardDetails, Privacy, TemplateItem } from '@/creation/records';
 import type { BoardType, GoalRecord } from '@/folders/records';
 import { AUTOMATION_NAME } from '@/projects/records';
@@ -123,7 +124,8 @@ export const places = {
   }),
   add: place<{
     selectedCat?: { id: 'TASK' | 'EVENT' | 'ROUTINE' | 'NOTE' };
-    selectedDate?: Date;
+    /** On which it shall stand; today when missing. */
+    day?: Day;
     currentGoal?: GoalRecord;
     disableBoardChange?: boolean;
     item?: object;

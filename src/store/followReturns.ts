@@ -5,7 +5,7 @@ import type { Stop } from '@/device/types';
 
 export interface Absence {
   length: Milliseconds;
-  /** Midnight has passed meanwhile. */
+  /** Midnight has passed meanwhile, or a flight has led to another day. */
   isNewDay: boolean;
 }
 
@@ -15,14 +15,17 @@ const ASLEEP = 5 * MINUTE;
 /** Tells each time somebody comes back to the app. */
 export function followReturns(onReturn: (absence: Absence) => void): Stop {
   let leftAt: Milliseconds | null = null;
+  let leftOn = localDay(Date.now());
   const leave = () => {
-    leftAt ??= Date.now();
+    if (leftAt !== null) return;
+    leftAt = Date.now();
+    leftOn = localDay(leftAt);
   };
   const comeBack = () => {
     if (leftAt === null) return;
     const [from, now] = [leftAt, Date.now()];
     leftAt = null;
-    onReturn({ length: now - from, isNewDay: localDay(from) !== localDay(now) });
+    onReturn({ length: now - from, isNewDay: leftOn !== localDay(now) });
   };
   const stopState = device.app.onState((state) => {
     if (state === 'background') leave();
@@ -41,6 +44,7 @@ export function followReturns(onReturn: (absence: Absence) => void): Stop {
       comeBack();
     }
     last = Date.now();
+    if (leftAt === null) leftOn = localDay(last);
   }, MINUTE);
   return () => {
     stopState();

@@ -9,20 +9,6 @@ export interface UserLists extends StoredLists {
 
 /** A day of the calendar strip. */
 export interface StripCalendarDay {
-  /** Of the weekday: "MO" on phones, "MONDAY" in browsers. */
-  title: string;
   dateFormatted: Day;
-  date: Date;
-  /** Of the month. */
-  day: number;
-  month: string;
-  year: string;
-  color: string;
   isToday: boolean;
-
-  /** Added by the home screen. */
-  hasEvent?: boolean;
-  events?: CalendarEventItem[];
-  totalEvents?: number;
-  didGetEvents?: boolean;
 }

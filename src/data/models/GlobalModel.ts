@@ -34,7 +34,7 @@ export class GlobalModel {
 
   /** In the browser, beside the side bar. False: there is none. */
   static showCreationSheet(opening?: Partial<ParamsOf<'add'>>): boolean {
-    registry.creationSheet?.show(opening);
+    registry.creationSheet?.show({ day: registry.shownDay, ...opening });
     return !!registry.creationSheet;
   }
 

@@ -8,7 +8,6 @@ import Animated, {
   withSpring,
   withTiming,
 } from 'react-native-reanimated';
-import { MINUTE } from '@/dates/rules/days';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
@@ -20,7 +19,7 @@ import { Ntrans } from '@/translations/Ntrans';
 
 type Opening = NonNullable<ParamsOf<'add'>>;
 
-interface MainPlusButtonProps extends Pick<Opening, 'selectedCat' | 'selectedDate'> {
+interface MainPlusButtonProps extends Pick<Opening, 'selectedCat' | 'day'> {
   /** Under this name sheets hide it and bring it back. */
   name: 'mainPlusButton1' | 'mainPlusButton2';
   navigation: ScreenNavigation;
@@ -28,10 +27,9 @@ interface MainPlusButtonProps extends Pick<Opening, 'selectedCat' | 'selectedDat
 
 const SIZE = 60;
 const SLIDE_MS = 600;
-const SOON = 30 * MINUTE;
 
 /** Opens the add menu, on phones. The browser has its own beside the side bar. */
-export function MainPlusButton({ name, navigation, selectedCat, selectedDate }: MainPlusButtonProps) {
+export function MainPlusButton({ name, navigation, selectedCat, day }: MainPlusButtonProps) {
   const { accent } = useTheme();
   const still = useReducedMotion();
   const away = useSharedValue(0);
@@ -67,9 +65,7 @@ export function MainPlusButton({ name, navigation, selectedCat, selectedDate }: 
         <TouchableButton
           accessibilityLabel={Ntrans.getT(Ntrans.getAll().add)}
           activeOpacity={0.9}
-          onPress={withHaptic(() =>
-            go(navigation, 'add', { selectedCat, selectedDate: selectedDate ?? new Date(Date.now() + SOON) }),
-          )}
+          onPress={withHaptic(() => go(navigation, 'add', { selectedCat, day }))}
           style={{
             width: SIZE,
             height: SIZE,

@@ -66,7 +66,7 @@ export function fillDays(days: readonly LookAheadDay[], plans: Plans): LookAhead
       .map(({ event }) => (eventTitle ? { ...event, title: eventTitle } : event));
     const routines = routinesDueOn(plans.routines ?? [], name);
     const tasks = [...new Map(tasksOn(name).map((task) => [task.id, task])).values()];
-    const items = rowsOfDay(timelineItems({ events, routines, tasks }), now, allDay).sort(byStart);
+    const items = rowsOfDay(timelineItems({ events, routines, tasks }), new Date(day.timestamp), allDay).sort(byStart);
     if (timeZone) for (const row of items) moveToZone(row, name, timeZone);
     return {
       ...day,

@@ -28,17 +28,14 @@ test.each([
     { '09:10': ['event 09:10 am 30', 'habit 09:00 am'] },
   ],
   [
-    'rows begin on the hour, and take what begins up to 12 minutes later',
+    'rows tell when they begin, and take what begins up to 12 minutes later',
     ['task 09:03 am 30', 'task 09:12 am 30', 'task 09:14 am 30', 'task 09:27 am 30'],
     {
-      '09:00': ['task 09:03 am 30', 'task 09:12 am 30'],
-      '09:14': ['task 09:14 am 30'],
+      '09:03': ['task 09:03 am 30', 'task 09:12 am 30', 'task 09:14 am 30'],
       '09:27': ['task 09:27 am 30'],
     },
   ],
-  ['five past stays', ['task 09:05 am 5'], { '09:05': ['task 09:05 am 5'] }],
-  ['midnight moves', ['task 12:00 am 5'], { '00:02': ['task 12:00 am 5'] }],
-  ['and what comes right after it', ['task 12:03 am 5'], { '00:00': ['task 12:03 am 5'] }],
+  ['midnight is midnight', ['task 12:00 am 5'], { '00:00': ['task 12:00 am 5'] }],
   [
     'between two rows the older one wins',
     ['task 10:20 am 5', 'task 10:00 am 5', 'task 10:10 am 5'],

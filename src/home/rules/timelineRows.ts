@@ -46,7 +46,7 @@ export const withLength = <T extends RoutineRecord>(habit: T) => ({
 });
 
 /** Of items made by `timelineItems`, which are changed. Each row holds what begins at about the same time. */
-export function rowsOfDay(items: readonly TimelineItem[], now: Date, allDay = 'All day'): TimelineRow[] {
+export function rowsOfDay(items: readonly TimelineItem[], day: Date, allDay = 'All day'): TimelineRow[] {
   const rows: TimelineRow[] = [];
   let untimed: TimelineRow | undefined;
   for (const item of items) {
@@ -62,18 +62,17 @@ export function rowsOfDay(items: readonly TimelineItem[], now: Date, allDay = 'A
       }
       continue;
     }
-    item.timestamp = atMinute(now, minutes);
+    item.timestamp = atMinute(day, minutes);
     item.endTime = item.timestamp + lengthOf(item) * MINUTE;
     item.height = heightOfMinutes(item.durationInMinutes === undefined ? 10 : (item.durationInMinutes ?? 0));
 
-    const start = atMinute(now, snapped(minutes));
+    const start = item.timestamp;
     const row = rows.find(({ timestamp }) => timestamp !== undefined && Math.abs(timestamp - start) < JOINS_WITHIN);
     if (row) {
       row.data.push(item);
       row.data.sort((a, b) => minutesFor(b) - minutesFor(a));
       Object.assign(row, highlightOf(row.data));
     } else {
-      item.timestamp = start;
       rows.push({ date: rowDate(start), timestamp: start, ogItem: true, data: [item], ...highlightOf([item]) });
     }
   }
@@ -82,12 +81,6 @@ export function rowsOfDay(items: readonly TimelineItem[], now: Date, allDay = 'A
 
 const atMinute = (day: Date, minutes: number): Milliseconds =>
   new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, minutes).getTime();
-
-/** Midnight itself moves, so that it isn't taken for the beginning of the day. */
-function snapped(minutes: number): number {
-  if (minutes === 0) return 2;
-  return minutes % 60 < 5 ? minutes - (minutes % 60) : minutes;
-}
 
 /** "Thu Dec 17 2026 09:00:00 GMT+0100" */
 export const rowDate = (start: Milliseconds): string => String(new Date(start)).replace(/ \(.*$/, '');

@@ -69,11 +69,14 @@ export function startClientStore(onSignedOut: () => void = () => {}): RunningSto
     void person.updatePoints();
   }, CHECK_AFTER_MS);
 
-  let today = localDay(Date.now());
+  const clockNow = () => ({ today: localDay(Date.now()), offset: new Date().getTimezoneOffset() });
+  let seen = clockNow();
   const followDay = () => {
-    const day = localDay(Date.now());
-    if (day === today) return;
-    today = day;
+    const clock = clockNow();
+    const isOtherClock = clock.offset !== seen.offset;
+    if (clock.today === seen.today && !isOtherClock) return;
+    seen = clock;
+    if (isOtherClock) loading.moveToClock();
     loading.makeStripDays();
     void loading.getTodaysProgress();
     void person.updatePoints();

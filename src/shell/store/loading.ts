@@ -2,6 +2,7 @@ import moment from 'moment';
 import { AgendaModel } from '@/agenda/models/AgendaModel';
 import { eventsBetween, eventsOfMonths, withLinked } from '@/agenda/models/calendarEvents';
 import { findEmptySlotsOfDay } from '@/agenda/models/emptySlots';
+import { byLocalClock } from '@/agenda/rules/calendarItem';
 import { isConnectedToInternet } from '@/data/backendCalls';
 import { inTime } from '@/data/inTime';
 import { CacheModel } from '@/data/models/CacheModel';
@@ -103,6 +104,10 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
     copy.persistState();
     if (currentUser.calendalyObj || !state.get().initialEventsForLookAhead)
       void reloadEvents({ alsoSetEvents: true }).catch(reported('reading the events of the month'));
+    ringAnew();
+  }
+
+  function ringAnew(): void {
     if (device.os !== 'web') {
       void RoutineModel.refillAlerts().catch(reported('refilling the reminders of habits'));
       void AgendaModel.ringAgain()
@@ -146,6 +151,15 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
 
     reloadEvents,
 
+    /** The device shows another time than before: events stay moments, and all else keeps its time on the wall. */
+    moveToClock(): void {
+      const { initialEventsForLookAhead: months } = state.get();
+      lists.set({ events: lists.current().events.map(byLocalClock) });
+      if (months) state.set({ initialEventsForLookAhead: months.map(byLocalClock) });
+      if (store.isOffline) ringAnew();
+      else void reload();
+    },
+
     async getTodaysProgress(date = new Date()): Promise<void> {
       const isToday = localDay(date.getTime()) === localDay(Date.now());
       if (store.isOffline && isToday) {
@@ -167,8 +181,7 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
       const shown = state.get().stripCalendarDays.map((day) => ({ ...day, isToday: day.dateFormatted === today }));
       // After midnight the days stay where somebody has them before their eyes, as long as today is among them.
       const keeps = shown.some(({ isToday }) => isToday);
-      const names = device.os === 'web' ? 'long' : 'short';
-      state.set({ stripCalendarDays: keeps ? shown : stripDays(new Date(), names) });
+      state.set({ stripCalendarDays: keeps ? shown : stripDays(localDay(Date.now())) });
     },
   };
 

@@ -76,12 +76,10 @@ export function LookAhead({ navigation, onClose }: LookAheadProps) {
   };
 
   const add = useCallback(
-    ({ timestamp }: LookAheadDay) => {
-      const now = new Date();
-      const selectedDate = moment(timestamp).hour(now.getHours()).minute(now.getMinutes()).toDate();
-      if (!isWeb) return go(navigation, 'add', { selectedDate });
+    ({ dateFormattedNorimStyle: day }: LookAheadDay) => {
+      if (!isWeb) return go(navigation, 'add', { day });
       onClose();
-      GlobalModel.showCreationSheet({ selectedDate });
+      GlobalModel.showCreationSheet({ day });
     },
     [isWeb, navigation, onClose],
   );

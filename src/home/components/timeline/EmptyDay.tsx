@@ -55,7 +55,7 @@ export function EmptyDay({ day, isAllDone }: { day: Day; isAllDone: boolean }) {
       {isWeb && (
         <NorimOfficialButton
           text={Ntrans.getT(t.add_new)}
-          onPress={() => GlobalModel.showCreationSheet()}
+          onPress={() => GlobalModel.showCreationSheet({ day })}
           top={28}
           style={{ width: 200 }}
         />
