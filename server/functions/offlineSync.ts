@@ -88,6 +88,7 @@ async function takeOver(
       const job: Job = {
         kind,
         item: replaceIds(item, (id) => ids.get(id) ?? id),
+        opened: replaceIds(sent.opened as Plain | null | undefined, (id) => ids.get(id) ?? id),
         isUpdate: !!sent.isUpdate,
         isDelete: !!sent.isDelete,
         isComplete: !!sent.isComplete,

@@ -10,3 +10,18 @@ export function makeTurns(): <T>(work: () => Promise<T>) => Promise<T> {
     return result;
   };
 }
+
+/** A queue for each name. */
+export function makeTurnsByName(): <T>(name: string, work: () => Promise<T>) => Promise<T> {
+  const last = new Map<string, Promise<unknown>>();
+  return async (name, work) => {
+    const result = (last.get(name) ?? Promise.resolve()).then(work);
+    const ending = result.catch(() => {});
+    last.set(name, ending);
+    try {
+      return await result;
+    } finally {
+      if (last.get(name) === ending) last.delete(name);
+    }
+  };
+}

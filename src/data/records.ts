@@ -45,12 +45,22 @@ export type StoredLists = { [K in ListedKind as (typeof KINDS)[K]['list']]: Kind
 
 export type How = 'made' | 'edited' | 'removed' | 'done' | 'reopened';
 
-/** Only tasks are done and reopened; a check-in takes the place of the day's last one. */
-type HowOf<K extends Kind> = K extends 'task' ? How : K extends 'checkin' ? 'made' : 'made' | 'edited' | 'removed';
+/** Calendars keep events, and a check-in takes the place of the day's last one. */
+export type EditedKind = Exclude<Kind, 'event' | 'checkin'>;
+
+/** What somebody has made of a record. */
+export interface Edit<K extends EditedKind = EditedKind> {
+  kind: K;
+  /** As they saw it before: only what differs from it is theirs, all else may have been changed by others since. */
+  opened: KindRecords[K];
+  item: KindRecords[K];
+  how: K extends 'task' ? 'edited' | 'done' | 'reopened' : 'edited';
+}
 
 /** What has happened to a record. */
 export type RecordChange =
-  | { [K in Kind]: { kind: K; item: KindRecords[K]; how: HowOf<K> } }[Kind]
+  | { [K in EditedKind]: Edit<K> }[EditedKind]
+  | { [K in Kind]: { kind: K; item: KindRecords[K]; how: K extends 'checkin' ? 'made' : 'made' | 'removed' } }[Kind]
   | { kind: 'goal'; item: Pick<GoalRecord, 'id'>; how: 'removed' };
 
 /** A change made offline. */
@@ -58,6 +68,8 @@ export interface OfflineJobItem {
   /** The changed record as the store holds it, with the moment it was queued. */
   item: { id?: string; timestamp?: Milliseconds; [field: string]: unknown };
   type: OfflineJobType;
+  /** The record before the change; null where there was none. Missing in jobs of older apps, which replace all of it. */
+  opened?: object | null;
   isUpdate?: boolean;
   isDelete?: boolean;
   isComplete?: boolean;
@@ -67,7 +79,8 @@ export interface OfflineJobItem {
 export interface OfflineSyncReply {
   /** Positions in `storedJobs`, as `job` is. */
   accepted: number[];
-  rejected: { job: number; reason: 'not-allowed' | 'invalid' | 'local-file' }[];
+  /** "gone": somebody has deleted the record. */
+  rejected: { job: number; reason: 'not-allowed' | 'invalid' | 'local-file' | 'gone' }[];
   /** The real ids of items that were made offline. */
   ids: Record<string, string>;
 }

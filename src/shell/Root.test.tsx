@@ -120,9 +120,9 @@ test('a day without network arrives exactly once, however often the app is kille
   const made = task(uid, 'Bread', { id: `OFFLINE_${Date.now()}` });
   act(() => {
     changed({ kind: 'task', item: made, how: 'made' });
-    changed({ kind: 'task', item: { ...made, text: 'Rye bread' }, how: 'edited' });
-    changed({ kind: 'task', item: task(uid, 'Milk', { text: 'Oat milk' }), how: 'edited' });
-    changed({ kind: 'task', item: task(uid, 'Post'), how: 'done' });
+    changed({ kind: 'task', opened: made, item: { ...made, text: 'Rye bread' }, how: 'edited' });
+    changed({ kind: 'task', opened: task(uid, 'Milk'), item: task(uid, 'Milk', { text: 'Oat milk' }), how: 'edited' });
+    changed({ kind: 'task', opened: task(uid, 'Post'), item: task(uid, 'Post'), how: 'done' });
     changed({ kind: 'task', item: task(uid, 'Call'), how: 'removed' });
   });
   await shows('Oat milk, Rye bread');

@@ -5,6 +5,25 @@ import type { Stop } from '@/device/types';
 /** A phone that has network reports nothing when the backend comes back. */
 const TRY_AGAIN_MS = 15_000;
 
+let doubt: () => Promise<void> = async () => {};
+
+/** For whoever waits longer than usual: a phone in a tunnel believes that it has network. Ends when it is known. */
+export const doubtNetwork = (): Promise<void> => doubt();
+
+const LOOK_AGAIN_MS = 5000;
+
+/** For browsers, which hear only of their own network and not whether the backend answers. */
+export const untilBackOnline = (): Promise<void> =>
+  new Promise((resolve) => {
+    const stop = () => {
+      clearTimeout(timer);
+      window.removeEventListener('online', stop);
+      resolve();
+    };
+    const timer = setTimeout(stop, LOOK_AGAIN_MS);
+    window.addEventListener('online', stop);
+  });
+
 /** Tells when a phone loses the backend and when it reaches it again. Browsers are always online. */
 export function followNetwork(onChange: (isOffline: boolean) => void): Stop {
   if (device.os === 'web') return () => {};
@@ -24,10 +43,21 @@ export function followNetwork(onChange: (isOffline: boolean) => void): Stop {
     onChange(isOffline);
   };
 
+  let asking: Promise<void> | null = null;
+  const ask = (): Promise<void> => {
+    // Offline it is asked again and again anyway.
+    if (isOffline) return Promise.resolve();
+    asking ??= check(true).finally(() => {
+      asking = null;
+    });
+    return asking;
+  };
+  doubt = ask;
   const stop = device.network.onChange((hasNetwork) => void check(hasNetwork));
   return () => {
     newest++;
     clearTimeout(timer);
+    if (doubt === ask) doubt = async () => {};
     stop();
   };
 }

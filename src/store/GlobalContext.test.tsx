@@ -52,7 +52,7 @@ test('one changed task redraws its own cell, and no view of anything else', () =
   expect(drawn).toHaveLength(501);
 
   drawn.length = 0;
-  act(() => store.changed({ kind: 'task', item: task(7, 'Changed'), how: 'edited' }));
+  act(() => store.changed({ kind: 'task', opened: task(7, 'Task'), item: task(7, 'Changed'), how: 'edited' }));
   expect(drawn).toEqual(['7']);
   getByText('Changed');
 });

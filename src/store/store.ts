@@ -1,4 +1,5 @@
-import type { RecordChange } from '@/data/records';
+import type { Edit, EditedKind, KindRecords, RecordChange } from '@/data/records';
+import { writeEdit } from '@/data/recordWrites';
 import type { Stop } from '@/device/types';
 import type { GoalRecord } from '@/folders/records';
 import { report } from '@/report';
@@ -37,7 +38,15 @@ export interface StoreWork {
    * Shows a change at once and saves it by `write`, or by the offline queue where the backend can't be told. What the
    * backend refuses is taken back, and the person hears of it: then the answer is false.
    */
-  save(change: Exclude<RecordChange, { kind: 'event' }>, write: () => Promise<unknown>): Promise<boolean>;
+  save(
+    change: Exclude<RecordChange, { kind: 'event' }>,
+    write: (isOver: AbortSignal) => Promise<unknown>,
+  ): Promise<boolean>;
+  /**
+   * The same for an edit, of which only what was changed is written. `first` comes before that. Gives the record with
+   * what others have changed meanwhile; null: refused.
+   */
+  edit<K extends EditedKind>(edit: Edit<K>, first?: () => Promise<unknown>): Promise<KindRecords[K] | null>;
 
   /** Loads everything again. */
   reload(options?: ReloadOptions): Promise<void>;
@@ -67,11 +76,20 @@ const asleep: StoreWork = {
   changed: nothing,
   async save(_, write) {
     try {
-      await write();
+      await write(new AbortController().signal);
       return true;
     } catch (error) {
       report(error, 'saving a change');
       return false;
+    }
+  },
+  async edit(edit, first) {
+    try {
+      await first?.();
+      return await writeEdit(edit, new AbortController().signal);
+    } catch (error) {
+      report(error, 'saving an edit');
+      return null;
     }
   },
   reload: nothingYet,

@@ -11,6 +11,8 @@ export type Refused = OfflineSyncReply['rejected'][number]['reason'];
 export interface Job {
   kind: Kind;
   item: Plain;
+  /** The record that was changed; null where there was none. Missing from older apps, which replace all of it. */
+  opened?: Plain | null;
   isUpdate: boolean;
   isDelete: boolean;
   isComplete: boolean;

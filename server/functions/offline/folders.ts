@@ -1,11 +1,14 @@
+import { mergeRecord } from '@/data/rules/mergeRecord';
+import type { Versions } from '@/data/rules/mergeWords';
+import { storedFields } from '@/data/rules/storedFields';
+import type { GoalRecord } from '@/folders/records';
 import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
 import { isId } from '../../access/people';
 import { newDocumentId } from '../../store/documents';
-import { withoutScreen } from './items';
 import { type Circumstances, type Effect, edited, raised, type Work } from './Job';
 
-export const syncFolder: Work = async ({ item, isDelete, isNew }, circumstances) => {
+export const syncFolder: Work = async ({ item, opened, isUpdate, isDelete, isNew }, circumstances) => {
   const { id } = item;
   if (!isId(id)) return 'invalid';
   const path = `goals/${id}`;
@@ -15,13 +18,21 @@ export const syncFolder: Work = async ({ item, isDelete, isNew }, circumstances)
     if ((item.myGoalData as Plain | null)?.isCompleted === true) return complete(id, before, circumstances);
     return before.userId === circumstances.uid ? remove(id, before, circumstances) : leave(id, before, circumstances);
   }
-  const fields = withoutScreen(item);
+  const fields = storedFields('goal', item);
   if (before) {
+    if (opened === null && !isUpdate) return reopen(id, before, circumstances);
+    if (opened) {
+      const versions = { base: opened, mine: item, theirs: before } as unknown as Versions<GoalRecord>;
+      const after = mergeRecord('goal', versions) as unknown as Plain;
+      return { changes: [{ path, before, after: { ...after, lastUpdated: circumstances.now } }] };
+    }
     const changed = Object.entries(fields).filter(([field]) => !isKeptByOthers(field));
     const after = { ...before, ...Object.fromEntries(changed), lastUpdated: circumstances.now };
     return { changes: [{ path, before, after }] };
   }
-  return isNew ? create(id, fields, circumstances) : null;
+  if (isNew) return create(id, fields, circumstances);
+  // Older apps expect that it is accepted.
+  return opened === undefined ? null : 'gone';
 };
 
 /** Counts and news have gone on while the phone was away. */
@@ -54,6 +65,16 @@ async function complete(id: string, before: Plain, circumstances: Circumstances)
     changes.push({ path: `goals/${id}`, before, after });
   }
   return { changes: [...changes, ...(await listEntries(id, circumstances, (entry) => ({ ...entry, ...completion })))] };
+}
+
+/** A finished folder is back in the person's list, or it was made while the connection went and had arrived. */
+async function reopen(id: string, before: Plain, circumstances: Circumstances): Promise<Effect> {
+  const { stored, uid, now } = circumstances;
+  const opening = { isCompleted: false, dateCompleted: null, lastUpdated: now };
+  const changes = [await edited(stored, `goals/${id}/users/${uid}`, () => opening)].filter((each) => each.before);
+  if (before.userId === uid && before.isMarkedCompletedByOwner)
+    changes.push({ path: `goals/${id}`, before, after: { ...before, ...opening, isMarkedCompletedByOwner: false } });
+  return { changes: [...changes, ...(await listEntries(id, circumstances, (entry) => ({ ...entry, ...opening })))] };
 }
 
 async function remove(id: string, before: Plain, circumstances: Circumstances): Promise<Effect> {

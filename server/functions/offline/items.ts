@@ -1,5 +1,9 @@
 import { KINDS } from '@/data/records';
+import { mergeRecord } from '@/data/rules/mergeRecord';
+import type { Versions } from '@/data/rules/mergeWords';
+import { storedFields } from '@/data/rules/storedFields';
 import { dayText } from '@/dates/rules/days';
+import type { TaskRecord } from '@/tasks/records';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import type { Plain } from '../../access/caller';
 import { isId } from '../../access/people';
@@ -16,7 +20,9 @@ export const syncItem: Work = async (job, circumstances) => {
   if (before) return update(job, path, before, circumstances);
   // Deleted by somebody else meanwhile, alone or with its folder: it stays deleted.
   const isWelcome = job.isNew && (await circumstances.stored.read(`goals/${goalId}`));
-  return isWelcome ? create(job, path, place.counter, circumstances) : null;
+  if (isWelcome) return create(job, path, place.counter, circumstances);
+  // Older apps expect that it is accepted.
+  return job.opened === undefined ? null : 'gone';
 };
 
 async function create(job: Job, path: string, counter: string, { stored, uid, now }: Circumstances): Promise<Effect> {
@@ -31,21 +37,32 @@ async function create(job: Job, path: string, counter: string, { stored, uid, no
   return { changes };
 }
 
-function update(job: Job, path: string, before: Plain, circumstances: Circumstances): Effect {
-  const { uid, now } = circumstances;
-  if (job.kind !== 'task') {
-    const { userId: _, ...fields } = storable(job, uid);
-    return { changes: [{ path, before, after: { ...before, ...fields, lastUpdated: now } }] };
-  }
+function update(job: Job, path: string, before: Plain, circumstances: Circumstances): Effect | null {
+  // Made by a phone that lost the connection before it heard that this had arrived.
+  if (job.opened === null && !isEdit(job)) return null;
+  const after: Plain = { ...before, ...(job.opened ? merged(job, job.opened, before) : replaced(job, circumstances)) };
+  // It is done for one person and day, never as a whole.
+  if (after.isRecurrent && job.kind === 'task') after.isCompleted = false;
+  const tree = job.kind === 'task' ? ticksOfDay(job, before, after, circumstances) : undefined;
+  return { changes: [{ path, before, after }], tree };
+}
+
+const isEdit = ({ isUpdate, isComplete }: Job) => isUpdate || isComplete;
+
+function merged({ kind, item }: Job, opened: Plain, before: Plain): Plain {
+  const versions = { base: opened, mine: item, theirs: before } as unknown as Versions<TaskRecord>;
+  return mergeRecord(kind as 'task', versions) as unknown as Plain;
+}
+
+/** What older apps say of a record: all of it. */
+function replaced(job: Job, { uid, now }: Circumstances): Plain {
+  const { userId, ...fields } = storable(job, uid);
+  if (job.kind !== 'task') return { ...fields, lastUpdated: now };
   const ticks = getRecurrentTaskCompletionsFieldName(uid);
   const ticking = { isCompleted: !!job.item.isCompleted, lastUpdate: job.timestamp, updateByUserId: uid };
-  const fields = job.isComplete
+  return job.isComplete
     ? { ...ticking, ...(job.item[ticks] ? { [ticks]: job.item[ticks] } : {}) }
-    : { ...storable(job, uid), userId: uid, lastUpdated: now };
-  const after: Plain = { ...before, ...fields };
-  // It is done for one person and day, never as a whole.
-  if (after.isRecurrent) after.isCompleted = false;
-  return { changes: [{ path, before, after }], tree: ticksOfDay(job, before, after, circumstances) };
+    : { ...fields, userId: uid, lastUpdated: now };
 }
 
 /** The day's progress counts the tasks that were ticked off on it. */
@@ -75,30 +92,10 @@ async function remove(
   return { changes: [{ path, before, after: null }, ...(folder.before ? [folder] : [])] };
 }
 
-const onScreenOnly = [
-  'id',
-  'user',
-  'goal',
-  'timestamp',
-  'lastFetchedAt',
-  'todaysData',
-  'myGoalData',
-  'timelineId',
-  'timelineData',
-];
-
-/** Without what was joined on reading or belongs to the screen. */
-export function withoutScreen(item: Plain, ...more: string[]): Plain {
-  const left = [...onScreenOnly, ...more];
-  return Object.fromEntries(Object.entries(item).filter(([field]) => !left.includes(field)));
-}
-
 function storable({ kind, item }: Job, uid: string): Plain {
-  if (kind === 'routine') return withoutScreen(item, 'rank', 'total', 'isFrozen');
+  const fields = storedFields(kind, item);
   // Notes keep the picture alone.
-  if (kind === 'note') return { ...withoutScreen(item, 'rank'), filesArray: [] };
-  const ofOthers = Object.keys(item).filter(
-    (field) => field.endsWith('_completions') && field !== `${uid}_completions`,
-  );
-  return withoutScreen(item, 'rank', ...ofOthers);
+  if (kind === 'note') return { ...fields, filesArray: [] };
+  const isOfOthers = (field: string) => field.endsWith('_completions') && field !== `${uid}_completions`;
+  return Object.fromEntries(Object.entries(fields).filter(([field]) => !isOfOthers(field)));
 }

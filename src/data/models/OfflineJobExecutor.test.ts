@@ -49,7 +49,7 @@ test('changes arrive once, in the order in which they were made', async () => {
   // Nobody waits for the first before calling the next.
   Offline.add(creation(task));
   task.text = 'Final';
-  Offline.add({ kind: 'task', item: task, how: 'edited' });
+  Offline.add({ kind: 'task', item: task, how: 'edited', opened: newTask('Draft') });
   task.text = 'Changed without saving';
   Offline.add(creation(newTask('Second')));
   expect(await queue()).toEqual(['Final', 'Second']);
@@ -71,7 +71,7 @@ test('a check-in job holds nothing that was not given', async () => {
   const checkin = { routineId: 'run', goalId: 'home', dateRestrictedTo: '03-09-2026', total: 1 };
   await Offline.add({ kind: 'checkin', item: checkin, how: 'made' });
   expect(await Offline.getOfflineJobs()).toEqual([
-    { item: { ...checkin, timestamp: expect.any(Number) }, type: KINDS.checkin.jobType },
+    { item: { ...checkin, timestamp: expect.any(Number) }, type: KINDS.checkin.jobType, opened: null },
   ]);
 });
 

@@ -25,23 +25,48 @@ type OnSyncing = (isSyncing: boolean) => void;
 /** Told the real ids of what was made offline, before anything else can be saved under the old ones. */
 type OnStored = (ids: Record<string, string>) => void;
 
+/** A change that stands in the queue while the backend is told of it directly. */
+export interface ChangeUnderWay {
+  /** The backend has answered: the queue forgets it. */
+  end(): Promise<unknown>;
+  /** Nobody knows whether the backend has heard of it: the queue sends it with the next ones. */
+  leave(): void;
+}
+
 /**
- * Changes made offline, kept on the device until the backend says that it has taken them over. Each carries its
+ * Changes of a phone, kept on the device until the backend says that it has taken them over. Each carries its
  * person: somebody else on the same device neither sees nor sends it.
  */
 export class OfflineJobExecutor {
   static async add(change: RecordChange): Promise<void> {
-    const userId = store.userId;
-    if (!userId) return;
-    const { item, ...how } = jobOf(change);
-    // As it is now: the caller goes on changing its object.
-    const job: QueuedJob = JSON.parse(JSON.stringify({ item: { ...item, timestamp: nextMoment() }, ...how, userId }));
-    await changeQueue((queue) => withJob(queue, job));
+    const job = queuedJob(change);
+    if (job) await changeQueue((queue) => withJob(queue, job));
   }
 
-  /** The signed-in person's, oldest first. */
+  /** Null: earlier changes of the record wait to be sent, and this one has joined them. */
+  static async addUnderWay(change: RecordChange): Promise<ChangeUnderWay | null> {
+    const job = queuedJob(change);
+    if (!job) return null;
+    const key = keyOfJob(job);
+    let isAlone = true;
+    await changeQueue((queue) => {
+      const isWaiting = (each: QueuedJob) => isOfSameRecord(each, job) && !underWay.has(keyOfJob(each));
+      isAlone = !queue.some(isWaiting);
+      if (isAlone) underWay.add(key);
+      return isAlone ? [...queue, { ...job, mayBeStored: true }] : withJob(queue, job);
+    });
+    if (!isAlone) return null;
+    return {
+      leave: () => void underWay.delete(key),
+      end: () =>
+        changeQueue((queue) => queue.filter((each) => keyOfJob(each) !== key)).finally(() => underWay.delete(key)),
+    };
+  }
+
+  /** The signed-in person's that wait to be sent, oldest first. */
   static async getOfflineJobs(): Promise<OfflineJobItem[]> {
-    return (await inTurn(readQueue)).filter(isOf(store.userId)).map(asSent);
+    const isWaiting = (job: QueuedJob) => isOf(store.userId)(job) && !underWay.has(keyOfJob(job));
+    return (await inTurn(readQueue)).filter(isWaiting).map(asSent);
   }
 
   static clearAllJobs(): void {
@@ -83,6 +108,19 @@ let next: Promise<true> | null = null;
 
 const inTurn = makeTurns();
 
+/** The backend is told of them directly. After a restart nobody does that any more, and the queue sends them. */
+const underWay = new Set<string>();
+
+function queuedJob(change: RecordChange): QueuedJob | null {
+  const userId = store.userId;
+  const { item, ...how } = jobOf(change);
+  // As it is now: the caller goes on changing its object.
+  return userId ? JSON.parse(JSON.stringify({ item: { ...item, timestamp: nextMoment() }, ...how, userId })) : null;
+}
+
+const isOfSameRecord = (a: QueuedJob, b: QueuedJob): boolean =>
+  a.userId === b.userId && (a.item.id ?? a.item.routineId) === (b.item.id ?? b.item.routineId);
+
 /** Refused for good reasons, which may pass. They are kept, and tried again when the app starts anew. */
 const refused = new Set<string>();
 
@@ -108,7 +146,7 @@ const asSent = ({ userId: _, mayBeStored: __, ...job }: QueuedJob): OfflineJobIt
 
 async function sync(globalState: GlobalState, onSyncing: OnSyncing, onStored: OnStored): Promise<true> {
   const uid = store.userId;
-  const isWaiting = (job: QueuedJob) => isOf(uid)(job) && !refused.has(keyOfJob(job));
+  const isWaiting = (job: QueuedJob) => isOf(uid)(job) && !refused.has(keyOfJob(job)) && !underWay.has(keyOfJob(job));
   const waiting = (await inTurn(readQueue)).filter(isWaiting);
   if (!waiting.length) return true;
   onSyncing(true);

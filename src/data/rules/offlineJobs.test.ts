@@ -7,6 +7,7 @@ let moment = 0;
 /** "+a": made, "~a": edited, "-a": deleted, "✓a": ticked; "?" in front: maybe sent before. */
 function job(change: string, more: object = {}, kind: Kind = 'task'): QueuedJob {
   const mayBeStored = change.startsWith('?');
+  const opened = /[~✓]/.test(change) ? { id: 'before' } : null;
   const [sign, id] = [change.replace('?', '')[0], change.replace('?', '').slice(1)];
   const flag = { '~': 'isUpdate', '-': 'isDelete', '✓': 'isComplete' }[sign ?? ''];
   const item = { id, timestamp: moment++, ...more };
@@ -14,6 +15,7 @@ function job(change: string, more: object = {}, kind: Kind = 'task'): QueuedJob 
     userId: 'ann',
     type: KINDS[kind].jobType,
     item,
+    opened,
     ...(flag && { [flag]: true }),
     ...(mayBeStored && { mayBeStored }),
   };
@@ -26,7 +28,9 @@ const told = (queue: QueuedJob[]) =>
 test.each([
   ['a creation takes in its edits', '+OFFLINE_1 ~OFFLINE_1 ~OFFLINE_1', '+OFFLINE_1'],
   ['a creation that was deleted never was', '+b +OFFLINE_1 ✓OFFLINE_1 -OFFLINE_1', '+b'],
-  ['the last edit counts, whatever came before', '~a ✓a ~b ~a', '~b ~a'],
+  ['edits in a row are one', '~a ~b ~a ~a', '~a ~b'],
+  ['but not across a tick, as each says only what it changed', '~a ✓a ~a', '~a ✓a ~a'],
+  ['what may have been sent is not written over', '?+a ~a ?~b ~b', '?+a ~a ?~b ~b'],
   ['what was made while the connection went stays new', '+a ~a', '+a'],
   ['an edit stays before a deletion', '~a -a', '~a -a'],
   ['ticks stay one by one', '✓a ✓a ✓b', '✓a ✓a ✓b'],
@@ -41,7 +45,8 @@ test.each([
 
 test('an edit keeps the newest content', () => {
   const queue = [job('+OFFLINE_1', { text: 'Old' }), job('~OFFLINE_1', { text: 'New' })];
-  expect(queue.reduce(withJob, [] as QueuedJob[])).toMatchObject([{ item: { text: 'New' }, isUpdate: false }]);
+  const folded = queue.reduce(withJob, [] as QueuedJob[]);
+  expect([told(folded), folded[0]?.item.text]).toEqual(['+OFFLINE_1', 'New']);
 });
 
 test('a habit keeps one check-in for each day', () => {
@@ -99,7 +104,7 @@ test('reloaded lists show what still waits to be sent', () => {
     job('✓done', { goalId: 'home', isCompleted: true }),
     job('✓daily', { goalId: 'home', isCompleted: true, isRecurrent: true, ann_completions: ['03-09-2026'] }),
     job('+OFFLINE_1', { goalId: 'home' }),
-    job('+OFFLINE_2', { goalId: 'home', text: 'Edited' }),
+    job('~OFFLINE_2', { goalId: 'home', text: 'Edited' }),
     job('-gone', {}, 'goal'),
     job('+OFFLINE_3', { goalId: 'home' }, 'routine'),
     job('+phone', {}, 'event'),

@@ -29,14 +29,13 @@ test('labels that the backend refuses are taken back on the screen, and the pers
   if (!folder) throw new Error('No folder');
   const labels = () => store.get().goals.find(({ id }) => id === folder.id)?.labelsArray;
   const label = { id: '1', text: 'Sails', title: 'Sails', color: '#6d8db7' };
-  expect(await GoalModel.saveFolderLabels(folder, [label])).toBe(true);
+  expect(await GoalModel.saveFolder(folder, { labelsArray: [label] })).toBe(true);
 
   banners.subscribe(() => {});
   // Two in a row, both too long to be stored.
   const endless = { ...label, id: '2', text: 'x'.repeat(5 * 1024 * 1024) };
-  const refused = [[label, endless], [endless]].map((list) => GoalModel.saveFolderLabels(folder, list));
-  expect(labels()).toHaveLength(1);
-  expect(labels()?.[0]?.id).toBe('2');
+  const refused = [[label, endless], [endless]].map((list) => GoalModel.saveFolder(folder, { labelsArray: list }));
+  expect(labels()?.map(({ id }) => id)).toEqual(['1', '2']);
   expect(await Promise.all(refused)).toEqual([false, false]);
   await expect.poll(labels, { timeout: 10_000 }).toEqual([label]);
   expect(banners.get()?.banner).toMatchObject({ title: 'Changes were not saved' });

@@ -2,7 +2,6 @@ import { newFolderFields } from '../rules/newFolderFields';
 import { getBackgrounds } from './backgrounds';
 import * as deadline from './deadlineEvent';
 import * as cards from './folderCards';
-import { saveFolderLabels } from './folderLabels';
 import { followMembership, visitFolder } from './folderVisit';
 import * as creation from './goalCreation';
 import * as editing from './goalEditing';
@@ -32,7 +31,6 @@ export class GoalModel {
 
   static saveFolder = editing.saveFolder;
   static saveTitleAndPrivacy = editing.saveTitleAndPrivacy;
-  static saveFolderLabels = saveFolderLabels;
   static getBackgrounds = getBackgrounds;
   static shareByLink = editing.shareByLink;
   static onExtendGoalDeadline = editing.onExtendGoalDeadline;

@@ -8,10 +8,12 @@ import { moveDeadlineEvent } from './deadlineEvent';
 
 type Fields = Partial<Omit<GoalRecord, 'id' | 'userId' | 'timelineId' | 'timelineData' | 'myGoalData'>>;
 
-/** Shown at once in all lists. False: refused and taken back, and the person has been told. */
-export function saveFolder(folder: GoalRecord, fields: Fields): Promise<boolean> {
-  const write = () => firestore().doc(`goals/${folder.id}`).update(fields);
-  return store.save({ kind: 'goal', item: { ...folder, ...fields }, how: 'edited' }, write);
+/**
+ * Shown at once in all lists. `folder` is what the fields were changed from. False: refused and taken back, and the
+ * person has been told.
+ */
+export async function saveFolder(folder: GoalRecord, fields: Fields): Promise<boolean> {
+  return !!(await store.edit({ kind: 'goal', opened: folder, item: { ...folder, ...fields }, how: 'edited' }));
 }
 
 /** A folder that becomes private is open to nobody who only has its link. */

@@ -1,5 +1,7 @@
 import { FieldValue, firestore } from '@/data/backend';
 import { nextMoment } from '@/data/nextMoment';
+import { writeNew, writeRemoval } from '@/data/recordWrites';
+import { changedFields } from '@/data/rules/mergeRecord';
 import { isOfflineId } from '@/data/rules/offlineIds';
 import type { GoalRecord } from '@/folders/records';
 import { showInAppAlert } from '@/kit/models/showBanner';
@@ -34,35 +36,26 @@ export async function onSaveNewRoutine(
     return null;
   }
   const userId = store.userId ?? '';
-  const now = Date.now();
   const { colors } = settings.get();
-  const record = habitRecord(chosen, { goalId: folder.id, userId, colors, now, before });
+  const about = { goalId: folder.id, userId, colors, now: Date.now(), before };
+  const record = habitRecord(chosen, about);
+  if (before) {
+    // By what the editor showed: older habits lack what it fills in.
+    const changes = changedFields(habitRecord(before, about), record);
+    return store.edit({ kind: 'routine', opened: before, item: { ...before, ...changes }, how: 'edited' });
+  }
   const offlineId = `OFFLINE_${nextMoment()}`;
   const isOnlyHere = store.isOffline || isOfflineId(folder.id);
-  const id = before?.id ?? (isOnlyHere ? offlineId : habitsOf(folder.id).doc().id);
-  const habit: RoutineRecord = { ...record, id, offlineId };
-
+  const habit: RoutineRecord = { ...record, id: isOnlyHere ? offlineId : habitsOf(folder.id).doc().id, offlineId };
   const write = async () => {
-    const stored = habitsOf(folder.id).doc(id);
-    // Refused when it has been deleted on another device: half a habit would come back.
-    if (before) return stored.update(record);
-    await stored.set(record);
-    countHabit(folder.id);
+    await writeNew('routine', habit);
+    const count = { totalRoutines: FieldValue.increment(1) };
+    firestore().doc(`users/${userId}`).set(count, { merge: true }).catch(reported('counting habits'));
     // Its name is part of the news.
     const known = store.get().goals.find((goal) => goal.id === folder.id) ?? folder;
     void models.NotificationModel.triggerAttachmentNotification({ folder: known, type: 'routine' });
   };
-  const isSaved = await store.save({ kind: 'routine', item: habit, how: before ? 'edited' : 'made' }, write);
-  return isSaved ? habit : null;
-}
-
-function countHabit(goalId: string): void {
-  const totalRoutines = FieldValue.increment(1);
-  const counts = [
-    firestore().doc(`goals/${goalId}`).update({ totalRoutines }),
-    firestore().doc(`users/${store.userId}`).set({ totalRoutines }, { merge: true }),
-  ];
-  for (const count of counts) count.catch(reported('counting habits'));
+  return (await store.save({ kind: 'routine', item: habit, how: 'made' }, write)) ? habit : null;
 }
 
 /**
@@ -75,14 +68,7 @@ export async function removeHabit(habit: RoutineRecord): Promise<boolean> {
   const write = async () => {
     const isFollowed = !isMine(habit) || (await stored.collection('users').limit(2).get()).size > 1;
     if (isFollowed) return stored.update({ [store.userId ?? '']: true });
-    await stored.delete();
-    const folder = firestore().doc(`goals/${goalId}`);
-    const count = (await folder.get()).get('totalRoutines');
-    if (!(count > 0)) return;
-    // The habit is gone, counted or not.
-    await folder
-      .update({ totalRoutines: FieldValue.increment(-1), lastUpdated: Date.now() })
-      .catch(reported('counting habits'));
+    await writeRemoval('routine', habit);
   };
   const isRemoved = await store.save({ kind: 'routine', item: habit, how: 'removed' }, write);
   if (isRemoved) await clearRoutineReminders(habit);

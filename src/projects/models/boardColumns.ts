@@ -3,17 +3,13 @@ import { models } from '@/registry';
 import { reported } from '@/report';
 import type { BoardColumnRecord } from '../records';
 import { moveStrays, readColumn } from './cardMoves';
-import { changeFolderList } from './folderLists';
 
 type Columns = BoardColumnRecord[];
 
 /** False: they are as before, and the person has been told. The last column can't go. */
 export async function changeColumns(folder: GoalRecord, change: (columns: Columns) => Columns): Promise<boolean> {
-  if (!change(folder.columns ?? []).length) return false;
-  return changeFolderList(folder, 'columns', (stored) => {
-    const changed = change(stored);
-    return changed.length ? changed : stored;
-  });
+  const columns = change(folder.columns ?? []);
+  return columns.length > 0 && models.GoalModel.saveFolder(folder, { columns });
 }
 
 /** With the cards that are in it now. False: something is still there, and the person has been told. Rejects when nobody knows them. */

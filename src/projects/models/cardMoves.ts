@@ -66,7 +66,7 @@ export async function moveCard({ folder, card, columnId, shown }: CardMove): Pro
     const isOldKept = models.TaskModel.saveOldTaskVersion(card.id, folder.id);
     return inTurn(() => move(isOldKept));
   };
-  if (!(await store.save({ kind: 'task', item: moved, how: 'edited' }, write))) return false;
+  if (!(await store.save({ kind: 'task', opened: card, item: moved, how: 'edited' }, write))) return false;
   // The queue stores what was moved offline, and tells nobody.
   if (store.isOffline) return true;
   models.TaskModel.addTaskHistory(moved, `Moved task to ${status.title ?? ''}`);
@@ -129,7 +129,10 @@ export async function moveAllCards(folder: GoalRecord, from: number, to: number)
   );
   for (const card of cards) {
     if (!card.isCompleted)
-      store.changed({ kind: 'task', item: { ...card, ...place }, how: 'edited' }, { updateTimeline: false });
+      store.changed(
+        { kind: 'task', opened: card, item: { ...card, ...place }, how: 'edited' },
+        { updateTimeline: false },
+      );
   }
   return cards.length;
 }

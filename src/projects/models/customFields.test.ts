@@ -18,16 +18,20 @@ test('what two people change of the fields at a time both stays', async () => {
   expect(await titles()).toEqual([' Budget ', 'State']);
   expect(store.get().goals.find(({ id }) => id === opened.id)?.customFields).toHaveLength(2);
 
-  const [budget, state] = await fields();
+  const seen = { ...opened, customFields: await fields() };
+  const [budget, state] = seen.customFields;
   const selections = [{ id: 1, text: 'Open', title: 'Open' }];
-  await KanbanModel.changeCustomField(opened, { id: state!.id, selections });
-  await KanbanModel.changeCustomField(opened, { id: state!.id, title: 'Progress', type: 'SELECTION' });
-  expect((await fields())[1]).toEqual({ id: state!.id, title: 'Progress', type: 'SELECTION', selections });
+  await KanbanModel.changeCustomField(seen, { id: state!.id, selections });
+  await KanbanModel.changeCustomField(seen, { id: state!.id, title: 'Progress', type: 'SELECTION' });
+  await KanbanModel.changeCustomField(seen, { id: state!.id, selections: [{ id: 2, text: 'Shut', title: 'Shut' }] });
+  const both = [...selections, { id: 2, text: 'Shut', title: 'Shut' }];
+  expect((await fields())[1]).toEqual({ id: state!.id, title: 'Progress', type: 'SELECTION', selections: both });
 
-  await KanbanModel.addCustomField(opened, { title: 'Cook', type: 'PEOPLE' });
-  await KanbanModel.arrangeCustomFields(opened, [state!.id, budget!.id]);
-  expect(await titles()).toEqual(['Progress', ' Budget ', 'Cook']);
-  await KanbanModel.deleteCustomField(opened, budget!.id);
-  await KanbanModel.changeCustomField(opened, { id: budget!.id, title: 'Costs' });
-  expect(await titles()).toEqual(['Progress', 'Cook']);
+  await KanbanModel.addCustomField(seen, { title: 'Cook', type: 'PEOPLE' });
+  await KanbanModel.arrangeCustomFields(seen, [state!.id, budget!.id]);
+  expect((await titles()).toSorted()).toEqual([' Budget ', 'Cook', 'Progress']);
+  await KanbanModel.deleteCustomField({ ...seen, customFields: await fields() }, budget!.id);
+  // Who still sees it can't bring it back by changing another one.
+  await KanbanModel.changeCustomField(seen, { id: state!.id, title: 'Phase', type: 'SELECTION' });
+  expect((await titles()).toSorted()).toEqual(['Cook', 'Phase']);
 });

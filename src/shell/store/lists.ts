@@ -44,10 +44,10 @@ export function makeLists() {
     changes = changes.filter(({ storedAt }) => storedAt >= since);
   };
 
-  const remember = (job: OfflineJobItem): Change => {
+  const remember = (job: OfflineJobItem, isStored: Promise<unknown> = writesAreStored()): Change => {
     const made: Change = { job, storedAt: Number.POSITIVE_INFINITY };
     changes.push(made);
-    void writesAreStored().then(() => {
+    void isStored.then(() => {
       made.storedAt = ++clock;
       forgetStored();
     });
@@ -55,12 +55,12 @@ export function makeLists() {
   };
 
   /** Gives a way back, for what the backend refuses. */
-  const change = (job: OfflineJobItem): (() => void) => {
+  const change = (job: OfflineJobItem, isStored?: Promise<unknown>): (() => void) => {
     const name = listOfJob(job);
     const list = (): { id: string }[] => (name ? current()[name] : []);
     const find = () => list().find(({ id }) => id === job.item.id);
 
-    const made = remember(job);
+    const made = remember(job, isStored);
     made.before = find();
     if (hidden) hidden = withOfflineChanges(hidden, [job]);
     state.set(withOfflineChanges(userLists(state.get()), [job]));

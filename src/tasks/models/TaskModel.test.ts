@@ -107,7 +107,7 @@ test('a repeating task is done for a day and stays', async () => {
   const task = await saved({ text: 'Log book', isRecurrent: true });
   await documentOf(task).update({ [`${me}_completions`]: ['03-09-2026'] });
   await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true, canEdit: true });
-  expect(shown(task)).toMatchObject({ isCompleted: false, [`${me}_completions`]: [today] });
+  expect(shown(task)).toMatchObject({ isCompleted: false, [`${me}_completions`]: ['03-09-2026', today] });
   expect(await stored(task)).toMatchObject({ isCompleted: false, [`${me}_completions`]: ['03-09-2026', today] });
   expect(await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: false, canEdit: false })).toBeNull();
   expect((await stored(task))?.[`${me}_completions`]).toContain(today);

@@ -1,5 +1,5 @@
+import { isSameValue } from '@/data/rules/mergeRecord';
 import type { TaskChangeRecord, TaskRecord } from '../records';
-import { isSameValue } from './itemToStore';
 
 /** What people call the fields. All others change unnamed. */
 const words: Partial<Record<keyof TaskRecord, string>> = {

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { isSameValue } from '@/data/rules/mergeRecord';
 import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
-import { isSameValue } from '@/tasks/rules/itemToStore';
 import type { FolderVisit, GuestContents } from '../../models/folderVisit';
 import { GoalModel } from '../../models/GoalModel';
 import type { GoalRecord } from '../../records';
@@ -113,5 +113,9 @@ function refreshCard(folder: GoalRecord): void {
   if (!card) return;
   const shown = ['title', 'fixedGoalBackground', 'totalUsers', 'typeCode', 'labelsArray'] as const;
   const isNews = shown.some((field) => JSON.stringify(card[field]) !== JSON.stringify(folder[field]));
-  if (isNews) store.changed({ kind: 'goal', item: { ...card, ...folder }, how: 'edited' }, { updateTimeline: false });
+  if (isNews)
+    store.changed(
+      { kind: 'goal', opened: card, item: { ...card, ...folder }, how: 'edited' },
+      { updateTimeline: false },
+    );
 }

@@ -51,7 +51,7 @@ export function useLabels({ goalId, source, chosenAtStart, onChange, setOnInit }
     latest.current.labels = next;
     setLabels(next);
     // A refusal comes back as the folder's old list.
-    if (goal) void models.GoalModel.saveFolderLabels(goal, next);
+    if (goal) void models.GoalModel.saveFolder(goal, { labelsArray: next });
   };
   const toggle = (label: LabelRecord) => setChosen((now) => toggleChosen(now, label, labels));
   return { labels, change, chosen, toggle, setChosen, canEdit: !goalId || !!goal };

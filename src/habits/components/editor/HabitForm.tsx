@@ -64,7 +64,8 @@ export function HabitForm(props: HabitFormProps) {
   const savedTitle = useRef(habit?.title ?? '');
   const { ground } = useTheme();
   const t = Ntrans.getAll();
-  const before = habit?.id ? (habit as RoutineRecord) : null;
+  // As it was opened: others may change it meanwhile.
+  const [before] = useState(habit?.id ? (habit as RoutineRecord) : null);
   const color = draft.bgColors[0];
 
   const isComplete = () => {

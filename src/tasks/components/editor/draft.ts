@@ -7,6 +7,7 @@ import {
   WEEK_DAYS,
   type WeekDay,
 } from '@/agenda/records';
+import { changedFields } from '@/data/rules/mergeRecord';
 import { dayText, localDay, localMinutes, localMoment } from '@/dates/rules/days';
 import type { GoalRecord } from '@/folders/records';
 import type { FileAttachmentItem } from '@/media/records';
@@ -206,6 +207,11 @@ const WITHOUT_TASK_ROWS: Partial<Draft> = {
   itemCustomValuesObject: {},
   isAlertMe: false,
 };
+
+/** What somebody has changed in the editor; `first` is the draft as it was opened. */
+export function changesFrom(draft: Draft, { first, ...saving }: Saving & { first: Draft }): Partial<TaskRecord> {
+  return changedFields(itemFrom(first, saving), itemFrom(draft, saving));
+}
 
 /** The item as its model takes it. */
 export function itemFrom(written: Draft, { kind, now, folder, stored }: Saving): Partial<TaskRecord> {

@@ -11,7 +11,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { DiaryModel } from '../../models/DiaryModel';
 import { TaskModel } from '../../models/TaskModel';
 import type { NoteRecord, SubTaskRecord, TaskRecord } from '../../records';
-import { changeDraft, type Draft, draftOf, FOR_NEXT_TASK, hasNewWords, itemFrom, newDraft } from './draft';
+import { changeDraft, changesFrom, type Draft, draftOf, FOR_NEXT_TASK, hasNewWords, itemFrom, newDraft } from './draft';
 import type { ItemEditorProps } from './editorProps';
 
 type Item = TaskRecord | NoteRecord;
@@ -31,6 +31,7 @@ export function useEditor(props: ItemEditorProps) {
   const tellColor = useEffectEvent((color: string | null) => props.onColor?.(color));
   useEffect(() => tellColor(draft.cover), [draft.cover]);
 
+  const [first] = useState(draft);
   const kept = useRef(item ? draft : { ...draft, text: '' });
   const latest = useRef(draft);
   latest.current = draft;
@@ -50,7 +51,7 @@ export function useEditor(props: ItemEditorProps) {
   const storeItem = async (written: Partial<TaskRecord>): Promise<Item | null> => {
     if (!folder?.id) return null;
     if (kind === 'note') return DiaryModel.onSaveNewDiaryGlobal({ folder, note: written, stored: item });
-    const column = props.columnId == null ? undefined : { id: props.columnId, position: written.position ?? 0 };
+    const column = item || props.columnId == null ? undefined : { id: props.columnId, position: written.position ?? 0 };
     return TaskModel.onSaveNewTaskGlobal({
       folder,
       task: written,
@@ -76,7 +77,10 @@ export function useEditor(props: ItemEditorProps) {
     try {
       if (!(await uploads.areStored())) return;
       const saving = latest.current;
-      const written = itemFrom(saving, { kind, now: Date.now(), folder, stored: item });
+      const about = { kind, now: Date.now(), folder, stored: item };
+      // Into another folder all of it goes along.
+      const isEdit = !onCollect && !!item?.id && item.goalId === folder?.id;
+      const written = isEdit ? changesFrom(saving, { ...about, first }) : itemFrom(saving, about);
       if (onCollect) return void (await onCollect(written));
       // Words on their way aren't lost with the sheet. Should the backend refuse them, the person is told.
       const before = kept.current;

@@ -1,5 +1,5 @@
-import type { Versions } from '@/data/rules/mergeWords';
 import { type ChangedPart, changedPart } from '@/kit/rules/changedPart';
+import type { Versions } from './mergeWords';
 
 /** Two people's changes of one text together, line by line. Of lines that both have changed, both versions stay. */
 export function mergeTexts({ base, mine, theirs }: Versions<string>): string {

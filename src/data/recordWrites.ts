@@ -1,0 +1,64 @@
+import type firebase from 'firebase/compat/app';
+import { FieldValue, firestore } from './backend';
+import { type Edit, type EditedKind, KINDS, type KindRecords } from './records';
+import { changedFields, mergeRecord } from './rules/mergeRecord';
+import { storedFields } from './rules/storedFields';
+
+type Transaction = firebase.firestore.Transaction;
+
+/** What lies in folders. */
+type ItemKind = Exclude<EditedKind, 'goal'>;
+
+const documentOf = (kind: EditedKind, item: { id: string; goalId?: string }) => {
+  const row = KINDS[kind];
+  return firestore().doc(
+    'collection' in row ? `goals/${item.goalId}/${row.collection}/${item.id}` : `goals/${item.id}`,
+  );
+};
+
+/** Counts by what has really happened: the offline queue may have stored or deleted it already. */
+const count = (transaction: Transaction, { kind, goalId, by }: { kind: ItemKind; goalId: string; by: 1 | -1 }) =>
+  transaction.update(firestore().doc(`goals/${goalId}`), {
+    [KINDS[kind].counter]: FieldValue.increment(by),
+    lastUpdated: Date.now(),
+  });
+
+export const writeNew = <K extends ItemKind>(kind: K, item: KindRecords[K]): Promise<void> =>
+  firestore().runTransaction(async (transaction) => {
+    const document = documentOf(kind, item);
+    if ((await transaction.get(document)).exists) return;
+    transaction.set(document, storedFields(kind, item));
+    count(transaction, { kind, goalId: item.goalId, by: 1 });
+  });
+
+export const writeRemoval = <K extends ItemKind>(kind: K, item: KindRecords[K]): Promise<void> =>
+  firestore().runTransaction(async (transaction) => {
+    const document = documentOf(kind, item);
+    if (!(await transaction.get(document)).exists) return;
+    transaction.delete(document);
+    count(transaction, { kind, goalId: item.goalId, by: -1 });
+  });
+
+/**
+ * Writes what somebody has changed into the record as others have left it. Gives the record as it is stored now: the
+ * same object if nobody else has changed it. Rejects with the code "not-found" when it has been deleted. Once `isOver`,
+ * nothing is written any more, however late an answer comes.
+ */
+export async function writeEdit<K extends EditedKind>(
+  { kind, opened, item }: Edit<K>,
+  isOver: AbortSignal,
+): Promise<KindRecords[K]> {
+  const document = documentOf(kind, item);
+  const merged = await firestore().runTransaction(async (transaction) => {
+    const stored = await transaction.get(document);
+    if (isOver.aborted) throw Object.assign(new Error('Somebody else writes it'), { code: 'cancelled' });
+    if (!stored.exists) throw Object.assign(new Error(`The ${kind} has been deleted`), { code: 'not-found' });
+    const theirs = stored.data() as KindRecords[K];
+    const merged = mergeRecord(kind, { base: opened, mine: item, theirs });
+    const changes = storedFields(kind, changedFields(theirs, merged));
+    if (Object.keys(changes).length) transaction.update(document, changes);
+    return merged;
+  });
+  const isMine = !Object.keys(changedFields(storedFields(kind, item), storedFields(kind, merged))).length;
+  return isMine ? item : { ...item, ...merged };
+}

@@ -1,0 +1,100 @@
+import type { KindRecords } from '../records';
+import { isSame, mergeIfListed, mergeLists } from './mergeLists';
+import { mergeTexts } from './mergeTexts';
+import type { Versions } from './mergeWords';
+import { isStored } from './storedFields';
+
+/** Where people write at length. Of shorter words the later ones hold. */
+const LONG_WORDS: { [K in keyof KindRecords]?: readonly string[] } = {
+  task: ['details'],
+  note: ['text'],
+  goal: ['description'],
+};
+
+/** One's column and the other's place in it would be where neither has put it. */
+const TOGETHER = ['columnId', 'position', 'chosenTaskStatus'];
+
+type Fields = Record<string, unknown>;
+
+/** Missing says the same as nothing, but an empty list may have its own meaning. */
+const settled = (value: unknown): unknown => (value === '' || value === false ? null : (value ?? null));
+
+export const isSameValue = (one: unknown, other: unknown): boolean => isSame(settled(one), settled(other));
+
+/** What differs between two states of a record, as the later one has it; what it lacks is null. */
+export function changedFields<Item extends object>(before: Item, after: Item): Partial<Item> {
+  const [old, now] = [before as Fields, after as Fields];
+  const names = [...new Set([...Object.keys(old), ...Object.keys(now)])];
+  const changed = names.filter((name) => !isSameValue(old[name], now[name]));
+  return Object.fromEntries(changed.map((name) => [name, now[name] ?? null])) as Partial<Item>;
+}
+
+/**
+ * Somebody's edit of a record that others may have changed since it was opened: what they alone changed stays, and
+ * so do both parts of lists and long words that both changed. Gives `theirs` itself if there is nothing of mine.
+ */
+export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Versions<KindRecords[K]>): KindRecords[K] {
+  const base = withDetails(versions.base) as Fields;
+  const mine = withDetails(versions.mine) as Fields;
+  const theirs = withDetails(versions.theirs) as Fields;
+  const changes = changedFields(base, mine);
+  const isMoved = TOGETHER.some((name) => name in changes);
+  const names = Object.keys(changes).filter((name) => isStored(kind, name) && !(isMoved && TOGETHER.includes(name)));
+  const merged = names.map((name): [string, unknown] => {
+    const values = { base: base[name], mine: mine[name], theirs: theirs[name] };
+    const isLong = LONG_WORDS[kind]?.includes(name);
+    return [name, isLong ? mergeTexts(asTexts(values)) || null : mergeValue(values)];
+  });
+  // Two people may each have deleted one of the last two, and cards would stand on no board.
+  const columns = merged.find(([name, value]) => name === 'columns' && Array.isArray(value) && !value.length);
+  if (columns) columns[1] = theirs.columns ?? [];
+  // A note's title is its words.
+  const words = kind === 'note' && merged.find(([name]) => name === 'text');
+  if (words) merged.push(['title', words[1]]);
+  if (isMoved) merged.push(...TOGETHER.map((name): [string, unknown] => [name, mine[name] ?? null]));
+  return merged.length ? ({ ...theirs, ...Object.fromEntries(merged) } as KindRecords[K]) : versions.theirs;
+}
+
+/** Older tasks have their description in `body`. */
+export const withDetails = <Item extends object>(item: Item): Item =>
+  'body' in item && item.body ? { ...item, details: item.body, body: null } : item;
+
+const asTexts = ({ base, mine, theirs }: Versions<unknown>): Versions<string> => ({
+  base: String(base ?? ''),
+  mine: String(mine ?? ''),
+  theirs: String(theirs ?? ''),
+});
+
+function mergeValue({ base, mine, theirs }: Versions<unknown>): unknown {
+  if (isSameValue(base, theirs) || isSameValue(mine, theirs)) return mine ?? null;
+  const listed = mergeIfListed({ base, mine, theirs });
+  if (listed) return listed;
+  if ([mine, theirs].some(Array.isArray)) return mergePlainLists({ base, mine, theirs }) ?? mine ?? null;
+  return isByKey(mine) && isByKey(theirs)
+    ? mergeKeys({ base: isByKey(base) ? base : {}, mine, theirs })
+    : (mine ?? null);
+}
+
+/** Days, people, milestones: each counts by itself. */
+function mergePlainLists({ base, mine, theirs }: Versions<unknown>): unknown[] | null {
+  const lists = [base ?? [], mine ?? [], theirs ?? []];
+  if (!lists.every(Array.isArray)) return null;
+  const [old = [], ours = [], others = []] = lists.map((list: unknown[]) =>
+    list.map((value) => ({ id: JSON.stringify(value ?? null), value })),
+  );
+  return mergeLists({ base: old, mine: ours, theirs: others }).map(({ value }) => value);
+}
+
+/** Not a choice, such as a priority: it is one or the other. */
+const isByKey = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) && !('id' in value);
+
+function mergeKeys({ base, mine, theirs }: Versions<Fields>): Fields {
+  const merged = { ...theirs };
+  for (const name of Object.keys({ ...base, ...mine })) {
+    if (isSame(base[name], mine[name])) continue;
+    if (name in mine) merged[name] = mine[name];
+    else delete merged[name];
+  }
+  return merged;
+}

@@ -1,0 +1,24 @@
+import type { Kind } from '../records';
+
+/** Joined on reading or belonging to the screen; the id is the document's own. */
+const ON_SCREEN_ONLY = new Set([
+  'id',
+  'user',
+  'goal',
+  'timestamp',
+  'lastFetchedAt',
+  'todaysData',
+  'myGoalData',
+  'timelineId',
+  'timelineData',
+]);
+
+/** Of habits. */
+const TODAYS = new Set(['total', 'isFrozen']);
+
+export const isStored = (kind: Kind, field: string): boolean =>
+  !ON_SCREEN_ONLY.has(field) && !(kind !== 'goal' && field === 'rank') && !(kind === 'routine' && TODAYS.has(field));
+
+/** A record as it is stored. */
+export const storedFields = (kind: Kind, record: object): Record<string, unknown> =>
+  Object.fromEntries(Object.entries(record).filter(([field, value]) => value !== undefined && isStored(kind, field)));

@@ -1,0 +1,176 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import type { GoalRecord } from '@/folders/records';
+import { state } from '@/store/state';
+import { store } from '@/store/store';
+import { withPeople } from '../../journeys/withPeople';
+import { firestore } from './backend';
+import { type Edit, type EditedKind, KINDS } from './records';
+
+withPeople();
+
+let me = '';
+let goalId = '';
+let made = 0;
+beforeAll(() => {
+  me = store.userId ?? '';
+});
+beforeEach(async () => {
+  goalId = `home${++made}`;
+  await firestore().doc(`goals/${goalId}`).set({ title: 'Home', userId: me, access_level: 'PRIVATE' });
+  await firestore().doc(`goals/${goalId}/users/${me}`).set({ status: 'OWNER' });
+});
+
+type Fields = Record<string, unknown>;
+interface Case {
+  kind: EditedKind;
+  before: Fields;
+  mine: Fields;
+  theirs: Fields;
+  both: Fields;
+}
+
+const [a, b, c] = ['a', 'b', 'c'].map((id) => ({ id, text: id })) as [object, object, object];
+const cases: [string, Case][] = [
+  [
+    'a task: title, labels, files, people, values of fields, details',
+    {
+      kind: 'task',
+      before: { text: 'Deck', labelsArray: [a], filesArray: [], usersArray: ['x'], details: 'Scrub' },
+      mine: {
+        text: 'Foredeck',
+        labelsArray: [a, b],
+        filesArray: [{ uri: '1' }],
+        usersArray: ['x', 'y'],
+        itemCustomValuesObject: { size: 'L' },
+        details: 'Scrub\nOil',
+      },
+      theirs: {
+        labelsArray: [a, c],
+        filesArray: [{ uri: '2' }],
+        usersArray: [],
+        itemCustomValuesObject: { cost: '5' },
+        details: 'Wash\nScrub',
+        cover: 'red',
+      },
+      both: {
+        text: 'Foredeck',
+        labelsArray: [a, b, c],
+        filesArray: [{ uri: '2' }, { uri: '1' }],
+        usersArray: ['y'],
+        itemCustomValuesObject: { cost: '5', size: 'L' },
+        details: 'Wash\nScrub\nOil',
+        cover: 'red',
+      },
+    },
+  ],
+  [
+    'a task that the other one has done: a new title leaves it done',
+    {
+      kind: 'task',
+      before: { text: 'Deck', isCompleted: false },
+      mine: { text: 'Foredeck', isCompleted: false },
+      theirs: { isCompleted: true },
+      both: { text: 'Foredeck', isCompleted: true },
+    },
+  ],
+  [
+    'a repeating task: days that two devices ticked',
+    {
+      kind: 'task',
+      before: { text: 'Pump', isRecurrent: true, me_completions: ['03-09-2026'] },
+      mine: { me_completions: ['03-09-2026', '03-11-2026'] },
+      theirs: { me_completions: ['03-09-2026', '03-10-2026'] },
+      both: { me_completions: ['03-09-2026', '03-11-2026', '03-10-2026'] },
+    },
+  ],
+  [
+    'a card that one moves and the other renames',
+    {
+      kind: 'task',
+      before: { text: 'Deck', columnId: 1, position: 0 },
+      mine: { columnId: 2, position: 4 },
+      theirs: { text: 'Foredeck', columnId: 3, position: 1 },
+      both: { text: 'Foredeck', columnId: 2, position: 4 },
+    },
+  ],
+  [
+    'a note: words and colour',
+    {
+      kind: 'note',
+      before: { text: 'Rope', title: 'Rope' },
+      mine: { text: 'Rope\nTar' },
+      theirs: { text: 'Nails\nRope', title: 'Nails\nRope', color: 'red' },
+      both: { text: 'Nails\nRope\nTar', title: 'Nails\nRope\nTar', color: 'red' },
+    },
+  ],
+  [
+    'a habit: each setting by itself',
+    {
+      kind: 'routine',
+      before: { title: 'Walk', dailyGoal: 1, selectedTime: null },
+      mine: { title: 'Run' },
+      theirs: { dailyGoal: 3, selectedTime: '08:00 am' },
+      both: { title: 'Run', dailyGoal: 3, selectedTime: '08:00 am' },
+    },
+  ],
+  [
+    'a folder: name and privacy, columns, labels, milestones, choices of a field',
+    {
+      kind: 'goal',
+      before: {
+        title: 'Boat',
+        access_level: 'PUBLIC',
+        columns: [a],
+        labelsArray: [],
+        milestones: ['Keel'],
+        customFields: [{ id: 'f', selections: [a] }],
+      },
+      mine: {
+        title: 'Ship',
+        columns: [a, b],
+        labelsArray: [b],
+        milestones: ['Keel', 'Mast'],
+        customFields: [{ id: 'f', selections: [a, b] }],
+      },
+      theirs: {
+        access_level: 'PRIVATE',
+        columns: [a, c],
+        labelsArray: [c],
+        milestones: ['Plan', 'Keel'],
+        customFields: [{ id: 'f', selections: [a, c] }],
+      },
+      both: {
+        title: 'Ship',
+        access_level: 'PRIVATE',
+        columns: [a, b, c],
+        labelsArray: [c, b],
+        milestones: ['Plan', 'Keel', 'Mast'],
+        customFields: [{ id: 'f', selections: [a, b, c] }],
+      },
+    },
+  ],
+];
+
+const ways: [string, boolean][] = [
+  ['online', false],
+  ['through the offline queue', true],
+];
+
+test.each(ways.flatMap(([way, isOffline]) => cases.map(([name, each]) => [way, name, isOffline, each] as const)))(
+  '%s, two people change %s',
+  async (_, __, isOffline, { kind, before, mine, theirs, both }) => {
+    const row = KINDS[kind];
+    const id = kind === 'goal' ? goalId : 'it';
+    const document = firestore().doc('collection' in row ? `goals/${goalId}/${row.collection}/it` : `goals/${goalId}`);
+    await document.set({ ...before, userId: me, ...(kind !== 'goal' && { goalId }) }, { merge: true });
+    const opened = { ...(await document.get()).data(), id } as GoalRecord;
+    await document.update(theirs);
+
+    state.set({ isOffline });
+    const edit = { kind, opened, item: { ...opened, ...mine }, how: 'edited' } as Edit;
+    expect(await store.edit(edit)).toMatchObject(isOffline ? mine : both);
+    state.set({ isOffline: false });
+    if (isOffline) await store.reload();
+    expect((await document.get({ source: 'server' })).data()).toMatchObject(both);
+  },
+);
