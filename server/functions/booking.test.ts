@@ -70,6 +70,13 @@ test.each([
   expect(await planner.send('/outbox.json')).toEqual([]);
 });
 
+test('no booking falls into a taken hour', async () => {
+  const call = { title: 'Call', startDate: '2026-04-15', eventTime: '07:30 am', duration: 60 };
+  await planner.write({ [`users/${ann.uid}/agenda/call`]: call });
+  await expect(open({ sndRcv: messages, booking })).rejects.toThrow('400');
+  expect(await open({ sndRcv: messages, booking: { ...booking, start: booking.start + 30 * 60_000 } })).toEqual({});
+});
+
 test('texts of others stay texts in a calendar file, and its lines short', () => {
   const guest = { name: 'Zoë "Z"\r\nATTENDEE:x', email: 'zoe@example.test' };
   const details = `${'ä😀'.repeat(40)}\r\nURL:http://example.test`;

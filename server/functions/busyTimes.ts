@@ -66,7 +66,8 @@ async function googleTimes(
 /** Of months that no phone has mirrored, our own copies of the events tell. */
 async function calendarTimes(data: Reads, uid: string, zone: string, first: DayNumber, last: DayNumber) {
   const records = await data.find({ collection: `users/${uid}/agenda` });
-  const firstMonth = monthAndDay(first).month;
+  // What began the evening before may go on.
+  const firstMonth = monthAndDay(first - 1).month;
   const months = Array.from({ length: monthAndDay(last).month - firstMonth + 1 }, (_, at) => firstMonth + at);
   const times = await Promise.all(
     months.map(async (month) => {
@@ -105,7 +106,7 @@ function timeOfItem(event: CalendarEventItem): BusyTime[] {
 }
 
 function timesOfRecord(record: EventRecord, zone: string, first: DayNumber, last: DayNumber): BusyTime[] {
-  const minutes = minutesOfTime(record.eventTime);
+  const minutes = record.allDay ? null : minutesOfTime(record.eventTime);
   if (minutes === null) return [];
   return eventDays(record, first, last).map((day) => {
     const start = momentInZone(day, minutes, zone);

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { DAY, dayInZone, momentInZone } from '@/dates/rules/days';
+import { DAY, dayInZone, MINUTE, momentInZone } from '@/dates/rules/days';
 import { isZone } from '../access/calendar';
 import type { Plain } from '../access/caller';
 import { isMailSubject } from '../access/queueConditions';
@@ -23,7 +23,7 @@ export const c_open = forEverybody((request, call) =>
 );
 
 async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) {
-  const { data, limits, now, who } = call;
+  const { limits, now, who } = call;
   limits.demand('opening', who);
   const owner = await findOwner(email, call);
   const reply = { u: owner, es: [] as object[], ts: [], gs: [], gE: [] };
@@ -32,13 +32,9 @@ async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) 
   // What lies behind is nobody's business; a visitor's midnight may be a day ago.
   const start = Math.min(Math.max(momentIn(d) || now(), now() - DAY), now() + YEAR);
   const range = { start, end: start + YEAR };
-  const busy = await Promise.all([
-    busyTimes(call, owner.id, range),
-    taskTimes(data, owner.id, owner.timezone, range, now()),
-  ]);
   const zone = isZone(timezone) ? timezone : owner.timezone;
   const days: BusyTime[] = [];
-  for (const time of busy.flat()) {
+  for (const time of await takenTimes(owner, range, call)) {
     await letOthersIn();
     days.push(...cutAtMidnight(time, zone));
   }
@@ -50,6 +46,13 @@ async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) 
     allDay: false,
   }));
   return reply;
+}
+
+type Owner = NonNullable<Awaited<ReturnType<typeof findOwner>>>;
+
+async function takenTimes({ id, timezone }: Owner, range: BusyTime, call: FunctionCall): Promise<BusyTime[]> {
+  const times = [busyTimes(call, id, range), taskTimes(call.data, id, timezone, range, call.now())];
+  return (await Promise.all(times)).flat();
 }
 
 async function findOwner(email: unknown, { accounts, data }: FunctionCall) {
@@ -88,6 +91,10 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   if (link && !isWebAddress(link)) throw new Refusal(400, 'The meeting link is no web address');
   limits.demand('booking', who);
   limits.demand('mailToReceiver', address);
+
+  // The page may have been open for hours, and others may ask without it.
+  if ((await takenTimes(owner, { start, end: start + MINUTES * MINUTE }, call)).length)
+    throw new Refusal(400, 'This time is taken by now. Please choose another one.');
 
   const about = typeof details === 'string' ? details.trim().slice(0, 5000) : '';
   const guest = { name: visitor, email: address };

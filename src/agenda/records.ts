@@ -62,6 +62,7 @@ export interface EventRecord {
   /** "hh:mm a" */
   eventTime?: string;
   eventDateTimeStamp?: Milliseconds;
+  allDay?: boolean;
   /** Minutes. */
   duration?: number;
   month?: string;

@@ -18,6 +18,7 @@ import { newReminderForm } from '../rules/folderReminder';
 import { AgendaModel } from './AgendaModel';
 import { eventsBetween, eventsOfMonths, withLinked } from './calendarEvents';
 import { createReminderGlobal, getReminders, removeReminder } from './folderReminders';
+import { leaveCalendar } from './leaveCalendar';
 
 let backend: TestBackend;
 let uid: string;
@@ -72,17 +73,21 @@ test('events that others made wait for a calendar, and come into it once, whatev
   });
 });
 
-test('a browser knows the events of the phone', async () => {
-  const [from, to] = [new Date(2026, 1, 1), new Date(2026, 3, 0, 23, 59)];
-  await eventsOfMonths(from, to);
-  await vi.waitFor(async () => {
-    const month = (await database().ref(`calendars/${uid}/calendar/2026/3`).once('value')).val();
-    expect(JSON.parse(month)).toHaveLength(1);
-  }, 5000);
+test('a browser knows the events of the phone, and those made in the app also of months further ahead', async () => {
+  const fair = { title: 'Fair', notes: '', allDay: false, start: new Date('2026-06-10T10:00'), minutes: 60 };
+  sim.calendar.events.push({ ...fair, id: 'fair' });
+  const wedding = { title: 'Wedding', eventDate: new Date('2028-04-08T14:00'), duration: 300 };
+  await AgendaModel.onSaveNewEvent(wedding);
+  await leaveCalendar(new Date('2026-02-15T12:00'));
+  // Somebody looks at one month on the phone.
+  await eventsOfMonths(new Date(2026, 4, 1), new Date(2026, 5, 1));
   Object.defineProperty(sim.device, 'os', { value: 'web', configurable: true });
-  const titles = async (day: number) =>
-    (await eventsBetween(new Date(2026, 2, day), new Date(2026, 2, day + 1))).map(({ title }) => title);
-  expect([await titles(11), await titles(12)]).toEqual([[], ['Team dinner']]);
+  const titles = async (day: string) =>
+    (await eventsBetween(new Date(`${day}T00:00`), new Date(`${day}T23:59`))).map(({ title, time }) => [title, time]);
+  await vi.waitFor(async () => expect(await titles('2026-06-10')).toEqual([['Fair', '10:00 am']]), 5000);
+  expect(await titles('2026-03-11')).toEqual([]);
+  expect(await titles('2026-03-12')).toEqual([['Team dinner', '06:30 pm']]);
+  expect(await titles('2028-04-08')).toEqual([['Wedding', '02:00 pm']]);
   Object.defineProperty(sim.device, 'os', { value: 'ios', configurable: true });
 });
 

@@ -4,7 +4,7 @@ import { settings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import type { CalendarEventItem, GoogleEventResource, PhoneCalendarEvent } from '../records';
 import { calendarItemOf } from '../rules/calendarItem';
-import { mirroredEvents, mirrorMonths } from './calendarMirror';
+import { mirroredEvents } from './calendarMirror';
 import { calendlyEvents } from './calendly';
 import { withCopies } from './eventRecords';
 
@@ -41,19 +41,14 @@ export async function eventsOfMonths(
 ): Promise<CalendarEventItem[]> {
   const fields = { minTime: from.toISOString(), maxTime: to.toISOString(), limit: 100, timezone: device.zone };
   const [own, linked, bookings] = await Promise.all([
-    ownEventsOf(from, to, onOwn),
+    eventsBetween(from, to).then((events) => {
+      onOwn(events);
+      return events;
+    }),
     callFetchPost<GoogleEventResource>('getGCalendarEventsV3', 'WEB_getGCalendarEventsV2', fields),
     calendlyEvents(from, to),
   ]);
   return [...withLinked(own, linked), ...bookings];
-}
-
-async function ownEventsOf(from: Date, to: Date, tell: (events: CalendarEventItem[]) => void) {
-  const own = await eventsBetween(from, to);
-  // A calendar that can't be read looks empty, too.
-  if (device.os !== 'web' && (own.length || (await device.calendar.calendars()).length)) mirrorMonths(from, to, own);
-  tell(own);
-  return own;
 }
 
 /** The phone's events with Google's. What browsers know of a phone may hold Google's already. */

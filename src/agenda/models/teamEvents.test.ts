@@ -5,7 +5,7 @@ import { store } from '@/store/store';
 import { withPeople } from '../../../journeys/withPeople';
 import type { EventDraftItem } from '../records';
 import { AgendaModel } from './AgendaModel';
-import { eventsOfMonths } from './calendarEvents';
+import { leaveCalendar } from './leaveCalendar';
 import { getBusyTimes } from './schedules';
 
 const { uids, be } = withPeople(['theo', 'maya'], { settings: { NORIM_LIMITS: 'off' }, os: 'android' });
@@ -47,7 +47,7 @@ test('only people of one team invite each other, and then each has an event of t
 });
 
 test('somebody else learns when one is busy, and not with what', async () => {
-  await eventsOfMonths(moment(tomorrow).startOf('month').toDate(), moment(tomorrow).endOf('month').toDate());
+  await leaveCalendar();
   await be('maya');
   await expect
     .poll(() => getBusyTimes(uids.theo ?? '', tomorrow.getTime()))

@@ -15,6 +15,7 @@ export function recordOfDraft(
     ...{ month: start.format('MM'), day: start.format('DD'), year: start.format('YYYY') },
     eventTime: start.format('hh:mm a'),
     eventDateTimeStamp: start.valueOf(),
+    allDay: !!draft.allDay,
     duration: draft.duration ?? 1,
     location: draft.location ?? '',
     notes: draft.notes ?? '',

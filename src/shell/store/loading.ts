@@ -2,6 +2,7 @@ import moment from 'moment';
 import { AgendaModel } from '@/agenda/models/AgendaModel';
 import { eventsBetween, eventsOfMonths, withLinked } from '@/agenda/models/calendarEvents';
 import { findEmptySlotsOfDay } from '@/agenda/models/emptySlots';
+import { leaveCalendar } from '@/agenda/models/leaveCalendar';
 import { byLocalClock } from '@/agenda/rules/calendarItem';
 import { isConnectedToInternet } from '@/data/backendCalls';
 import { inTime } from '@/data/inTime';
@@ -104,6 +105,7 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
     copy.persistState();
     if (currentUser.calendalyObj || !state.get().initialEventsForLookAhead)
       void reloadEvents({ alsoSetEvents: true }).catch(reported('reading the events of the month'));
+    void leaveCalendar();
     ringAnew();
   }
 
@@ -191,6 +193,7 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
     const mine = ++lastLookAhead;
     areEventsWanted ||= alsoSetEvents;
     const events = await eventsOfMonths(...monthsAround(new Date()), (own) => {
+      void leaveCalendar();
       if (!areEventsWanted || uid !== store.userId || mine !== lastLookAhead) return;
       const ids = new Set(own.map(({ id }) => id));
       const linked = lists.current().events.filter(({ id, isExternalProvider }) => isExternalProvider && !ids.has(id));
