@@ -243,3 +243,19 @@ test.each([
 ])('a request that is %s is refused', async (_, data, status) => {
   await expect(ann.ask('getIntelligentSlots', `{"data":${data}}`)).rejects.toThrow(status);
 });
+
+test('a card whose column was deleted meanwhile comes into the first one, whether it was made or moved', async () => {
+  await planner.write({
+    ...folderOf('home', [ann.uid], { columns: [{ id: 2, title: 'Doing' }] }),
+    'goals/home/task/old': { text: 'Old', goalId: 'home', columnId: 2, position: 1 },
+  });
+  const opened = { id: 'old', goalId: 'home', text: 'Old', columnId: 2, position: 1 };
+  const moved = { ...job('task', { ...opened, columnId: 1, position: 0 }, 'isUpdate'), opened };
+  const { accepted } = await sync([moved, job('task', { id: 'OFFLINE_1', text: 'New', columnId: 1 })]);
+  expect(accepted).toEqual([0, 1]);
+  const cards = (await tasksAtHome()).map(({ data }) => data).filter(({ text }) => text !== 'Doomed');
+  expect(cards).toMatchObject([
+    { columnId: 2, chosenTaskStatus: { title: 'Doing' } },
+    { columnId: 2, chosenTaskStatus: { title: 'Doing' } },
+  ]);
+});

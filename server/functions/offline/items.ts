@@ -7,6 +7,8 @@ import type { TaskRecord } from '@/tasks/records';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import type { Plain } from '../../access/caller';
 import { isId } from '../../access/people';
+import type { Reads } from '../../store/Data';
+import { listIn } from '../requests';
 import { type Circumstances, type Effect, edited, type Job, raised, type Work } from './Job';
 
 /** Habits, tasks, notes and whatever else lies in folders. */
@@ -26,7 +28,7 @@ export const syncItem: Work = async (job, circumstances) => {
 };
 
 async function create(job: Job, path: string, counter: string, { stored, uid, now }: Circumstances): Promise<Effect> {
-  const after = { ...storable(job, uid), userId: uid, lastUpdated: now };
+  const after = await onBoard(job, { ...storable(job, uid), userId: uid, lastUpdated: now }, stored);
   const folder = await edited(stored, `goals/${job.item.goalId}`, (before) => ({
     [counter]: raised(before[counter], 1),
     lastUpdated: now,
@@ -37,14 +39,25 @@ async function create(job: Job, path: string, counter: string, { stored, uid, no
   return { changes };
 }
 
-function update(job: Job, path: string, before: Plain, circumstances: Circumstances): Effect | null {
+async function update(job: Job, path: string, before: Plain, circumstances: Circumstances): Promise<Effect | null> {
   // Made by a phone that lost the connection before it heard that this had arrived.
   if (job.opened === null && !isEdit(job)) return null;
-  const after: Plain = { ...before, ...(job.opened ? merged(job, job.opened, before) : replaced(job, circumstances)) };
+  const changed = job.opened ? merged(job, job.opened, before) : replaced(job, circumstances);
+  const isMoved = 'columnId' in changed && changed.columnId !== before.columnId;
+  const after = { ...before, ...(isMoved ? await onBoard(job, changed, circumstances.stored) : changed) };
   // It is done for one person and day, never as a whole.
   if (after.isRecurrent && job.kind === 'task') after.isCompleted = false;
   const tree = job.kind === 'task' ? ticksOfDay(job, before, after, circumstances) : undefined;
   return { changes: [{ path, before, after }], tree };
+}
+
+/** A card whose column somebody has deleted meanwhile comes into the first one, or no board would show it. */
+async function onBoard({ item }: Job, task: Plain, stored: Reads): Promise<Plain> {
+  if (task.columnId == null) return task;
+  const columns = listIn((await stored.read(`goals/${item.goalId}`))?.columns);
+  const [first] = columns;
+  if (!first || columns.some(({ id }) => id === task.columnId)) return task;
+  return { ...task, columnId: first.id, chosenTaskStatus: { ...first, tasks: null } };
 }
 
 const isEdit = ({ isUpdate, isComplete }: Job) => isUpdate || isComplete;

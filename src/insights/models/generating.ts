@@ -43,14 +43,7 @@ export async function generateProject(topic: string): Promise<GoalRecord | null>
   const folder = await models.KanbanModel.createNewKanbanBoard({ title: topic, access_level: 'PRIVATE', columns });
   if (!folder) return null;
   const saves = async () => {
-    for (const { text, columnId: id, position } of cards) {
-      await models.TaskModel.onSaveNewTaskGlobal({
-        folder,
-        task: { text },
-        column: { id, position },
-        awardPoints: false,
-      });
-    }
+    for (const task of cards) await models.TaskModel.onSaveNewTaskGlobal({ folder, task, awardPoints: false });
   };
   underWay(saves()).catch(reported('filling a generated project'));
   return folder;

@@ -7,6 +7,7 @@ import type { TaskRecord } from '@/tasks/records';
 import { withPeople } from '../../../journeys/withPeople';
 import type { AutomationActionType } from '../records';
 import { automationProperties } from '../rules/automationProperties';
+import { inOrder } from '../rules/boardCards';
 import { EMPTY_RULE, EMPTY_SIDE, type RuleSide, ruleFrom } from '../rules/ruleDraft';
 import { AutomationModel } from './AutomationModel';
 
@@ -95,7 +96,7 @@ test('a card that is dropped into another column sets its rules off', async () =
   const inDoing = on('Column', { value: { id: 2, title: 'Doing' } });
   const folder = await folderWith([inDoing, 'CHANGE_PROPERTY', on('Details', { text: 'Begun' })]);
   const card = await save(folder, { text: 'Paint', columnId: 1 });
-  const drop = (columnId: number) => models.KanbanModel.moveCard({ folder, card, columnId, shown: [card.id] });
+  const drop = (columnId: number) => models.KanbanModel.moveCard({ folder, card, columnId, others: [], index: 0 });
   await drop(1);
   await drop(2);
   await expect.poll(() => runsOf(folder)).toBe(1);
@@ -110,12 +111,11 @@ test('an old copy on the screen sets no rule off for what others have changed si
   );
   const card = await save(folder, { text: 'Paint', columnId: 1 });
   const old = { ...card, text: 'Sign the lease' };
-  await models.KanbanModel.moveCard({ folder, card: old, columnId: 2, shown: [card.id] });
+  await models.KanbanModel.moveCard({ folder, card: old, columnId: 2, others: [], index: 0 });
   await expect.poll(() => runsOf(folder)).toBe(1);
-  const stored = async () =>
-    (await tasksOf(folder)).map(({ text, columnId, position }) => `${text}: ${columnId}, ${position}`).sort();
-  // The copy stands on top, and the card makes room for it.
-  await expect.poll(stored).toEqual(['Copy - Paint: 2, 0', 'Paint: 2, 1']);
+  const stored = async () => inOrder(await tasksOf(folder)).map(({ text, columnId }) => `${text}: ${columnId}`);
+  // The copy stands on top.
+  await expect.poll(stored).toEqual(['Copy - Paint: 2', 'Paint: 2']);
 });
 
 test('a ticked box sets its rules off, an emptied one does not; the people concerned hear of it', async () => {

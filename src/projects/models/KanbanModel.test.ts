@@ -44,13 +44,16 @@ test('a project begins with three columns and a card in each that tells how it w
   expect([await places(1), await places(2), await places(3)]).toEqual(['0 1 3', '0 1', '0 1']);
 });
 
-test('a dropped card takes its place among the cards that are there by now', async () => {
+/** Drops a card below another one, or on top, as somebody sees the column who has read it last at the beginning. */
+const dropIn = (columnId: number, moved: TaskRecord, shown: TaskRecord[], index: number) =>
+  KanbanModel.moveCard({ folder, card: moved, columnId, others: shown, index });
+
+test('a dropped card takes its place among the cards that are there by now, and no other is written', async () => {
   // Somebody else, meanwhile.
   await documentOf('x').delete();
   await documentOf('n').set(card('n', 2, 2));
-  const moved = { folder, card: card('b', 1, 1), columnId: 2, shown: ['x', 'b', 'y'] };
-  expect(await KanbanModel.moveCard(moved)).toBe(true);
-  expect([await column(1), await column(2)]).toEqual(['a0 c2', 'b0 y1 n2']);
+  expect(await dropIn(2, card('b', 1, 1), [card('x', 2, 0), card('y', 2, 1)], 1)).toBe(true);
+  expect([await column(1), await column(2)]).toEqual(['a0 c2', 'b0.5 y1 n2']);
   expect((await documentOf('b').get()).data()?.chosenTaskStatus).toMatchObject({
     id: 2,
     title: 'In Progress',
@@ -63,51 +66,45 @@ test('a dropped card takes its place among the cards that are there by now', asy
 });
 
 test('cards that are dropped in haste all stand where they were put', async () => {
-  const drop = (id: string, columnId: number, ...shown: string[]) =>
-    KanbanModel.moveCard({ folder, card: card(id, 1, 1), columnId, shown });
+  const [a, b, c] = [card('a', 1, 0), card('b', 1, 1), card('c', 1, 2)];
+  const [x, y] = [card('x', 2, 0), card('y', 2, 1)];
+  const inTwo = { ...b, columnId: 2, position: -1 };
+  const inThree = { ...b, columnId: 3, position: 0 };
   await Promise.all([
-    drop('b', 2, 'b', 'x', 'y'),
-    drop('a', 2, 'b', 'x', 'a', 'y'),
-    drop('b', 3, 'b'),
-    drop('c', 2, 'c', 'x', 'a', 'y'),
-    drop('b', 2, 'c', 'x', 'b', 'a', 'y'),
+    dropIn(2, b, [x, y], 0),
+    dropIn(2, a, [inTwo, x, y], 2),
+    dropIn(3, inTwo, [], 0),
+    dropIn(2, c, [x, { ...a, position: 0.5 }, y], 0),
+    dropIn(2, inThree, [{ ...c, position: -1 }, x, { ...a, position: 0.5 }, y], 2),
   ]);
-  expect([await column(1), await column(2), await column(3)]).toEqual(['', 'c0 x1 b2 a3 y4', '']);
+  expect([await column(1), await column(2), await column(3)]).toEqual(['', 'c-1 x0 b0.25 a0.5 y1', '']);
 });
 
-test('a card that somebody has deleted meanwhile is not dropped, and moves no other', async () => {
+test('a card that somebody has deleted meanwhile is not dropped', async () => {
   await documentOf('b').delete();
-  const moved = { folder, card: card('b', 1, 1), columnId: 2, shown: ['b', 'x', 'y'] };
-  expect(await KanbanModel.moveCard(moved)).toBe(false);
+  expect(await dropIn(2, card('b', 1, 1), [card('x', 2, 0), card('y', 2, 1)], 0)).toBe(false);
   expect(await column(2)).toBe('x0 y1');
 });
 
 test('no card goes into a column that somebody has deleted meanwhile', async () => {
   const left = folder.columns?.filter(({ id }) => id !== 2);
   await firestore().doc(`goals/${folder.id}`).update({ columns: left });
-  expect(await KanbanModel.moveCard({ folder, card: card('b', 1, 1), columnId: 2, shown: ['b', 'x'] })).toBe(false);
+  expect(await dropIn(2, card('b', 1, 1), [card('x', 2, 0)], 0)).toBe(false);
   await expect(KanbanModel.moveAllCards(folder, 1, 2)).rejects.toThrow('deleted');
   expect(await column(1)).toBe('a0 b1 c2');
 });
 
-test('a new card goes on top of its column', async () => {
-  const made = await models.TaskModel.onSaveNewTaskGlobal({
-    folder,
-    task: { text: 'New' },
-    column: { id: 1, position: 0 },
-  });
-  await expect.poll(() => column(1)).toBe(`${made?.id}0 a1 b2 c3`);
+test('new cards go on top of their column, and leave the others alone', async () => {
+  const add = () => models.TaskModel.onSaveNewTaskGlobal({ folder, task: { text: 'New', columnId: 1 } });
+  const [first, second] = [await add(), await add()];
+  expect((await column(1)).replace(/-\d+/g, '')).toBe(`${second?.id} ${first?.id} a0 b1 c2`);
 });
 
 test('a card that was being written while its column was deleted comes into the first one', async () => {
   const left = folder.columns?.filter(({ id }) => id !== 2);
   await firestore().doc(`goals/${folder.id}`).update({ columns: left });
-  const made = await models.TaskModel.onSaveNewTaskGlobal({
-    folder,
-    task: { text: 'New' },
-    column: { id: 2, position: 0 },
-  });
-  await expect.poll(() => column(1)).toContain(`${made?.id}0`);
+  const made = await models.TaskModel.onSaveNewTaskGlobal({ folder, task: { text: 'New', columnId: 2 } });
+  await expect.poll(() => column(1)).toContain(made?.id);
   const known = () => store.get().tasks.find(({ id }) => id === made?.id)?.columnId;
   await expect.poll(known).toBe(1);
 });

@@ -16,7 +16,7 @@ export class KanbanModel {
 
   static moveCard = moves.moveCard;
   static moveAllCards = moves.moveAllCards;
-  static makeRoomOnTop = moves.makeRoomOnTop;
+  static keepOnBoard = moves.keepOnBoard;
 
   static addNewBoardActivity = addNewBoardActivity;
 

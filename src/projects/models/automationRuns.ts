@@ -12,6 +12,7 @@ import { report, reported } from '@/report';
 import type { GenericNotificationRecord } from '@/social/records';
 import { store } from '@/store/store';
 import type { TaskCommentRecord, TaskRecord } from '@/tasks/records';
+import { placeOnTop } from '@/tasks/rules/cardPlaces';
 import { Ntrans } from '@/translations/Ntrans';
 import {
   AUTOMATION_ACTION,
@@ -119,12 +120,13 @@ async function act({ action, createdBy }: AutomationRuleRecord, task: TaskRecord
     const folder = made.columnId == null ? null : await models.GoalModel.getSingleGoal(task.goalId);
     // A rule may be older than the columns, and a card without one would stand on no board.
     const column = folder?.columns?.find(({ id }) => id === made.columnId) ?? folder?.columns?.[0];
-    const place = column && { columnId: column.id, chosenTaskStatus: { ...column, tasks: null } };
+    const position = placeOnTop(Date.now());
+    const place = column && { columnId: column.id, position, chosenTaskStatus: { ...column, tasks: null } };
     const document = tasks.doc();
     const begun = made.isRecurrent && { intervalStartDate: dayText(localDay(Date.now())) };
-    const other = { ...made, ...place, ...begun, position: 0, goalId: task.goalId, id: document.id };
+    const other = { ...made, ...place, ...begun, goalId: task.goalId, id: document.id };
     await document.set(storedFields('task', other));
-    if (folder) models.KanbanModel.makeRoomOnTop(folder, other);
+    if (folder) models.KanbanModel.keepOnBoard(folder, other);
     return { task: other, how: 'made', isOther: true };
   };
 

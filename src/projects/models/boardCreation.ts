@@ -87,8 +87,8 @@ async function addExamples(folder: GoalRecord, isDemo: boolean): Promise<void> {
     [1, 3, t.demo_add_labels_task, { labelsArray }],
     [3, 1, t.demo_custom_fields_task, { cover: ColorsModel.GREEN_COLOR, isPlaceholder: true }],
   ];
-  for (const [id, position, text, more] of isDemo ? [...always, ...ofDemo] : always) {
-    const task = { text: say(text), ...more };
-    await models.TaskModel.onSaveNewTaskGlobal({ folder, task, column: { id, position }, awardPoints: false });
+  for (const [columnId, position, text, more] of isDemo ? [...always, ...ofDemo] : always) {
+    const task = { text: say(text), columnId, position, ...more };
+    await models.TaskModel.onSaveNewTaskGlobal({ folder, task, awardPoints: false });
   }
 }

@@ -177,8 +177,10 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
     async edit(edit, first) {
       let { item } = edit;
       const write = async (isOver: AbortSignal) => {
-        await first?.();
-        item = await inTurn(item.id, () => writeEdit(edit, isOver));
+        item = await inTurn(item.id, async () => {
+          await first?.();
+          return writeEdit(edit, isOver);
+        });
       };
       const change = edit as RecordChange;
       if (!(await save(change as Parameters<typeof save>[0], write))) return null;

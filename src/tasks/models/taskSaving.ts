@@ -13,6 +13,7 @@ import { report } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { SubTaskRecord, TaskRecord } from '../records';
+import { placeOnTop } from '../rules/cardPlaces';
 import { completionsIn } from '../rules/completions';
 import { addTaskHistory } from './taskComments';
 import { onDeleteTaskGlobal } from './taskRemoval';
@@ -22,8 +23,6 @@ export interface TaskToSave {
   task: Partial<TaskRecord>;
   /** The task being edited, as it was opened; none for a new one. */
   stored?: TaskRecord | null;
-  /** Missing: as the task says. */
-  column?: { id: number; position: number } | null;
   awardPoints?: boolean;
   /** It comes from another folder, and goes on as what it was. */
   movedFrom?: TaskRecord;
@@ -34,16 +33,13 @@ export async function onSaveNewTaskGlobal({
   folder,
   task,
   stored,
-  column,
   awardPoints = true,
   movedFrom,
 }: TaskToSave): Promise<TaskRecord | null> {
   if (!store.userId || !folder.id || !(task.text ?? stored?.text)?.trim()) return null;
   if (stored && stored.goalId !== folder.id) return moveToFolder(folder, task, stored);
 
-  return stored
-    ? saveEdit({ folder, task, stored, column })
-    : saveNew({ folder, task, column, awardPoints, movedFrom });
+  return stored ? saveEdit({ folder, task, stored }) : saveNew({ folder, task, awardPoints, movedFrom });
 }
 
 /** The folder's column by the id on the card. */
@@ -52,16 +48,14 @@ function placeIn(folder: GoalRecord, columnId: TaskRecord['columnId']): Partial<
   return { chosenTaskStatus: chosen ? { ...chosen, tasks: null } : null };
 }
 
-async function saveNew({ folder, task, column, awardPoints, movedFrom }: TaskToSave): Promise<TaskRecord | null> {
+async function saveNew({ folder, task, awardPoints, movedFrom }: TaskToSave): Promise<TaskRecord | null> {
   const now = Date.now();
   const isQueued = store.isOffline || isOfflineId(folder.id) || hasLocalFile(task);
   const offlineId = `OFFLINE_${nextMoment()}`;
-  const columnId = column ? column.id : task.columnId;
   const record: TaskRecord = {
     ...task,
     ...(task.isRecurrent && { intervalStartDate: firstDay(movedFrom, now) }),
-    ...(column && { columnId, position: column.position }),
-    ...(columnId != null && placeIn(folder, columnId)),
+    ...(task.columnId != null && { position: task.position ?? placeOnTop(now), ...placeIn(folder, task.columnId) }),
     id: isQueued ? offlineId : firestore().collection(`goals/${folder.id}/task`).doc().id,
     goalId: folder.id,
     userId: store.userId,
@@ -88,16 +82,15 @@ const firstDay = (before: TaskRecord | null | undefined, now: number): Day =>
 
 type EditToSave = TaskToSave & { stored: TaskRecord };
 
-async function saveEdit({ folder, task, stored, column }: EditToSave): Promise<TaskRecord | null> {
+async function saveEdit({ folder, task, stored }: EditToSave): Promise<TaskRecord | null> {
   const edited = withDetails(stored);
-  const columnId = column ? column.id : (task.columnId ?? edited.columnId);
+  const columnId = task.columnId ?? edited.columnId;
   const isRecurrent = task.isRecurrent ?? edited.isRecurrent;
   const item: TaskRecord = {
     ...edited,
     ...task,
     ...(isRecurrent && { intervalStartDate: firstDay(stored, Date.now()) }),
-    ...(columnId !== edited.columnId && { position: 0, ...placeIn(folder, columnId) }),
-    ...(column && { columnId, position: column.position }),
+    ...(columnId !== edited.columnId && { position: placeOnTop(Date.now()), ...placeIn(folder, columnId) }),
     ...completionsIn(stored),
     id: stored.id,
     goalId: folder.id,
@@ -125,7 +118,7 @@ const stampFolder = (goalId: string): void => {
 function tellOfNewTask(folder: GoalRecord, task: TaskRecord, awardPoints = true): void {
   const added = Ntrans.getT(Ntrans.getAll().added_task_on);
   addTaskHistory(task, `${added} ${dayText(localDay(Date.now()))}`);
-  if (task.columnId != null && !task.position) models.KanbanModel.makeRoomOnTop(folder, task);
+  models.KanbanModel.keepOnBoard(folder, task);
   void models.NotificationModel.triggerAttachmentNotification({ folder, type: 'task', url: task.id });
   if (awardPoints) models.UserModel.updateUserPoints(2, 'task', { goalId: folder.id });
 }
@@ -145,8 +138,8 @@ async function moveToFolder(
 /** Null: it wasn't saved. On a board the copy stands at the top of its column. */
 export function onDuplicateTask(task: TaskRecord, folder: GoalRecord): Promise<TaskRecord | null> {
   const text = `Copy - ${task.text ?? ''}`;
-  const { offlineId: _, ...copied } = task;
-  return onSaveNewTaskGlobal({ folder, task: { ...copied, text, title: text, position: 0 }, awardPoints: false });
+  const { offlineId: _, position: __, ...copied } = task;
+  return onSaveNewTaskGlobal({ folder, task: { ...copied, text, title: text }, awardPoints: false });
 }
 
 /** `task` has the list from which these were changed. False: they are as before, and the person has been told. */

@@ -65,14 +65,12 @@ export function ProjectBoard(props: ProjectBoardProps) {
   const [anchor, setAnchor] = useState<Box | null>(null);
   const [isMenuOpen, setMenuOpen] = useState(false);
 
-  const drop = async ({ key, target, index }: Omit<Drop, 'source'>) => {
+  const drop = ({ key, target, index }: Omit<Drop, 'source'>) => {
     onMakeHapticImpact();
     const card = findCard(latest.current, key);
     const columnId = Number(target);
-    const putBack = board.put(key, columnId, index);
-    if (!card || !putBack) return;
-    const shown = (latest.current.get(columnId) ?? NONE).map(({ id }) => id);
-    if (!(await KanbanModel.moveCard({ folder, card, columnId, shown }))) putBack();
+    const others = (latest.current.get(columnId) ?? NONE).filter(({ id }) => id !== key);
+    if (card) void KanbanModel.moveCard({ folder, card, columnId, others, index });
   };
   const asMember = (action: () => void) => {
     onMakeHapticImpact();
@@ -84,13 +82,9 @@ export function ProjectBoard(props: ProjectBoardProps) {
   now.current = { folder, drop, asMember };
 
   const openCard = useCallback(
-    (task: TaskRecord) => {
-      const place = latest.current.get(task.columnId ?? 0)?.findIndex(({ id }) => id === task.id) ?? -1;
-      // It is saved where it stands.
-      const item = { ...task, ...(place >= 0 && { position: place }) };
-      openItem(navigation, { kind: 'task', item, folder: now.current.folder, columnId: task.columnId });
-    },
-    [navigation, latest],
+    (item: TaskRecord) =>
+      openItem(navigation, { kind: 'task', item, folder: now.current.folder, columnId: item.columnId }),
+    [navigation],
   );
   const onTick = useCallback(
     (task: TaskRecord, isCompleted: boolean) => {
@@ -100,7 +94,7 @@ export function ProjectBoard(props: ProjectBoardProps) {
     [canAccess],
   );
   const onMove = useCallback(
-    ({ id }: TaskRecord, to: string) => void now.current.drop({ key: id, target: to, index: 0 }),
+    ({ id }: TaskRecord, to: string) => now.current.drop({ key: id, target: to, index: 0 }),
     [],
   );
   const moves = useMemo(() => {
@@ -161,7 +155,7 @@ export function ProjectBoard(props: ProjectBoardProps) {
         </View>
       )}
       <DragArea
-        onDrop={(done) => void drop(done)}
+        onDrop={drop}
         accepts={accepts}
         isDisabled={isWeb && !canAccess}
         onHold={(isHeld) => {

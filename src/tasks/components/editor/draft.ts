@@ -242,7 +242,6 @@ export function itemFrom(written: Draft, { kind, now, folder, stored }: Saving):
 
     chosenTaskStatus: column ? { ...column, tasks: null } : null,
     columnId: column?.id ?? null,
-    position: stored?.position ?? 0,
     filesArray,
     ...(filesArray.length > 0 && { thumbnail: null }),
     ...((picture || stored?.imageUrl) && { imageUrl: picture?.uri ?? null }),

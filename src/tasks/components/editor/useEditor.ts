@@ -51,12 +51,11 @@ export function useEditor(props: ItemEditorProps) {
   const storeItem = async (written: Partial<TaskRecord>): Promise<Item | null> => {
     if (!folder?.id) return null;
     if (kind === 'note') return DiaryModel.onSaveNewDiaryGlobal({ folder, note: written, stored: item });
-    const column = item || props.columnId == null ? undefined : { id: props.columnId, position: written.position ?? 0 };
+    const column = !item && props.columnId != null && { columnId: props.columnId };
     return TaskModel.onSaveNewTaskGlobal({
       folder,
-      task: written,
+      task: { ...written, ...column },
       stored: item && ({ ...item, subTasks: sentSubTasks.current } as TaskRecord),
-      column,
       awardPoints: false,
     });
   };
