@@ -58,7 +58,7 @@ test('signing out waits for what is on its way, and takes other tabs along whate
   const held = new Promise<void>((resolve) => {
     letThrough = resolve;
   });
-  await context.route('**/*Firestore/Write/**', (route) => held.then(() => route.continue()));
+  await context.route(/Firestore.Write|documents:commit/, (route) => held.then(() => route.continue()));
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await page.locator('textarea:focus').fill('Oil the hinges');
   await page.keyboard.press('Enter');
