@@ -9,10 +9,10 @@ import { plainAddress } from '../store/address';
 import { letOthersIn } from '../store/slices';
 import { type FunctionCall, forEverybody } from './BackendFunction';
 import { type BusyTime, busyTimes } from './busyTimes';
+import { busyWithTasks } from './busyWithTasks';
 import { calendarFile } from './calendarFile';
 import { nameFrom } from './getUserByEmail';
 import { listIn, momentIn } from './requests';
-import { taskTimes } from './taskTimes';
 
 const YEAR = 366 * DAY;
 const MINUTES = 30;
@@ -51,7 +51,7 @@ async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) 
 type Owner = NonNullable<Awaited<ReturnType<typeof findOwner>>>;
 
 async function takenTimes({ id, timezone }: Owner, range: BusyTime, call: FunctionCall): Promise<BusyTime[]> {
-  const times = [busyTimes(call, id, range), taskTimes(call.data, id, timezone, range, call.now())];
+  const times = [busyTimes(call, id, range), busyWithTasks(call.data, id, timezone, range, call.now())];
   return (await Promise.all(times)).flat();
 }
 

@@ -134,6 +134,15 @@ test('refuses what the person may not do, and takes the rest', async () => {
   expect((await sync([uploaded])).accepted).toEqual([0]);
 });
 
+test('a tick counts for the day on which it was made, wherever that was', async () => {
+  await planner.write({ 'goals/home/task/pills': { goalId: 'home', isCompleted: false } });
+  const item = { id: 'pills', isCompleted: true, dateRestrictedTo: '04-18-2026' };
+  await sync([job('task', item, 'isComplete')]);
+  const days = await planner.data.readTree(`completed_tasks/${ann.uid}/completed_tasks`);
+  expect(Object.keys(days as object)).toEqual(['04-18-2026']);
+  expect(await read('goals/home/task/pills')).not.toHaveProperty('dateRestrictedTo');
+});
+
 test('members keep their own days of a repeating task', async () => {
   await planner.write({
     'goals/home/task/daily': {

@@ -106,6 +106,8 @@ interface ItemFields {
   goal?: GoalRecord | null;
   timestamp?: Milliseconds;
   rank?: number;
+  /** Of a tick on its way to the backend: the day for which it counts. */
+  dateRestrictedTo?: Day;
 }
 
 /** goals/{goalId}/task/{id} */

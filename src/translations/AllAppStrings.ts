@@ -1632,6 +1632,7 @@ export const AllAppStrings = {
   look_ahead: 'Look ahead',
   to_newest_message: 'To the newest message',
   others_wrote_too: 'Somebody else has changed this text, too. Now it holds what both of you wrote.',
+  schedule_unknown: "Not everybody's schedule is known.",
 };
 
 export type TextKey = keyof typeof AllAppStrings;

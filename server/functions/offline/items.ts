@@ -2,7 +2,7 @@ import { KINDS } from '@/data/records';
 import { mergeRecord } from '@/data/rules/mergeRecord';
 import type { Versions } from '@/data/rules/mergeWords';
 import { storedFields } from '@/data/rules/storedFields';
-import { dayText } from '@/dates/rules/days';
+import { dayNumber, dayText } from '@/dates/rules/days';
 import type { TaskRecord } from '@/tasks/records';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import type { Plain } from '../../access/caller';
@@ -84,7 +84,9 @@ function ticksOfDay(job: Job, before: Plain, after: Plain, { uid, dayOf }: Circu
   const count = (task: Plain) => (Array.isArray(task[ticks]) ? task[ticks].length : 0);
   const change = job.isComplete && !after.isRecurrent ? (job.item.isCompleted ? 1 : -1) : count(after) - count(before);
   if (!change) return undefined;
-  const path = `completed_tasks/${uid}/completed_tasks/${dayText(dayOf(job.timestamp))}/${job.item.id}`;
+  // Phones of earlier versions don't say.
+  const day = dayText(dayNumber(String(job.item.dateRestrictedTo)) ?? dayOf(job.timestamp));
+  const path = `completed_tasks/${uid}/completed_tasks/${day}/${job.item.id}`;
   return { [path]: change > 0 ? JSON.stringify({ ...after, id: job.item.id, goalId: job.item.goalId }) : null };
 }
 

@@ -13,11 +13,17 @@ const ON_SCREEN_ONLY = new Set([
   'timelineData',
 ]);
 
+/** Of a tick on its way: the day for which it counts. */
+const OF_TICK = 'dateRestrictedTo';
+
 /** Of habits. */
 const TODAYS = new Set(['total', 'isFrozen']);
 
 export const isStored = (kind: Kind, field: string): boolean =>
-  !ON_SCREEN_ONLY.has(field) && !(kind !== 'goal' && field === 'rank') && !(kind === 'routine' && TODAYS.has(field));
+  !ON_SCREEN_ONLY.has(field) &&
+  !(kind !== 'goal' && field === 'rank') &&
+  !(kind === 'task' && field === OF_TICK) &&
+  !(kind === 'routine' && TODAYS.has(field));
 
 /** A record as it is stored. */
 export const storedFields = (kind: Kind, record: object): Record<string, unknown> =>

@@ -67,19 +67,28 @@ export async function onMarkTaskAsCompleteGlobal({
     task.isRecurrent ? { ...task, [ticks]: changedCompletions(task, uid, day, isOn) } : { ...task, isCompleted: isOn };
   const changed = { ...withTick(isCompleted), ...stamp };
   const how = isCompleted ? 'done' : 'reopened';
+  const countsOn = task.isRecurrent ? day : today();
+  // It may reach the backend days later, and from another zone.
+  const item = { ...changed, dateRestrictedTo: countsOn };
   const keepOld = () => saveOldTaskVersion(task.id, task.goalId);
-  const saved = await store.edit({ kind: 'task', opened: withTick(!isCompleted), item: changed, how }, keepOld);
+  const saved = await store.edit({ kind: 'task', opened: withTick(!isCompleted), item, how }, keepOld);
   if (!saved) return null;
 
-  void models.CacheModel.Tasks.updateTaskCompletionCache(Date.now(), task.id);
-  keepDoneTask(saved, isCompleted).catch(reported('keeping what was done today'));
+  void models.CacheModel.Tasks.updateTaskCompletionCache(countsOn, task.id);
+  if (countsOn === today()) keepDoneTask(saved, isCompleted).catch(reported('keeping what was done today'));
   // A repeating task is due again.
   if (!task.isRecurrent) void clearItemReminder(task);
-  if (!isQueued) tellOfTick(task, saved, isCompleted);
+  if (!isQueued) tellOfTick(task, { changed: saved, isCompleted, countsOn });
   return saved;
 }
 
-function tellOfTick(before: TaskRecord, task: TaskRecord, isCompleted: boolean): void {
+interface Told {
+  changed: TaskRecord;
+  isCompleted: boolean;
+  countsOn: Day;
+}
+
+function tellOfTick(before: TaskRecord, { changed: task, isCompleted, countsOn }: Told): void {
   const uid = store.userId;
   const isOldEnough = !!before.dateCreated && Date.now() - before.dateCreated > EARNS_POINTS_AFTER;
   // What somebody else has earned isn't mine to lose.
@@ -91,7 +100,7 @@ function tellOfTick(before: TaskRecord, task: TaskRecord, isCompleted: boolean):
   addTaskHistory(task, Ntrans.getT(isCompleted ? t.marked_task_as_completed : t.marked_task_as_incomplete));
   const mirrored = { ...storedFields('task', task), id: task.id, user: null };
   database()
-    .ref(`completed_tasks/${uid}/completed_tasks/${today()}/${task.id}`)
+    .ref(`completed_tasks/${uid}/completed_tasks/${countsOn}/${task.id}`)
     .set(isCompleted ? JSON.stringify(mirrored) : null)
     .catch((error) => report(error, "counting the day's tasks"));
   if (!isCompleted) return;

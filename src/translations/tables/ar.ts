@@ -1618,4 +1618,5 @@ export const table: LanguageTable = {
   look_ahead: 'نظرة على القادم',
   to_newest_message: 'إلى أحدث رسالة',
   others_wrote_too: 'غيّر شخص آخر هذا النص أيضًا. وهو يضم الآن ما كتبتماه معًا.',
+  schedule_unknown: 'لا يُعرف جدول الجميع.',
 };

@@ -1666,4 +1666,5 @@ export const table: LanguageTable = {
   look_ahead: 'Monatsvorschau',
   to_newest_message: 'Zur neuesten Nachricht',
   others_wrote_too: 'Auch jemand anderes hat diesen Text geändert. Er enthält jetzt, was Sie beide geschrieben haben.',
+  schedule_unknown: 'Nicht jeder Tagesplan ist bekannt.',
 };

@@ -1648,4 +1648,5 @@ export const table: LanguageTable = {
   look_ahead: 'Lo que viene',
   to_newest_message: 'Ir al mensaje más reciente',
   others_wrote_too: 'Otra persona también cambió este texto. Ahora contiene lo que escribieron ambos.',
+  schedule_unknown: 'No se conoce la agenda de todos.',
 };

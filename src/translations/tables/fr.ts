@@ -1677,4 +1677,5 @@ export const table: LanguageTable = {
   to_newest_message: 'Aller au dernier message',
   others_wrote_too:
     "Quelqu'un d'autre a aussi modifié ce texte. Il contient maintenant ce que vous avez écrit tous les deux.",
+  schedule_unknown: "Le planning de certains n'est pas connu.",
 };

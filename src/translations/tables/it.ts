@@ -1652,4 +1652,5 @@ export const table: LanguageTable = {
   look_ahead: 'Vista del mese',
   to_newest_message: 'Vai al messaggio più recente',
   others_wrote_too: 'Anche qualcun altro ha modificato questo testo. Ora contiene ciò che avete scritto entrambi.',
+  schedule_unknown: 'Il programma di alcuni non è noto.',
 };

@@ -1612,4 +1612,5 @@ export const table: LanguageTable = {
   look_ahead: '先の予定',
   to_newest_message: '最新のメッセージへ',
   others_wrote_too: 'ほかの人もこの文章を変更しました。両方の内容が残っています。',
+  schedule_unknown: '全員のスケジュールは確認できていません。',
 };

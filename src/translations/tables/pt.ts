@@ -1642,4 +1642,5 @@ export const table: LanguageTable = {
   look_ahead: 'Visão do mês',
   to_newest_message: 'Ir para a mensagem mais recente',
   others_wrote_too: 'Outra pessoa também mudou este texto. Agora ele contém o que vocês dois escreveram.',
+  schedule_unknown: 'A agenda de alguns não é conhecida.',
 };

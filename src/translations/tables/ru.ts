@@ -1631,4 +1631,5 @@ export const table: LanguageTable = {
   look_ahead: 'Обзор месяца',
   to_newest_message: 'К последнему сообщению',
   others_wrote_too: 'Этот текст изменил кто-то ещё. Теперь в нём есть то, что написали вы оба.',
+  schedule_unknown: 'Расписание известно не у всех.',
 };

@@ -1637,4 +1637,5 @@ export const table: LanguageTable = {
   look_ahead: 'Aylık bakış',
   to_newest_message: 'En yeni mesaja git',
   others_wrote_too: 'Bu metni başka biri de değiştirdi. Artık ikinizin yazdıklarını da içeriyor.',
+  schedule_unknown: 'Herkesin programı bilinmiyor.',
 };

@@ -1578,4 +1578,5 @@ export const table: LanguageTable = {
   look_ahead: '展望',
   to_newest_message: '转到最新消息',
   others_wrote_too: '其他人也修改了这段文字。现在它包含你们两人写的内容。',
+  schedule_unknown: '无法得知所有人的日程。',
 };

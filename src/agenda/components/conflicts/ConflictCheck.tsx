@@ -30,7 +30,7 @@ export function ConflictCheck({ start, minutes, itemId, isSaving, userIds, onCha
   const [isShowingDay, setShowingDay] = useState(false);
   const [isSuggesting, setSuggesting] = useState(false);
   const { okText, dangerText, inkSoft, accentText } = useTheme();
-  const busy = useBusyTimes({ userIds, start, isSaving });
+  const { busy, isWhole } = useBusyTimes({ userIds, start, isSaving }) ?? { busy: null, isWhole: true };
   const wanted = { start, minutes, itemId };
   const isTaken = !!busy?.some((each) => isConflict(each, wanted));
   const t = Ntrans.getAll();
@@ -41,8 +41,10 @@ export function ConflictCheck({ start, minutes, itemId, isSaving, userIds, onCha
       ? t.selected_time_in_past
       : isTaken
         ? t.conflict_found
-        : t.selected_time_good;
-  const color = !busy ? inkSoft : isTaken || isPast ? dangerText : okText;
+        : isWhole
+          ? t.selected_time_good
+          : t.schedule_unknown;
+  const color = !busy || !(isWhole || isTaken || isPast) ? inkSoft : isTaken || isPast ? dangerText : okText;
   const look = [font(), { fontSize: 12, lineHeight: 18 }];
   const suggest = () => {
     void AnalyticsModel.logEvent('TAPPED_SUGGEST_SCHEDULE_TIME');
@@ -68,7 +70,15 @@ export function ConflictCheck({ start, minutes, itemId, isSaving, userIds, onCha
         style={{ flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 32 }}
       >
         <FeatherIcon
-          name={!busy ? 'clock' : isTaken || isPast ? 'alert-circle' : 'check-circle'}
+          name={
+            !busy
+              ? 'clock'
+              : !(isWhole || isTaken || isPast)
+                ? 'help-circle'
+                : isTaken || isPast
+                  ? 'alert-circle'
+                  : 'check-circle'
+          }
           size={14}
           color={color}
         />
@@ -81,6 +91,7 @@ export function ConflictCheck({ start, minutes, itemId, isSaving, userIds, onCha
         isVisible={isShowingDay}
         onClose={() => setShowingDay(false)}
         busy={busy ?? []}
+        isWhole={isWhole}
         wanted={wanted}
         userIds={userIds}
         onSuggest={suggest}

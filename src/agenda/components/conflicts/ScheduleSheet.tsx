@@ -18,6 +18,8 @@ interface ScheduleSheetProps {
   isVisible: boolean;
   onClose: () => void;
   busy: readonly BusyTime[];
+  /** False: of some people it can't be told. */
+  isWhole: boolean;
   wanted: Wanted;
   userIds: readonly string[];
   onSuggest: () => void;
@@ -42,7 +44,7 @@ function useNames(userIds: readonly string[]): string[] {
 }
 
 /** The busy times of the day, with those in the way marked. */
-export function ScheduleSheet({ isVisible, onClose, busy, wanted, userIds, onSuggest }: ScheduleSheetProps) {
+export function ScheduleSheet({ isVisible, onClose, busy, isWhole, wanted, userIds, onSuggest }: ScheduleSheetProps) {
   const { surface, red, ink, inkSoft } = useTheme();
   const settings = useSettings();
   const { height } = useWindowDimensions();
@@ -85,7 +87,7 @@ export function ScheduleSheet({ isVisible, onClose, busy, wanted, userIds, onSug
           );
         })}
         <NorimText
-          text={Ntrans.getT(busy.length ? t.conflict_items_in_red : t.schedule_empty)}
+          text={Ntrans.getT(!isWhole ? t.schedule_unknown : busy.length ? t.conflict_items_in_red : t.schedule_empty)}
           style={[type('note'), { color: inkSoft, textAlign: 'center', paddingVertical: 12 }]}
         />
       </ScrollView>

@@ -15,9 +15,15 @@ interface Question {
   isSaving?: boolean;
 }
 
+interface Found {
+  busy: BusyTime[];
+  /** False: of some of them it can't be told. */
+  isWhole: boolean;
+}
+
 /** What these people are busy with on the day of `start`, by time. Null while that is looked up. */
-export function useBusyTimes({ userIds, start, isSaving = false }: Question): BusyTime[] | null {
-  const [found, setFound] = useState<{ question: string; busy: BusyTime[] } | null>(null);
+export function useBusyTimes({ userIds, start, isSaving = false }: Question): Found | null {
+  const [found, setFound] = useState<(Found & { question: string }) | null>(null);
   // The own day is read from these.
   const events = useGlobal(({ events }) => events);
   const tasks = useGlobal(({ tasks }) => tasks);
@@ -35,16 +41,17 @@ export function useBusyTimes({ userIds, start, isSaving = false }: Question): Bu
           return id ? await getBusyTimes(id, day) : [];
         } catch (error) {
           report(error, "reading somebody's day");
-          return [];
+          return null;
         }
       });
-      const busy = (await Promise.all(answers)).flat().sort((one, other) => one.start - other.start);
-      if (isCurrent) setFound({ question, busy });
+      const known = await Promise.all(answers);
+      const busy = known.flatMap((times) => times ?? []).sort((one, other) => one.start - other.start);
+      if (isCurrent) setFound({ question, busy, isWhole: !known.includes(null) });
     }, PAUSE_MS);
     return () => {
       isCurrent = false;
       clearTimeout(timer);
     };
   }, [question, events, tasks, isSaving]);
-  return found?.question === question ? found.busy : null;
+  return found?.question === question ? found : null;
 }
