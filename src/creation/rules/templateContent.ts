@@ -1,7 +1,9 @@
 import moment from 'moment';
 import type { Milliseconds } from '@/agenda/records';
 import { newReminderForm, type ReminderForm, type ReminderInterval } from '@/agenda/rules/folderReminder';
+import { localDay } from '@/dates/rules/days';
 import type { BoardImageRecord, GoalRecord } from '@/folders/records';
+import { deadlineOn } from '@/folders/rules/deadline';
 import type { RoutineRecord } from '@/habits/records';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import type { FolderReminderDraftItem, GoalTemplateRecord } from '../records';
@@ -59,7 +61,7 @@ export function goalFromTemplate(template: GoalTemplateRecord, now: Milliseconds
     ...(description && { description }),
     access_level: 'PRIVATE',
     hasDeadLine: true,
-    deadLineDate: moment(now).add(monthsOf(template.duration), 'months').valueOf(),
+    deadLineDate: deadlineOn(localDay(moment(now).add(monthsOf(template.duration), 'months').valueOf())),
     bgColors: template.bgColors ?? [],
     milestones: template.milestones ?? [],
     labelsArray: template.labelsArray ?? [],

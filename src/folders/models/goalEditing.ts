@@ -1,9 +1,11 @@
 import { FieldValue, firestore } from '@/data/backend';
+import type { DayNumber } from '@/dates/rules/days';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { report } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { GoalRecord } from '../records';
+import { deadlineOn } from '../rules/deadline';
 import { moveDeadlineEvent } from './deadlineEvent';
 
 type Fields = Partial<Omit<GoalRecord, 'id' | 'userId' | 'timelineId' | 'timelineData' | 'myGoalData'>>;
@@ -31,8 +33,8 @@ export async function shareByLink(folder: GoalRecord): Promise<boolean> {
 }
 
 /** The calendar's event moves along. */
-export async function onExtendGoalDeadline(folder: GoalRecord, deadline: Date): Promise<boolean> {
-  const deadLineDate = deadline.getTime();
+export async function onExtendGoalDeadline(folder: GoalRecord, deadline: DayNumber): Promise<boolean> {
+  const deadLineDate = deadlineOn(deadline);
   const fields = { deadLineDate, hasDeadLine: true, isCompleted: false, lastUpdated: Date.now() };
   if (!(await saveFolder(folder, fields))) return false;
   void moveDeadlineEvent({ ...folder, ...fields });

@@ -1,8 +1,20 @@
-import moment from 'moment';
 import type { Milliseconds } from '@/agenda/records';
+import { DAY, type DayNumber, localDay, MINUTE } from '@/dates/rules/days';
 import type { GoalRecord } from '../records';
 
 type Dates = Pick<GoalRecord, 'hasDeadLine' | 'deadLineDate' | 'dateCreated' | 'lastUpdated'>;
+
+/** How a deadline is stored: its midnight in UTC, whatever the clock here says, for a day is the same one everywhere. */
+export const deadlineOn = (day: DayNumber): Milliseconds => day * DAY;
+
+const QUARTER = 15 * MINUTE;
+
+/**
+ * On which day a deadline is. Earlier versions stored the midnight of the place where it was chosen, which lies less
+ * than half a day from that in UTC, or the very moment of choosing it.
+ */
+export const deadlineDay = (stored: Milliseconds): DayNumber =>
+  stored % QUARTER === 0 ? Math.round(stored / DAY) : localDay(stored);
 
 export interface GoalDeadlineDetails {
   /** Negative after the deadline. Without one: since the last change. */
@@ -13,14 +25,12 @@ export interface GoalDeadlineDetails {
   progressPercentage: number;
 }
 
-/** Half a day counts as one. By the clock on the wall: a day of 23 hours is a day. */
-const daysBetween = (from: Milliseconds, to: Milliseconds): number =>
-  Math.round(moment(to).diff(moment(from), 'days', true)) + 0;
-
 export function getGoalDeadlineDetails(folder: Dates, now: Milliseconds): GoalDeadlineDetails {
-  const { hasDeadLine = false, deadLineDate = now, dateCreated = now, lastUpdated = now } = folder;
-  const daysLeft = hasDeadLine ? daysBetween(now, deadLineDate) : daysBetween(lastUpdated, now);
-  const totalDays = hasDeadLine ? daysBetween(dateCreated, deadLineDate) : daysLeft;
+  const { hasDeadLine = false, deadLineDate, dateCreated = now, lastUpdated = now } = folder;
+  const today = localDay(now);
+  const deadline = deadLineDate === undefined ? today : deadlineDay(deadLineDate);
+  const daysLeft = hasDeadLine ? deadline - today : today - localDay(lastUpdated);
+  const totalDays = hasDeadLine ? deadline - localDay(dateCreated) : daysLeft;
   const isOverdue = hasDeadLine && daysLeft < 0;
   return { daysLeft, totalDays, isOverdue, progressPercentage: shareGone(daysLeft, totalDays, isOverdue) };
 }
@@ -33,6 +43,6 @@ function shareGone(daysLeft: number, totalDays: number, isOverdue: boolean): num
   return share < 0.01 ? 0.001 : share;
 }
 
-/** At the very moment, not at the end of the day. */
+/** The day itself still counts. */
 export const isGoalExpired = ({ hasDeadLine, deadLineDate = 0 }: Dates, now: Milliseconds): boolean =>
-  !!hasDeadLine && deadLineDate < now;
+  !!hasDeadLine && deadlineDay(deadLineDate) < localDay(now);

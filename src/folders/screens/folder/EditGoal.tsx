@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { ScrollView, View } from 'react-native';
+import { localDay, localMoment } from '@/dates/rules/days';
 import { FormButton } from '@/forms/components/FormButton';
 import { FormInput } from '@/forms/components/FormInput';
 import { FormLabel, FormSection, FormSeparator, formStyles } from '@/forms/components/formRows';
@@ -20,6 +21,7 @@ import type { Sheets } from '../../components/useSheets';
 import { useUntilTouched } from '../../components/useUntilTouched';
 import { GoalModel } from '../../models/GoalModel';
 import { GOAL_CONTENT_TYPE, type GoalContentType } from '../../records';
+import { deadlineDay, deadlineOn } from '../../rules/deadline';
 import { tileOrder } from '../../rules/tileOrder';
 import type { FolderPageProps } from './folderPage';
 import { SaveGoalAsTemplate } from './SaveGoalAsTemplate';
@@ -131,11 +133,15 @@ function Form({ page, sheets }: EditGoalProps) {
       void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
   };
   const saveDate = async (which: 'start' | 'deadline', picked: PickedDate) => {
-    const date = pickedMoment(picked, folder.dateCreated).toDate();
-    const start = { dateCreated: date.getTime(), lastUpdated: Date.now() };
+    const date = pickedMoment(picked, folder.dateCreated).valueOf();
+    const start = { dateCreated: date, lastUpdated: Date.now() };
+    const deadline = localDay(date);
     const isSaved = await (which === 'start'
       ? save(start, GoalModel.saveFolder(folder, start))
-      : save({ deadLineDate: date.getTime(), hasDeadLine: true }, GoalModel.onExtendGoalDeadline(folder, date)));
+      : save(
+          { deadLineDate: deadlineOn(deadline), hasDeadLine: true },
+          GoalModel.onExtendGoalDeadline(folder, deadline),
+        ));
     if (isSaved) void showInAppAlert(Ntrans.getT(t.changed_were_saved));
   };
 
@@ -200,7 +206,7 @@ function Form({ page, sheets }: EditGoalProps) {
           <NorimDatePicker
             showButton={!!folder.hasDeadLine}
             buttonStyle={formStyles.rightEndStyle}
-            value={folder.hasDeadLine ? folder.deadLineDate : undefined}
+            value={folder.hasDeadLine ? localMoment(deadlineDay(folder.deadLineDate ?? 0)) : undefined}
             minDate={Date.now() + DAY_MS}
             isVisible={picking === 'deadline'}
             onToggle={(isOpen) => setPicking(isOpen ? 'deadline' : null)}
