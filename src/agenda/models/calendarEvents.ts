@@ -80,6 +80,8 @@ const formatGEvents = (events: GoogleEventResource[] = []): CalendarEventItem[] 
       notes: linkedNotes(event),
       startDate: event.start?.dateTime ?? event.start?.date ?? '',
       endDate: event.end?.dateTime ?? event.end?.date ?? '',
+      // A day on which the clocks are changed lasts 23 hours, too.
+      allDay: !event.start?.dateTime,
     }),
     isExternalProvider: true,
     providerName: 'Google Calendar',

@@ -42,7 +42,8 @@ export function writeMonths(uid: string, [from, end]: [Date, Date], events: read
 export async function mirroredEvents(from: Date, to: Date): Promise<CalendarEventItem[]> {
   const uid = store.userId;
   if (!uid) return [];
-  const months = monthsBetween(from, to);
+  // An event of several days stands in the month in which it began.
+  const months = monthsBetween(new Date(from.getFullYear(), from.getMonth() - 1), to);
   const left = await Promise.all(
     months.map(([year, month]) => inTime(readMonth(uid, year, month), PATIENCE_MS).then((events) => events ?? null)),
   );

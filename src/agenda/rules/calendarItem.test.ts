@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { byLocalClock, calendarItemOf } from './calendarItem';
+import { byLocalClock, calendarItemOf, eventsOn } from './calendarItem';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -13,4 +13,16 @@ test('a browser in another country tells the time by its own clock, and a whole 
     { date: '2026-03-12', time: '07:30 pm' },
     { date: '2026-03-13', isAllDay: true, eventDateTimeStamp: new Date(2026, 2, 13).getTime() },
   ]);
+});
+
+// On 29 March the clocks are put forward.
+test.each([
+  ['a day', '2026-03-29', '2026-03-30', ['29']],
+  ['a holiday', '2026-03-28', '2026-03-31', ['28', '29', '30']],
+  ['a journey', '2026-03-27T20:00', '2026-03-29T10:00', ['27', '28', '29']],
+  ['a night out', '2026-03-28T22:00', '2026-03-29T04:00', ['28']],
+])('%s stands on each of its days', (title, startDate, endDate, days) => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  const on = eventsOn([calendarItemOf({ id: title, title, startDate, endDate, allDay: startDate.length === 10 })]);
+  expect(['26', '27', '28', '29', '30', '31'].filter((day) => on(`03-${day}-2026`).length)).toEqual(days);
 });

@@ -1,6 +1,6 @@
 import moment from 'moment';
-import { MINUTE } from '@/dates/rules/days';
-import { timeOfMinutes } from '@/dates/rules/times';
+import { MINUTE, toDayNumber } from '@/dates/rules/days';
+import { minutesOfTime, timeOfMinutes } from '@/dates/rules/times';
 import type { CalendarEventItem, Day, EventRecord, PhoneCalendarEvent } from '../records';
 
 type Source = Pick<PhoneCalendarEvent, 'id' | 'title' | 'startDate' | 'endDate'> & Partial<PhoneCalendarEvent>;
@@ -65,8 +65,29 @@ export function withCopy(event: CalendarEventItem, copy: Partial<EventRecord>): 
   return { ...event, location, imageUrl, categoryId, chosenDays, requiredDays };
 }
 
-/** On which day it stands: the one on which it begins. Of a series each event has its own. */
-export function dayOfEvent({ date }: Pick<CalendarEventItem, 'date'>): Day {
+const MINUTES_A_DAY = 24 * 60;
+/** A day on which the clocks are changed is an hour shorter or longer. */
+const CLOCK_CHANGE = 60;
+
+/** Whether it stands on a day: one of several days on each of them, any other where it begins. */
+export function eventsOn(events: readonly CalendarEventItem[]): (day: Day) => CalendarEventItem[] {
+  const known = events.map((event) => ({ event, first: dayOfEvent(event), more: moreDays(event) }));
+  return (day) =>
+    known
+      .filter(({ first, more }) => first === day || (more > 0 && isWithin(toDayNumber(day) - toDayNumber(first), more)))
+      .map(({ event }) => event);
+}
+
+const isWithin = (days: number, most: number): boolean => days > 0 && days <= most;
+
+function moreDays({ isAllDay, allDay, durationInMinutes = 0, time }: CalendarEventItem): number {
+  if (!(isAllDay || allDay) || durationInMinutes <= MINUTES_A_DAY + CLOCK_CHANGE) return 0;
+  const end = (minutesOfTime(time) ?? 0) + durationInMinutes - CLOCK_CHANGE;
+  return Math.ceil(end / MINUTES_A_DAY) - 1;
+}
+
+/** On which day it begins. Of a series each event has its own. */
+function dayOfEvent({ date }: Pick<CalendarEventItem, 'date'>): Day {
   // As nearly all are written: parsing hundreds of them would be felt at each tap.
   const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(String(date)) ?? [];
   return year ? `${month}-${day}-${year}` : moment(date).format('MM-DD-YYYY');

@@ -1,5 +1,5 @@
 import type { CalendarEventItem } from '@/agenda/records';
-import { dayOfEvent } from '@/agenda/rules/calendarItem';
+import { eventsOn } from '@/agenda/rules/calendarItem';
 import { findEmptySlots } from '@/agenda/rules/freeSlots';
 import { DAY, dayNumber, dayText, localDay, MINUTE, monthAndDay, offsetOf, weekdayOf } from '@/dates/rules/days';
 import { timeOfMinutes } from '@/dates/rules/times';
@@ -58,12 +58,10 @@ interface Plans {
 export function fillDays(days: readonly LookAheadDay[], plans: Plans): LookAheadDay[] {
   const { now, userId, folderIds, allDay, eventTitle, timeZone, freeMinutes } = plans;
   const tasksOn = tasksByDay(plans.tasks, { folderIds, userId, today: now });
-  const dated = plans.events.map((event) => ({ on: dayOfEvent(event), event }));
+  const eventsOfDay = eventsOn(plans.events);
   return days.map((day) => {
     const name = day.dateFormattedNorimStyle;
-    const events = dated
-      .filter(({ on }) => on === name)
-      .map(({ event }) => (eventTitle ? { ...event, title: eventTitle } : event));
+    const events = eventsOfDay(name).map((event) => (eventTitle ? { ...event, title: eventTitle } : event));
     const routines = routinesDueOn(plans.routines ?? [], name);
     const tasks = [...new Map(tasksOn(name).map((task) => [task.id, task])).values()];
     const items = rowsOfDay(timelineItems({ events, routines, tasks }), new Date(day.timestamp), allDay).sort(byStart);

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { usePhoneReminders } from '@/agenda/components/usePhoneReminders';
 import type { AppleReminderItem, CalendarEventItem, Day } from '@/agenda/records';
-import { dayOfEvent } from '@/agenda/rules/calendarItem';
+import { eventsOn } from '@/agenda/rules/calendarItem';
 import { eventHeight, isWholeDay } from '@/agenda/rules/eventLook';
 import { dayNumber, localMoment } from '@/dates/rules/days';
 import { minutesOfTime } from '@/dates/rules/times';
@@ -54,7 +54,7 @@ export function useDay(day: Day) {
     const isOpen = (habit: RoutineRecord) => !hiding || (checkinOf(hiding, habit.id, day)?.total ?? 0) < goalOf(habit);
     const { Event, Routine, Task, Note } = TIMELINE_ITEM_TYPE;
     const kinds = {
-      events: events.filter((event) => dayOfEvent(event) === day),
+      events: eventsOn(events)(day),
       routines: routinesDueOn(arranged, day).filter(isOpen),
       tasks: [...ticks.tasks, ...reminders],
       notes: notes.filter((note) => note.hasDueDate && note.dueDate === day),
