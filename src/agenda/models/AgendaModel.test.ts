@@ -1,6 +1,7 @@
 import '@/shell/allModels';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { auth, database, firestore } from '@/data/backend';
+import { DAY } from '@/dates/rules/days';
 import { state } from '@/store/state';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
@@ -158,6 +159,15 @@ describe.each(['ios', 'android'] as const)('an event on a phone: %s', (os) => {
 
     await AgendaModel.onDeleteEvent(first as CalendarEventItem);
     expect([titles(), rings(), await agenda()]).toEqual([[], [], []]);
+  });
+
+  test('a whole day begins with it, whenever it was written down, and rings in the morning if at all', async () => {
+    const day = new Date(soon.getTime() + 3 * DAY);
+    const event = await AgendaModel.onSaveNewEvent({ title: 'Fair', eventDate: day, allDay: true, isAlertMe: true });
+    const at = (hour: number) => new Date(day).setHours(hour, 0, 0, 0);
+    expect(sim.calendar.events[0]?.start.getTime()).toBe(at(0));
+    expect(sim.notifications.scheduled.map(({ trigger }) => trigger)).toMatchObject([{ date: at(9) }]);
+    await AgendaModel.onDeleteEvent({ id: event?.id ?? '', startDate: '' });
   });
 });
 

@@ -14,6 +14,7 @@ import type { EventDraftItem, PhoneCalendarEvent } from '../records';
 
 import { calendarItemOf, withCopy } from '../rules/calendarItem';
 import { recordOfDraft } from '../rules/eventDraft';
+import { WHOLE_DAY_RINGS_AT } from '../rules/eventForm';
 import { notesForPhone } from '../rules/eventNotes';
 import { asLocalDay, isCalendarPermissionGranted } from './calendarEvents';
 import { type EventCopy, getEventCopy, keepOnDevice, removeCopy } from './eventRecords';
@@ -54,10 +55,10 @@ export async function onSaveNewEvent(draft: EventDraftItem): Promise<PhoneCalend
 
 const titleOf = ({ title }: EventDraftItem): string => title.replace(/[\r\n]/g, '').trim();
 
-/** Android's all-day events begin with their day. */
+/** A whole day begins at midnight, whatever the hour at which it was written down. */
 function startOf({ eventDate, allDay }: EventDraftItem): Date {
   const start = new Date(eventDate?.valueOf() ?? Number.NaN);
-  if (allDay && device.os === 'android') start.setHours(0, 0, 0, 0);
+  if (allDay) start.setHours(0, 0, 0, 0);
   return start;
 }
 
@@ -124,7 +125,7 @@ async function phoneEvents(
     start,
     minutes: draft.duration ?? 1,
     calendarId: (await calendarToSaveTo()) ?? undefined,
-    ...(draft.isAlertMe && { alertMinutesBefore: draft.totalMinutesToAlertBefore ?? 0 }),
+    ...(draft.isAlertMe && { alertMinutesBefore: minutesBefore(draft) }),
     ...(draft.isRecurrent && { repeat: phoneRepeat(draft, start) }),
   };
   return device.os === 'android' ? androidSeries(event) : [event];
@@ -145,14 +146,17 @@ async function saveOnPhone(events: NewPhoneEvent[]): Promise<string[]> {
   }
 }
 
+/** Of a whole day it is negative: the alert comes after its beginning. */
+const minutesBefore = ({ allDay, totalMinutesToAlertBefore }: EventDraftItem): number =>
+  allDay ? -WHOLE_DAY_RINGS_AT : (totalMinutesToAlertBefore ?? 0);
+
 /** Before the event and at its start, as far as that lies ahead. */
 async function remindOf(draft: EventDraftItem, event: { title: string; phoneEventId: string }): Promise<string[]> {
-  const minutes = draft.totalMinutesToAlertBefore ?? 0;
-  if (!draft.isAlertMe || minutes <= 0) return [];
+  if (!draft.isAlertMe) return [];
   const start = startOf(draft).getTime();
   const data = { type: 'event', eventId: event.phoneEventId };
   const ids: string[] = [];
-  for (const date of [start - minutes * MINUTE, start]) {
+  for (const date of new Set([start - minutesBefore(draft) * MINUTE, ...(draft.allDay ? [] : [start])])) {
     if (date <= Date.now()) continue;
     const reminder = { title: 'Event Reminder', body: event.title, data };
     ids.push(...(await scheduleReminder(reminder, { repeats: false, date })));

@@ -42,6 +42,8 @@ export type ChangeEventForm = (change: Partial<EventForm>) => void;
 const DAILY = CALENDAR_EVENT_FREQUENCY[0] as FrequencyItem;
 const USUAL_MINUTES = 60;
 const USUAL_ALERT = 5;
+/** Minutes since midnight: who wants to be reminded of a whole day is, in its morning. */
+export const WHOLE_DAY_RINGS_AT = 9 * 60;
 
 export const newEventForm = (now: Milliseconds): EventForm => ({
   title: '',
@@ -87,7 +89,7 @@ export function eventFormOf(event: CalendarEventItem, copy: Partial<EventRecord>
     notes: ownNotes(event.notes),
     imageUrl: copy?.imageUrl ?? event.imageUrl ?? null,
     isAlertMe: copy?.hasReminder ?? alert !== undefined,
-    minutesBefore: alert ?? USUAL_ALERT,
+    minutesBefore: allDay ? USUAL_ALERT : (alert ?? USUAL_ALERT),
   };
 }
 

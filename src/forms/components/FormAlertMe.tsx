@@ -13,6 +13,8 @@ interface FormAlertMeProps {
   onSwitch?: (isOn: boolean) => void;
   totalMinutesToAlertBefore?: number;
   onSelect?: (minutes: number) => void;
+  /** When it rings whatever happens; else so many minutes before. */
+  time?: string;
   gradients?: string[];
 }
 
@@ -21,6 +23,7 @@ export function FormAlertMe({
   onSwitch,
   totalMinutesToAlertBefore = 5,
   onSelect,
+  time,
   gradients,
 }: FormAlertMeProps) {
   const t = Ntrans.getAll();
@@ -43,10 +46,10 @@ export function FormAlertMe({
         <>
           <FormSeparator />
           <FormSection>
-            <FormLabel text={Ntrans.getT(t.minutes_before)} />
+            <FormLabel text={Ntrans.getT(time ? t.at_time : t.minutes_before)} />
             <FormButton
-              text={`${totalMinutesToAlertBefore} ${Ntrans.getCounted('minutes', totalMinutesToAlertBefore)}`}
-              onPress={() => setPicking(true)}
+              text={time ?? `${totalMinutesToAlertBefore} ${Ntrans.getCounted('minutes', totalMinutesToAlertBefore)}`}
+              onPress={time ? undefined : () => setPicking(true)}
             />
           </FormSection>
         </>

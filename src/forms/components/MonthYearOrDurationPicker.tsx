@@ -64,7 +64,8 @@ export function MonthYearOrDurationPicker(props: MonthYearProps | DurationProps)
 
   const confirm = () => {
     if (!props.isDuration) return props.onSelectedDateConfirmed?.({ month: first, year: second });
-    if (first || second) return props.onSelectedDateConfirmed?.({ hours: first, minutes: second });
+    // Some minutes before something may be none; a length can't.
+    if (first || second || props.justYears) return props.onSelectedDateConfirmed?.({ hours: first, minutes: second });
     setIsRefused(true);
   };
 

@@ -34,7 +34,8 @@ export function TimeRows(row: TimeRowsProps) {
               value={form.allDay}
               disabled={isReadOnly}
               gradients={form.color ? [form.color] : undefined}
-              onSwitch={(allDay) => change({ allDay })}
+              // Nobody wants to be woken by a holiday.
+              onSwitch={(allDay) => change({ allDay, isAlertMe: !allDay })}
             />
           </FormSection>
         </>
