@@ -155,6 +155,8 @@ export interface EventDraftItem {
   chosenDays?: WeekDay[];
   /** Of a monthly repeat. */
   requiredDaysOfMonth?: number[];
+  /** By whose calendar these are: the 30th in New York may be the 31st here, or the 1st. */
+  timeZone?: string;
   /** Else the theme's. */
   eventBgColor?: string[];
   categoryId?: string | null;

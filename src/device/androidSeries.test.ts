@@ -20,6 +20,11 @@ test.each([
     at('2026-02-11T18:00', { frequency: 'monthly', monthDays: [31, 5, 11] }),
     ['3-5', '2-11', '3-31'],
   ],
+  [
+    "on the 30th by New York's calendar, of which half of the months here lack one",
+    { ...at('2026-01-30T18:00', { frequency: 'monthly', monthDays: [30, 1] }), timeZone: 'America/New_York' },
+    ['2-1', '1-30'],
+  ],
   ['yearly', at('2026-03-11T18:00', { frequency: 'yearly' }), ['3-11']],
 ])("an event %s becomes series that Android's calendar takes", (_, event, starts) => {
   const series = androidSeries(event);

@@ -1,3 +1,4 @@
+import { DAY, dayInZone, MINUTE, momentInZone, monthAndDay, offsetOf } from '@/dates/rules/days';
 import type { NewPhoneEvent } from './types';
 
 /** A year of months that lack the day is more than any rule can have. */
@@ -21,7 +22,7 @@ export function androidSeries(event: NewPhoneEvent): NewPhoneEvent[] {
   }
   if (frequency === 'monthly' && monthDays.length) {
     return unique(monthDays).flatMap((day) => {
-      const first = firstOfMonths(start, day, interval);
+      const first = firstOfMonths(event, day, interval);
       return first ? [{ ...event, start: first, repeat: { ...repeat, monthDays: [day] } }] : [];
     });
   }
@@ -30,14 +31,16 @@ export function androidSeries(event: NewPhoneEvent): NewPhoneEvent[] {
 
 const unique = (days: number[]): number[] => [...new Set(days)].sort((one, other) => one - other);
 
-function firstOfMonths(start: Date, day: number, interval: number): Date | null {
+function firstOfMonths({ start, timeZone }: NewPhoneEvent, day: number, interval: number): Date | null {
+  const zone = timeZone ?? Intl.DateTimeFormat().resolvedOptions().timeZone;
+  const begun = dayInZone(zone)(start.getTime());
+  const minutes = ((start.getTime() + offsetOf(zone, start.getTime())) % DAY) / MINUTE;
+  const { month } = monthAndDay(begun);
   for (let step = 0; step < MOST_STEPS; step++) {
-    const date = new Date(start);
-    date.setDate(1);
-    date.setMonth(start.getMonth() + step * interval);
-    date.setDate(day);
+    const months = month + step * interval;
+    const first = Date.UTC(Math.floor(months / 12), months % 12, day) / DAY;
     // A month that lacks the day hands on to the next one.
-    if (date.getDate() === day && date >= start) return date;
+    if (first >= begun && monthAndDay(first).dayOfMonth === day) return new Date(momentInZone(first, minutes, zone));
   }
   return null;
 }

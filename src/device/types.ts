@@ -178,6 +178,8 @@ export interface NewPhoneEvent {
   /** 10: ten minutes before, on both systems. */
   alertMinutesBefore?: number;
   repeat?: PhoneEventRepeat;
+  /** By whose calendar it repeats; else by that of this place. */
+  timeZone?: string;
 }
 
 export interface PhoneEventRepeat {

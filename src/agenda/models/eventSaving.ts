@@ -127,6 +127,7 @@ async function phoneEvents(
     calendarId: (await calendarToSaveTo()) ?? undefined,
     ...(draft.isAlertMe && { alertMinutesBefore: minutesBefore(draft) }),
     ...(draft.isRecurrent && { repeat: phoneRepeat(draft, start) }),
+    ...(draft.timeZone && { timeZone: draft.timeZone }),
   };
   return device.os === 'android' ? androidSeries(event) : [event];
 }

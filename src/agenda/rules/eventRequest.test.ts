@@ -20,11 +20,15 @@ const invited = (zone: string, hour: number, more = {}) => {
 const weekdays = { chosenDays: [monday, friday] as (typeof WEEK_DAYS)[number][], requiredDaysOfMonth: [1, 9] };
 
 test.each([
-  ['at noon', 'UTC', 12, {}, [monday, friday], [1, 9]],
-  ['where it is still the day before', 'Pacific/Honolulu', 5, {}, [WEEK_DAYS[2], saturday], [2, 10]],
-  ['where it is already the next day', 'Pacific/Auckland', 20, {}, [sunday, WEEK_DAYS[4]], [31, 8]],
-  ['of whole days', 'Pacific/Honolulu', 5, { allDay: true }, [monday, friday], [1, 9]],
-  ['from nowhere', 'Atlantis/Harbour', 12, {}, [monday, friday], [1, 9]],
-])('repeating events come on the days of the person invited: %s', (_, zone, hour, more, chosenDays, days) => {
-  expect(invited(zone, hour, { ...weekdays, ...more })).toMatchObject({ chosenDays, requiredDaysOfMonth: days });
+  ['at noon', 'UTC', 12, {}, [monday, friday], undefined],
+  ['where it is still the day before', 'Pacific/Honolulu', 5, {}, [WEEK_DAYS[2], saturday], 'Pacific/Honolulu'],
+  ['where it is already the next day', 'Pacific/Auckland', 20, {}, [sunday, WEEK_DAYS[4]], 'Pacific/Auckland'],
+  ['of whole days', 'Pacific/Honolulu', 5, { allDay: true }, [monday, friday], undefined],
+  ['from nowhere', 'Atlantis/Harbour', 12, {}, [monday, friday], undefined],
+])('repeating events come on the days of the person invited: %s', (_, zone, hour, more, chosenDays, timeZone) => {
+  const request = { ...weekdays, ...more, selectedFrequency: { value: 'monthly' } };
+  const draft = invited(zone, hour, request);
+  // Dates of a month stay those of the other calendar, or some months would lack them.
+  expect(draft).toMatchObject({ chosenDays, requiredDaysOfMonth: [1, 9] });
+  expect(draft?.timeZone).toBe(timeZone);
 });

@@ -31,14 +31,13 @@ export function draftOfRequest(text: unknown): EventDraftItem | null {
     selectedFrequency: CALENDAR_EVENT_FREQUENCY.find(({ value }) => value === frequency?.value),
     interval: numberIn(request.interval, 1, 100) ?? 1,
     chosenDays: WEEK_DAYS.filter((_, day) => chosen.includes(WEEK_DAYS[(day - ahead + 7) % 7]?.title)),
-    requiredDaysOfMonth: numbersIn(request.requiredDaysOfMonth)
-      .filter((day) => day >= 1 && day <= 31)
-      .map((day) => ((day - 1 + ahead + 31) % 31) + 1),
+    requiredDaysOfMonth: numbersIn(request.requiredDaysOfMonth).filter((day) => day >= 1 && day <= 31),
+    ...(ahead !== 0 && frequency?.value === 'monthly' && { timeZone: String(request.timezone) }),
     eventBgColor: colorsIn(request.eventBgColor),
   };
 }
 
-/** Monday evening in one country may be Tuesday morning here. */
+/** Monday evening in one country may be Tuesday morning here. Months have no such rule: they aren't equally long. */
 function daysAhead({ eventDate, allDay, timezone }: Fields): number {
   if (allDay || typeof timezone !== 'string') return 0;
   const start = Date.parse(String(eventDate));

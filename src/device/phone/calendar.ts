@@ -137,6 +137,7 @@ export const calendar: Calendar = {
       allDay: event.allDay,
       ...period(event),
       recurrenceRule: recurrence(event),
+      ...(event.timeZone && { timeZone: event.timeZone, endTimeZone: event.timeZone }),
       alarms: event.alertMinutesBefore === undefined ? [] : [{ relativeOffset: -event.alertMinutesBefore }],
     }),
   remove: (id, { occurrence, following }) => {

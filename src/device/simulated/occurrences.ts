@@ -1,3 +1,4 @@
+import { dayInZone, localDay, monthAndDay } from '@/dates/rules/days';
 import type { NewPhoneEvent, PhoneEventRepeat } from '../types';
 
 const DAY = 24 * 60 * 60_000;
@@ -5,9 +6,13 @@ const DAY = 24 * 60 * 60_000;
 const dayNumber = (date: Date) => Math.round(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / DAY);
 /** Weeks begin on Monday; 1 January 1970 was a Thursday. */
 const weekNumber = (date: Date) => Math.floor((dayNumber(date) + 3) / 7);
-const monthNumber = (date: Date) => date.getFullYear() * 12 + date.getMonth();
 
-function repeatsOn(day: Date, start: Date, { frequency, interval, weekdays, monthDays }: PhoneEventRepeat): boolean {
+function repeatsOn(
+  day: Date,
+  start: Date,
+  { frequency, interval, weekdays, monthDays }: PhoneEventRepeat,
+  timeZone?: string,
+): boolean {
   const isOn = (days: number[], value: number, otherwise: number) =>
     days.length ? days.includes(value) : value === otherwise;
   switch (frequency) {
@@ -17,10 +22,11 @@ function repeatsOn(day: Date, start: Date, { frequency, interval, weekdays, mont
       return (
         (weekNumber(day) - weekNumber(start)) % interval === 0 && isOn(weekdays, day.getDay() + 1, start.getDay() + 1)
       );
-    case 'monthly':
-      return (
-        (monthNumber(day) - monthNumber(start)) % interval === 0 && isOn(monthDays, day.getDate(), start.getDate())
-      );
+    case 'monthly': {
+      const dateOf = (date: Date) => monthAndDay((timeZone ? dayInZone(timeZone) : localDay)(date.getTime()));
+      const [begun, now] = [dateOf(start), dateOf(day)];
+      return (now.month - begun.month) % interval === 0 && isOn(monthDays, now.dayOfMonth, begun.dayOfMonth);
+    }
     case 'yearly':
       return (
         (day.getFullYear() - start.getFullYear()) % interval === 0 &&
@@ -32,7 +38,7 @@ function repeatsOn(day: Date, start: Date, { frequency, interval, weekdays, mont
 
 /** The starts of an event's occurrences that overlap the period. The event's own start always counts. */
 export function occurrences(
-  { start, minutes, repeat }: Pick<NewPhoneEvent, 'start' | 'minutes' | 'repeat'>,
+  { start, minutes, repeat, timeZone }: Pick<NewPhoneEvent, 'start' | 'minutes' | 'repeat' | 'timeZone'>,
   from: Date,
   to: Date,
 ): Date[] {
@@ -45,6 +51,6 @@ export function occurrences(
     const day = new Date(start);
     day.setDate(start.getDate() + days);
     if (day >= to || day > repeat.until) return found;
-    if (overlaps(day) && repeatsOn(day, start, repeat)) found.push(day);
+    if (overlaps(day) && repeatsOn(day, start, repeat, timeZone)) found.push(day);
   }
 }
