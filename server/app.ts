@@ -10,7 +10,7 @@ import type { Settings } from './settings';
 import { openAccounts } from './store/accounts';
 import { openDatabase } from './store/database';
 import { openDocuments } from './store/documents';
-import { hidePrivateFields } from './store/hidePrivateFields';
+import { hideAddresses, hidePrivateFields } from './store/hidePrivateFields';
 import { openLocalData } from './store/localData';
 import { openObjects } from './store/objects';
 import { openTree } from './store/tree';
@@ -56,6 +56,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   );
   await writeSeed(backend);
   await hidePrivateFields(backend.data);
+  await hideAddresses(backend.data);
 
   return {
     backend,

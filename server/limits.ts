@@ -8,6 +8,7 @@ const HOUR = 60 * 60_000;
 /** How often something may happen within a time: for an account, an address, a sender or a caller. */
 const most = {
   failedSignIn: [10, HOUR / 4],
+  signUp: [30, HOUR],
   codeForAddress: [5, HOUR],
   codeForCaller: [20, HOUR],
   resetForAddress: [5, HOUR],

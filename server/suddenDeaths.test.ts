@@ -91,7 +91,7 @@ test('accounts, files, tree and queues stay whole through sudden deaths', async 
   const { accounts, data, objects, tree } = backend;
   for (const n of done.invitations ?? []) {
     const uid = accounts.find(`friend${n}@a.test`)?.uid;
-    expect(await data.read(`users/${uid}`)).toMatchObject({ email: `friend${n}@a.test` });
+    expect(await data.read(`users/${uid}`)).toMatchObject({ name: `friend${n}` });
   }
   for (const n of done.accounts ?? []) {
     const uid = accounts.find(`new${n}@a.test`)?.uid ?? '';

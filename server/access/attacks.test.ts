@@ -132,12 +132,120 @@ test('an invitation opens a folder to who has proven the address, and to nobody 
   await record.set({ status: 'ACCEPTED' }, { merge: true });
 });
 
-test('nobody links themselves with everybody', async () => {
+const { arrayUnion, arrayRemove } = firebase.firestore.FieldValue;
+
+/** Two writes, as the app makes them for "add to my team". */
+const askIntoTeam = (who: typeof ann, other: { uid: string }) =>
+  who.store
+    .batch()
+    .set(who.store.doc(`teams/${who.uid}_${other.uid}`), { ownerId: who.uid, userId: other.uid })
+    .set(who.store.doc(`users/${who.uid}`), { teamIds: arrayUnion(other.uid) }, { merge: true })
+    .update(who.store.doc(`users/${other.uid}`), { teamIds: arrayUnion(who.uid) })
+    .commit();
+
+/** What the backend answers to somebody who wants to know when another person is busy. */
+const busyTimes = async (who: typeof ann, other: { uid: string }) => {
+  const body = JSON.stringify({ userId: other.uid, minTime: Date.now(), maxTime: Date.now() + 1000 });
+  return (await who.ask('/norim-local/us-central1/getGCalendarEventsV3', { method: 'POST', body })).status;
+};
+const sendEvent = (who: typeof ann, other: { uid: string }) =>
+  who.tree.ref(`pending_events/${other.uid}/pending_events/${Date.now()}`).set('{}');
+
+test('a link opens the folder that it names, and nobody lists what is shared by one', async () => {
+  await makeFolder('linked', { isSharedByLink: true });
+  await ann.store.doc('goals/linked/task/t').set({ goalId: 'linked', userId: ann.uid, text: 'Call the clinic' });
+  const shared = eve.store.collection('goals').where('isSharedByLink', '==', true);
+  await expect(shared.get()).rejects.toThrow(/permission/i);
+  const tasks = eve.store.collectionGroup('task');
+  expect((await tasks.get()).size).toBe(0);
+  expect((await tasks.where('userId', '==', ann.uid).get()).size).toBe(0);
+  expect((await tasks.where('goalId', '==', 'linked').get()).size).toBe(1);
+  expect((await eve.store.doc('goals/linked').get()).get('title')).toBe('Garden');
+});
+
+test('who was put out of a folder comes back by an invitation alone', async () => {
+  await makeFolder('choir', { isSharedByLink: true });
+  const place = eve.store.doc(`goals/choir/users/${eve.uid}`);
+  const join = () => place.set({ status: 'ACCEPTED' });
+  await join();
+  await place.delete();
+  // Who left by themselves may come again.
+  await join();
+  await ann.store.doc(place.path).delete();
+  await expect(join()).rejects.toThrow(/permission/i);
+  await ann.store.doc('goals/choir').update({ access_level: 'PUBLIC' });
+  await expect(join()).rejects.toThrow(/permission/i);
+  await expect(eve.store.doc(`goals/choir/removed/${eve.uid}`).delete()).rejects.toThrow(/permission/i);
+  await ann.store.doc(place.path).set({ status: 'PENDING', invitedBy: ann.uid });
+  await join();
+});
+
+test('being in a team means nothing until the other one agrees, and who left stays out', async () => {
+  const [max, ida] = [await signUp('max'), await signUp('ida')];
+  await ida.store.doc(`users/${ida.uid}`).set({ name: 'Ida' });
+  await max.store.doc(`users/${max.uid}`).set({ name: 'Max' });
+  const secretly = max.store.doc(`users/${ida.uid}`).update({ teamIds: arrayUnion(max.uid) });
+  await expect(secretly).rejects.toThrow(/permission/i);
+  await askIntoTeam(max, ida);
+  expect(await busyTimes(max, ida)).toBe(403);
+  await expect(sendEvent(max, ida)).rejects.toThrow(/denied/i);
+  // Whatever the other one's app does, she is told.
+  const notices = () => ida.store.collection(`users/${ida.uid}/notifications`).get();
+  await expect.poll(async () => (await notices()).docs.map((each) => each.get('type'))).toEqual(['TEAM_INVITE']);
+
+  await askIntoTeam(ida, max);
+  expect(await busyTimes(max, ida)).toBe(200);
+  await sendEvent(max, ida);
+
+  await ida.store.doc(`users/${ida.uid}`).update({ teamIds: arrayRemove(max.uid) });
+  expect(await busyTimes(max, ida)).toBe(403);
+  await expect(askIntoTeam(max, ida)).rejects.toThrow(/permission/i);
+  await askIntoTeam(ida, max);
+  expect(await busyTimes(ida, max)).toBe(403);
+  await askIntoTeam(max, ida);
+  expect(await busyTimes(ida, max)).toBe(200);
+});
+
+test('whoever joined a public folder shows nothing of their day, also once it is private', async () => {
+  await makeFolder('run', { access_level: 'PUBLIC' });
+  const place = eve.store.doc(`goals/run/users/${eve.uid}`);
+  await expect(place.set({ status: 'ACCEPTED', invitedBy: ann.uid })).rejects.toThrow(/permission/i);
+  await place.set({ status: 'ACCEPTED' });
+  await eve.store.collection(`users/${eve.uid}/timeline`).add({ goalId: 'run', type: 'JOINED' });
+  expect(await busyTimes(ann, eve)).toBe(403);
+  await ann.store.doc('goals/run').update({ access_level: 'PRIVATE' });
+  expect(await busyTimes(ann, eve)).toBe(403);
+  await expect(place.update({ invitedBy: ann.uid })).rejects.toThrow(/permission/i);
+});
+
+test('nobody turns the pages of all who ever earned points', async () => {
+  await ann.store.doc(`users/${ann.uid}`).set({ name: 'Ann', lastUpdatedPoints: Date.now() }, { merge: true });
+  const latest = eve.store.collection('users').where('lastUpdatedPoints', '>', 0).limit(6);
+  const newest = latest.orderBy('lastUpdatedPoints', 'desc');
+  expect((await newest.get()).size).toBe(1);
+  for (const page of [newest.startAfter(Date.now() + 1), latest, latest.orderBy('lastUpdatedPoints')])
+    await expect(page.get()).rejects.toThrow(/permission/i);
+});
+
+test('nobody asks everybody into their team', async () => {
+  const max = await signUp('moritz');
   await server.backend.data.change(async (change) => {
     for (let i = 0; i < 21; i++) change.set(`users/person${i}`, { name: 'Somebody' });
   });
-  const { arrayUnion } = firebase.firestore.FieldValue;
-  const link = (i: number) => eve.store.doc(`users/person${i}`).update({ teamIds: arrayUnion(eve.uid) });
-  for (let i = 0; i < 20; i++) await link(i);
-  await expect(link(20)).rejects.toThrow(/too many/i);
+  for (let i = 0; i < 20; i++) await askIntoTeam(max, { uid: `person${i}` });
+  await expect(askIntoTeam(max, { uid: 'person20' })).rejects.toThrow(/too many/i);
+});
+
+test('foreign pages can’t frame the app, and nobody opens accounts without end', async () => {
+  expect((await fetch(server.url)).headers.get('content-security-policy')).toMatch(/frame-ancestors 'self'/);
+  const signUpAt = async (i: number) =>
+    (
+      await fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:signUp`, {
+        method: 'POST',
+        body: JSON.stringify({ email: `robot${i}@example.test`, password: 'secret1' }),
+      })
+    ).status;
+  const answers: number[] = [];
+  for (let i = 0; i < 31; i++) answers.push(await signUpAt(i));
+  expect([answers[0], answers.at(-1)]).toEqual([200, 429]);
 });

@@ -118,11 +118,6 @@ export const forAll = (fields: string[], step: Step): Record<string, Step> =>
 
 export const anything: Step = () => true;
 export const number: Step = (_, is) => Number.isFinite(is);
-export const becoming =
-  (value: unknown): Step =>
-  (_, is) =>
-    is === value;
-
 export const upTo =
   (most: number): Step =>
   (was, is) => {

@@ -7,7 +7,6 @@ import {
   all,
   any,
   anything,
-  becoming,
   type Condition,
   changesOnly,
   changing,
@@ -36,7 +35,17 @@ import {
   templateAdmin,
   upTo,
 } from './conditions';
-import { isId, isInvited, isMember, isOpenToAll, isOwner, shareFolder } from './people';
+import {
+  holds,
+  isId,
+  isInvited,
+  isMember,
+  isOpenToAll,
+  isOwner,
+  leavingPath,
+  removalPath,
+  sharedFolders,
+} from './people';
 import { mailing, memberOfNamedFolder, notifying, participantOfNamedThread } from './queueConditions';
 import {
   asking,
@@ -116,11 +125,28 @@ const ownProfile = all(own, keepingFlags('isAdmin', 'isNorim', 'hasSeenInspirati
 const aboutMyFolder: Condition = ({ me, stored, look }) => isId(stored?.goalId) && isOwner(look, stored.goalId, me);
 
 const asGoalmate: Condition = ({ me, ids, look, find }) =>
-  ids.other === me && shareFolder(look, find, me, ids.u as string);
+  ids.other === me && sharedFolders(look, find, me, ids.u as string).length > 0;
 
 const myTeam: Condition = ({ me, ids }) => ids.team?.startsWith(`${me}_`) ?? false;
 const theirTeam: Condition = ({ me, ids }) => ids.team?.endsWith(`_${me}`) ?? false;
 const teamNamedRightly: Condition = ({ me, ids, next }) => ids.team === `${me}_${next?.userId}`;
+const hasNotLeftMe = ({ me, look }: Request, uid: unknown) => isId(uid) && look(leavingPath(uid, me)) === null;
+const addingToTeam: Condition = all(
+  myTeam,
+  teamNamedRightly,
+  naming('ownerId'),
+  (request) => hasNotLeftMe(request, request.next?.userId),
+  // The other one reads whose it is before they say yes.
+  ({ caller, next }) => next?.ownerEmail == null || next.ownerEmail === caller.email,
+);
+
+/** The added person hears of it from the backend, which looks at the team's own record. */
+const inMyTeam: Step = (was, is, request) => {
+  const { me, ids, lookAhead } = request;
+  const isAdded = holds(is, me) && !holds(was, me);
+  const isTold = () => lookAhead(`teams/${me}_${ids.u}`) !== null && hasNotLeftMe(request, ids.u);
+  return meInOrOut(was, is, request) && (!isAdded || isTold());
+};
 
 // Folders
 
@@ -167,9 +193,13 @@ const inviting: Condition = (request) => {
 };
 
 const joining: Condition = (request) => {
-  const { caller, ids, stored, look } = request;
-  const mayJoin = isInvited(look, ids.g as string, caller) || isOpenToAll(look(`goals/${ids.g}`));
-  return mayJoin && stored?.status !== 'OWNER' && all(own, saying('status', 'ACCEPTED'))(request);
+  const { caller, me, ids, stored, next, look } = request;
+  const folderId = ids.g as string;
+  const isAsked = isInvited(look, folderId, caller);
+  const mayJoin = isAsked || (isOpenToAll(look(`goals/${folderId}`)) && look(removalPath(folderId, me)) === null);
+  // It stays in the record as the sign that they agreed, and nobody gives it to themselves.
+  const tellsTruth = next?.invitedBy == null || (isAsked && isSame(stored, next, 'invitedBy'));
+  return mayJoin && tellsTruth && stored?.status !== 'OWNER' && all(own, saying('status', 'ACCEPTED'))(request);
 };
 
 const owning: Condition = (request) =>
@@ -280,7 +310,7 @@ export const documentTable: Record<string, Rights> = {
     read: signedIn,
     create: ownProfile,
     searches: any(myTeamMates, latestEarners),
-    update: any(ownProfile, changing({ ...award, todaysTotalPoints, totalProfileVisits: upTo(1), teamIds: meInOrOut })),
+    update: any(ownProfile, changing({ ...award, todaysTotalPoints, totalProfileVisits: upTo(1), teamIds: inMyTeam })),
   },
   'users/{u}/private/integrations': { read: own, create: own, update: own },
   'users/{u}/timeline/{entry}': {
@@ -308,10 +338,11 @@ export const documentTable: Record<string, Rights> = {
   'contacts/{u}': ownAll,
   'user_feedback/{f}': { create: naming('userId') },
   'teams/{team}': {
-    read: any(myTeam, theirTeam),
-    create: all(myTeam, teamNamedRightly, naming('ownerId')),
-    update: all(myTeam, teamNamedRightly, naming('ownerId')),
-    remove: myTeam,
+    readEach: any(myTeam, theirTeam),
+    searches: any(askingForMe('ownerId'), askingForMe('userId')),
+    create: addingToTeam,
+    update: addingToTeam,
+    remove: any(myTeam, theirTeam),
   },
   'workspaces/{w}': {
     readEach: listed('admins'),
@@ -323,7 +354,7 @@ export const documentTable: Record<string, Rights> = {
 
   'goals/{g}': {
     readEach: reader,
-    searches: any(asking('access_level', 'PUBLIC'), asking('isSharedByLink', true), askingForMe('userId')),
+    searches: any(asking('access_level', 'PUBLIC'), askingForMe('userId')),
     create: all(naming('userId'), unused, titled),
     update: any(
       all(owner, keeping('userId'), titled),
@@ -333,7 +364,6 @@ export const documentTable: Record<string, Rights> = {
           ...forAll(sharedFolderFields, anything),
           ...forAll(sharedFolderLists, (_, is) => isList(is)),
           ...forAll(folderCounters, number),
-          isSharedByLink: becoming(true),
         }),
       ),
       all(reader, changing({ totalImpressions: upTo(1), totalLikes: upTo(1), totalUsers: withMyJoining })),
@@ -343,7 +373,7 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}/users/{u}': {
     read: any(reader, addressInvited),
     create: any(owning, joining, inviting),
-    update: any(owning, joining, inviting, all(own, keeping('status'))),
+    update: any(owning, joining, inviting, all(own, keeping('status', 'invitedBy'))),
     remove: any(own, owner),
   },
   'goals/{g}/users/{u}/actions/{day}': { read: member, create: own, update: own },

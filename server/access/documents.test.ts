@@ -43,8 +43,16 @@ describe('queries', () => {
     isGroup: false,
     where,
     orderBy: [],
+    isNewestFirst: false,
+    isContinued: false,
   });
   const group = (collection: string) => ({ ...of(collection), isGroup: true });
+  const earners = (more: Partial<QueryShape> = {}): QueryShape => ({
+    ...of('users', ['lastUpdatedPoints', '>', 5], ...(more.where ?? [])),
+    limit: 6,
+    isNewestFirst: true,
+    isContinued: !!more.isContinued,
+  });
 
   test.each<[string, QueryShape, ReturnType<typeof queryRule>]>([
     ['all my tasks anywhere', group('task'), 'leaveOut'],
@@ -66,7 +74,10 @@ describe('queries', () => {
     ['my team', of('users', ['teamIds', 'array-contains', 'stranger']), 'each'],
     ['another person’s team', of('users', ['teamIds', 'array-contains', 'owner']), 'refuse'],
     ['everybody by name', of('users', ['name', '>', '']), 'refuse'],
-    ['last points', { ...of('users', ['lastUpdatedPoints', '>', 5]), limit: 6 }, 'each'],
+    ['last points', earners(), 'each'],
+    ['the next page of last points', earners({ isContinued: true }), 'refuse'],
+    ['last points up to a moment', earners({ where: [['lastUpdatedPoints', '<', 9]] }), 'refuse'],
+    ['every folder that is shared by link', of('goals', ['isSharedByLink', '==', true]), 'refuse'],
     ['all addresses through points', of('users', ['lastUpdatedPoints', '>', 0]), 'refuse'],
     ['queued mails', of('email_notifications'), 'refuse'],
   ])('a stranger asks for %s', (_, query, rule) => {
@@ -88,7 +99,7 @@ describe('writing', () => {
     ['takes over a folder', (me) => put('goals/public', { userId: me, title: 'Mine' }), 'owner'],
     ['gives a folder away', () => put('goals/public', { userId: 'stranger' }), ''],
     ['adds a column', () => put('goals/public', { columns: [{ id: 1 }] }), 'owner member'],
-    ['shares a folder', () => put('goals/private', { isSharedByLink: true }), 'owner member'],
+    ['shares a folder', () => put('goals/private', { isSharedByLink: true }), 'owner'],
     ['stops sharing', () => put('goals/shared', { isSharedByLink: false }), 'owner'],
     ['likes a folder', () => put('goals/public', { totalLikes: 1 }), 'owner member invited stranger'],
     ['likes it a hundred times', () => put('goals/public', { totalLikes: 100 }), 'owner member'],
@@ -173,7 +184,16 @@ describe('writing', () => {
       'owner',
     ],
     ['takes points away', () => put('users/owner', { totalPoints: 9 }), 'owner'],
-    ['joins a team', (me) => put('users/owner', { teamIds: ['friend', me] }), 'owner member invited stranger'],
+    ['joins a team without a word', (me) => put('users/owner', { teamIds: ['friend', me] }), 'owner'],
+    [
+      'asks somebody into their team',
+      (me) => [
+        put(`teams/${me}_friend`, { ownerId: me, userId: 'friend' }),
+        put('users/friend', { teamIds: ['owner', me] }),
+      ],
+      'member invited stranger',
+    ],
+    ['says yes for somebody else', (me) => put(`teams/friend_${me}`, { ownerId: 'friend', userId: me }), ''],
     ['clears a team', (me) => put('users/owner', { teamIds: [me] }), 'owner'],
     ['marks another’s notice read', () => put('users/owner/notifications/n', { isRead: true }), 'owner'],
     ['notifies in a foreign name', () => put('users/owner/notifications/new', { userId: 'friend', isRead: false }), ''],

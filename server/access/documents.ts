@@ -1,6 +1,7 @@
 import type { Caller, Find, Look, Person, Plain } from './caller';
 import type { Request } from './conditions';
 import { documentTable, type Rights } from './documentTable';
+import { isMember } from './people';
 import type { QueryShape } from './searches';
 
 export type { QueryShape };
@@ -18,6 +19,12 @@ export function mayReadDocument(caller: Caller, path: string, data: Plain | null
   const condition = row.rights.read ?? row.rights.readEach;
   if (!condition) return false;
   return data === null || condition(toRequest(caller, row, { stored: data, look }));
+}
+
+/** In all folders at once one finds what lies in one's own. */
+export function mayFindAnywhere(caller: Caller, path: string, look: Look): boolean {
+  const folderId = /^goals\/([^/]+)\//.exec(path)?.[1];
+  return !!caller && !!folderId && isMember(look, folderId, caller.uid);
 }
 
 /**

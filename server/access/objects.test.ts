@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { mayReadObjectData, mayUpload } from './objects';
-import { callerOf } from './testWorld';
+import { callerOf, everybody, find, look } from './testWorld';
 
 const uuid = '0f8fad5b-d9cb-469f-a165-70867728950e';
 
@@ -16,8 +16,16 @@ test.each([
   expect(mayUpload(null, name, uploader)).toBe(false);
 });
 
-test('signed out one finds only what can’t be guessed', () => {
-  expect(mayReadObjectData(null, `THUMBNAIL_VIDEO_400__400__5000__${uuid}`)).toBe(true);
-  expect(mayReadObjectData(null, '1770000000000_member')).toBe(false);
-  expect(mayReadObjectData(callerOf('member'), '1770000000000_owner')).toBe(true);
+test('names that can be guessed are told only to those who work where the object lies', () => {
+  const readers = (name: string, place = '') =>
+    everybody
+      .filter((who) => {
+        const drawing = (folderId: string) => (folderId === place ? `["${name}"]` : '');
+        return mayReadObjectData(callerOf(who), { name, uploader: 'owner', look, find, drawing });
+      })
+      .join(' ');
+  expect(readers(`THUMBNAIL_VIDEO_400__400__5000__${uuid}`)).toBe('owner member invited stranger guest');
+  expect(readers('default_background')).toBe('owner member invited stranger');
+  expect(readers('900__900__10000__1770000000000_owner')).toBe('owner');
+  expect(readers('1770000000000_owner', 'private')).toBe('owner member');
 });

@@ -1,5 +1,8 @@
-import type { Caller } from './caller';
+import type { Caller, Find, Look } from './caller';
+import { sharedFolders } from './people';
 
+/** A moment and a person: within a second there are only a thousand. */
+const guessable = /(^|_)\d{13}_[A-Za-z0-9]+$/;
 const uuid = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/i;
 
 /** `uploader` is who stored an object under that name already. */
@@ -7,7 +10,24 @@ export function mayUpload(caller: Caller, name: string, uploader: string | null)
   return caller !== null && /^[\w-]{1,200}$/.test(name) && (uploader === null || uploader === caller.uid);
 }
 
-/** Names with a random part can't be guessed: whoever knows one was shown it, on a public board for instance. */
-export function mayReadObjectData(caller: Caller, name: string): boolean {
-  return caller !== null || uuid.test(name);
+export interface StoredName {
+  name: string;
+  uploader: string | null;
+  look: Look;
+  find: Find;
+  /** What is drawn on a folder's whiteboard, as text. */
+  drawing: (folderId: string) => string;
+}
+
+/**
+ * Names with a random part can't be guessed: whoever knows one was shown it, on a public board for instance. Older
+ * ones are made of the moment and the uploader, so only those are told who work where the object lies.
+ */
+export function mayReadObjectData(caller: Caller, { name, uploader, look, find, drawing }: StoredName): boolean {
+  if (uuid.test(name)) return true;
+  if (!caller || !uploader || caller.uid === uploader || !guessable.test(name)) return !!caller;
+  const isNamedIn = (id: string) =>
+    drawing(id).includes(name) ||
+    ['task', 'diary', 'images'].some((items) => JSON.stringify(find(`goals/${id}/${items}`)).includes(name));
+  return sharedFolders(look, find, caller.uid, uploader).some(isNamedIn);
 }

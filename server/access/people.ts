@@ -33,27 +33,31 @@ export function isReader(look: Look, folderId: string, person: Person): boolean 
   );
 }
 
-/** Two people who may see each other's busy times and notify each other. */
+/**
+ * Two people who may see each other's busy times and notify each other, because each of them has agreed to it: by
+ * adding the other to their team, or by accepting an invitation. Who joined an open folder has agreed to nothing.
+ */
 export function isLinked(look: Look, find: Find, a: string, b: string): boolean {
-  const isInTeam = (owner: string, other: string) => holds(look(`users/${owner}`)?.teamIds, other);
-  return (
-    a === b ||
-    (isInTeam(a, b) && isInTeam(b, a)) ||
-    shareFolder(look, find, a, b, (folder) => folder.access_level !== 'PUBLIC')
-  );
+  const isInTeam = (owner: string, other: string) => look(`teams/${owner}_${other}`) !== null;
+  return a === b || (isInTeam(a, b) && isInTeam(b, a)) || sharedFolders(look, find, a, b, cameByInvitation).length > 0;
 }
+
+const cameByInvitation = (look: Look, folderId: string, uid: string): boolean =>
+  isOwner(look, folderId, uid) ||
+  (statusIn(look, folderId, uid) === 'ACCEPTED' && isId(look(`goals/${folderId}/users/${uid}`)?.invitedBy));
+
+/** The backend notes who was put out of a folder, and who left a team: others can't bring them back. */
+export const removalPath = (folderId: string, uid: string): string => `goals/${folderId}/removed/${uid}`;
+export const leavingPath = (uid: string, other: string): string => `users/${uid}/left_teams/${other}`;
 
 /**
  * The timelines only name folders to look at: people write their own, so membership itself is asked for.
  * Both are searched, as somebody who just joined has no entry yet.
  */
-export function shareFolder(look: Look, find: Find, a: string, b: string, test = (_folder: Plain) => true): boolean {
+export function sharedFolders(look: Look, find: Find, a: string, b: string, isIn = isMember): string[] {
   const entries = [a, b].flatMap((uid) => find(`users/${uid}/timeline`));
   const folderIds = new Set(entries.map((entry) => entry.goalId).filter(isId));
-  return [...folderIds].some((id) => {
-    const folder = look(`goals/${id}`);
-    return folder !== null && test(folder) && isMember(look, id, a) && isMember(look, id, b);
-  });
+  return [...folderIds].filter((id) => isIn(look, id, a) && isIn(look, id, b));
 }
 
 /** A folder's rules act in the name of who made them, whoever sets them off. */

@@ -96,6 +96,7 @@ test('rights hold in transactions and for counts', async () => {
   const batch = dan.batch();
   for (let i = 0; i < 10; i++) batch.update(dan.doc('users/ann'), { totalPoints: increment(2) });
   await expect(batch.commit()).rejects.toEqual(DENIED);
+  await dan.doc('teams/dan_ann').set({ ownerId: 'dan', userId: 'ann' });
   await dan.doc('users/ann').update({ totalPoints: increment(2), teamIds: arrayUnion('dan') });
   expect((await dan.doc('users/ann').get()).data()).toEqual({ name: 'Ann', totalPoints: 7, teamIds: ['dan'] });
 });

@@ -7,6 +7,9 @@ export interface QueryShape {
   isGroup: boolean;
   where: [field: string, test: string, value: unknown][];
   orderBy: string[];
+  isNewestFirst: boolean;
+  /** It begins in the middle of what it finds. */
+  isContinued: boolean;
   limit?: number;
 }
 
@@ -45,5 +48,13 @@ export const byIdsAlone: Search = ({ where, orderBy }) =>
 
 /** Nobody lists all people: one sees one's team, and who earned points last. */
 export const myTeamMates = listing('teamIds');
-export const latestEarners: Search = ({ where, limit = Number.POSITIVE_INFINITY }) =>
-  limit <= 6 && where.some(([name, test]) => name === 'lastUpdatedPoints' && test === '>');
+export const latestEarners: Search = ({ where, limit = Number.POSITIVE_INFINITY, isNewestFirst, isContinued }) =>
+  limit <= 6 &&
+  isNewestFirst &&
+  !isContinued &&
+  where.length === 1 &&
+  where.every(([name, test]) => name === 'lastUpdatedPoints' && test === '>');
+
+/** Else a search over all folders would list everybody's who ever shared one by link. */
+export const namesFolder = ({ where }: Pick<QueryShape, 'where'>): boolean =>
+  where.some(([name, test, id]) => name === 'goalId' && test === '==' && isId(id));

@@ -13,7 +13,7 @@ export const callerOf = (who: string): Caller =>
 const folder = (id: string, fields: Plain): Record<string, Plain> => ({
   [`goals/${id}`]: { userId: 'owner', title: 'Garden', totalUsers: 2, totalLikes: 0, ...fields },
   [`goals/${id}/users/owner`]: { status: 'OWNER' },
-  [`goals/${id}/users/member`]: { status: 'ACCEPTED' },
+  [`goals/${id}/users/member`]: { status: 'ACCEPTED', invitedBy: 'owner' },
   [`goals/${id}/users/invited`]: { status: 'PENDING', invitedBy: 'owner' },
   [`goals/${id}/task/t`]: { text: 'Dig', userId: 'member', goalId: id },
   [`goals/${id}/images/mine`]: { url: 'x', userId: 'member' },
@@ -35,6 +35,8 @@ export const world: Record<string, Plain> = {
     timezone: 'Europe/Berlin',
   },
   'users/friend': { name: 'Fred', teamIds: ['owner'] },
+  'teams/owner_friend': { ownerId: 'owner', userId: 'friend' },
+  'teams/friend_owner': { ownerId: 'friend', userId: 'owner' },
   'users/owner/private/integrations': { fcmToken: 'secret' },
   'users/owner/timeline/a': { goalId: 'private', type: 'PRIVATE' },
   'users/member/timeline/a': { goalId: 'private', type: 'JOINED' },

@@ -29,7 +29,7 @@ export const allUserData = forSignedIn(
       tasks: items.tasks,
       ...written,
       // Somebody who is just signing up: the app asks again.
-      currentUser: user && { ...user, ...integrations, id: uid },
+      currentUser: user && { ...user, ...integrations, email: call.caller.email, id: uid },
       gCalendarEvents,
     };
   },

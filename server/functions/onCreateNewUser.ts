@@ -20,7 +20,6 @@ export const onCreateNewUser = forSignedIn(async ({ email }, { accounts, data, l
   await data.change(async (change) =>
     change.set(`users/${account.uid}`, {
       firebaseUID: account.uid,
-      email: address,
       name,
       dateJoined: now(),
       isShowCompactVersion: true,

@@ -46,7 +46,7 @@ const eventually = (check: () => Promise<void>) => vi.waitFor(check, { interval:
 
 test('each queued document takes effect once, also when the process ends in between', async () => {
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
-  await put({ [`users/${ann}`]: { name: 'ann', teamIds: [bob] }, [`users/${bob}`]: { name: 'bob', teamIds: [ann] } });
+  await put({ [`teams/${ann}_${bob}`]: { userId: bob }, [`teams/${bob}_${ann}`]: { userId: ann } });
   const all = Array.from({ length: 40 }, (_, i) => `notice ${i}`);
   for (const text of all)
     queue(ann, `generic_notifications/${text}`, { userId: ann, toUserId: bob, goalId: 'NONE', text, type: 'GENERIC' });

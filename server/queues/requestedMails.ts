@@ -1,4 +1,3 @@
-import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { isId } from '../access/people';
 import { isMailSubject } from '../access/queueConditions';
@@ -33,9 +32,13 @@ type Template = (
   writer: string,
 ) => Promise<Mail | null>;
 
+/** Only the backend knows the addresses of people whom the writer didn't ask by theirs. */
+const receiverIn = (accounts: QueueCall['accounts'], { email, toUserId }: Plain) =>
+  isId(toUserId) ? accounts.get(toUserId) : accounts.find(email);
+
 const templates: Record<string, Template> = {
-  async FOLDER_INVITE(reads, { email, subject, goalId }, { accounts, settings }, writer) {
-    const account = accounts.find(email);
+  async FOLDER_INVITE(reads, { subject, goalId, ...to }, { accounts, settings }, writer) {
+    const account = receiverIn(accounts, to);
     if (!account || !isId(goalId)) return null;
     const invitation = await reads.read(`goals/${goalId}/users/${account.uid}`);
     if (invitation?.status !== 'PENDING' || invitation.invitedBy !== writer) return null;
@@ -52,18 +55,18 @@ const templates: Record<string, Template> = {
     };
   },
 
-  async TEAM_INVITE(reads, { email, subject }, { accounts, settings }, writer) {
-    const account = accounts.find(email);
-    if (!account || !(await areLinked(reads, writer, account.uid))) return null;
+  async TEAM_INVITE(reads, { subject, ...to }, { accounts, settings }, writer) {
+    const account = receiverIn(accounts, to);
+    if (!account || !(await reads.read(`teams/${writer}_${account.uid}`))) return null;
     const name = await nameOf(reads, writer);
     const isNew = !account.lastLoginAt;
     return {
       kind: 'team',
       to: account.email,
       subject,
-      title: `${name} added you to their team`,
+      title: `${name} would like to have you in their team`,
       lines: [
-        'From now on you can share folders, tasks and free times in Norim.',
+        'Say yes in Norim, under Team. Then each of you sees when the other one is busy, and can invite them to events.',
         ...(isNew
           ? [
               `An account for ${account.email} has been opened for you. Before you sign in for the first time, choose a password: press "Forgot password?" on the sign-in screen.`,
@@ -74,7 +77,7 @@ const templates: Record<string, Template> = {
         text: isNew ? 'Go to sign-in' : 'Open Norim',
         link: settings.webUrl + (isNew ? '/login?direct-norim' : ''),
       },
-      reason: `You received this email because ${name} added this address to their team.`,
+      reason: `You received this email because ${name} asked this address into their team.`,
     };
   },
 

@@ -1,8 +1,8 @@
-import { holds } from '../access/people';
 import type { Backend } from '../Backend';
 import type { Limited } from '../limits';
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
+import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
 import { queues } from './queues';
 
@@ -23,6 +23,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
     work = work.then(() => (isClosed ? undefined : act(backend, path)));
   };
 
+  followPeople(documents);
   documents.onCommit((changes) => {
     for (const change of changes) demandLimits(backend, change);
   });
@@ -77,9 +78,8 @@ function demandLimits({ limits }: Backend, change: DocumentChange): void {
 }
 
 function limitOf({ path, before, after }: DocumentChange, writer: string): Limited | undefined {
+  if (before || !after) return undefined;
+  if (path.startsWith('teams/')) return 'teamLink';
   const isOthers = !`${path}/`.startsWith(`users/${writer}/`);
-  const isInTeam = (document: typeof after) => holds(document?.plain.teamIds, writer);
-  if (isOthers && /^users\/[^/]+$/.test(path) && isInTeam(after) && !isInTeam(before)) return 'teamLink';
-  if (before) return undefined;
   return isOthers && /^users\/[^/]+\/notifications\//.test(path) ? 'notice' : queueOf(path)?.limit;
 }

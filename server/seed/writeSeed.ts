@@ -45,7 +45,7 @@ export async function writeSeed(backend: Backend): Promise<void> {
     ...goalTemplates(seed),
     ...projectTemplates(seed),
     ...(settings.seed === 'all' && community(seed)),
-    ...userDocuments(backend, uids, seed),
+    ...userDocuments(uids, seed),
   };
   // All at once: stopped before, it begins anew at the next start.
   await data.change(async (change) => {
@@ -80,13 +80,12 @@ async function openAccounts({ accounts, settings }: Backend): Promise<Map<string
   return uids;
 }
 
-function userDocuments({ accounts }: Backend, uids: Map<string, string>, { file, now }: Seed): Documents {
+function userDocuments(uids: Map<string, string>, { file, now }: Seed): Documents {
   const documents: Documents = {};
   for (const [i, [id, uid]] of [...uids].entries()) {
     const person = people[id];
     documents[`users/${uid}`] = {
       firebaseUID: uid,
-      email: accounts.get(uid)?.email,
       profilePic: file(`person_${id}`),
       dateJoined: now - 60 * DAY,
       lastActiveTime: now - i * 3_600_000,

@@ -172,7 +172,7 @@ export class Listener {
   private followOne({ path, after }: Change, change: LiveChange): boolean {
     const isMember = this.members.has(path);
     if (after && this.includes(after)) {
-      if (this.mayRead(path, after)) {
+      if (this.mayFind(after)) {
         this.members.set(path, after);
         change.changed.push(after);
         return true;
@@ -225,6 +225,12 @@ export class Listener {
 
   private mayRead(path: string, document: StoredDocument | null): boolean {
     return this.reader.mayRead(path, document?.plain ?? null, this.lookedAt.look);
+  }
+
+  /** A search may leave out what its listener can read by name. */
+  private mayFind({ path, plain }: StoredDocument): boolean {
+    const query = typeof this.subject === 'string' ? undefined : this.subject;
+    return this.reader.mayRead(path, plain, this.lookedAt.look, query);
   }
 
   private lookAnew(): LookedAt {

@@ -27,7 +27,7 @@ export interface Documents {
   /** When a document with a drawn id was made, also if it was removed within its first day. */
   createdAt(path: string): number | null;
   /** Runs within the same database write: what it changes is stored together with the commit, or not at all. */
-  onCommit(work: (changes: Change[]) => void): void;
+  onCommit(work: (changes: Change[], writer: string | null) => void): void;
   /** Runs when changes are on the disk. Several commits of one database write come as one. */
   onStored(work: (changes: Change[]) => void): void;
 }
@@ -60,7 +60,7 @@ const LETTERS_FOR_COPY = 50;
 export function openDocuments(database: Database, now: () => number): Documents {
   const collections = openCollections(database);
   const removed = openRemovedDocuments(database);
-  const commitWork: ((changes: Change[]) => void)[] = [];
+  const commitWork: ((changes: Change[], writer: string | null) => void)[] = [];
   const storedWork: ((changes: Change[]) => void)[] = [];
   /** How changed documents were when listeners last heard of them. */
   const untold = new Map<string, StoredDocument | null>();
@@ -69,9 +69,9 @@ export function openDocuments(database: Database, now: () => number): Documents 
   // Clients drop what is older than what they heard last. So each version they may hear of is on the disk: else it
   // would go back when the process starts again with the clock set back.
   const nextVersion = () => Math.max(version + 1, now() * 1000);
-  database.write(() => store([], nextVersion()));
+  database.write(() => store([], nextVersion(), null));
 
-  function store(changes: Change[], next: number): void {
+  function store(changes: Change[], next: number, writer: string | null): void {
     const last = version;
     version = next;
     database.ifUndone(() => {
@@ -89,7 +89,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
     }
     collections.storeVersion(version);
     database.afterWrite(tell);
-    for (const work of commitWork) work(changes);
+    for (const work of commitWork) work(changes, writer);
   }
 
   function tell(): void {
@@ -135,7 +135,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
       if (mayChange && !mayChange(changes))
         throw new DocumentError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
       const real = changes.filter(({ before, after }) => before !== after);
-      database.write(() => store(real, next));
+      database.write(() => store(real, next, writer));
       return { version: next, results };
     },
     createdAt: (path) => (hasDrawnId(path) ? (collections.get(path)?.created ?? removed.createdAt(path)) : null),

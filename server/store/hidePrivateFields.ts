@@ -2,6 +2,7 @@ import { PRIVATE_USER_FIELDS } from '@/users/records';
 import type { Data } from './Data';
 
 const MARK = 'backend_state/private_fields';
+const MARK_OF_ADDRESSES = 'backend_state/email_addresses';
 
 /** Early records hold secrets beside the name, where everybody can read them. Needed once: no client can write them. */
 export async function hidePrivateFields(data: Data): Promise<void> {
@@ -18,4 +19,12 @@ export async function hidePrivateFields(data: Data): Promise<void> {
       change.merge(path, Object.fromEntries(held.map((field) => [field, null])));
     });
   await data.change(async (change) => change.set(MARK, { isDone: true }));
+}
+
+/** Early records repeat the account's address, which is nobody else's business. */
+export async function hideAddresses(data: Data): Promise<void> {
+  if (await data.read(MARK_OF_ADDRESSES)) return;
+  for (const { path, data: user } of await data.find({ collection: 'users' }))
+    if (user.email != null) await data.change(async (change) => change.merge(path, { email: null }));
+  await data.change(async (change) => change.set(MARK_OF_ADDRESSES, { isDone: true }));
 }

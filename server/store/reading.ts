@@ -6,7 +6,8 @@ import type { Sliced } from './slices';
 
 /** Somebody with limited rights. Both questions may look at other documents to decide. */
 export interface Reader {
-  mayRead(path: string, data: Plain | null, look: Look): boolean;
+  /** `query`: by which it was found. */
+  mayRead(path: string, data: Plain | null, look: Look, query?: CompiledQuery): boolean;
   /** 'each': one document that may not be read refuses the whole query; 'leaveOut': such documents are skipped. */
   ruleFor(query: CompiledQuery, look: Look): 'each' | 'leaveOut' | 'refuse';
 }
@@ -18,7 +19,7 @@ export function* findFor(
   query: CompiledQuery,
   look: Look = documents.look,
 ): Sliced<StoredDocument[] | null> {
-  const mayRead = (document: StoredDocument) => reader.mayRead(document.path, document.plain, look);
+  const mayRead = (document: StoredDocument) => reader.mayRead(document.path, document.plain, look, query);
   const rule = reader.ruleFor(query, look);
   if (rule === 'refuse') return null;
   if (rule === 'leaveOut') return yield* documents.search(query, mayRead);

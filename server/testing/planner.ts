@@ -56,7 +56,7 @@ export async function startPlanner(now: number) {
   };
 }
 
-/** A folder as it stands after somebody made it and others joined. */
+/** A folder as it stands after somebody made it and others accepted an invitation. */
 export function folderOf(id: string, [owner = '', ...members]: string[], more: Plain = {}): Record<string, Plain> {
   const entry = (uid: string) => ({
     goalId: id,
@@ -68,7 +68,7 @@ export function folderOf(id: string, [owner = '', ...members]: string[], more: P
     [`goals/${id}`]: { title: id, userId: owner, access_level: 'PRIVATE', totalUsers: 1 + members.length, ...more },
     [`goals/${id}/users/${owner}`]: { status: 'OWNER' },
     [`users/${owner}/timeline/${id}`]: entry(owner),
-    ...Object.fromEntries(members.map((uid) => [`goals/${id}/users/${uid}`, { status: 'ACCEPTED' }])),
+    ...Object.fromEntries(members.map((uid) => [`goals/${id}/users/${uid}`, { status: 'ACCEPTED', invitedBy: owner }])),
     ...Object.fromEntries(members.map((uid) => [`users/${uid}/timeline/${id}`, entry(uid)])),
   };
 }

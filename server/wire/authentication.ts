@@ -17,12 +17,15 @@ const RECENT = 5 * 60_000;
 type Method = (backend: Backend, request: Plain, call: Call) => Promise<Plain>;
 
 const methods: Record<string, Method> = {
-  async signUp(backend, { email, password, displayName }) {
-    const { accounts, data, now } = backend;
+  async signUp(backend, { email, password, displayName }, { request }) {
+    const { accounts, data, limits, now } = backend;
     const address = demandAddress(email);
+    const secret = demandPassword(password);
+    if (accounts.find(address)) throw new Refusal(400, 'EMAIL_EXISTS');
+    if (!limits.take('signUp', callerKey(null, request))) throw new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
     const account = await accounts.create({
       email: address,
-      password: demandPassword(password),
+      password: secret,
       name: typeof displayName === 'string' ? displayName : undefined,
       isVerified: await isProven(data, address, now()),
     });

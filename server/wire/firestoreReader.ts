@@ -1,5 +1,6 @@
 import type { Caller } from '../access/caller';
-import { findRefused, mayReadDocument, type QueryShape, queryRule } from '../access/documents';
+import { findRefused, mayFindAnywhere, mayReadDocument, type QueryShape, queryRule } from '../access/documents';
+import { namesFolder } from '../access/searches';
 import type { Backend } from '../Backend';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { DocumentError } from '../store/DocumentError';
@@ -11,7 +12,10 @@ import { plainValue, Reference } from '../store/values';
 
 /** The access rules, as the document database asks for them. */
 export const readerFor = (caller: Caller): Reader => ({
-  mayRead: (path, data, look) => mayReadDocument(caller, path, data, look),
+  mayRead: (path, data, look, query) =>
+    query?.isGroup && !namesFolder(shapeOf(query))
+      ? mayFindAnywhere(caller, path, look)
+      : mayReadDocument(caller, path, data, look),
   ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),
 });
 
@@ -38,12 +42,15 @@ export function mayChange(
   };
 }
 
-function shapeOf({ parent, collection, isGroup = false, filter, orderBy, limit }: CompiledQuery): QueryShape {
+function shapeOf(query: CompiledQuery): QueryShape {
+  const { parent, collection, isGroup = false, filter, orderBy, limit, offset, start, end } = query;
   return {
     collection: parent && !isGroup ? `${parent}/${collection}` : collection,
     isGroup,
     where: certainFilters(filter).map(({ field, test, value }) => [field.join('.'), test, idsOf(plainValue(value))]),
     orderBy: orderBy.map(({ field }) => field.join('.')),
+    isNewestFirst: !!orderBy[0]?.isDescending,
+    isContinued: !!(offset || start || end),
     limit,
   };
 }

@@ -25,12 +25,15 @@ const searches: [string, (store: Store) => Query][] = [
   ['first', (store) => store.collection('goals/garden/task').orderBy('rank').limit(2)],
   ['last', (store) => store.collection('goals/house/task').orderBy('rank').limitToLast(3)],
   ['a page', (store) => store.collection('goals/garden/task').orderBy('rank', 'desc').startAfter('3').limit(2)],
-  ['my tasks', (store) => store.collectionGroup('task').where('userId', '==', 'me')],
-  ['my first', (store) => store.collectionGroup('task').where('userId', '==', 'me').orderBy('rank').limit(3)],
+  ['my tasks', (store) => mine(store).where('goalId', '==', 'garden')],
+  ['my first', (store) => mine(store).where('goalId', '==', 'house').orderBy('rank').limit(3)],
   ['named', (store) => store.collection('goals').where(firebase.firestore.FieldPath.documentId(), 'in', folders)],
   ['one', (store) => asQuery(store, 'goals/garden/task', 'a')],
   ['my own', (store) => store.collection('users/me/agenda').orderBy('rank').limit(3)],
 ];
+
+/** Without a folder's name it leaves out what the same client may have read by name. */
+const mine = (store: Store) => store.collectionGroup('task').where('userId', '==', 'me');
 
 const asQuery = (store: Store, collection: string, id: string) =>
   store.collection(collection).where(firebase.firestore.FieldPath.documentId(), '==', id);
@@ -40,9 +43,9 @@ test.each([1, 2, 3])('listeners see what a new query finds, whatever happened (%
   const pick = <T>(list: T[]) => list[Math.floor(random() * list.length)] as T;
   let clock = Date.now();
   let server = await startDocumentServer(undefined, 0, () => clock);
-  const mine = openClient(server.port, 'me');
+  const me = openClient(server.port, 'me');
   const other = openClient(server.port, 'me');
-  const pictures = searches.map(([name, search]) => ({ name, search, ...watch(search(mine)) }));
+  const pictures = searches.map(([name, search]) => ({ name, search, ...watch(search(me)) }));
 
   const fields = (more: Fields): Fields => {
     const rank = pick(ranks);
@@ -62,21 +65,24 @@ test.each([1, 2, 3])('listeners see what a new query finds, whatever happened (%
       path: `goals/${pick(folders)}`,
       fields: { access_level: text(pick(['PUBLIC', 'PRIVATE'])) },
     }),
-    ...Array(20).fill(() => ({
-      kind: 'set',
-      path: `goals/${pick(folders)}/task/${pick(ids)}`,
-      fields: fields({ userId: text(pick(['me', 'me', 'other'])) }),
-    })),
+    ...Array(20).fill(() => {
+      const folder = pick(folders);
+      return {
+        kind: 'set',
+        path: `goals/${folder}/task/${pick(ids)}`,
+        fields: fields({ userId: text(pick(['me', 'me', 'other'])), goalId: text(folder) }),
+      };
+    }),
   ];
   let isAway = false;
   const goAway = () => {
     isAway = true;
-    return mine.disableNetwork();
+    return me.disableNetwork();
   };
   const steps = [
     ...Array(12).fill(() => server.documents.commit(Array.from({ length: 1 + random() * 4 }, () => pick(writes)()))),
-    ...Array(4).fill(() => void mine.doc(`users/me/agenda/${pick(ids)}`).set({ rank: Math.floor(random() * 9) })),
-    () => void mine.doc(`users/me/agenda/${pick(ids)}`).delete(),
+    ...Array(4).fill(() => void me.doc(`users/me/agenda/${pick(ids)}`).set({ rank: Math.floor(random() * 9) })),
+    () => void me.doc(`users/me/agenda/${pick(ids)}`).delete(),
     () => goAway(),
     () => server.cutConnections(),
   ];
@@ -92,15 +98,15 @@ test.each([1, 2, 3])('listeners see what a new query finds, whatever happened (%
     if (round % 10 === 9) await restart();
     for (let i = random() * 6; i > 0; i--) await pick(steps)();
     // The client falters when it is switched on twice.
-    if (isAway) await mine.enableNetwork();
+    if (isAway) await me.enableNetwork();
     isAway = false;
-    await mine.waitForPendingWrites();
+    await me.waitForPendingWrites();
     for (const picture of pictures) {
       const compare = async () => {
         const found = await find(picture.search(other));
         // Whoever lost a right for a moment must listen anew. Nobody loses what is their own.
         if (picture.seen()[0] === 'permission-denied' && found[0] !== 'permission-denied' && picture.name !== 'my own')
-          Object.assign(picture, watch(picture.search(mine)));
+          Object.assign(picture, watch(picture.search(me)));
         expect([round, picture.name, ...picture.seen()]).toEqual([round, picture.name, ...found]);
       };
       // A client whose request was cut off may wait 15 seconds before it sends it again.

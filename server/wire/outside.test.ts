@@ -84,8 +84,8 @@ test('pushes go only to linked people with a device', async () => {
   expect(await send()).toBe('Not allowed');
   const { data, tree } = server.backend;
   await data.change(async (change) => {
-    change.merge(`users/${ann.uid}`, { teamIds: [ben.uid] });
-    change.merge(`users/${ben.uid}`, { teamIds: [ann.uid] });
+    change.set(`teams/${ann.uid}_${ben.uid}`, { userId: ben.uid });
+    change.set(`teams/${ben.uid}_${ann.uid}`, { userId: ann.uid });
   });
   expect(await send()).toBe('There is no device');
   await data.change(async (change) => change.set(`users/${ben.uid}/private/integrations`, { expoToken: 'preview' }));

@@ -23,6 +23,8 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
   return async (call) => {
     const { method, path, query } = call;
     if (method !== 'GET' && method !== 'HEAD') return false;
+    // A foreign page around ours could make people press what they don't see. The preview frames its whiteboards.
+    call.response.setHeader('content-security-policy', "frame-ancestors 'self'");
     switch (path) {
       case '/download.html':
         return sendPage(call, 200, downloadPage(settings));

@@ -91,7 +91,9 @@ export type EmailTemplate = 'FOLDER_INVITE' | 'TEAM_INVITE' | 'ACCOUNT_DELETED';
 
 /** email_notifications/{id} */
 export interface EmailNotificationRecord {
+  /** Empty where only the person is known. */
   email: string;
+  toUserId?: string;
   subject: string;
   body: string;
   template: EmailTemplate;
@@ -258,10 +260,13 @@ export interface CompletedChallengeRecord {
   dateCompleted: Milliseconds;
 }
 
-/** teams/{owner}_{member} */
+/** teams/{owner}_{member}: the owner's yes to the two being a team. It is one when the member says it, too. */
 export interface TeamRecord {
   userId: string;
   ownerId: string;
+  /** The owner's own address, and the one by which they asked the member. */
+  ownerEmail?: string;
+  email?: string;
   /** Equal to `ownerId`. */
   teamId: string;
   dateCreated: Milliseconds;

@@ -1633,6 +1633,14 @@ export const AllAppStrings = {
   to_newest_message: 'To the newest message',
   others_wrote_too: 'Somebody else has changed this text, too. Now it holds what both of you wrote.',
   schedule_unknown: "Not everybody's schedule is known.",
+  sharing_link_opens_folder:
+    'Anyone with this link can read the folder and join it, until you stop sharing in its settings.',
+  anyone_with_link: 'Anyone with the link can read and join',
+  stop_sharing: 'Stop sharing',
+  only_by_invitation: 'You can only join this folder by invitation.',
+  no_answer_yet: "Hasn't answered yet",
+  asks_into_team: 'Would like to have you in their team',
+  put_event_into_calendar: 'Put this event into your calendar?',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -30,6 +30,7 @@ export interface UserRecord extends PointFields {
   /** The uid, added on reading. */
   id: string;
   firebaseUID?: string;
+  /** The account's, added on reading; of others only where they have told it. Records don't hold it. */
   email?: string;
   name?: string;
   dateJoined?: Milliseconds;

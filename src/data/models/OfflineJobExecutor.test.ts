@@ -168,8 +168,8 @@ test('files are uploaded first, and keep their task back until they are', async 
   const [album] = (await firestore().collection('goals/home/task').where('text', '==', 'Album').get()).docs;
   const { filesArray: files, imageUrl, thumbnail } = album?.data() ?? {};
   expect(files.map(({ name }: { name: string }) => name)).toEqual(['a', 'b', 'd']);
-  expect(files[0].uri).toMatch(new RegExp(`/\\d+_${uid}\\?`));
-  const name = /900__900__10000__\d+_\w+/.exec(files[1].uri)?.[0];
+  expect(files[0].uri).toMatch(/[\da-f-]{36}\?/);
+  const name = /900__900__10000__[\w-]+/.exec(files[1].uri)?.[0];
   expect(imageUrl).toContain(`THUMBNAIL_${name}`);
   expect([thumbnail, files[1].thumbnail]).toEqual([imageUrl, imageUrl]);
   expect(await (await fetch(files[1].uri)).text()).toBe('video');

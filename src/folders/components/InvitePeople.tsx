@@ -16,7 +16,7 @@ import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import { PersonRow } from '@/users/components/people/PersonRow';
-import { getAllTeamMembers } from '@/users/models/people';
+import { getOwnTeam } from '@/users/models/people';
 import type { UserRecord } from '@/users/records';
 import { GoalModel } from '../models/GoalModel';
 import type { FolderMemberItem } from '../models/goalReads';
@@ -209,10 +209,12 @@ function usePeople(goalId: string) {
   const [hasFailed, setFailed] = useState(false);
   const read = useCallback(() => {
     setFailed(false);
-    const reading = Promise.all([GoalModel.getGoalUsers(goalId), getAllTeamMembers()]);
+    const reading = Promise.all([GoalModel.getGoalUsers(goalId), getOwnTeam()]);
     const show = ([members, team]: Awaited<typeof reading>) => {
+      const mates = new Map(team.map((user) => [user.id, user]));
       const known = new Set(members.map(({ id }) => id));
-      setPeople([...members, ...team.filter(({ id }) => !known.has(id))]);
+      const withAddresses = members.map((user) => ({ ...user, email: mates.get(user.id)?.email }));
+      setPeople([...withAddresses, ...team.filter(({ id }) => !known.has(id))]);
     };
     reading.then(show, (error) => {
       report(error, 'reading people to invite');

@@ -6,7 +6,8 @@ export interface Question {
   title: string;
   okTitle: string;
   onOk?: () => unknown;
-  /** Only the browser's dialog has a Cancel button and calls it. */
+  /** A no that says more than closing the question. Without it only the browser's dialog has a Cancel button. */
+  cancelTitle?: string;
   onCancel?: () => unknown;
 }
 

@@ -5,6 +5,7 @@ import { UserModel } from '@/users/models/UserModel';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
 import { NotificationModel } from './NotificationModel';
+import { TeamsModel } from './TeamsModel';
 
 let backend: TestBackend;
 
@@ -25,11 +26,10 @@ const switchTo = (name: string) => UserModel.signIn(`${name}@harbour.test`, 'sal
 test('a push and its notice reach a linked person who has a device, and nobody else', async () => {
   const uids = { theo: await signUp('theo'), lena: await signUp('lena'), otto: await signUp('otto') };
   const me = await signUp('maya');
-  const team = (uid: string, teamIds: string[]) => firestore().doc(`users/${uid}`).update({ teamIds });
-  await team(me, [uids.theo, uids.lena]);
+  for (const id of [uids.theo, uids.lena]) await TeamsModel.addUserToMyTeam({ id });
   for (const name of ['theo', 'lena'] as const) {
     await switchTo(name);
-    await team(uids[name], [me]);
+    await TeamsModel.addUserToMyTeam({ id: me });
   }
   for (const name of ['theo', 'otto'] as const) {
     // A phone serves only whoever registered there last.
@@ -45,7 +45,10 @@ test('a push and its notice reach a linked person who has a device, and nobody e
   }
   const noticesOf = async (name: keyof typeof uids) => {
     await switchTo(name);
-    const { docs } = await firestore().collection(`users/${uids[name]}/notifications`).get();
+    const { docs } = await firestore()
+      .collection(`users/${uids[name]}/notifications`)
+      .where('type', '==', 'challenge')
+      .get();
     return docs.map((each) => each.data().text);
   };
   expect(await noticesOf('theo')).toEqual([notice.text]);

@@ -56,9 +56,9 @@ export async function sendEmailNotification(
   template: EmailTemplate,
   subject: string,
   email: string,
-  more: Pick<Partial<EmailNotificationRecord>, 'body' | 'goalId'> = {},
+  more: Pick<Partial<EmailNotificationRecord>, 'body' | 'goalId' | 'toUserId'> = {},
 ): Promise<void> {
-  if (!subject || !email) return;
+  if (!subject || !(email || more.toUserId)) return;
   // Names may be long, or hold line breaks, with which mails don't go out.
   const line = subject.replace(/\s+/g, ' ').trim().slice(0, LONGEST_SUBJECT);
   const mail: EmailNotificationRecord = { template, email, subject: line, body: '', ...more, pelqSec: proof() };

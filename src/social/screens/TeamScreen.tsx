@@ -28,7 +28,7 @@ const keyOf = ({ id }: UserRecord) => id;
 export function TeamScreen({ navigation }: ScreenProps) {
   const isBesideTitle = useRoomBesideTitle();
   const isOffline = useGlobal((global) => global.isOffline);
-  const { members, hasFailed, read, remove } = useTeam(isOffline);
+  const { members, hasFailed, read, accept, remove } = useTeam(isOffline);
   const [isInviting, setInviting] = useState(false);
   const [typed, setTyped] = useState('');
   const [term, setTerm] = useState('');
@@ -43,10 +43,11 @@ export function TeamScreen({ navigation }: ScreenProps) {
         user={user}
         onOpen={({ id }) => go(navigation, 'profile', { userId: id })}
         onInviteAgain={inviteAgain}
+        onAccept={accept}
         onRemove={remove}
       />
     ),
-    [navigation, remove],
+    [navigation, accept, remove],
   );
 
   const invite = (
@@ -116,7 +117,7 @@ function useTeam(isOffline: boolean) {
     if (!me) return;
     setFailed(false);
     try {
-      setMembers(await getAllTeamMembers(me));
+      setMembers(await getAllTeamMembers());
     } catch (error) {
       report(error, 'reading the team');
       setFailed(true);
@@ -126,6 +127,18 @@ function useTeam(isOffline: boolean) {
     if (!isOffline) void read();
   }, [read, isOffline]);
 
+  const accept = useCallback(
+    async (user: UserRecord) => {
+      try {
+        await TeamsModel.addUserToMyTeam(user);
+        await read();
+      } catch (error) {
+        report(error, 'saying yes to a team');
+        void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_occurred_try_again));
+      }
+    },
+    [read],
+  );
   const remove = useCallback(
     (user: UserRecord) =>
       showGlobalConfirm({
@@ -144,5 +157,5 @@ function useTeam(isOffline: boolean) {
       }),
     [],
   );
-  return { members, hasFailed, read, remove };
+  return { members, hasFailed, read, accept, remove };
 }

@@ -1619,4 +1619,11 @@ export const table: LanguageTable = {
   to_newest_message: 'إلى أحدث رسالة',
   others_wrote_too: 'غيّر شخص آخر هذا النص أيضًا. وهو يضم الآن ما كتبتماه معًا.',
   schedule_unknown: 'لا يُعرف جدول الجميع.',
+  sharing_link_opens_folder: 'يمكن لأي شخص لديه هذا الرابط قراءة المجلد والانضمام إليه، حتى توقف المشاركة في إعداداته.',
+  anyone_with_link: 'يمكن لأي شخص لديه الرابط القراءة والانضمام',
+  stop_sharing: 'إيقاف المشاركة',
+  only_by_invitation: 'لا يمكنك الانضمام إلى هذا المجلد إلا بدعوة.',
+  no_answer_yet: 'لم يرد بعد',
+  asks_into_team: 'يرغب في انضمامك إلى فريقه',
+  put_event_into_calendar: 'هل تريد إضافة هذا الحدث إلى تقويمك؟',
 };

@@ -1667,4 +1667,12 @@ export const table: LanguageTable = {
   to_newest_message: 'Zur neuesten Nachricht',
   others_wrote_too: 'Auch jemand anderes hat diesen Text geändert. Er enthält jetzt, was Sie beide geschrieben haben.',
   schedule_unknown: 'Nicht jeder Tagesplan ist bekannt.',
+  sharing_link_opens_folder:
+    'Wer diesen Link hat, kann den Ordner lesen und ihm beitreten, bis Sie das Teilen in seinen Einstellungen beenden.',
+  anyone_with_link: 'Wer den Link hat, kann lesen und beitreten',
+  stop_sharing: 'Teilen beenden',
+  only_by_invitation: 'Diesem Ordner können Sie nur mit einer Einladung beitreten.',
+  no_answer_yet: 'Hat noch nicht geantwortet',
+  asks_into_team: 'Möchte Sie im Team haben',
+  put_event_into_calendar: 'Diesen Termin in Ihren Kalender eintragen?',
 };

@@ -1649,4 +1649,12 @@ export const table: LanguageTable = {
   to_newest_message: 'Ir al mensaje más reciente',
   others_wrote_too: 'Otra persona también cambió este texto. Ahora contiene lo que escribieron ambos.',
   schedule_unknown: 'No se conoce la agenda de todos.',
+  sharing_link_opens_folder:
+    'Cualquiera que tenga este enlace puede leer la carpeta y unirse a ella, hasta que dejes de compartirla en sus ajustes.',
+  anyone_with_link: 'Cualquiera que tenga el enlace puede leer y unirse',
+  stop_sharing: 'Dejar de compartir',
+  only_by_invitation: 'Solo puedes unirte a esta carpeta con una invitación.',
+  no_answer_yet: 'Aún no ha respondido',
+  asks_into_team: 'Quiere tenerte en su equipo',
+  put_event_into_calendar: '¿Añadir este evento a tu calendario?',
 };

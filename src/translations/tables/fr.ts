@@ -1678,4 +1678,12 @@ export const table: LanguageTable = {
   others_wrote_too:
     "Quelqu'un d'autre a aussi modifié ce texte. Il contient maintenant ce que vous avez écrit tous les deux.",
   schedule_unknown: "Le planning de certains n'est pas connu.",
+  sharing_link_opens_folder:
+    "Toute personne disposant de ce lien peut lire le dossier et le rejoindre, jusqu'à ce que vous arrêtiez le partage dans ses réglages.",
+  anyone_with_link: 'Toute personne disposant du lien peut lire et rejoindre',
+  stop_sharing: 'Arrêter le partage',
+  only_by_invitation: 'Vous ne pouvez rejoindre ce dossier que sur invitation.',
+  no_answer_yet: "N'a pas encore répondu",
+  asks_into_team: 'Souhaite vous avoir dans son équipe',
+  put_event_into_calendar: 'Ajouter cet événement à votre calendrier ?',
 };

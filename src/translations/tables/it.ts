@@ -1653,4 +1653,12 @@ export const table: LanguageTable = {
   to_newest_message: 'Vai al messaggio più recente',
   others_wrote_too: 'Anche qualcun altro ha modificato questo testo. Ora contiene ciò che avete scritto entrambi.',
   schedule_unknown: 'Il programma di alcuni non è noto.',
+  sharing_link_opens_folder:
+    'Chiunque abbia questo link può leggere la cartella e unirsi, finché non interrompi la condivisione nelle sue impostazioni.',
+  anyone_with_link: 'Chiunque abbia il link può leggere e unirsi',
+  stop_sharing: 'Interrompi condivisione',
+  only_by_invitation: 'Puoi unirti a questa cartella solo su invito.',
+  no_answer_yet: 'Non ha ancora risposto',
+  asks_into_team: 'Vorrebbe averti nel suo team',
+  put_event_into_calendar: 'Aggiungere questo evento al tuo calendario?',
 };

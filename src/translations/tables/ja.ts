@@ -1613,4 +1613,12 @@ export const table: LanguageTable = {
   to_newest_message: '最新のメッセージへ',
   others_wrote_too: 'ほかの人もこの文章を変更しました。両方の内容が残っています。',
   schedule_unknown: '全員のスケジュールは確認できていません。',
+  sharing_link_opens_folder:
+    'このリンクを知っている人は誰でもフォルダーを読んで参加できます。設定で共有を終了するまで続きます。',
+  anyone_with_link: 'リンクを知っている人は誰でも閲覧・参加できます',
+  stop_sharing: '共有を終了',
+  only_by_invitation: 'このフォルダーには招待がないと参加できません。',
+  no_answer_yet: 'まだ返事がありません',
+  asks_into_team: 'あなたをチームに招いています',
+  put_event_into_calendar: 'この予定をカレンダーに追加しますか？',
 };

@@ -1643,4 +1643,12 @@ export const table: LanguageTable = {
   to_newest_message: 'Ir para a mensagem mais recente',
   others_wrote_too: 'Outra pessoa também mudou este texto. Agora ele contém o que vocês dois escreveram.',
   schedule_unknown: 'A agenda de alguns não é conhecida.',
+  sharing_link_opens_folder:
+    'Qualquer pessoa com este link pode ler a pasta e participar dela, até você parar de compartilhar nas configurações.',
+  anyone_with_link: 'Qualquer pessoa com o link pode ler e participar',
+  stop_sharing: 'Parar de compartilhar',
+  only_by_invitation: 'Você só pode participar desta pasta por convite.',
+  no_answer_yet: 'Ainda não respondeu',
+  asks_into_team: 'Gostaria de ter você na equipe',
+  put_event_into_calendar: 'Adicionar este evento ao seu calendário?',
 };

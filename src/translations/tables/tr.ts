@@ -1638,4 +1638,12 @@ export const table: LanguageTable = {
   to_newest_message: 'En yeni mesaja git',
   others_wrote_too: 'Bu metni başka biri de değiştirdi. Artık ikinizin yazdıklarını da içeriyor.',
   schedule_unknown: 'Herkesin programı bilinmiyor.',
+  sharing_link_opens_folder:
+    'Bu bağlantıya sahip olan herkes, siz ayarlarından paylaşımı durdurana kadar klasörü okuyabilir ve katılabilir.',
+  anyone_with_link: 'Bağlantıya sahip olan herkes okuyabilir ve katılabilir',
+  stop_sharing: 'Paylaşımı durdur',
+  only_by_invitation: 'Bu klasöre yalnızca davetle katılabilirsiniz.',
+  no_answer_yet: 'Henüz yanıtlamadı',
+  asks_into_team: 'Sizi ekibinde görmek istiyor',
+  put_event_into_calendar: 'Bu etkinlik takviminize eklensin mi?',
 };

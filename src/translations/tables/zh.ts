@@ -1579,4 +1579,11 @@ export const table: LanguageTable = {
   to_newest_message: '转到最新消息',
   others_wrote_too: '其他人也修改了这段文字。现在它包含你们两人写的内容。',
   schedule_unknown: '无法得知所有人的日程。',
+  sharing_link_opens_folder: '任何拥有此链接的人都可以阅读并加入该文件夹，直到你在其设置中停止共享。',
+  anyone_with_link: '任何拥有链接的人都可以阅读和加入',
+  stop_sharing: '停止共享',
+  only_by_invitation: '你只能通过邀请加入此文件夹。',
+  no_answer_yet: '尚未回复',
+  asks_into_team: '希望你加入其团队',
+  put_event_into_calendar: '将此活动添加到你的日历吗？',
 };

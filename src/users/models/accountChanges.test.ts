@@ -37,7 +37,7 @@ test('a new address counts once its code has come back', async () => {
   expect(auth().currentUser?.email).toBe('maya@harbour.test');
   const code = await mailedCode(backend, 'new@harbour.test');
   expect(await UserModel.changeEmail(PASSWORD, 'new@harbour.test', ` ${code} `)).toBe(true);
-  expect(await read(`users/${uid}`)).toMatchObject({ email: 'new@harbour.test' });
+  expect(await UserModel.getUserDetails()).toMatchObject({ id: uid, email: 'new@harbour.test' });
   expect(await UserModel.signIn('maya@harbour.test', PASSWORD)).toBe('noAccount');
   expect(await UserModel.signIn('new@harbour.test', PASSWORD)).toBeNull();
 });
@@ -69,7 +69,7 @@ test('an account that could not be deleted is as it was', async () => {
   const remove = vi.spyOn(Object.getPrototypeOf(user), 'delete').mockRejectedValueOnce(new Error('no connection'));
   expect(await UserModel.deleteAccount(PASSWORD, 'Reason')).toBe('other');
   remove.mockRestore();
-  expect(await read(`users/${uid}`)).toMatchObject({ name: 'Maya', email: 'otto@harbour.test' });
+  expect(await read(`users/${uid}`)).toMatchObject({ name: 'Maya' });
   expect(await UserModel.signIn('otto@harbour.test', PASSWORD)).toBeNull();
 });
 

@@ -33,11 +33,10 @@ interface AccountForm extends Partial<UserRecord> {
 
 type NewAccount = { uid: string } | { problem: AccountProblem };
 
-function newRecord(uid: string, email: string, name: string): Omit<UserRecord, 'id'> {
+function newRecord(uid: string, name: string): Omit<UserRecord, 'id'> {
   const now = Date.now();
   return {
     firebaseUID: uid,
-    email,
     name,
     dateJoined: now,
     lastLogin: now,
@@ -65,7 +64,7 @@ async function makeAccountAndRecord({ email, password, name, ...more }: AccountF
     if (!user) return { problem: 'other' };
     try {
       if (more.isDemo) await user.updateProfile({ displayName: DEMO });
-      const record = { ...newRecord(user.uid, email, name), ...more };
+      const record = { ...newRecord(user.uid, name), ...more };
       const written = firestore().doc(`users/${user.uid}`).set(record);
       if ((await inTime(written, 15_000)) === null) throw { code: 'auth/network-request-failed' };
     } catch (error) {
@@ -120,7 +119,7 @@ export async function signIn(email: string, password: string): Promise<AccountPr
 async function mendRecord(uid: string, email: string): Promise<void> {
   const record = firestore().doc(`users/${uid}`);
   if ((await record.get()).exists) return;
-  const mended = newRecord(uid, email, email.split('@')[0] ?? 'user');
+  const mended = newRecord(uid, email.split('@')[0] ?? 'user');
   await record.set(isDemoUser() ? { ...mended, name: 'user', isDemo: true } : mended);
 }
 

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { auth, firestore } from '@/data/backend';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
-import { getAllTeamMembers, readFolderMembers } from './people';
+import { getAllTeamMembers, getOwnTeam, readFolderMembers } from './people';
 
 let backend: TestBackend;
 
@@ -42,7 +42,9 @@ test('a long list of members comes in pages, without those who have no account a
 
 test('my team is who is linked to me', async () => {
   const lina = await join('lina');
-  await join('theo', { teamIds: [lina] });
+  const theo = await join('theo', { teamIds: [lina] });
+  await firestore().doc(`teams/${theo}_${lina}`).set({ ownerId: theo, userId: lina, ownerEmail: 'theo@norim.test' });
   await auth().signInWithEmailAndPassword('lina@norim.test', 'secret-1');
-  expect((await getAllTeamMembers()).map(({ name }) => name)).toEqual(['theo']);
+  expect(await getAllTeamMembers()).toMatchObject([{ name: 'theo', email: 'theo@norim.test', waitsFor: 'me' }]);
+  expect(await getOwnTeam()).toEqual([]);
 });

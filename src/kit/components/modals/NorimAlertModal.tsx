@@ -5,7 +5,8 @@ import { useQuestion } from './useQuestion';
 /** The app's one question; `showGlobalConfirm` fills and opens it. */
 export function NorimAlertModal() {
   const { question, visible, hide, answer, isDelete } = useQuestion();
-  const cancel = device.os === 'web' ? () => answer(question?.onCancel) : undefined;
+  const { cancelTitle } = question ?? {};
+  const cancel = device.os === 'web' || cancelTitle ? () => answer(question?.onCancel) : undefined;
   return (
     <Dialog
       visible={visible}
@@ -13,10 +14,11 @@ export function NorimAlertModal() {
       text={question?.message}
       contentId={question}
       ok={question?.okTitle}
+      cancel={cancelTitle}
       isDelete={isDelete}
       onOk={() => answer(question?.onOk)}
       onCancel={cancel}
-      onHide={cancel ?? hide}
+      onHide={cancelTitle ? hide : (cancel ?? hide)}
     />
   );
 }

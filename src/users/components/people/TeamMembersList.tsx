@@ -3,7 +3,7 @@ import { FlatList } from 'react-native';
 import { EmptyListComponent } from '@/kit/components/emptyViews';
 import { SkeletonView } from '@/kit/components/modals/SkeletonView';
 import { Ntrans } from '@/translations/Ntrans';
-import { getAllTeamMembers } from '../../models/people';
+import { getOwnTeam } from '../../models/people';
 import type { UserRecord } from '../../records';
 import { PersonRow } from './PersonRow';
 
@@ -11,7 +11,7 @@ import { PersonRow } from './PersonRow';
 export function TeamMembersList({ onSelectUser }: { onSelectUser: (user: UserRecord) => void }) {
   const [members, setMembers] = useState<UserRecord[]>();
   useEffect(() => {
-    getAllTeamMembers().then(setMembers, () => setMembers([]));
+    getOwnTeam().then(setMembers, () => setMembers([]));
   }, []);
   if (!members) return <SkeletonView />;
   return (

@@ -1,0 +1,51 @@
+import type { Plain } from '../access/caller';
+import { holds, leavingPath, removalPath } from '../access/people';
+import type { Change, Documents } from '../store/documents';
+import { newDocumentId } from '../store/documents';
+import { toFields } from '../store/values';
+import type { Write } from '../store/writes';
+
+/**
+ * What follows from who comes and goes, stored together with it: those who were put out of a folder or left a team
+ * are remembered, and who is added to a team hears of it, whatever the other one's app does.
+ */
+export function followPeople(documents: Documents): void {
+  documents.onCommit((changes, writer) => {
+    const writes = writer ? changes.flatMap((change) => consequences(change, writer, documents)) : [];
+    if (writes.length) documents.commit(writes);
+  });
+}
+
+const set = (path: string, fields: Plain): Write => ({ kind: 'set', path, fields: toFields(fields) });
+const remove = (path: string): Write => ({ kind: 'delete', path });
+
+function consequences({ path, before, after }: Change, writer: string, documents: Documents): Write[] {
+  const [collection, id = '', within, uid = ''] = path.split('/');
+  const parts = path.split('/').length;
+  if (collection === 'goals' && within === 'users' && parts === 4 && uid !== writer) {
+    if (!after) return [set(removalPath(id, uid), { removedBy: writer })];
+    return after.plain.status === 'PENDING' ? [remove(removalPath(id, uid))] : [];
+  }
+  if (collection === 'users' && parts === 2 && id === writer) {
+    // Older apps write it where everybody can read it.
+    const hidden: Write[] =
+      after?.plain.email == null ? [] : [{ kind: 'set', path, fields: toFields({ email: null }), mask: [['email']] }];
+    const left = listOf(before?.plain.teamIds).filter((other) => !holds(after?.plain.teamIds, other));
+    const forgotten = left.flatMap((other) => [
+      set(leavingPath(writer, other), { userId: other }),
+      remove(`teams/${writer}_${other}`),
+      remove(`teams/${other}_${writer}`),
+    ]);
+    return [...hidden, ...forgotten];
+  }
+  const member = after?.plain.userId;
+  if (collection !== 'teams' || before || typeof member !== 'string') return [];
+  const name = documents.look(`users/${writer}`)?.name || 'Somebody';
+  const isAnswer = documents.look(`teams/${member}_${writer}`) !== null;
+  const text = isAnswer ? `${name} is in your team now` : `${name} would like to have you in their team`;
+  const notice = { userId: writer, toUserId: member, goalId: 'NONE', type: 'TEAM_INVITE', attachmentId: 'NONE', text };
+  return [remove(leavingPath(writer, member)), set(`generic_notifications/${newDocumentId()}`, notice)];
+}
+
+const listOf = (value: unknown): string[] =>
+  Array.isArray(value) ? value.filter((each) => typeof each === 'string') : [];
