@@ -87,6 +87,8 @@ test('a folder on the phone is shared by its link, read by a guest, joined and l
   await makeGoal(page, 'Regatta');
   await confirm(page);
   await choose(page, 'Share');
+  await page.getByText('until you stop sharing').waitFor();
+  await confirm(page, 'Share');
   const sharedText = () => page.evaluate(() => String(sim.calls('share').at(-1)?.[0]));
   await expect.poll(sharedText).toContain('/board/');
   const link = await sharedText();

@@ -114,7 +114,7 @@ test('a post is written, liked and talked about; its notices know when it is gon
   await desk.getByText('Post does not exist anymore').waitFor();
 });
 
-test('who is added to a team is told by mail and notice, and can leave at once', async () => {
+test('who is asked into a team is told by mail and notice, says yes, and can leave at once', async () => {
   const { backend, desk, maya, phone, theo, open } = await two();
   await writeAs(backend, maya, (uid) => ownFolder('alps', uid));
   await open('/team');
@@ -122,7 +122,8 @@ test('who is added to a team is told by mail and notice, and can leave at once',
   await desk.getByPlaceholder('Enter their email here...').fill(theo.email);
   await button(desk, 'Send invite').click();
   await desk.getByText(theo.email).waitFor();
-  expect(await mailTo(backend, theo.email, 'team')).toContain('Maya Lindholm added you to their team');
+  expect(await mailTo(backend, theo.email, 'team')).toContain('Maya Lindholm would like to have you in their team');
+  await desk.getByText("Hasn't answered yet").waitFor();
   // From then on one press invites them.
   await open('/board/BoardInfo/alps');
   await button(desk, 'Folder members').click();
@@ -139,7 +140,10 @@ test('who is added to a team is told by mail and notice, and can leave at once',
   await desk.getByRole('heading', { name: 'Theo Marsh' }).waitFor();
 
   await openNotices(phone);
-  await button(phone, /Added you to their team/).click();
+  await button(phone, /Would like to have you in their team/).click();
+  await phone.getByText(maya.email).waitFor();
+  await button(phone, 'Accept: Maya Lindholm').click();
+  await button(phone, 'Accept: Maya Lindholm').waitFor({ state: 'detached' });
   await button(phone, 'Remove: Maya Lindholm').click();
   await confirm(phone);
   await phone.getByText('User was removed from your team.').waitFor();

@@ -33,6 +33,7 @@ export class GoalModel {
   static saveTitleAndPrivacy = editing.saveTitleAndPrivacy;
   static getBackgrounds = getBackgrounds;
   static shareByLink = editing.shareByLink;
+  static stopSharing = editing.stopSharing;
   static onExtendGoalDeadline = editing.onExtendGoalDeadline;
   static onChangeGoalToQuantifiable = editing.onChangeGoalToQuantifiable;
   static saveMyProgress = editing.saveMyProgress;

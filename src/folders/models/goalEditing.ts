@@ -27,10 +27,9 @@ export function saveTitleAndPrivacy(
   return saveFolder(folder, { title, access_level, ...(isClosing && { isSharedByLink: false }) });
 }
 
-/** Anybody may read the folder by its link from now on. */
-export async function shareByLink(folder: GoalRecord): Promise<boolean> {
-  return folder.isSharedByLink || saveFolder(folder, { isSharedByLink: true });
-}
+/** Anybody may read the folder by its link from now on, and join it. Only its owner can begin and end that. */
+export const shareByLink = (folder: GoalRecord): Promise<boolean> => saveFolder(folder, { isSharedByLink: true });
+export const stopSharing = (folder: GoalRecord): Promise<boolean> => saveFolder(folder, { isSharedByLink: false });
 
 /** The calendar's event moves along. */
 export async function onExtendGoalDeadline(folder: GoalRecord, deadline: DayNumber): Promise<boolean> {

@@ -31,7 +31,10 @@ export async function join(folder: GoalRecord): Promise<GoalRecord | null> {
   } catch (error) {
     report(error, 'joining a folder');
     const t = Ntrans.getAll();
-    void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.there_was_an_error_updating_board));
+    // The owner has taken them out, or has closed it meanwhile.
+    const isRefused = (error as { code?: string }).code === 'permission-denied';
+    const reason = isRefused ? t.only_by_invitation : t.there_was_an_error_updating_board;
+    void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(reason));
     return null;
   }
 }

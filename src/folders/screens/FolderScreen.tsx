@@ -231,7 +231,8 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
     return !!completed;
   };
   const actions: Record<FolderAction, () => void> = {
-    share: () => void shareFolder(folder).then((isShared) => isShared && open.show({ isSharedByLink: true })),
+    share: () =>
+      shareFolder(folder, view.isOwner, () => open.save({ isSharedByLink: true }, GoalModel.shareByLink(folder))),
     invite: unlessDemo(() => sheets.show('invite')),
     reminders: () => page.openSection('reminders'),
     edit: () => (view.isOwner ? sheets.show('edit') : sayOnlyOwnerCan()),

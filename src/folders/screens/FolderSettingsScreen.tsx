@@ -25,6 +25,7 @@ import { FolderBackgroundSheet } from '../components/FolderBackgroundSheet';
 import { deleteFolder, goToFolders, leaveFolder, sayOnlyOwnerCan } from '../components/folderEnds';
 import { IconButton } from '../components/IconButton';
 import { InvitePeople } from '../components/InvitePeople';
+import { LinkSharing } from '../components/LinkSharing';
 import { useSheets } from '../components/useSheets';
 import { useUntilTouched } from '../components/useUntilTouched';
 import { GoalModel } from '../models/GoalModel';
@@ -167,6 +168,11 @@ function Settings({ folder, save, navigation }: SettingsProps) {
             placeholderText={Ntrans.getT(t.type_a_title)}
           />
         </FormArea>
+        {view.isOwner && folder.isSharedByLink && (
+          <FormArea style={AREA}>
+            <LinkSharing folder={folder} save={save} />
+          </FormArea>
+        )}
         {/* Until it is known who asks, nothing is offered that they may not do. */}
         {view.isMember &&
           groups.map((rows) => (

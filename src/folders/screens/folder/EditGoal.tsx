@@ -17,6 +17,7 @@ import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { Ntrans } from '@/translations/Ntrans';
 import { FolderBackgroundSheet } from '../../components/FolderBackgroundSheet';
+import { LinkSharing } from '../../components/LinkSharing';
 import type { Sheets } from '../../components/useSheets';
 import { useUntilTouched } from '../../components/useUntilTouched';
 import { GoalModel } from '../../models/GoalModel';
@@ -116,6 +117,17 @@ function Form({ page, sheets }: EditGoalProps) {
   const [isPublic, setPublic] = useUntilTouched(folder.access_level === 'PUBLIC');
   const [picking, setPicking] = useState<'start' | 'deadline' | null>(null);
 
+  const asStored = () => {
+    setTitle(folder.title ?? '');
+    setPublic(folder.access_level === 'PUBLIC');
+  };
+  /** What was given up mustn't be saved with something else later. */
+  const giveUp = () => {
+    // It also goes to make room for one of its own sheets.
+    if (sheets.open !== 'edit') return;
+    asStored();
+    sheets.hide('edit');
+  };
   const submit = async () => {
     // One line, as lists show it.
     const cleaned = title.trim().replace(/\r?\n/, '');
@@ -131,6 +143,7 @@ function Form({ page, sheets }: EditGoalProps) {
     };
     if (await save(fields, GoalModel.saveTitleAndPrivacy(folder, fields)))
       void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
+    else asStored();
   };
   const saveDate = async (which: 'start' | 'deadline', picked: PickedDate) => {
     const date = pickedMoment(picked, folder.dateCreated).valueOf();
@@ -148,7 +161,7 @@ function Form({ page, sheets }: EditGoalProps) {
   return (
     <ContainerModal
       isVisible={sheets.open === 'edit'}
-      onHide={() => sheets.hide('edit')}
+      onHide={giveUp}
       title={Ntrans.getT(t.edit_board)}
       rightButtonTitle={Ntrans.getT(t.save)}
       rightButtonAction={submit}
@@ -185,6 +198,7 @@ function Form({ page, sheets }: EditGoalProps) {
             </View>
           )}
         </FormSection>
+        <LinkSharing folder={folder} save={save} />
         <FormSeparator />
         <FormSection>
           <FormLabel text={Ntrans.getT(t.start_date)} />
