@@ -1,4 +1,5 @@
-import { lazy, type ReactNode, Suspense, useState } from 'react';
+import { lazy, type ReactNode, Suspense, useState, useSyncExternalStore } from 'react';
+import { refusedChanges } from '@/data/models/refusedChanges';
 import { BannerHost } from '@/kit/components/banners/BannerHost';
 import { GlobalConfettiView } from '@/kit/components/GlobalConfettiView';
 import { LayerHost } from '@/kit/components/modals/Layer';
@@ -25,6 +26,9 @@ const HabitSheets = lazy(async () => ({
 const ReleaseNotes = lazy(async () => ({
   default: (await inTheEnd(() => import('@/settings/components/ReleaseNotes'))).ReleaseNotes,
 }));
+const RefusedChanges = lazy(async () => ({
+  default: (await inTheEnd(() => import('./components/RefusedChanges'))).RefusedChanges,
+}));
 
 /** Stands around the navigator, inside the client store: draws what lies over the screens. */
 export function AppFrame({ children }: { children: ReactNode }) {
@@ -32,6 +36,9 @@ export function AppFrame({ children }: { children: ReactNode }) {
   const [hasAskedForNotes, setAskedForNotes] = useState(false);
   const isAskingForNotes = useGlobal(({ showReleaseNotesModal }) => showReleaseNotesModal);
   if (isAskingForNotes && !hasAskedForNotes) setAskedForNotes(true);
+  const hasRefused = useSyncExternalStore(refusedChanges.subscribe, refusedChanges.get).length > 0;
+  const [wasRefused, setRefused] = useState(false);
+  if (hasRefused && !wasRefused) setRefused(true);
   return (
     <>
       {children}
@@ -41,6 +48,11 @@ export function AppFrame({ children }: { children: ReactNode }) {
       {hasAskedForNotes && (
         <Suspense>
           <ReleaseNotes />
+        </Suspense>
+      )}
+      {wasRefused && (
+        <Suspense>
+          <RefusedChanges />
         </Suspense>
       )}
       <GlobalConfettiView />

@@ -1641,6 +1641,20 @@ export const AllAppStrings = {
   no_answer_yet: "Hasn't answered yet",
   asks_into_team: 'Would like to have you in their team',
   put_event_into_calendar: 'Put this event into your calendar?',
+  refused_gone: 'Somebody has deleted it.',
+  refused_folder_gone: 'Its folder has been deleted.',
+  refused_not_member: 'You are no longer a member of this folder.',
+  refused_not_allowed: "You aren't allowed to change this.",
+  refused_invalid: "It couldn't be stored.",
+  refused_keep_or_copy: 'What you wrote is still here. Keep it in a folder of your own, or copy it.',
+  refused_copy: 'What you wrote is still here. You can copy it.',
+  keep_in_folder: 'Keep it in this folder',
+  copy_words: 'Copy the words',
+  throw_away: 'Throw it away',
+  words_copied: 'Your words are copied.',
+  no_connection: 'No connection',
+  goes_on_by_itself: 'This goes on by itself as soon as Norim can be reached.',
+  saved_when_reached: 'It will be saved as soon as Norim can be reached. Leave this page open until then.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -9,6 +9,7 @@ import { LocalStore } from '../LocalStore';
 import { KINDS, type Kind, type RecordChange } from '../records';
 import type { QueuedJob } from '../rules/offlineJobs';
 import { OfflineJobExecutor as Offline } from './OfflineJobExecutor';
+import { refusedChanges } from './refusedChanges';
 
 let backend: TestBackend;
 let uid: string;
@@ -88,17 +89,13 @@ test('without a connection all stays, also what is queued while the sync runs', 
   expect(await stored()).toEqual(['First', 'Second']);
 });
 
-test('what the backend refuses stays, the rest is done', async () => {
+test('what the backend refuses leaves the queue for the person to decide, the rest is done', async () => {
   await Offline.add(creation(newTask('Foreign', { goalId: 'OFFLINE_nowhere' })));
   await Offline.add(creation(newTask('Own')));
   await Offline.syncOfflineItems({});
-  expect(await queue()).toEqual(['Foreign']);
+  expect(await queue()).toEqual([]);
+  expect(refusedChanges.get().map(({ name }) => name)).toEqual(['Foreign']);
   expect(await stored()).toEqual(['Own']);
-
-  // It isn't tried again at each reload.
-  const onSyncing = vi.fn();
-  await Offline.syncOfflineItems({}, onSyncing);
-  expect(onSyncing).not.toHaveBeenCalled();
 });
 
 test('thousands of changes arrive, more than one request can hold', async () => {
@@ -113,7 +110,8 @@ test('thousands of changes arrive, more than one request can hold', async () => 
   const tooLarge = job({ id: 'OFFLINE_large', goalId: folder.id, text: 'x'.repeat(11_000_000) }, 'task');
   await LocalStore.setItem('OFFLINE_JOBS', JSON.stringify([tooLarge, ...tasks, job(folder, 'goal')]));
   await Offline.syncOfflineItems({});
-  expect((await Offline.getOfflineJobs()).map(({ item }) => item.id)).toEqual(['OFFLINE_large']);
+  expect(await queue()).toEqual([]);
+  expect(refusedChanges.get().map(({ item }) => item.id)).toContain('OFFLINE_large');
   const [trip] = (await firestore().collection('goals').where('userId', '==', uid).where('title', '==', 'Trip').get())
     .docs;
   expect(trip?.data().totalTasks).toBe(2000);

@@ -9,6 +9,7 @@ import { nextMoment } from '../nextMoment';
 import type { OfflineJobItem, OfflineSyncReply, RecordChange } from '../records';
 import { hasLocalFile, inPieces, jobOf, keyOfJob, type QueuedJob, turnOfJob, withJob } from '../rules/offlineJobs';
 import { uploadOfflineAttachments } from './offlineAttachments';
+import { REFUSED_CHANGES, refusedChanges } from './refusedChanges';
 
 const KEY = 'OFFLINE_JOBS';
 const UPLOADS_MAY_TAKE = 60_000;
@@ -73,9 +74,9 @@ export class OfflineJobExecutor {
     void inTurn(() => LocalStore.removeItem(KEY));
   }
 
-  /** For signing out: of all that is stored on this device only unsent changes stay, and what else the caller names. */
+  /** For signing out: of all that is stored on this device only unsent and refused changes stay, and what else the caller names. */
   static clearDevice(...kept: string[]): Promise<void> {
-    return inTurn(async () => LocalStore.clear(KEY, ...kept));
+    return inTurn(async () => LocalStore.clear(KEY, REFUSED_CHANGES, ...kept));
   }
 
   static uploadOfflineAttachments = uploadOfflineAttachments;
@@ -121,9 +122,6 @@ function queuedJob(change: RecordChange): QueuedJob | null {
 const isOfSameRecord = (a: QueuedJob, b: QueuedJob): boolean =>
   a.userId === b.userId && (a.item.id ?? a.item.routineId) === (b.item.id ?? b.item.routineId);
 
-/** Refused for good reasons, which may pass. They are kept, and tried again when the app starts anew. */
-const refused = new Set<string>();
-
 async function readQueue(): Promise<QueuedJob[]> {
   try {
     const stored = JSON.parse((await LocalStore.getItem(KEY)) ?? '[]');
@@ -146,7 +144,7 @@ const asSent = ({ userId: _, mayBeStored: __, ...job }: QueuedJob): OfflineJobIt
 
 async function sync(globalState: GlobalState, onSyncing: OnSyncing, onStored: OnStored): Promise<true> {
   const uid = store.userId;
-  const isWaiting = (job: QueuedJob) => isOf(uid)(job) && !refused.has(keyOfJob(job)) && !underWay.has(keyOfJob(job));
+  const isWaiting = (job: QueuedJob) => isOf(uid)(job) && !underWay.has(keyOfJob(job));
   const waiting = (await inTurn(readQueue)).filter(isWaiting);
   if (!waiting.length) return true;
   onSyncing(true);
@@ -160,7 +158,7 @@ async function sync(globalState: GlobalState, onSyncing: OnSyncing, onStored: On
       // Later ones may lie in what these would have made.
       if (!reply) break;
       onStored(reply.ids ?? {});
-      await dropAccepted(piece, reply);
+      await settle(piece, reply);
     }
   } catch (error) {
     // Everything is still in the queue.
@@ -203,9 +201,14 @@ async function send(
   return Array.isArray(reply?.accepted) ? reply : null;
 }
 
-async function dropAccepted(jobs: QueuedJob[], { accepted, rejected = [] }: OfflineSyncReply): Promise<void> {
-  const keys = jobs.map(keyOfJob);
-  for (const { job, reason } of rejected) if (reason !== 'local-file') refused.add(keys[job] ?? '');
-  const done = new Set(accepted.map((position) => keys[position]));
-  await changeQueue((queue) => queue.filter((job) => !done.has(keyOfJob(job))));
+/** What was refused is kept for the person before it leaves the queue. A file that couldn't be sent waits on. */
+async function settle(jobs: QueuedJob[], { accepted, rejected = [] }: OfflineSyncReply): Promise<void> {
+  const refused = rejected.flatMap(({ job: position, reason }) => {
+    const job = jobs[position];
+    return job && reason !== 'local-file' ? { job, answer: reason } : [];
+  });
+  await refusedChanges.keep(refused);
+  const done = new Set([...accepted.map((position) => jobs[position]), ...refused.map(({ job }) => job)]);
+  const keys = new Set([...done].flatMap((job) => (job ? keyOfJob(job) : [])));
+  await changeQueue((queue) => queue.filter((job) => !keys.has(keyOfJob(job))));
 }

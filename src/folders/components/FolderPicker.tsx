@@ -22,11 +22,16 @@ interface FolderPickerProps {
   isFolded?: boolean;
   placeholder?: string;
   chosenId?: string;
+  /** Offers none that belong to others. */
+  isOwnOnly?: boolean;
 }
 
 /** The person's folders, to put something into one of them. Who has none gets one here. */
-export function FolderPicker({ onChoose, beginsWith, isFolded = false, placeholder, chosenId }: FolderPickerProps) {
-  const goals = useGlobal((global) => global.goals);
+export function FolderPicker(props: FolderPickerProps) {
+  const { onChoose, beginsWith, isFolded = false, placeholder, chosenId, isOwnOnly = false } = props;
+  const all = useGlobal((global) => global.goals);
+  const uid = useGlobal(({ currentUser }) => currentUser.id);
+  const goals = isOwnOnly ? all.filter(({ userId }) => userId === uid) : all;
   const [query, setQuery] = useState('');
   const [isOpen, setOpen] = useState(!isFolded);
   const [isMaking, setMaking] = useState(false);

@@ -218,7 +218,7 @@ export function AddMenu(props: AddMenuProps) {
             canAccess={props.canAccess}
             columnId={props.columnId}
             isOnBoard={props.isFromProjectBoard}
-            onGone={onClose}
+            onGone={leave}
             staysOpen={staysOpen}
             onSaving={setSaving}
             onColor={setColor}

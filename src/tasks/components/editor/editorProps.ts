@@ -24,7 +24,7 @@ export interface ItemEditorProps {
   columnId?: number | null;
   /** Opened from such a board: its menu is here, too. */
   isOnBoard?: boolean;
-  /** The item has been deleted or archived from here. */
+  /** The item has been deleted or archived from here, or is closed to the person by now. */
   onGone?: () => void;
   /** Takes what was written in place of storing it, as automations do. False: the editor keeps it. */
   onCollect?: (item: Partial<TaskRecord>) => boolean | Promise<boolean>;

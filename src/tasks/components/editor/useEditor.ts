@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useReducer, useRef, useState } from 'react';
 import { AnalyticsModel } from '@/data/models/AnalyticsModel';
+import { refusedChanges } from '@/data/models/refusedChanges';
 import { hasLocalFile } from '@/data/rules/offlineJobs';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { usePendingUploads } from '@/media/components/usePendingUploads';
@@ -84,14 +85,22 @@ export function useEditor(props: ItemEditorProps) {
       // Words on their way aren't lost with the sheet. Should the backend refuse them, the person is told.
       const before = kept.current;
       kept.current = saving;
+      const refused = refusedChanges.get();
       const saved = await storeItem(written);
-      if (saved) finish(saved, saving);
-      else kept.current = before;
+      if (saved) return finish(saved, saving);
+      // Nobody will ever store it here. Its words stand in a question of their own.
+      if (refusedChanges.get() !== refused) return leave();
+      kept.current = before;
     } finally {
       isBusy.current = false;
       setSaving(false);
       props.onSaving?.(false);
     }
+  };
+
+  const leave = (): void => {
+    isOver.current = true;
+    props.onGone?.();
   };
 
   const finish = (saved: Item, written: Draft): void => {

@@ -1,0 +1,64 @@
+import { KINDS, type OfflineJobItem } from '../records';
+
+/** What a backend says of a change that it won't store, however often it is asked. */
+export type Answer = 'gone' | 'not-allowed' | 'invalid';
+
+/** The same, as far as a person can understand it. */
+export type Reason = 'gone' | 'folderGone' | 'notMember' | 'notAllowed' | 'invalid';
+
+/** A change that nobody will store any more. */
+export interface Refusal extends OfflineJobItem {
+  userId: string;
+  reason: Reason;
+  /** What it was about, and the folder's title, as far as this device knows them. */
+  name: string;
+  folder: string;
+}
+
+/** The backend has heard the change, and there is no use in asking again; null for any other failure. */
+export function answerIn(error: unknown): Answer | null {
+  const { code } = (error ?? {}) as { code?: string };
+  if (code === 'not-found') return 'gone';
+  return code === 'permission-denied' ? 'not-allowed' : null;
+}
+
+const TROUBLE = ['unavailable', 'deadline-exceeded', 'internal', 'unknown', 'resource-exhausted', 'unauthenticated'];
+
+/** The backend wasn't there to answer, was in trouble, or didn't know who asked. All of this may pass. */
+export const isTrouble = (error: unknown): boolean => TROUBLE.includes((error as { code?: string } | null)?.code ?? '');
+
+interface Written {
+  text?: string;
+  title?: string;
+  details?: string | null;
+  description?: string | null;
+  subTasks?: { text?: string }[];
+  /** Of a habit's day. */
+  note?: string;
+}
+
+/** All that somebody has written in a record, to be read and copied. */
+export function wordsOf(record: object | null | undefined): string {
+  const { text, title, details, description, subTasks, note } = (record ?? {}) as Written;
+  const steps = (subTasks ?? []).map((step) => step.text && `- ${step.text}`);
+  return [text || title, details || description, ...steps, note].filter(Boolean).join('\n');
+}
+
+/** Ticks, moves and removals leave nothing behind that could be kept. */
+export const hasNewWords = ({ item, opened, isDelete }: OfflineJobItem): boolean =>
+  !isDelete && !!wordsOf(item) && wordsOf(item) !== wordsOf(opened);
+
+/** Several changes of one record are one: from what stood there first to what stands there now. */
+export function withRefusal(refusals: readonly Refusal[], refusal: Refusal): Refusal[] {
+  const isSame = (each: Refusal) =>
+    each.userId === refusal.userId && each.type === refusal.type && !!each.item.id && each.item.id === refusal.item.id;
+  const earlier = refusals.find(isSame);
+  if (!earlier) return [...refusals, refusal];
+  const isOver = refusal.isDelete;
+  const joined = { ...refusal, opened: isOver ? refusal.opened : earlier.opened };
+  return refusals.map((each) => (each === earlier ? joined : each));
+}
+
+/** What can be made anew elsewhere; the rest can be copied. */
+export const isKeepable = (refusal: Refusal): boolean =>
+  hasNewWords(refusal) && (refusal.type === KINDS.task.jobType || refusal.type === KINDS.note.jobType);
