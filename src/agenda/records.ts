@@ -85,6 +85,11 @@ export interface EventRecord {
   chosenDays?: WeekDay[];
   requiredDays?: number[];
   categoryId?: string | null;
+  /** Who was invited, and by whom. */
+  attendees?: EventDraftItem['attendees'];
+  organizer?: string;
+  /** "YYYY-MM-DD", of a series that was changed later on: what follows is another event. */
+  lastDate?: string;
 }
 
 /** The merged event that the store, the timeline and the editor work with, wherever it came from. */
@@ -161,8 +166,6 @@ export interface EventDraftItem {
   eventBgColor?: string[];
   categoryId?: string | null;
   goalId?: string | null;
-  /** Takes the place of this one. */
-  eventToEdit?: Pick<CalendarEventItem, 'id' | 'phoneEventId'>;
   /** The person who made it comes first. */
   attendees?: { name: string; email: string; id: string }[];
   organizer?: string;
@@ -179,6 +182,7 @@ export interface PhoneCalendarEvent {
   id: string;
   title: string;
   notes: string;
+  location: string;
   allDay: boolean;
   /** ISO 8601 in UTC. */
   startDate: string;

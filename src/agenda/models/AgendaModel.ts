@@ -1,5 +1,6 @@
 import * as calendar from './calendarEvents';
 import { scheduleDailyReminders } from './dailySchedule';
+import { onEditEvent } from './eventEditing';
 import * as records from './eventRecords';
 import * as removal from './eventRemoval';
 import * as saving from './eventSaving';
@@ -12,6 +13,7 @@ export class AgendaModel {
   static isCalendarPermissionGranted = calendar.isCalendarPermissionGranted;
   static getEventCopy = records.getEventCopy;
   static onSaveNewEvent = saving.onSaveNewEvent;
+  static onEditEvent = onEditEvent;
   static onDeleteEvent = removal.onDeleteEvent;
   static clearRemindersOfGoneEvents = removal.clearRemindersOfGoneEvents;
   static notifyAttendees = team.notifyAttendees;

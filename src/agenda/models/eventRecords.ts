@@ -64,6 +64,15 @@ async function stored(phoneEventId: string): Promise<EventRecord | null> {
   return found ? ({ ...found.data(), id: found.id } as EventRecord) : null;
 }
 
+/** In place of what was known of the event. */
+export async function changeCopy(copy: EventCopy): Promise<void> {
+  await keepOnDevice(copy);
+  // Otherwise the queue does it.
+  if (!copy.id || store.isOffline) return;
+  const { id, ...fields } = copy;
+  await inTime(firestore().doc(`users/${store.userId}/agenda/${id}`).update(fields), PATIENCE_MS);
+}
+
 export async function removeCopy({ id, phoneEventIds }: EventCopy): Promise<void> {
   for (const phoneEventId of phoneEventIds) await LocalStore.removeItem(keyOf(phoneEventId));
   // Otherwise the queue removes it.

@@ -17,35 +17,44 @@ import { recordOfDraft } from '../rules/eventDraft';
 import { WHOLE_DAY_RINGS_AT } from '../rules/eventForm';
 import { notesForPhone } from '../rules/eventNotes';
 import { asLocalDay, isCalendarPermissionGranted } from './calendarEvents';
-import { type EventCopy, getEventCopy, keepOnDevice, removeCopy } from './eventRecords';
-import { removeWhole } from './eventRemoval';
+import { type EventCopy, keepOnDevice, removeCopy } from './eventRecords';
 import { doClearReminderGlobal, scheduleReminder } from './reminders';
 
 const PATIENCE_MS = 5000;
 
 /**
- * Puts an event into the phone's calendar, with a copy of ours, and tells the person. In place of the event that was
- * edited: that one goes last, so that nothing is lost when something fails. Nothing without access to the calendar or
- * after a failure, null when the title or the time is missing; the person has been told.
+ * Puts an event into the phone's calendar, with a copy of ours, and tells the person. Nothing without access to the
+ * calendar or after a failure, null when the title or the time is missing; the person has been told.
  */
 export async function onSaveNewEvent(draft: EventDraftItem): Promise<PhoneCalendarEvent | null | undefined> {
-  const t = Ntrans.getAll();
   if (!(await isCalendarPermissionGranted())) {
-    showInAppAlert(Ntrans.getT(t.sync_calendar_first));
+    showInAppAlert(Ntrans.getT(Ntrans.getAll().sync_calendar_first));
     return undefined;
   }
+  return isComplete(draft) ? tellSaved(() => storeEvent(draft)) : null;
+}
+
+/** False: the person has been told what is missing. */
+export function isComplete(draft: EventDraftItem): boolean {
+  const t = Ntrans.getAll();
   if (!titleOf(draft)) {
     showInAppAlert(Ntrans.getT(t.event_title), Ntrans.getT(t.event_title_is_required));
-    return null;
+    return false;
   }
   if (Number.isNaN(startOf(draft).getTime())) {
     showInAppAlert(Ntrans.getT(t.event_date), Ntrans.getT(t.event_date_is_required));
-    return null;
+    return false;
   }
+  return true;
+}
+
+/** Nothing after a failure. The person learns of both. */
+export async function tellSaved<T>(save: () => Promise<T>): Promise<T | undefined> {
+  const t = Ntrans.getAll();
   try {
-    const event = await storeEvent(draft);
+    const saved = await save();
     showInAppNotification(Ntrans.getT(t.saved));
-    return event;
+    return saved;
   } catch (error) {
     report(error, 'saving an event');
     showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
@@ -53,22 +62,29 @@ export async function onSaveNewEvent(draft: EventDraftItem): Promise<PhoneCalend
   }
 }
 
-const titleOf = ({ title }: EventDraftItem): string => title.replace(/[\r\n]/g, '').trim();
+export const titleOf = ({ title }: EventDraftItem): string => title.replace(/[\r\n]/g, '').trim();
 
 /** A whole day begins at midnight, whatever the hour at which it was written down. */
-function startOf({ eventDate, allDay }: EventDraftItem): Date {
+export function startOf({ eventDate, allDay }: EventDraftItem): Date {
   const start = new Date(eventDate?.valueOf() ?? Number.NaN);
   if (allDay) start.setHours(0, 0, 0, 0);
   return start;
 }
 
-/** Saves a request that is complete. Rejects, having changed nothing, when the calendar or the backend refuses. */
-export async function storeEvent(draft: EventDraftItem): Promise<PhoneCalendarEvent | null> {
+interface Replaced {
+  /** Missing where its past stays. */
+  phoneEventId?: string;
+  /** Takes it away. Gets the ids of the new event. */
+  end(phoneEventIds: string[]): Promise<void>;
+}
+
+/**
+ * Saves a request that is complete. Rejects, having changed nothing, when the calendar or the backend refuses, or when
+ * the event that it replaces can't end.
+ */
+export async function storeEvent(draft: EventDraftItem, replaced?: Replaced): Promise<PhoneCalendarEvent | null> {
   const colors = draft.eventBgColor ?? settings.get().colors;
   const title = titleOf(draft);
-  const oldId = draft.eventToEdit?.phoneEventId;
-  const old = oldId ? await getEventCopy(oldId) : null;
-
   const phoneEventIds = await saveOnPhone(await phoneEvents(draft, { title, color: colors[0] }));
   const phoneEventId = phoneEventIds[0] ?? '';
   const copy: EventCopy = {
@@ -83,7 +99,7 @@ export async function storeEvent(draft: EventDraftItem): Promise<PhoneCalendarEv
       const { id } = (await inTime(models.NorimORM.Events.saveEvent({ ...copy }), PATIENCE_MS)) ?? {};
       if (id) copy.id = id;
     }
-    if (oldId) await removeWhole(old?.phoneEventIds ?? [oldId]);
+    await replaced?.end(phoneEventIds);
   } catch (error) {
     await Promise.all([
       ...phoneEventIds.map(forget),
@@ -92,35 +108,39 @@ export async function storeEvent(draft: EventDraftItem): Promise<PhoneCalendarEv
     await removeCopy(copy).catch(reported("removing an event's copy"));
     throw error;
   }
-
   await keepOnDevice(copy);
-  if (old) {
-    await Promise.all((old.reminderIds ?? []).map((id) => doClearReminderGlobal(id)));
-    await removeCopy(old).catch(reported("removing an event's copy"));
-  }
-  if (oldId && store.isOffline)
-    store.changed({ kind: 'event', item: { id: oldId, phoneEventId: oldId }, how: 'removed' });
   if (!store.isOffline) {
     const info = { bgColors: colors[0] ?? null, categoryId: draft.categoryId ?? null };
-    models.UserModel.saveEventInfoOnUserObject(phoneEventId, info, oldId);
+    models.UserModel.saveEventInfoOnUserObject(phoneEventId, info, replaced?.phoneEventId);
   }
-  const saved = await device.calendar.find(phoneEventId);
-  if (saved) {
-    const item = withCopy(calendarItemOf(asLocalDay(saved)), copy);
-    store.changed({ kind: 'event', item, how: 'made' });
-  }
+  return tellOfEvent(phoneEventId, copy);
+}
+
+/** Has the day show it as the calendar tells it now, and the queue keep its copy. */
+export async function tellOfEvent(phoneEventId: string, copy: EventCopy): Promise<PhoneCalendarEvent | null> {
+  const found = await device.calendar.find(phoneEventId);
+  if (!found) return null;
+  // Android tells no end of a series as a whole.
+  const endDate = new Date(Date.parse(found.startDate) + (copy.duration ?? 1) * MINUTE).toISOString();
+  const saved = found.recurrenceRule && !found.allDay ? { ...found, endDate } : found;
+  store.changed({ kind: 'event', item: withCopy(calendarItemOf(asLocalDay(saved)), copy), how: 'made' });
   return saved;
 }
+
+export const wordsOfNotes = () => {
+  const t = Ntrans.getAll();
+  return { attendees: Ntrans.getT(t.attendees), createdBy: Ntrans.getT(t.created_by) };
+};
 
 async function phoneEvents(
   draft: EventDraftItem,
   { title, color }: { title: string; color?: string },
 ): Promise<NewPhoneEvent[]> {
-  const t = Ntrans.getAll();
   const start = startOf(draft);
   const event: NewPhoneEvent = {
     title,
-    notes: notesForPhone(draft, color, { attendees: Ntrans.getT(t.attendees), createdBy: Ntrans.getT(t.created_by) }),
+    notes: notesForPhone(draft, color, wordsOfNotes()),
+    location: draft.location,
     allDay: !!draft.allDay,
     start,
     minutes: draft.duration ?? 1,
@@ -148,11 +168,14 @@ async function saveOnPhone(events: NewPhoneEvent[]): Promise<string[]> {
 }
 
 /** Of a whole day it is negative: the alert comes after its beginning. */
-const minutesBefore = ({ allDay, totalMinutesToAlertBefore }: EventDraftItem): number =>
+export const minutesBefore = ({ allDay, totalMinutesToAlertBefore }: EventDraftItem): number =>
   allDay ? -WHOLE_DAY_RINGS_AT : (totalMinutesToAlertBefore ?? 0);
 
 /** Before the event and at its start, as far as that lies ahead. */
-async function remindOf(draft: EventDraftItem, event: { title: string; phoneEventId: string }): Promise<string[]> {
+export async function remindOf(
+  draft: EventDraftItem,
+  event: { title: string; phoneEventId: string },
+): Promise<string[]> {
   if (!draft.isAlertMe) return [];
   const start = startOf(draft).getTime();
   const data = { type: 'event', eventId: event.phoneEventId };

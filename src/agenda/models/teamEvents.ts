@@ -20,12 +20,13 @@ import { storeEvent } from './eventSaving';
 const PATIENCE_MS = 5000;
 
 /**
- * Hands the event to everybody else who was invited: their phones make one of their own. False: not all could be
+ * Hands the event to everybody else who was invited, but for those who have it: their phones make one of their own. False: not all could be
  * reached, as only people who share a folder or a team can invite each other, and nobody without a connection.
  */
-export async function notifyAttendees(draft: EventDraftItem): Promise<boolean> {
+export async function notifyAttendees(draft: EventDraftItem, before?: EventDraftItem): Promise<boolean> {
   const { id: me, name = '' } = store.currentUser;
-  const invited = [...new Set((draft.attendees ?? []).map(({ id }) => id))].filter((id) => id && id !== me);
+  const known = new Set([me, ...(before?.attendees ?? []).map(({ id }) => id)]);
+  const invited = [...new Set((draft.attendees ?? []).map(({ id }) => id))].filter((id) => id && !known.has(id));
   const text = `${name} - ${Ntrans.getT(Ntrans.getAll().invited_you_to_event)}: ${draft.title}`;
   const answers = await Promise.all(
     invited.map(async (id) => {

@@ -21,6 +21,7 @@ export function calendarItemOf(event: Source): CalendarEventItem {
     phoneEventId: event.id,
     title: event.title,
     notes: event.notes ?? '',
+    location: event.location,
     startDate: event.startDate,
     realEndDate: event.endDate,
     ...clockOf(start),
@@ -61,7 +62,9 @@ export const byLocalClock = (event: CalendarEventItem): CalendarEventItem => ({
 
 /** With what only our own copy of it knows. */
 export function withCopy(event: CalendarEventItem, copy: Partial<EventRecord>): CalendarEventItem {
-  const { location, imageUrl, categoryId = null, chosenDays, requiredDays } = copy;
+  const { imageUrl, categoryId = null, chosenDays, requiredDays } = copy;
+  // Earlier versions kept the place from the calendar.
+  const location = event.location || copy.location;
   return { ...event, location, imageUrl, categoryId, chosenDays, requiredDays };
 }
 

@@ -2,17 +2,23 @@ import { type DayNumber, dayNumber, dayText, monthAndDay, weekdayOf } from '@/da
 import { scheduleOf } from '@/dates/rules/schedule';
 import { type EventRecord, WEEK_DAYS } from '../records';
 
-type Event = Pick<EventRecord, 'startDate' | 'isRecurrent' | 'frequency' | 'interval' | 'chosenDays' | 'requiredDays'>;
+type Event = Pick<
+  EventRecord,
+  'startDate' | 'isRecurrent' | 'frequency' | 'interval' | 'chosenDays' | 'requiredDays' | 'lastDate'
+>;
+
+/** Reads "YYYY-MM-DD". */
+const dayOf = (text = ''): DayNumber | null => dayNumber(`${text.slice(5)}-${text.slice(0, 4)}`);
 
 /** The days from `first` to `last`, both included, on which an event takes place. */
 export function eventDays(event: Event, first: DayNumber, last: DayNumber): DayNumber[] {
-  const [year, month, date] = (event.startDate ?? '').split('-');
-  const start = dayNumber(`${month}-${date}-${year}`);
+  const start = dayOf(event.startDate);
   if (start === null) return [];
   if (!event.isRecurrent) return start >= first && start <= last ? [start] : [];
   const isOn = repeatOf(event, start);
   const days: DayNumber[] = [];
-  for (let day = Math.max(first, start); day <= last; day++) if (isOn(day)) days.push(day);
+  const end = Math.min(last, dayOf(event.lastDate) ?? last);
+  for (let day = Math.max(first, start); day <= end; day++) if (isOn(day)) days.push(day);
   return days;
 }
 

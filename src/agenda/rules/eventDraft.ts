@@ -25,6 +25,8 @@ export function recordOfDraft(
     reminderIds: [],
     bgColors: event.colors,
     categoryId: draft.categoryId ?? null,
+    attendees: draft.attendees ?? [],
+    organizer: draft.organizer ?? '',
     goalId: draft.goalId ?? null,
     userId: event.userId,
     ...{ dateCreated: event.now, lastUpdated: event.now },

@@ -70,7 +70,7 @@ export function eventFormOf(event: CalendarEventItem, copy: Partial<EventRecord>
   const start = startOf(event, copy);
   const usual = newEventForm(start);
   const allDay = !!(event.allDay ?? event.isAllDay);
-  const minutes = (allDay ? copy?.duration : event.duration) || USUAL_MINUTES;
+  const minutes = (allDay && copy?.duration) || event.duration || USUAL_MINUTES;
   const frequency = copy?.isRecurrent ? copy.frequency : event.frequency;
   const alert = copy?.hasReminder ? copy.AlertMinutesBefore : event.alarms?.[0]?.minutesBefore;
   return {
@@ -85,7 +85,8 @@ export function eventFormOf(event: CalendarEventItem, copy: Partial<EventRecord>
     requiredDaysOfMonth: copy?.requiredDays?.length ? copy.requiredDays : usual.requiredDaysOfMonth,
     color: event.bgColors?.[0] ?? copy?.bgColors?.[0] ?? null,
     categoryId: copy?.categoryId ?? event.categoryId ?? null,
-    location: copy?.location ?? event.location ?? '',
+    guests: (copy?.attendees ?? []).filter(({ id }) => id !== copy?.userId),
+    location: event.location || copy?.location || '',
     notes: ownNotes(event.notes),
     imageUrl: copy?.imageUrl ?? event.imageUrl ?? null,
     isAlertMe: copy?.hasReminder ?? alert !== undefined,
@@ -112,11 +113,11 @@ const weekDayOf = (moment: Milliseconds): WeekDay => WEEK_DAYS[new Date(moment).
 interface Writer {
   me: Attendee;
   colors: string[];
-  /** The one that is edited. */
-  event?: CalendarEventItem | null;
+  /** Who has made the event, if somebody else has. */
+  organizer?: string;
 }
 
-export function requestOfForm(form: EventForm, { me, colors, event }: Writer): EventDraftItem {
+export function requestOfForm(form: EventForm, { me, colors, organizer }: Writer): EventDraftItem {
   const { start, duration, color, guests, minutesBefore, ...same } = form;
   return {
     ...same,
@@ -125,8 +126,7 @@ export function requestOfForm(form: EventForm, { me, colors, event }: Writer): E
     eventBgColor: color ? [color, color] : colors,
     totalMinutesToAlertBefore: minutesBefore,
     attendees: [me, ...guests],
-    organizer: me.name,
+    organizer: organizer || me.name,
     goalId: null,
-    ...(event && { eventToEdit: { id: event.id, phoneEventId: event.phoneEventId ?? event.id } }),
   };
 }

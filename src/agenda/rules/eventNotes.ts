@@ -3,11 +3,16 @@ import type { EventDraftItem } from '../records';
 /** Two bars alone are the person's own. */
 const MARK = /\s*\|\|(#[\da-f]{3,8}\b|$)/gi;
 
+interface Words {
+  attendees: string;
+  createdBy: string;
+}
+
 /** Phone calendars know neither guests nor colours of ours: both stand in the notes, the colour last. */
 export function notesForPhone(
   { notes = '', attendees = [], organizer = '' }: EventDraftItem,
   color: string | undefined,
-  words: { attendees: string; createdBy: string },
+  words: Words,
 ): string {
   const own = notes.replace(MARK, '').trimEnd();
   const guests = attendees.map(({ email }) => email).join(', ');
@@ -16,7 +21,7 @@ export function notesForPhone(
 }
 
 /** The two lines above, in whatever language they were written. */
-const INVITATION = /(^|\n\n)[^\n:]+: [^\s,]+@[^\n]*\n\n[^\n:]+:[^\n]*\s*$/;
+const INVITATION = /(^|\n\n)[^\n:]+: ([^\s,]+@[^\n]*)\n\n[^\n:]+:[^\n]*\s*$/;
 
 /** Of an event's notes what the person wrote. */
 export const ownNotes = (notes = ''): string => notes.replace(MARK, '').replace(INVITATION, '').trim();
@@ -26,4 +31,25 @@ export function notesToRead(notes = ''): string {
   const text = notes.replace(MARK, '').trim();
   const [invitation = ''] = INVITATION.exec(text) ?? [];
   return /@[^\n]*@/.test(invitation) ? text : ownNotes(notes);
+}
+
+/** Whom the notes name as guests. */
+export const guestsInNotes = (notes = ''): string[] =>
+  INVITATION.exec(notes.replace(MARK, '').trim())?.[2]
+    ?.split(',')
+    .map((address) => address.trim()) ?? [];
+
+/** What stands in the calendar, with other words, guests or colour. What isn't given stays, line by line. */
+export function changedNotes(
+  before: string,
+  changes: { notes?: string; color?: string; guests?: EventDraftItem },
+  words: Words,
+): string {
+  const text = before.replace(MARK, '').trimEnd();
+  const [invitation = ''] = INVITATION.exec(text) ?? [];
+  const own = changes.notes ?? text.slice(0, text.length - invitation.length);
+  const mark = changes.color ? `\n\n||${changes.color}` : (before.match(MARK)?.at(-1) ?? '');
+  if (!changes.guests) return `${own.trimEnd()}${invitation && `\n\n${invitation.trim()}`}${mark}`;
+  const invited = notesForPhone({ ...changes.guests, notes: own }, undefined, words).replace(MARK, '');
+  return `${invited}${mark}`;
 }

@@ -49,8 +49,8 @@ function daysAhead({ eventDate, allDay, timezone }: Fields): number {
   }
 }
 
-/** What the people invited get. Each of them makes a new event, so the one that was edited stays here. */
-export function requestOfDraft({ eventToEdit: _, eventDate, ...draft }: EventDraftItem, timezone: string): string {
+/** What the people invited get. Each of them makes an event of their own. */
+export function requestOfDraft({ eventDate, ...draft }: EventDraftItem, timezone: string): string {
   const start = new Date(eventDate?.valueOf() ?? Number.NaN);
   // A whole day is the same date everywhere, whatever the hour is there.
   const text = draft.allDay ? moment(start).format('YYYY-MM-DDT00:00:00') : start.toISOString();

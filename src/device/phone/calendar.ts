@@ -4,6 +4,9 @@ import type { PhoneCalendar, PhoneCalendarEvent } from '@/agenda/records';
 import { androidRepeat } from '../androidRepeat';
 import type { Access, Calendar, NewPhoneEvent } from '../types';
 
+const alarmsOf = (minutesBefore?: number | null) =>
+  typeof minutesBefore === 'number' ? [{ relativeOffset: -minutesBefore }] : [];
+
 const isIos = Platform.OS === 'ios';
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
@@ -24,9 +27,11 @@ function asEvent(event: Phone.Event, calendar: PhoneCalendar): PhoneCalendarEven
     id: event.id,
     title: event.title ?? '',
     notes: event.notes ?? '',
+    location: event.location ?? '',
     allDay: event.allDay,
     startDate: iso(event.startDate),
-    endDate: iso(event.endDate),
+    // Android tells none for a series as a whole.
+    endDate: iso(event.endDate || event.startDate),
     ...(rule && {
       occurrenceDate: iso(event.startDate),
       recurrenceRule: {
@@ -59,7 +64,7 @@ async function events(from: Date, to: Date): Promise<PhoneCalendarEvent[]> {
 }
 
 /** Android wants whole days from midnight UTC, iOS an end within the last day. */
-function period({ start, minutes, allDay }: NewPhoneEvent) {
+function period({ start, minutes, allDay }: Pick<NewPhoneEvent, 'start' | 'minutes' | 'allDay'>) {
   if (!allDay) return { startDate: start, endDate: new Date(+start + minutes * MINUTE) };
   const days = Math.max(1, Math.ceil((minutes * MINUTE) / DAY));
   const [year, month, day] = [start.getFullYear(), start.getMonth(), start.getDate()];
@@ -68,6 +73,14 @@ function period({ start, minutes, allDay }: NewPhoneEvent) {
   }
   const startDate = new Date(Date.UTC(year, month, day));
   return { startDate, endDate: new Date(+startDate + days * DAY), timeZone: 'UTC' };
+}
+
+/** What an update would empty, or move to this phone's zone, if it weren't passed along. */
+function asItIs(event: Phone.Event): Partial<Phone.Event> {
+  const { title, notes, location, allDay, availability, alarms, timeZone, endTimeZone } = event;
+  const same = { title, notes: notes ?? '', location: location ?? '', allDay, availability, alarms: alarms ?? [] };
+  // iPhones keep the zone by themselves, and tell only its short name.
+  return isIos ? same : { ...same, timeZone, endTimeZone: endTimeZone ?? timeZone };
 }
 
 function recurrence(event: NewPhoneEvent): Phone.RecurrenceRule | undefined {
@@ -134,12 +147,39 @@ export const calendar: Calendar = {
     Phone.createEventAsync(event.calendarId ?? (await defaultCalendarId()), {
       title: event.title,
       notes: event.notes,
+      location: event.location,
       allDay: event.allDay,
       ...period(event),
       recurrenceRule: recurrence(event),
       ...(event.timeZone && { timeZone: event.timeZone, endTimeZone: event.timeZone }),
-      alarms: event.alertMinutesBefore === undefined ? [] : [{ relativeOffset: -event.alertMinutesBefore }],
+      alarms: alarmsOf(event.alertMinutesBefore),
     }),
+  change: async (id, { time, alertMinutesBefore, ...words }) => {
+    const event = await Phone.getEventAsync(id);
+    const changes = {
+      ...asItIs(event),
+      ...words,
+      ...(alertMinutesBefore !== undefined && { alarms: alarmsOf(alertMinutesBefore) }),
+      ...(time && {
+        allDay: time.allDay,
+        ...(!isIos && { timeZone: undefined, endTimeZone: undefined }),
+        ...period(time),
+      }),
+    };
+    await Phone.updateEventAsync(id, changes, { futureEvents: true });
+  },
+  endSeries: async (id, occurrence) => {
+    if (isIos) {
+      await Phone.deleteEventAsync(id, { instanceStartDate: occurrence.toISOString(), futureEvents: true });
+      return;
+    }
+    const event = await Phone.getEventAsync(id);
+    const { frequency, interval } = event.recurrenceRule ?? {};
+    if (!frequency) throw new Error('This event is no series');
+    // Its length stays, as nothing is said of start and end; with these, an end date would lose it.
+    const recurrenceRule = { frequency, interval, endDate: new Date(+occurrence - 1000) };
+    await Phone.updateEventAsync(id, { ...asItIs(event), recurrenceRule });
+  },
   remove: (id, { occurrence, following }) => {
     const isAll = !occurrence || (!isIos && following);
     // Only texts are passed on to the system.

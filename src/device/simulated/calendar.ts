@@ -3,7 +3,13 @@ import { androidRepeat } from '../androidRepeat';
 import type { Access, Calendar, Facts, NewPhoneEvent } from '../types';
 import { occurrences } from './occurrences';
 
-type SavedEvent = NewPhoneEvent & { id: string };
+interface SavedEvent extends NewPhoneEvent {
+  id: string;
+  /** As other apps know them. */
+  guests?: string[];
+  /** Android's series are saved without one. */
+  hasEnd?: boolean;
+}
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
@@ -44,6 +50,7 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
       id: event.id,
       title: event.title,
       notes: event.notes,
+      location: event.location ?? '',
       allDay: event.allDay,
       startDate: first.toISOString(),
       endDate: last.toISOString(),
@@ -52,8 +59,7 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
         recurrenceRule: {
           frequency: event.repeat.frequency,
           interval: event.repeat.interval,
-          // Android's series are saved without an end.
-          ...(isIos() && { endDate: event.repeat.until.toISOString() }),
+          ...((isIos() || event.hasEnd) && { endDate: event.repeat.until.toISOString() }),
         },
       }),
       alarms: event.alertMinutesBefore === undefined ? [] : [{ minutesBefore: event.alertMinutesBefore }],
@@ -62,7 +68,7 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
   };
 
   const toldBetween = (event: SavedEvent, from: Date, to: Date): PhoneCalendarEvent[] => {
-    const repeat = event.repeat && (isIos() ? event.repeat : { ...event.repeat, until: FOREVER });
+    const repeat = event.repeat && (isIos() || event.hasEnd ? event.repeat : { ...event.repeat, until: FOREVER });
     // A day more on both sides: all-day events may begin at another midnight than the local one.
     return occurrences({ ...event, repeat }, new Date(from.getTime() - DAY), new Date(to.getTime() + DAY))
       .map((start) => told(event, start))
@@ -100,6 +106,19 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
       const id = `event-${++controls.lastId}`;
       controls.events.push({ ...event, id });
       return id;
+    },
+    change: async (id, { time, alertMinutesBefore, ...words }) => {
+      const event = isAllowed() && controls.events.find((each) => each.id === id);
+      if (!event) throw new Error('No such event');
+      if (time && event.repeat) throw new Error('A series keeps its time');
+      Object.assign(event, words, time);
+      if (alertMinutesBefore !== undefined) event.alertMinutesBefore = alertMinutesBefore ?? undefined;
+    },
+    endSeries: async (id, occurrence) => {
+      const event = controls.events.find((each) => each.id === id);
+      if (!isAllowed() || !event?.repeat) throw new Error('No such series');
+      event.repeat = { ...event.repeat, until: new Date(occurrence.getTime() - 1) };
+      event.hasEnd = true;
     },
     remove: async (id, { occurrence, following }) => {
       const event = isAllowed() && controls.events.find((each) => each.id === id);

@@ -110,18 +110,19 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
   }
 
   function ringAnew(): void {
-    if (device.os !== 'web') {
-      void RoutineModel.refillAlerts().catch(reported('refilling the reminders of habits'));
-      void AgendaModel.ringAgain()
-        .then(() =>
-          Promise.all([
-            TaskModel.refillItemReminders(),
-            GoalModel.clearRemindersOfGoneFolders(),
-            AgendaModel.clearRemindersOfGoneEvents(),
-          ]),
-        )
-        .catch(reported('setting reminders anew'));
-    }
+    if (device.os === 'web') return;
+    void RoutineModel.refillAlerts().catch(reported('refilling the reminders of habits'));
+    void setRemindersAnew().catch(reported('setting reminders anew'));
+  }
+
+  async function setRemindersAnew(): Promise<void> {
+    await AgendaModel.ringAgain();
+    const scheduled = await device.notifications.scheduled();
+    await Promise.all([
+      TaskModel.refillItemReminders(scheduled),
+      GoalModel.clearRemindersOfGoneFolders(scheduled),
+      AgendaModel.clearRemindersOfGoneEvents(scheduled),
+    ]);
   }
 
   /** What was made offline has real ids from now on, in whatever shows it. */

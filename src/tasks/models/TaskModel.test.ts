@@ -172,6 +172,22 @@ test('the phone stops reminding of what was deleted elsewhere, and follows what 
   await expect.poll(() => sim.notifications.scheduled[0]?.trigger).toMatchObject({ date: later.dueDateTimestamp });
 });
 
+test('what was set elsewhere, or while this phone refused to remind, rings here after the next load', async () => {
+  const due = { isAlertMe: true, ...dueAtMoment(Date.now() + 120 * MINUTE) };
+  const buoy = await saved({ text: 'Paint the buoy', ...due });
+  await documentOf(await saved({ text: 'Ask the crew', ...due })).update({ userId: 'somebody' });
+  const rings = () => sim.notifications.scheduled.map(({ content }) => content.body).sort();
+  sim.notifications.access = 'denied';
+  expect(await TaskModel.setItemReminder(buoy)).toBe(false);
+  sim.notifications.access = 'granted';
+  expect(rings()).not.toContain('Paint the buoy');
+  for (const _ of [1, 2]) {
+    await store.reload();
+    await expect.poll(rings).toContain('Paint the buoy');
+  }
+  expect(rings().filter((body) => /buoy|crew/.test(body))).toEqual(['Paint the buoy']);
+});
+
 test('comments in one breath all stay, the newest first', async () => {
   const task = await saved({ text: 'Mast' });
   await Promise.all(['one', 'two', 'three'].map((text) => TaskModel.addTaskComment(task, text)));

@@ -8,6 +8,7 @@ import { FormColorPicker } from '@/forms/components/FormColorPicker';
 import { FormInput, type FormInputHandle } from '@/forms/components/FormInput';
 import { focusFirst } from '@/forms/components/focusFirst';
 import { FormArea, FormSeparator } from '@/forms/components/formRows';
+import { useTheme } from '@/kit/components/theme';
 import { FormFilePicker } from '@/media/components/FormFilePicker';
 import type { FileAttachmentItem } from '@/media/records';
 import { useSettings } from '@/store/settings';
@@ -44,6 +45,7 @@ export function EventEditor({ ref, ...props }: EventEditorProps & { ref?: Ref<Ev
   const isReadOnly = !!props.isReadOnly || editor.isLoading;
   const form = isReadOnly && props.event ? formToRead(editor.form, props.event) : editor.form;
   const title = useRef<FormInputHandle>(null);
+  const { accent } = useTheme();
   const t = Ntrans.getAll();
 
   useImperativeHandle(ref, () => ({
@@ -89,7 +91,8 @@ export function EventEditor({ ref, ...props }: EventEditorProps & { ref?: Ref<Ev
         )}
         {(!isReadOnly || form.isRecurrent) && <FormSeparator />}
         <FormColorPicker
-          selectedColor={form.color}
+          // As its card shows it.
+          selectedColor={form.color ?? (isReadOnly ? accent : null)}
           isReadOnlyMode={isReadOnly}
           onToggleEditMode={onEdit}
           // Reading, a press only begins to edit.
@@ -141,7 +144,7 @@ export function EventEditor({ ref, ...props }: EventEditorProps & { ref?: Ref<Ev
           />
         </FormArea>
       )}
-      {(!isReadOnly || form.imageUrl) && (
+      {(isReadOnly ? form.imageUrl : editor.canHavePicture) && (
         <FormArea>
           <FormFilePicker
             justPhotos

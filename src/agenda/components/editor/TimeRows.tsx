@@ -13,6 +13,8 @@ import { Ntrans } from '@/translations/Ntrans';
 import { ConflictCheck } from '../conflicts/ConflictCheck';
 import type { EventRowProps } from './rowProps';
 
+const DAY = 24 * 60;
+
 interface TimeRowsProps extends EventRowProps {
   /** Of an event that is edited. */
   phoneEventId?: string;
@@ -34,8 +36,15 @@ export function TimeRows(row: TimeRowsProps) {
               value={form.allDay}
               disabled={isReadOnly}
               gradients={form.color ? [form.color] : undefined}
-              // Nobody wants to be woken by a holiday.
-              onSwitch={(allDay) => change({ allDay, isAlertMe: !allDay })}
+              onSwitch={(allDay) =>
+                change({
+                  allDay,
+                  // Nobody wants to be woken by a holiday.
+                  isAlertMe: !allDay,
+                  // A whole day's length says nothing of its hours.
+                  ...(minutesIn(form.duration) >= DAY && { duration: { hours: 1 } }),
+                })
+              }
             />
           </FormSection>
         </>

@@ -8,6 +8,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { AgendaModel } from '../../models/AgendaModel';
 import type { EventCopy } from '../../models/eventRecords';
 import type { CalendarEventItem, Milliseconds } from '../../records';
+import { isTooMuch } from '../../rules/eventEdit';
 import { type EventForm, eventFormOf, newEventForm, requestOfForm } from '../../rules/eventForm';
 import { withSeriesStart } from '../../rules/seriesStart';
 
@@ -41,7 +42,7 @@ export function useEventEditor({ event, startAt, title = '', ...props }: EventEd
   const latest = useRef(form);
   latest.current = form;
   // Whoever waits for an upload reads its address before anything is drawn again.
-  const change = useCallback((next: Change) => {
+  const fillIn = useCallback((next: Change) => {
     latest.current = { ...latest.current, ...next };
     dispatch(next);
   }, []);
@@ -54,7 +55,7 @@ export function useEventEditor({ event, startAt, title = '', ...props }: EventEd
     if (!event) return;
     const whole = eventFormOf(event, found);
     kept.current = whole;
-    change(whole);
+    fillIn(whole);
     setCopy(found);
   });
   useEffect(() => {
@@ -79,13 +80,26 @@ export function useEventEditor({ event, startAt, title = '', ...props }: EventEd
     props.onSaving?.(busy);
   };
 
+  const requestOf = (written: EventForm) => {
+    const { id, name = '', email = '' } = store.currentUser;
+    return requestOfForm(written, { me: { id, name, email }, colors, organizer: copy?.organizer });
+  };
+  const change = (next: Change) => {
+    const edit = { opened: requestOf(kept.current), draft: requestOf({ ...latest.current, ...next }) };
+    if (event && !copy && isTooMuch(edit)) refuse();
+    else fillIn(next);
+  };
+
   const t = Ntrans.getAll();
+  const refuse = () => void showInAppAlert(Ntrans.getT(t.info), Ntrans.getT(t.event_wasnt_created_with_norim_new));
   const isFromElsewhere = !!event && (!!event.isExternalProvider || event.allowsModifications === false);
   return {
     form,
     change,
     waitFor: uploads.waitFor,
     isSaving,
+    /** Pictures lie in our copy, and other apps' events have none. */
+    canHavePicture: !event || !!copy,
     isLoading: copy === undefined,
     /** Whether the event may be changed here, without a word. */
     canEdit: device.os !== 'web' && !isFromElsewhere && !copy?.goalId,
@@ -93,8 +107,7 @@ export function useEventEditor({ event, startAt, title = '', ...props }: EventEd
     /** The same for somebody who asks to: a refusal says why. */
     mayEdit(): boolean {
       if (copy?.goalId) void showInAppAlert('Not Allowed', 'The event is connected to a goal. Cannot edit.');
-      else if (isFromElsewhere)
-        void showInAppAlert(Ntrans.getT(t.info), Ntrans.getT(t.event_wasnt_created_with_norim_new));
+      else if (isFromElsewhere) refuse();
       return copy !== undefined && !copy?.goalId && !isFromElsewhere;
     },
 
@@ -103,19 +116,21 @@ export function useEventEditor({ event, startAt, title = '', ...props }: EventEd
     async save(): Promise<void> {
       if (isBusy.current || isOver.current || copy === undefined) return;
       if (!form.title.trim()) return showInAppAlert(Ntrans.getT(t.event_title_is_required));
-      const { id, name = '', email = '' } = store.currentUser;
       setBusy(true);
       try {
         if (!(await uploads.areStored())) return;
         const written = latest.current;
-        const request = withSeriesStart(requestOfForm(written, { me: { id, name, email }, colors, event }), {
-          now: new Date(),
-          isAndroid: device.os === 'android',
-        });
-        if (!(await AgendaModel.onSaveNewEvent(request))) return;
+        const opened = event ? requestOf(kept.current) : undefined;
+        const isAndroid = device.os === 'android';
+        const draft = opened ? requestOf(written) : withSeriesStart(requestOf(written), { now: new Date(), isAndroid });
+        const isSaved =
+          event && opened
+            ? await AgendaModel.onEditEvent({ event, opened, draft })
+            : await AgendaModel.onSaveNewEvent(draft);
+        if (!isSaved) return;
         isOver.current = true;
         kept.current = written;
-        const areInvited = await AgendaModel.notifyAttendees(request);
+        const areInvited = await AgendaModel.notifyAttendees(draft, opened);
         if (!areInvited) void showInAppAlert(Ntrans.getT(t.attendees), Ntrans.getT(t.error_occurred_try_again));
         if (written.categoryId) void store.refreshUserInfo();
         props.onSaved?.();

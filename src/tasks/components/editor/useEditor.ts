@@ -4,7 +4,7 @@ import { refusedChanges } from '@/data/models/refusedChanges';
 import { hasLocalFile } from '@/data/rules/offlineJobs';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { usePendingUploads } from '@/media/components/usePendingUploads';
-import { report } from '@/report';
+import { report, reported } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { useSettings } from '@/store/settings';
 import { store } from '@/store/store';
@@ -109,7 +109,11 @@ export function useEditor(props: ItemEditorProps) {
       TaskModel.addChangesToHistory(item, saved);
       TaskModel.onTaskAssignmentChanged(saved, item).catch((error) => report(error, 'telling new assignees'));
     }
-    TaskModel.setItemReminder(saved).catch((error) => report(error, 'setting a reminder'));
+    void TaskModel.setItemReminder(saved)
+      .catch(reported('setting a reminder', false))
+      .then((isSet) => {
+        if (!isSet) void showInAppAlert(Ntrans.getT(t.enable_notif));
+      });
     AnalyticsModel.logEvent(kind === 'task' ? 'SAVED_TASK' : 'SAVED_NOTE', { isEditItem: item?.id ?? null });
     const t = Ntrans.getAll();
     const isMine = saved.text === written.text && (saved.details ?? '') === written.details;
