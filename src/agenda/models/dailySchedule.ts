@@ -8,6 +8,7 @@ import { settings } from '@/store/settings';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { morningsAndEvenings, type PlannedReminder, remindersOfDays } from '../rules/dailyReminders';
+import { getPhoneReminders } from './phoneReminders';
 import { scheduleReminder } from './reminders';
 
 /** By this a later run finds the reminders of an earlier one. */
@@ -70,7 +71,8 @@ async function remindOfItems(): Promise<void> {
   const { remindedKinds: kinds, remindedWeekdays: weekdays, minutesBeforeItems: minutesBefore } = settings.get();
   const days = daysFrom(new Date(now), DAYS_AHEAD);
   const folderIds = goals.map(({ id }) => id);
-  const plans = { events, tasks, routines, folderIds, userId: store.userId ?? '', now: new Date(now) };
+  const remindersOn = await getPhoneReminders();
+  const plans = { events, tasks, remindersOn, routines, folderIds, userId: store.userId ?? '', now: new Date(now) };
   const isDoneToday = (habitId: string) => {
     const habit = routines.find(({ id }) => id === habitId);
     return !!habit && (checkinOf(routineCheckins, habitId, new Date(now))?.total ?? 0) >= goalOf(habit);

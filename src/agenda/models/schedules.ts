@@ -10,6 +10,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import type { CalendarEventItem, GoogleEventResource, Milliseconds } from '../records';
 import { type BusyTime, busyTimesOf } from '../rules/conflicts';
 import { eventsBetween, withLinked } from './calendarEvents';
+import { getPhoneReminders } from './phoneReminders';
 
 /**
  * What somebody is busy with on a day of this device. Of others one learns only the times; rejects when the backend
@@ -23,11 +24,12 @@ export function getBusyTimes(userId: string, day: Milliseconds): Promise<BusyTim
 
 async function ownTimes(from: Milliseconds, to: Milliseconds): Promise<BusyTime[]> {
   const { tasks, goals } = store.get();
-  const events = await ownEvents(new Date(from), new Date(to));
-  return timesOfDay(from, { events, tasks, folderIds: goals.map(({ id }) => id), userId: store.userId ?? '' });
+  const [events, remindersOn] = await Promise.all([ownEvents(new Date(from), new Date(to)), getPhoneReminders()]);
+  const folderIds = goals.map(({ id }) => id);
+  return timesOfDay(from, { events, tasks, remindersOn, folderIds, userId: store.userId ?? '' });
 }
 
-type Plans = Pick<Parameters<typeof fillDays>[1], 'events' | 'tasks' | 'folderIds' | 'userId'>;
+type Plans = Pick<Parameters<typeof fillDays>[1], 'events' | 'tasks' | 'remindersOn' | 'folderIds' | 'userId'>;
 
 function timesOfDay(from: Milliseconds, plans: Plans): BusyTime[] {
   const [filled] = fillDays(daysFrom(new Date(from), 1), { ...plans, now: new Date() });

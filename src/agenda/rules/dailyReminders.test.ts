@@ -20,7 +20,11 @@ const days = fillDays(
       event('breakfast', '2026-03-13', '08:00 am'),
       event('party', '2026-03-14', '08:00 pm'),
     ],
-    ...{ tasks: [], folderIds: [], userId: 'ann', now: new Date(now) },
+    tasks: [
+      { id: 'flour', goalId: 'home', text: 'flour', hasDueDate: true, dueDate: '03-13-2026', time: '08:00 am' },
+      { id: 'yeast', goalId: 'home', text: 'yeast', hasDueDate: true, dueDate: '03-13-2026', time: '07:52 am' },
+    ],
+    ...{ folderIds: ['home'], userId: 'ann', now: new Date(now) },
   },
 );
 const choices = { now, kinds: ['EVENTS'], minutesBefore: 5, weekdays: null, isDoneToday: () => false };
@@ -33,6 +37,9 @@ test('one reminder before each timed item of the next two days that are on', () 
   // Saturday alone.
   expect(texts({ weekdays: WEEK_DAYS.slice(6) })).toEqual(['party 14 19:55']);
   expect(texts({ kinds: ['NONE'] })).toEqual([]);
+  // Each at its own minute, whatever else begins about then.
+  expect(texts({ kinds: ['TASKS'] })).toEqual(['yeast 13 7:47', 'flour 13 7:55']);
+  expect(texts({ kinds: ['TASKS', 'EVENTS'] })).toContain('flour, breakfast 13 7:55');
 });
 
 test.each([

@@ -1,7 +1,6 @@
 import { MINUTE } from '@/dates/rules/days';
 import { minutesOfTime } from '@/dates/rules/times';
 import { type LookAheadDay, TIMELINE_ITEM_TYPE } from '@/home/records';
-import { busySlotsOf } from '@/home/rules/timelineRows';
 import type { Milliseconds, WeekDay } from '../records';
 
 /** Days with something to remind of: phones keep only so many notifications. */
@@ -29,7 +28,7 @@ export interface PlannedReminder {
   body: string;
 }
 
-/** One reminder before each timed item of the next days. */
+/** One reminder before each minute of the next days at which something begins. */
 export function remindersOfDays(days: readonly LookAheadDay[], choices: Choices): PlannedReminder[] {
   const { now, kinds, minutesBefore, weekdays, isDoneToday } = choices;
   const types = kinds.map((kind) => KINDS[kind]);
@@ -40,13 +39,14 @@ export function remindersOfDays(days: readonly LookAheadDay[], choices: Choices)
     .filter(isOn)
     .slice(0, MOST_DAYS)
     .flatMap((day) =>
-      busySlotsOf(day)
-        .filter(({ type }) => types.includes(type))
-        .filter(({ id, type }) => type !== KINDS.ROUTINES || day.timestamp !== today || !isDoneToday(id))
-        .map(({ time, title }) => ({
-          date: new Date(day.timestamp).setHours(0, (minutesOfTime(time) ?? 0) - minutesBefore, 0, 0),
-          body: title,
-        })),
+      day.items.flatMap(({ timestamp, data }) => {
+        const wanted = data
+          .filter(({ type }) => types.includes(type))
+          .filter(({ id, type }) => type !== KINDS.ROUTINES || day.timestamp !== today || !isDoneToday(id));
+        if (timestamp === undefined || !wanted.length) return [];
+        const body = wanted.map(({ title, text }) => title || text).join(', ');
+        return { date: timestamp - minutesBefore * MINUTE, body };
+      }),
     )
     .filter(({ date }) => date >= now + MINUTE);
 }

@@ -1,29 +1,40 @@
-import moment from 'moment';
+import { dayNumber, dayText, localDay, localMinutes } from '@/dates/rules/days';
+import { timeOfMinutes } from '@/dates/rules/times';
 import { TIMELINE_ITEM_TYPE } from '@/home/records';
 import type { AppleReminderItem, Day, PhoneReminder } from '../records';
 
 const MINUTES = 30;
 
 interface Choice {
-  day: Day;
   today: Day;
   /** Null: all lists. */
   listIds: readonly string[] | null;
 }
 
-/** The open reminders of a day, as tasks of it. Today also has those that are overdue. */
-export function remindersOn(reminders: readonly PhoneReminder[], { day, today, listIds }: Choice): AppleReminderItem[] {
-  const end = moment(day, 'MM-DD-YYYY').endOf('day');
-  return reminders.flatMap(({ id, title, listId, dueDate, isComplete }) => {
+/** The open reminders of a day, as tasks of it. */
+export type RemindersOn = (day: Day) => AppleReminderItem[];
+
+/** The same wherever there are none: views needn't be drawn again. */
+export const noReminders: RemindersOn = () => [];
+
+/** Reads them once for any number of days. Today also has those that are overdue. */
+export function remindersByDay(reminders: readonly PhoneReminder[], { today, listIds }: Choice): RemindersOn {
+  const open = reminders.flatMap(({ id, title, listId, dueDate, isComplete }) => {
     if (isComplete || !dueDate || (listIds && !listIds.includes(listId))) return [];
-    const due = moment(dueDate);
-    if (due > end || (day !== today && !due.isSame(end, 'day'))) return [];
+    const due = Date.parse(dueDate);
+    const minutes = localMinutes(due);
     // Phones tell a day without a time by its midnight.
-    const time = due.valueOf() === due.clone().startOf('day').valueOf() ? null : due.format('hh:mm a');
-    return {
-      ...{ id, title, listId, text: title, selectedTime: time, time, dueDate: due.format('MM-DD-YYYY') },
+    const time = minutes ? timeOfMinutes(minutes) : null;
+    const on = localDay(due);
+    const item: AppleReminderItem = {
+      ...{ id, title, listId, text: title, selectedTime: time, time, dueDate: dayText(on) },
       ...{ hasDueDate: true, isCompleted: false, isAppleReminder: true },
       ...{ durationInMinutes: MINUTES, type: TIMELINE_ITEM_TYPE.Task },
     };
+    return { on, item };
   });
+  return (day) => {
+    const wanted = dayNumber(day) ?? Number.NaN;
+    return open.filter(({ on }) => on === wanted || (day === today && on < wanted)).map(({ item }) => item);
+  };
 }

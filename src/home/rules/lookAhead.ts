@@ -1,6 +1,7 @@
 import type { CalendarEventItem } from '@/agenda/records';
 import { eventsOn } from '@/agenda/rules/calendarItem';
 import { findEmptySlots } from '@/agenda/rules/freeSlots';
+import type { RemindersOn } from '@/agenda/rules/phoneReminders';
 import { DAY, dayNumber, dayText, localDay, MINUTE, monthAndDay, offsetOf, weekdayOf } from '@/dates/rules/days';
 import { timeOfMinutes } from '@/dates/rules/times';
 import type { RoutineRecord } from '@/habits/records';
@@ -41,6 +42,8 @@ interface Plans {
   tasks: readonly TaskRecord[];
   /** Missing: habits take no time. */
   routines?: readonly RoutineRecord[];
+  /** Missing: only our own tasks count. */
+  remindersOn?: RemindersOn;
   /** The folders whose tasks count. */
   folderIds: readonly string[];
   userId: string;
@@ -63,8 +66,11 @@ export function fillDays(days: readonly LookAheadDay[], plans: Plans): LookAhead
     const name = day.dateFormattedNorimStyle;
     const events = eventsOfDay(name).map((event) => (eventTitle ? { ...event, title: eventTitle } : event));
     const routines = routinesDueOn(plans.routines ?? [], name);
-    const tasks = [...new Map(tasksOn(name).map((task) => [task.id, task])).values()];
-    const items = rowsOfDay(timelineItems({ events, routines, tasks }), new Date(day.timestamp), allDay).sort(byStart);
+    const reminders = plans.remindersOn?.(name) ?? [];
+    const tasks = [...new Map([...tasksOn(name), ...reminders].map((task) => [task.id, task])).values()];
+    const kinds = timelineItems({ events, routines, tasks });
+    // There is no card around them: each has its own minute.
+    const items = rowsOfDay(kinds, new Date(day.timestamp), { allDay, joinsWithin: 0 }).sort(byStart);
     if (timeZone) for (const row of items) moveToZone(row, name, timeZone);
     return {
       ...day,

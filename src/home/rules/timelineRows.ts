@@ -17,7 +17,7 @@ export const UNTIMED_HEIGHT = 85;
 /** A habit has no length of its own. */
 const HABIT_MINUTES = 14;
 
-const JOINS_WITHIN = 13 * MINUTE;
+const JOINS_WITHIN = 12 * MINUTE;
 const DEFAULT_SLOT_MINUTES = 60;
 
 type Source = { id: string };
@@ -46,7 +46,11 @@ export const withLength = <T extends RoutineRecord>(habit: T) => ({
 });
 
 /** Of items made by `timelineItems`, which are changed. Each row holds what begins at about the same time. */
-export function rowsOfDay(items: readonly TimelineItem[], day: Date, allDay = 'All day'): TimelineRow[] {
+export function rowsOfDay(
+  items: readonly TimelineItem[],
+  day: Date,
+  { allDay = 'All day', joinsWithin = JOINS_WITHIN } = {},
+): TimelineRow[] {
   const rows: TimelineRow[] = [];
   let untimed: TimelineRow | undefined;
   for (const item of items) {
@@ -67,7 +71,7 @@ export function rowsOfDay(items: readonly TimelineItem[], day: Date, allDay = 'A
     item.height = heightOfMinutes(item.durationInMinutes === undefined ? 10 : (item.durationInMinutes ?? 0));
 
     const start = item.timestamp;
-    const row = rows.find(({ timestamp }) => timestamp !== undefined && Math.abs(timestamp - start) < JOINS_WITHIN);
+    const row = rows.find(({ timestamp }) => timestamp !== undefined && Math.abs(timestamp - start) <= joinsWithin);
     if (row) {
       row.data.push(item);
       row.data.sort((a, b) => minutesFor(b) - minutesFor(a));

@@ -19,6 +19,7 @@ import { showInAppAlert } from '@/kit/models/showBanner';
 import { go, type ScreenNavigation } from '@/navigation/go';
 import { report } from '@/report';
 import { store } from '@/store/store';
+import { tellOfPhoneReminder } from '@/tasks/components/card/PhoneReminderCard';
 import { openItem } from '@/tasks/components/openItem';
 import { Ntrans } from '@/translations/Ntrans';
 import { exportMonth } from '../../models/exportMonth';
@@ -94,6 +95,7 @@ export function LookAhead({ navigation, onClose }: LookAheadProps) {
       } else {
         const item = store.get().tasks.find((each) => each.id === id);
         if (item) openItem(navigation, { kind: 'task', item });
+        else tellOfPhoneReminder();
       }
     },
     [navigation],

@@ -48,7 +48,7 @@ export function useDay(day: Day) {
     return getValidTasksForSelectedDate(tasks, folderIds, day, currentUser.id, today);
   }, [tasks, goals, day, currentUser.id, today]);
   const ticks = useDayTicks(due, day);
-  const { reminders, finish } = usePhoneReminders(day);
+  const { remindersOn, finish } = usePhoneReminders();
 
   const { blocks, records, kinds } = useMemo(() => {
     const isOpen = (habit: RoutineRecord) => !hiding || (checkinOf(hiding, habit.id, day)?.total ?? 0) < goalOf(habit);
@@ -56,7 +56,7 @@ export function useDay(day: Day) {
     const kinds = {
       events: eventsOn(events)(day),
       routines: routinesDueOn(arranged, day).filter(isOpen),
-      tasks: [...ticks.tasks, ...reminders],
+      tasks: [...ticks.tasks, ...remindersOn(day)],
       notes: notes.filter((note) => note.hasDueDate && note.dueDate === day),
     };
     const records = new Map<string, AnyRecord>();
@@ -78,9 +78,10 @@ export function useDay(day: Day) {
       return eventHeight(item);
     };
     const items = timelineItems({ ...kinds, routines: kinds.routines.map(withLength) });
-    const rows = rowsOfDay(items, new Date(localMoment(dayNumber(day) ?? 0)), Ntrans.getT(Ntrans.getAll().all_day));
+    const allDay = Ntrans.getT(Ntrans.getAll().all_day);
+    const rows = rowsOfDay(items, new Date(localMoment(dayNumber(day) ?? 0)), { allDay });
     return { blocks: layoutDay(buildTimelineTree(rows), heightOf), records, kinds };
-  }, [events, arranged, ticks.tasks, reminders, notes, day, hiding, ignoresTaskDuration]);
+  }, [events, arranged, ticks.tasks, remindersOn, notes, day, hiding, ignoresTaskDuration]);
 
   // Counted here, by the backend's own rule: it answers at once, and to no other day.
   const { progress } = progressOfDay(

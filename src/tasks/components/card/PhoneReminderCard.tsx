@@ -16,6 +16,12 @@ interface PhoneReminderCardProps {
   onFinish: (reminder: AppleReminderItem) => Promise<boolean>;
 }
 
+/** In place of an editor. */
+export function tellOfPhoneReminder(): void {
+  const t = Ntrans.getAll();
+  void showInAppAlert(Ntrans.getT(t.apple_reminder), Ntrans.getT(t.apple_reminder_desc));
+}
+
 /** A reminder of the phone's own lists looks like a task, but only the phone can change it. */
 export function PhoneReminderCard({ reminder, place, onFinish }: PhoneReminderCardProps) {
   const [isDone, setDone] = useState(false);
@@ -31,7 +37,7 @@ export function PhoneReminderCard({ reminder, place, onFinish }: PhoneReminderCa
         setDone(true);
         if (!(await onFinish(reminder))) setDone(false);
       }}
-      onOpen={() => void showInAppAlert(Ntrans.getT(t.apple_reminder), Ntrans.getT(t.apple_reminder_desc))}
+      onOpen={tellOfPhoneReminder}
       ownMark={
         <View role="img" aria-label={Ntrans.getT(t.apple_reminder)} style={{ width: 35, alignSelf: 'center' }}>
           <RoutineIcon icon="apple" size={15} color={ink} />
