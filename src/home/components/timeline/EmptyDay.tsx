@@ -55,7 +55,7 @@ export function EmptyDay({ day, isAllDone }: { day: Day; isAllDone: boolean }) {
       {isWeb && (
         <NorimOfficialButton
           text={Ntrans.getT(t.add_new)}
-          onPress={() => GlobalModel.showCreationSheet({ day })}
+          onPress={() => GlobalModel.showCreationSheet()}
           top={28}
           style={{ width: 200 }}
         />
