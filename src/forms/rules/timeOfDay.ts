@@ -8,6 +8,10 @@ export function fromTwelveHour({ hour, isPm }: { hour: number; isPm: boolean }):
   return (hour % 12) + (isPm ? 12 : 0);
 }
 
+/** What somebody types into the hours of such a clock. Above twelve they have the other one in mind. */
+export const typedHours = (typed: number, isPm: boolean): number =>
+  typed === 0 || typed > 12 ? typed : fromTwelveHour({ hour: typed, isPm });
+
 /** To the next or last multiple of `by`, round the clock. */
 export function turn(value: number, by: number, count: number): number {
   const size = Math.abs(by);

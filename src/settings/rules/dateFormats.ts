@@ -5,7 +5,7 @@ D.M.yyyy|DD-MM-yyyy|DD/MM/yyyy|yyyy-MM-DD|DD/MM/yyyy|DD.MM.yyyy|DD.MM.yyyy|DD.MM
 D/MM/yyyy|DD/MM/yyyy|DD/MM/yyyy|D.M.yyyy|DD.MM.yyyy|DD-MM-yyyy|MM/DD/yyyy|DD/MM/yyyy|DD/MM/yyyy|DD/MM/yyyy|
 D/MM/yyyy|DD/MM/yyyy|D.MM.yyyy|D.M.yyyy|DD/MM/yyyy|DD/MM/yyyy|D/M/yyyy|D/MM/yyyy|MM-DD-yyyy|DD.MM.yyyy.|
 yyyy.MM.DD.|DD/MM/yyyy|D/M/yyyy|DD/MM/yyyy|DD/MM/yyyy|DD/MM/yyyy|D.M.yyyy|DD/MM/yyyy|DD/MM/yyyy|DD/MM/yyyy|
-yyyy/MM/DD|H24.MM.DD|yyyy. M. D|DD/MM/yyyy|DD/MM/yyyy|DD/MM/yyyy|yyyy.M.D|DD/MM/yyyy|DD.MM.yyyy|yyyy.D.M|
+yyyy/MM/DD|yyyy.MM.DD|yyyy. M. D|DD/MM/yyyy|DD/MM/yyyy|DD/MM/yyyy|yyyy.M.D|DD/MM/yyyy|DD.MM.yyyy|yyyy.D.M|
 DD/MM/yyyy|D/MM/yyyy|D.M.yyyy|DD/MM/yyyy|DD/MM/yyyy|D.M.yyyy.|DD/MM/yyyy|MM-DD-yyyy|D-M-yyyy|DD.MM.yyyy|
 DD.MM.yyyy|D/MM/yyyy|DD/MM/yyyy|MM/DD/yyyy|DD/MM/yyyy|M/D/yyyy|DD.MM.yyyy|MM-DD-yyyy|DD-MM-yyyy|DD/MM/yyyy|
 DD/MM/yyyy|DD.MM.yyyy|DD.MM.yyyy|DD/MM/yyyy|D.M.yyyy.|DD/MM/yyyy|DD/MM/yyyy|M/D/yyyy|MM-DD-yyyy|D.M.yyyy.|

@@ -19,6 +19,7 @@ test.each<[string, StoredTexts, Partial<Settings>]>([
   ['tasks without a duration', { DEFAULT_TASK_DURATION: 'NONE' }, { taskDuration: null }],
   ['a kind that can not be read', { DEFAULT_CREATION_OPTION: '{' }, { firstKindToAdd: null }],
   ['notes first', { DEFAULT_CREATION_OPTION: '{"id":"NOTE","title":"Notiz"}' }, { firstKindToAdd: 'NOTE' }],
+  ['a date with the hour in place of the year', { dateDisplayFormat: 'H24.MM.DD' }, { dateFormat: 'yyyy.MM.DD' }],
   ['all calendars', { USER_CALENDAR_PREFERENCES: '[]' }, { shownCalendars: null }],
   ['no calendar', { USER_CALENDAR_PREFERENCES: '["NONE"]' }, { shownCalendars: [] }],
   ['kinds of reminders that can not be read', { SCHEDULE_ITEM_TO_BE_REMINDER_FOR: '[' }, { remindedKinds: allKinds }],

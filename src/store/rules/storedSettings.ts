@@ -117,7 +117,12 @@ export const storedAs: { [Name in keyof Settings]: StoredAs<Settings[Name]> } = 
   wallpaper: { key: 'WALLPAPER', read: (text) => text || null, write: (picture) => picture },
   isImmersive: { key: 'IMMERSIVE', read: Boolean, write: (isOn) => (isOn ? 'IMMERSIVE' : null) },
 
-  dateFormat: text('dateDisplayFormat', 'DD-MMM-YYYY'),
+  dateFormat: {
+    key: 'dateDisplayFormat',
+    // It was once offered with the hour in place of the year.
+    read: (text) => text?.replace('H24', 'yyyy') || 'DD-MMM-YYYY',
+    write: String,
+  },
   is24Hours: flag('IS_24_HOUR_TIME_FORMAT'),
   firstDayOfWeek: {
     key: 'CURRENT_FIRST_DAY_OF_WEEK',

@@ -7,7 +7,7 @@ import { font, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import type { TimeOfDay } from '../../rules/pickedDate';
-import { fromTwelveHour, turn, twelveHour } from '../../rules/timeOfDay';
+import { fromTwelveHour, turn, twelveHour, typedHours } from '../../rules/timeOfDay';
 import { useFieldLook } from '../fieldLook';
 import { RadioGroup } from '../RadioGroup';
 
@@ -31,9 +31,8 @@ export function TimeFields({ value, onChange, onSubmit, autoFocus }: TimeFieldsP
         label={Ntrans.getT(t.hours)}
         autoFocus={autoFocus}
         value={is24Hours ? value.hours : hour}
-        min={is24Hours ? 0 : 1}
-        max={is24Hours ? 23 : 12}
-        onType={(typed) => onChange({ ...value, hours: is24Hours ? typed : fromTwelveHour({ hour: typed, isPm }) })}
+        max={23}
+        onType={(typed) => onChange({ ...value, hours: is24Hours ? typed : typedHours(typed, isPm) })}
         onTurn={(by) => onChange({ ...value, hours: turn(value.hours, by, 24) })}
         onFull={() => minutes.current?.focus()}
         onSubmit={onSubmit}
@@ -43,7 +42,6 @@ export function TimeFields({ value, onChange, onSubmit, autoFocus }: TimeFieldsP
         ref={minutes}
         label={Ntrans.getT(t.minutes)}
         value={value.minutes}
-        min={0}
         max={59}
         buttonTurn={5}
         onType={(typed) => onChange({ ...value, minutes: typed })}
@@ -70,7 +68,7 @@ interface FieldProps {
   ref?: Ref<TextInput>;
   label: string;
   value: number;
-  min: number;
+  /** More than that is taken for it. */
   max: number;
   /** Arrow keys turn by one. */
   buttonTurn?: number;
@@ -82,19 +80,7 @@ interface FieldProps {
   autoFocus?: boolean;
 }
 
-function Field({
-  autoFocus,
-  ref,
-  label,
-  value,
-  min,
-  max,
-  buttonTurn = 1,
-  onType,
-  onTurn,
-  onFull,
-  onSubmit,
-}: FieldProps) {
+function Field({ autoFocus, ref, label, value, max, buttonTurn = 1, onType, onTurn, onFull, onSubmit }: FieldProps) {
   const [isFocused, setFocused] = useState(false);
   const [draft, setDraft] = useState<string>();
   const look = useFieldLook({ isFocused });
@@ -103,11 +89,11 @@ function Field({
 
   const type = (text: string) => {
     const digits = text.replace(/\D/g, '').slice(-2);
-    const typed = Number(digits);
-    const isTime = digits !== '' && typed >= min && typed <= max;
-    setDraft(digits);
-    if (isTime) onType(typed);
-    if (isTime && (digits.length === 2 || typed * 10 > max)) onFull?.();
+    if (!digits) return setDraft('');
+    const typed = Math.min(Number(digits), max);
+    setDraft(typed < Number(digits) ? `${typed}` : digits);
+    onType(typed);
+    if (digits.length === 2 || typed * 10 > max) onFull?.();
   };
   const turnBy = (by: number) => {
     setDraft(isFocused ? '' : undefined);

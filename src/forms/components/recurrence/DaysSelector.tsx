@@ -6,6 +6,7 @@ import { WEEK_DAYS } from '@/agenda/records';
 import { Problem } from '@/kit/components/Problem';
 import { useTheme } from '@/kit/components/theme';
 import { onMakeHapticImpact } from '@/kit/models/onMakeHapticImpact';
+import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { chosenWeekDays, toggled } from '../../rules/recurrence';
 import { DayButton } from './DayButton';
@@ -34,14 +35,16 @@ export function DaysSelector({
     setIsRefused(!next);
     if (next) onSelectionChanged?.(next);
   };
+  const { firstDayOfWeek } = useSettings();
   const names = moment.localeData().weekdaysMin();
+  const days = WEEK_DAYS.map((_, place) => WEEK_DAYS[(place + firstDayOfWeek) % 7] as WeekDay);
   return (
     <View>
       <View role="group" style={{ flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 4 }}>
-        {WEEK_DAYS.map((day, index) => (
+        {days.map((day) => (
           <DayButton
             key={day.title}
-            text={names[index] ?? day.title}
+            text={names[day.value - 1] ?? day.title}
             name={Ntrans.getByBuiltKey(day.title.toLowerCase())}
             size={38}
             color={color ?? accent}
