@@ -1,5 +1,4 @@
 import type { Edit, EditedKind, KindRecords, RecordChange } from '@/data/records';
-import { writeEdit } from '@/data/recordWrites';
 import type { Stop } from '@/device/types';
 import type { GoalRecord } from '@/folders/records';
 import { report } from '@/report';
@@ -86,6 +85,8 @@ const asleep: StoreWork = {
   async edit(edit, first) {
     try {
       await first?.();
+      // The sign-in page does without the database.
+      const { writeEdit } = await import('@/data/recordWrites');
       return await writeEdit(edit, new AbortController().signal);
     } catch (error) {
       report(error, 'saving an edit');
