@@ -249,3 +249,58 @@ test('foreign pages can’t frame the app, and nobody opens accounts without end
   for (let i = 0; i < 31; i++) answers.push(await signUpAt(i));
   expect([answers[0], answers.at(-1)]).toEqual([200, 429]);
 });
+
+test('a forged record breaks nobody else’s planner: it isn’t taken, and an old one is left out', async () => {
+  await makeFolder('club');
+  const day = { type: 'PRIVATE', goalId: 'club', isCompleted: false };
+  await ann.store.collection(`users/${ann.uid}/timeline`).add(day);
+  const odd = { toString: 1 };
+  const task = { goalId: 'club', userId: eve.uid, isCompleted: false, hasDueDate: true, dueDate: '03-10-2026' };
+  const habit = { goalId: 'club', userId: eve.uid, isStartHabit: true };
+  const forged: [path: string, fields: object][] = [
+    ...[{ text: 5 }, { text: odd }, { title: ['a'] }, { subTasks: [{ id: 'a', text: odd }] }, { time: odd }].map(
+      (more, i): [string, object] => [`task/t${i}`, { ...task, ...more }],
+    ),
+    ...['durationInMinutes', 'interval', 'dateCreated'].map((field): [string, object] => [
+      `task/${field}`,
+      { ...task, isRecurrent: true, [field]: odd },
+    ]),
+    ['diary/n', { ...task, text: odd }],
+    ['routine/icon', { ...habit, title: 'Run', icon: odd }],
+    ['routine/title', { ...habit, title: 7 }],
+    ['automations/a', { createdBy: eve.uid, trigger: { property: {} }, action: { typeCode: 5 } }],
+  ];
+  const { data } = server.backend;
+  const place = `goals/club/users/${eve.uid}`;
+  await data.change(async (change) => change.set(place, { status: 'ACCEPTED', invitedBy: ann.uid }));
+  const log = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  for (const [path, fields] of forged)
+    await expect(eve.store.doc(`goals/club/${path}`).set(fields), path).rejects.toThrow(/permission/i);
+  await expect(eve.store.doc('goals/club').update({ fixedGoalBackground: 5 })).rejects.toThrow(/permission/i);
+  const job = { type: 2, item: { ...task, id: 'OFFLINE_1', text: odd, timestamp: 1 } };
+  const sync = await eve.ask(`/offline-sync/?userId=${eve.uid}`, {
+    method: 'POST',
+    body: JSON.stringify({ storedJobs: [job], userId: eve.uid }),
+  });
+  expect((await sync.json()).rejected).toEqual([{ job: 0, reason: 'not-allowed' }]);
+  log.mockRestore();
+
+  // As earlier versions have taken them.
+  await data.change(async (change) => {
+    for (const [path, fields] of forged) change.set(`goals/club/${path}`, JSON.parse(JSON.stringify(fields)));
+    change.set('goals/club/task/good', { ...task, userId: ann.uid, text: 'Book the hall' });
+    change.merge('goals/club', { fixedGoalBackground: 5 });
+  });
+  const times = { userLocalTimestamp: `${Date.now()}`, timestamp: `${Date.now()}`, currentDayFormatted: '03-10-2026' };
+  const query = new URLSearchParams({ userId: ann.uid, getRoutinesToo: 'true', ...times });
+  const everything = await (await ann.ask(`/all-user-data/?${query}`)).json();
+  expect(everything.tasks.map(({ text }: { text?: string }) => text).filter(Boolean)).toEqual(['Book the hall']);
+  expect(everything.todaysProgress.allMyGoals).toMatchObject([{ id: 'club', title: 'Garden' }]);
+  const start = new Date(Date.now() - 864e5).toISOString();
+  const history = { userId: ann.uid, start, end: new Date().toISOString(), routines: [], goalIds: [], ...times };
+  const asked = await ann.ask('/norim-local/us-central1/getRoutinesCheckinHistoryForDatesV5', {
+    method: 'POST',
+    body: JSON.stringify(history),
+  });
+  expect(asked.status).toBe(200);
+});

@@ -132,27 +132,9 @@ export const meInOrOut: Step = (was, is, { me }) => {
   return (is == null || Array.isArray(is)) && mentions <= 1 && isDeepStrictEqual(others(was), others(is));
 };
 
-export const isList = (value: unknown): boolean =>
-  value == null || (Array.isArray(value) && value.every((each) => each != null));
-
-const texts = ['text', 'title', 'name', 'latestComment', 'notificationText', 'notifcationText'];
-const otherTexts = [
-  'body',
-  'profilePic',
-  'imageUrl',
-  'attachedLink',
-  'linkTitle',
-  'linkDescription',
-  'linkPreviewImage',
-  'type',
-  'goalId',
-  'postId',
-  'attachmentId',
-  'messageThreadId',
-  'challengeId',
-  'categoryId',
-  'postTypeId',
-];
+/** What comes by itself onto other people's screens, in lists of notices and chats, is short. */
+const shortTexts = ['text', 'title', 'name', 'latestComment', 'notificationText', 'notifcationText'];
+const ids = ['type', 'postId', 'attachmentId', 'messageThreadId', 'challengeId', 'categoryId', 'postTypeId'];
 const numbers = ['dateCreated', 'lastUpdated', 'totalLikes', 'totalComments'];
 
 /** Ten times what the app lets people write at once. */
@@ -160,12 +142,10 @@ const LONGEST_TEXT = 10_000;
 
 const isLegible = (field: string, value: unknown): boolean => {
   if (value == null) return true;
-  if (texts.includes(field)) return typeof value === 'string' && value.length <= LONGEST_TEXT;
-  if (otherTexts.includes(field)) return typeof value === 'string';
-  if (field === 'usersWithUnreadMessages') return isList(value);
+  if (shortTexts.includes(field)) return typeof value === 'string' && value.length <= LONGEST_TEXT;
+  if (ids.includes(field)) return typeof value === 'string';
   return !numbers.includes(field) || Number.isFinite(value);
 };
 
-/** For what comes by itself onto other people's screens, which something of another kind would break. */
 export const legible: Condition = ({ stored, next }) =>
   Object.entries(next ?? {}).every(([field, value]) => isLegible(field, value) || isSame(stored, next, field));

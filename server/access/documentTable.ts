@@ -11,7 +11,6 @@ import {
   changesOnly,
   changing,
   forAll,
-  isList,
   isSame,
   keeping,
   keepingFlags,
@@ -162,8 +161,10 @@ const folderCounters = [
   'totalImpressions',
   'totalComments',
 ];
-const sharedFolderLists = ['labelsArray', 'columns', 'customFields'];
 const sharedFolderFields = [
+  'labelsArray',
+  'columns',
+  'customFields',
   'rank',
   'fixedGoalBackground',
   'hasComments',
@@ -205,22 +206,7 @@ const joining: Condition = (request) => {
 const owning: Condition = (request) =>
   request.lookAhead(`goals/${request.ids.g}`)?.userId === request.me && all(own, saying('status', 'OWNER'))(request);
 
-const itemLists = [
-  'usersArray',
-  'subTasks',
-  'filesArray',
-  'labelsArray',
-  'dependenciesArray',
-  'chosenDays',
-  'requiredDays',
-  'requiredDaysOfMonth',
-];
-
-/** Everybody's day is worked out from the items of their folders: one that can't be read would spoil it for all. */
-const readable: Condition = ({ stored, next }) =>
-  itemLists.every((field) => isList(next?.[field]) || isSame(stored, next, field));
-
-const inThisFolder = all(repeating('goalId', 'g'), readable);
+const inThisFolder = repeating('goalId', 'g');
 
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
 const hidingForMe: Condition = (request) => changesOnly(request.me)(request);
@@ -362,7 +348,6 @@ export const documentTable: Record<string, Rights> = {
         member,
         changing({
           ...forAll(sharedFolderFields, anything),
-          ...forAll(sharedFolderLists, (_, is) => isList(is)),
           ...forAll(folderCounters, number),
         }),
       ),

@@ -1,5 +1,6 @@
+import { isOwnMatter, isReadable, isWhole } from '@/data/rules/shapes';
 import type { Caller, Find, Look, Person, Plain } from './caller';
-import type { Request } from './conditions';
+import { isSame, type Request } from './conditions';
 import { documentTable, type Rights } from './documentTable';
 import { isMember } from './people';
 import type { QueryShape } from './searches';
@@ -74,6 +75,8 @@ export function findRefused(
     const row = findRow(path);
     if (!row) return false;
     const { create, update, remove } = row.rights;
+    // Others read it as well: one odd value would take their screens with it.
+    if (!isLegible({ path, before, after })) return false;
     // Removing what isn't there changes nothing; clients do it to be sure.
     if (!before && !after) return true;
     const condition = !before ? create : after ? update : remove;
@@ -81,6 +84,12 @@ export function findRefused(
   };
   return [...batch.values()].find((change) => !isAllowed(change)) ?? null;
 }
+
+const isLegible = ({ path, before, after }: DocumentChange): boolean =>
+  !after ||
+  isOwnMatter(path) ||
+  (isWhole(path.split('/').at(-2) ?? '', after) &&
+    Object.entries(after).every(([field, value]) => isReadable(field, value) || isSame(before, after, field)));
 
 interface Row {
   rights: Rights;

@@ -23,8 +23,14 @@ test.each([
 
 test.each<[string, string, (me: string) => unknown, string]>([
   ['comments', 'task_comments/public/t/1', (userId) => ({ userId, text: 'Hi' }), 'owner member'],
-  ['comments as author of a rule', 'task_comments/private/t/1', () => ({ userId: 'owner' }), 'owner member'],
-  ['writes history as another', 'task_history/private/t/1', () => ({ userId: 'owner' }), 'owner'],
+  [
+    'comments as author of a rule',
+    'task_comments/private/t/1',
+    () => ({ userId: 'owner', text: 'Hi' }),
+    'owner member',
+  ],
+  ['comments with what is no text', 'task_comments/public/t/1', (userId) => ({ userId, text: { odd: 1 } }), ''],
+  ['writes history as another', 'task_history/private/t/1', () => ({ userId: 'owner', text: 'Hi' }), 'owner'],
   ['replaces all comments', 'task_comments/public/t', (userId) => ({ 1: { userId } }), ''],
   ['draws on a board', 'public/board/nodesAndConnections', () => '[]', 'owner member'],
   ['moves another’s cursor', 'private/mouse_events/owner', () => ({ x: 1 }), 'owner'],
@@ -41,7 +47,14 @@ test.each<[string, string, (me: string) => unknown, string]>([
 
 test('an entry stays as it was written', () => {
   const write = (isNew: boolean) =>
-    mayWriteTree(callerOf('member'), ['task_comments', 'private', 't', '1'], isNew, { userId: 'member' }, look, find);
+    mayWriteTree(
+      callerOf('member'),
+      ['task_comments', 'private', 't', '1'],
+      isNew,
+      { userId: 'member', text: 'Hi' },
+      look,
+      find,
+    );
   expect(write(true)).toBe(true);
   expect(write(false)).toBe(false);
 });

@@ -1,3 +1,4 @@
+import { readablePart } from '@/data/rules/shapes';
 import type { Caller, Find, Look, Plain } from './caller';
 import { all, any } from './conditions';
 import { isId, isLinked, isMember, isOpenToAll, isReader, isRuleAuthor } from './people';
@@ -28,6 +29,8 @@ const addingEntry: Condition = ({ isEntry, isNew, after }) => isEntry && isNew &
 const removing: Condition = ({ after }) => after === null;
 const authorOf = (entry: unknown): unknown => (entry as Plain | null)?.userId;
 const signingIt: Condition = ({ me, after }) => authorOf(after) === me;
+const legible: Condition = ({ after }) =>
+  !!after && typeof after === 'object' && readablePart(after) === after && typeof (after as Plain).text === 'string';
 
 /** A folder's rules comment in the name of who made them. */
 const signingForRule: Condition = ({ ids, after, look, find }) => {
@@ -48,9 +51,12 @@ const ownAll: Rights = { read: own, write: own };
 /** What the first two parts of a path say goes for all below them. The first row that fits holds. */
 const table: Record<string, Rights> = {
   'pushTokens/{u}/token': ownAll,
-  'task_comments/{g}/{t}/{ms}': { read: reader, write: all(addingEntry, member, any(signingIt, signingForRule)) },
-  'task_history/{g}/{t}/{ms}': { read: reader, write: all(addingEntry, member, signingIt) },
-  'board_history/{g}/{ms}': { read: member, write: all(addingEntry, member, signingIt) },
+  'task_comments/{g}/{t}/{ms}': {
+    read: reader,
+    write: all(addingEntry, member, any(signingIt, signingForRule), legible),
+  },
+  'task_history/{g}/{t}/{ms}': { read: reader, write: all(addingEntry, member, signingIt, legible) },
+  'board_history/{g}/{ms}': { read: member, write: all(addingEntry, member, signingIt, legible) },
   'task_rankings/{u}': ownAll,
   'note_rankings/{u}': ownAll,
   'completed_tasks/{u}/completed_tasks/{day}/{t}': ownAll,

@@ -1,4 +1,5 @@
 import { KINDS, type StoredLists } from '@/data/records';
+import { readablePart } from '@/data/rules/shapes';
 import type { GoalRecord, UserTimelineRecord } from '@/folders/records';
 import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
@@ -48,7 +49,7 @@ async function readOpenFolder(data: Reads, id: unknown, uid: string): Promise<Go
   const isTheirs = await askData(data, (look) => isMember(look, id, uid) || isOpenToAll(look(`goals/${id}`)));
   if (!isTheirs) return null;
   const folder = await data.read(`goals/${id}`);
-  return folder && ({ ...folder, id } as GoalRecord);
+  return folder && ({ ...readablePart(folder), id } as GoalRecord);
 }
 
 /** Without those that the person hides; each with its folder. */
@@ -111,7 +112,9 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   const found = await Promise.all(
     folders.map(async (folder) => {
       const documents = await data.find({ collection: `goals/${folder.id}/${collection}`, where });
-      return documents.map(({ id, data: fields }) => ({ ...fields, id, goalId: folder.id }) as unknown as T);
+      return documents.map(
+        ({ id, data: fields }) => ({ ...readablePart(fields), id, goalId: folder.id }) as unknown as T,
+      );
     }),
   );
   return found.flat();

@@ -1,5 +1,6 @@
 import type firebase from 'firebase/compat/app';
 import { FieldValue, firestore } from './backend';
+import { readable } from './readable';
 import { type Edit, type EditedKind, KINDS, type KindRecords } from './records';
 import { changedFields, mergeRecord } from './rules/mergeRecord';
 import { storedFields } from './rules/storedFields';
@@ -53,7 +54,7 @@ export async function writeEdit<K extends EditedKind>(
     const stored = await transaction.get(document);
     if (isOver.aborted) throw Object.assign(new Error('Somebody else writes it'), { code: 'cancelled' });
     if (!stored.exists) throw Object.assign(new Error(`The ${kind} has been deleted`), { code: 'not-found' });
-    const theirs = stored.data() as KindRecords[K];
+    const theirs = readable(stored.data() as KindRecords[K], document.path) ?? opened;
     const merged = mergeRecord(kind, { base: opened, mine: item, theirs });
     const changes = storedFields(kind, changedFields(theirs, merged));
     if (Object.keys(changes).length) transaction.update(document, changes);

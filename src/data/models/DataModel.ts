@@ -1,5 +1,6 @@
 import type firebase from 'firebase/compat/app';
 import { firestore } from '../backend';
+import { recordOf, recordsOf } from '../readable';
 
 /**
  * Names a collection, a document or a query. What is empty is left out, and the rest is applied in this order; a
@@ -32,8 +33,7 @@ export class DataModel {
   }
 
   static async readOne<T>(path: DataPathItem): Promise<ReadRecord<T> | null> {
-    const stored = await (DataModel.formulateRef(path) as Document).get();
-    return stored.exists ? { ...(stored.data() as T), id: stored.id } : null;
+    return recordOf<T & object>(await (DataModel.formulateRef(path) as Document).get());
   }
 
   /** Adds the record and gives the same object, which by then knows its id and place. */
@@ -71,6 +71,6 @@ export class DataModel {
   }
 
   static convertSnapshotToArray<T>(snapshot?: firebase.firestore.QuerySnapshot | null): ReadRecord<T>[] {
-    return snapshot?.docs.map((stored) => ({ ...(stored.data() as T), id: stored.id })) ?? [];
+    return recordsOf<T & object>(snapshot?.docs ?? []);
   }
 }

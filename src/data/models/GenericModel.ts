@@ -4,6 +4,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import type { UserRecord } from '@/users/records';
 import { firestore } from '../backend';
 import type { Page, PageOptions } from '../pages';
+import { recordOf } from '../readable';
 import { DataModel, type ReadRecord } from './DataModel';
 
 type Author = { user?: Partial<UserRecord> };
@@ -65,5 +66,5 @@ function withAuthors<T extends { userId?: string | null }>(records: T[]): Promis
 
 async function readAuthor(uid?: string | null): Promise<Partial<UserRecord>> {
   const user = uid ? await firestore().doc(`users/${uid}`).get().catch(failed('reading an author', null)) : null;
-  return user?.exists ? { ...user.data(), id: user.id } : { name: Ntrans.getT(Ntrans.getAll().unknown_user) };
+  return (user && recordOf<UserRecord>(user)) || { name: Ntrans.getT(Ntrans.getAll().unknown_user) };
 }

@@ -2,6 +2,7 @@ import type { UserGoalItem } from '@/folders/records';
 import { store } from '@/store/store';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { firestore } from '../backend';
+import { recordOf } from '../readable';
 import { readFolderEntries, readFolders } from './activeFolders';
 
 const me = (): string => store.userId ?? '';
@@ -30,9 +31,9 @@ export class WebModel {
       wanted.where('userId', '==', userId).limit(1000).get(),
       isTasks ? wanted.where('usersArray', 'array-contains', userId).get() : null,
     ]);
-    for (const item of found.flatMap((snapshot) => snapshot?.docs ?? [])) {
-      const goalId = item.ref.parent.parent?.id ?? '';
-      items.set(item.ref.path, { ...item.data(), id: item.id, goalId });
+    for (const stored of found.flatMap((snapshot) => snapshot?.docs ?? [])) {
+      const item = recordOf<TaskRecord | NoteRecord>(stored);
+      if (item) items.set(stored.ref.path, { ...item, goalId: stored.ref.parent.parent?.id ?? '' });
     }
     const folders = new Set((await WebModel.WEB_getAllUserGoals(userId)).map(({ id }) => id));
     return [...items.values()]

@@ -1,4 +1,5 @@
 import { firestore } from '../backend';
+import { recordOf } from '../readable';
 import type { SearchHitItem } from '../records';
 import { filterByWords } from '../rules/search';
 
@@ -18,7 +19,7 @@ async function hitsIn(
   return docs.map((item) => ({
     attachmentId: item.id,
     attachmentType,
-    text: item.get('text'),
+    text: recordOf<{ text?: string }>(item)?.text,
     goalId: item.ref.parent.parent?.id ?? '',
   }));
 }

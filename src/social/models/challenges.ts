@@ -1,6 +1,7 @@
 import type { Milliseconds } from '@/agenda/records';
 import { FieldValue, firestore } from '@/data/backend';
 import { LocalStore } from '@/data/LocalStore';
+import { recordOf, recordsOf } from '@/data/readable';
 import { dayText, localDay } from '@/dates/rules/days';
 import { showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
@@ -198,11 +199,11 @@ export async function getMyChallenges(): Promise<ChallengeEntry[]> {
 export async function getAllChallenges(isAll = false): Promise<ChallengeRecord[]> {
   const wanted = isAll ? all() : all().where('isPublished', '==', true);
   const { docs } = await wanted.orderBy('dateCreated', 'desc').get();
-  return docs.map((stored) => ({ ...(stored.data() as ChallengeRecord), id: stored.id }));
+  return recordsOf<ChallengeRecord>(docs);
 }
 
 /** Null: there is none any more. */
 export async function getSingleChallenge(challengeId: string): Promise<ChallengeRecord | null> {
   const stored = await all().doc(challengeId).get();
-  return stored.exists ? { ...(stored.data() as ChallengeRecord), id: stored.id } : null;
+  return recordOf<ChallengeRecord>(stored);
 }

@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest';
+import { readable } from './readable';
+import { readablePart } from './rules/shapes';
+
+test.each<[string, object, object]>([
+  ['a whole task', { text: 'Dig', usersArray: ['a'], duration: { hours: 1 }, ben_completions: ['03-10-2026'] }, {}],
+  ['what older apps write', { dateCreated: '5', interval: '2', chosenDays: ['SUNDAY'], labelsArray: null }, {}],
+  ['a text that is none', { id: 't', text: 5 }, { id: 't' }],
+  ['a list with something odd in it', { id: 't', subTasks: [{ text: { toString: 1 } }] }, { id: 't' }],
+  ['a label that can’t be turned into words', { id: 't', chosenTaskPriority: { title: 'x', valueOf: 1 } }, { id: 't' }],
+])('%s', (_, record, rest) => {
+  expect(readablePart(record)).toEqual(Object.keys(rest).length ? rest : record);
+});
+
+test('what can’t be read is reported once, without its words, and a rule without an action is left out', () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const rule = { trigger: { property: {} }, action: { typeCode: 5, text: 'secret' }, humanReadableString: 'When' };
+  expect([1, 2].map(() => readable(rule, 'goals/g/automations/a'))).toEqual([null, null]);
+  expect(readable({ text: 'Dig', title: 5 }, 'goals/g/task/t')).toEqual({ text: 'Dig' });
+  expect(log.mock.calls.map(([, error]) => (error as Error).message)).toEqual([
+    'Unreadable in automations: action',
+    'Unreadable in task: title',
+  ]);
+  log.mockRestore();
+});

@@ -1,0 +1,47 @@
+import type firebase from 'firebase/compat/app';
+import { report } from '@/report';
+import type { StoredLists } from './records';
+import { LIST_NAMES } from './rules/offlineJobs';
+import { isOwnMatter, isWhole, readablePart } from './rules/shapes';
+
+type Stored = firebase.firestore.DocumentSnapshot;
+type WithId<T> = T & { id: string };
+
+/** Each is told once: lists are read again and again. */
+const told = new Set<string>();
+
+/**
+ * What the app shows of a record, whoever wrote it: fields that it can't read are left out and reported, and so is a
+ * record that means nothing without them.
+ */
+export function readable<T extends object>(record: T, where: string): T | null {
+  if (isOwnMatter(where)) return record;
+  const part = readablePart(record);
+  const collection = where.split('/').at(-2) ?? '';
+  const isLeftOut = !isWhole(collection, part);
+  if ((part !== record || isLeftOut) && !told.has(where)) {
+    told.add(where);
+    const fields = Object.keys(record).filter((field) => !(field in part));
+    report(
+      new Error(`Unreadable in ${collection}: ${fields.join(', ') || 'something is missing'}`),
+      'reading a record',
+    );
+  }
+  return isLeftOut ? null : part;
+}
+
+/** A stored record on its way into the app. Null: it is missing or can't be read. */
+export function recordOf<T extends object>(stored: Stored): WithId<T> | null {
+  const fields = stored.exists ? readable(stored.data() as T, stored.ref.path) : null;
+  return fields && { ...fields, id: stored.id };
+}
+
+export const recordsOf = <T extends object>(documents: readonly Stored[]): WithId<T>[] =>
+  documents.flatMap((stored) => recordOf<T>(stored) ?? []);
+
+/** What comes as lists: from the backend's functions, or from the copy that an earlier version of the app has kept. */
+export function readableLists<Lists extends Partial<StoredLists>>(lists: Lists): Lists {
+  const readableList = (name: keyof StoredLists) =>
+    (lists[name] as { id: string }[] | undefined)?.flatMap((record) => readable(record, `${name}/${record.id}`) ?? []);
+  return { ...lists, ...Object.fromEntries(LIST_NAMES.map((name) => [name, readableList(name)])) };
+}

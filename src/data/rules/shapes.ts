@@ -1,0 +1,85 @@
+/**
+ * What the fields of stored records hold, wherever they stand: the names mean the same in all of them. Other people's
+ * records come by themselves onto a person's screens and into their day, which one odd value would take with it. So
+ * the backend takes nothing else, and the app leaves out what it can't read.
+ */
+type Shape = (value: unknown) => boolean;
+
+const isText: Shape = (value) => typeof value === 'string';
+/** One value, as a number or a text that stands for one. */
+const isPlain: Shape = (value) => value !== null && typeof value !== 'object';
+const isMap: Shape = (value) => value !== null && typeof value === 'object' && !Array.isArray(value);
+
+/** Whatever turns such a map into words would fail. */
+const POISON = ['toString', 'valueOf', 'toJSON'];
+
+const isReadableMap: Shape = (value) =>
+  isMap(value) &&
+  Object.entries(value as object).every(([field, each]) => !POISON.includes(field) && isReadable(field, each));
+const isItem: Shape = (value) => isPlain(value) || isReadableMap(value);
+const isListOf =
+  (isOne: Shape): Shape =>
+  (value) =>
+    Array.isArray(value) && value.every(isOne);
+
+const fieldsOf = (shape: Shape, names: string) =>
+  names
+    .trim()
+    .split(/\s+/)
+    .map((name) => [name, shape] as const);
+
+const SHAPES = new Map<string, Shape>([
+  ...fieldsOf(
+    isText,
+    `text title name details description body humanReadableString latestComment notificationText notifcationText
+     aboutMe caption color unit icon time selectedTime dueDate intervalStartDate dateCreatedFormatted
+     fixedGoalBackground profilePic profileCoverPic imageUrl thumbnail url uri backupUrl firebaseUrl videoUrl linkUrl
+     userId goalId attachedLink linkTitle linkDescription linkPreviewImage readableText changedProp`,
+  ),
+  ...fieldsOf(
+    isPlain,
+    `id categoryId columnId typeCode type rank index position interval frequency recurrenceInterval cover endGoal
+     dailyGoal countDuration durationInMinutes currentProgress lastProgress lastUpdated lastUpdate dueDateTimestamp
+     deadLineDate lastUpdatedPoints currentBadge timezone timezoneOffset hours minutes`,
+  ),
+  ...fieldsOf(
+    isListOf(isPlain),
+    'usersArray requiredDays requiredDaysOfMonth milestones completedMilestones usersWithUnreadMessages',
+  ),
+  ...fieldsOf(
+    isListOf(isItem),
+    'subTasks filesArray labelsArray dependenciesArray chosenDays columns customFields selections goalContentsOrder array',
+  ),
+  ...fieldsOf(isReadableMap, 'selectedFrequency chosenTaskStatus chosenTaskPriority newTaskDetails'),
+  ...fieldsOf((value) => isItem(value) || isListOf(isItem)(value), 'value duration'),
+  ['bgColors', (value) => isPlain(value) || isListOf(isPlain)(value)],
+  ['itemCustomValuesObject', (value) => isMap(value) && Object.values(value as object).every(isPlain)],
+  // Rules are told by these, and are nothing without them.
+  ['action', (value) => isReadableMap(value) && isText((value as { typeCode?: unknown }).typeCode)],
+  ['trigger', (value) => isReadableMap(value) && isReadableMap((value as { property?: unknown }).property)],
+]);
+
+function shapeOf(field: string): Shape | undefined {
+  if (/^(is|has|total|date)[A-Z]/.test(field)) return isPlain;
+  return field.endsWith('_completions') ? isListOf(isPlain) : SHAPES.get(field);
+}
+
+export const isReadable = (field: string, value: unknown): boolean =>
+  value == null || (shapeOf(field)?.(value) ?? true);
+
+/** What lies below a person they alone write and read, but for notices. There the names may mean something else. */
+export const isOwnMatter = (path: string): boolean => /^users\/[^/]+\/(?!notifications\/)/.test(path);
+
+/** Without them a record of the collection has no meaning. */
+const NEEDED: Record<string, readonly string[]> = { automations: ['trigger', 'action', 'humanReadableString'] };
+
+export const isWhole = (collection: string, record: object): boolean =>
+  !Object.hasOwn(NEEDED, collection) ||
+  (NEEDED[collection] ?? []).every((field) => (record as Record<string, unknown>)[field] != null);
+
+/** The same record if all of it can be read. */
+export function readablePart<T extends object>(record: T): T {
+  const fields = Object.entries(record);
+  const readable = fields.filter(([field, value]) => isReadable(field, value));
+  return readable.length === fields.length ? record : (Object.fromEntries(readable) as T);
+}
