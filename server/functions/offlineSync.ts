@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
-import { KINDS, type Kind, type OfflineSyncReply } from '@/data/records';
+import { KINDS, type Kind, type OfflineSyncReply, type RefusalReason } from '@/data/records';
+import { isAsSent } from '@/data/rules/mergeRecord';
 import { kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
@@ -16,7 +17,7 @@ import { syncCheckin } from './offline/checkins';
 import { syncEvent } from './offline/events';
 import { syncFolder } from './offline/folders';
 import { syncItem } from './offline/items';
-import type { Circumstances, Job, Refused, Work } from './offline/Job';
+import type { Circumstances, Job, Work } from './offline/Job';
 import { drawRealIds, isOfflineId, readRealId, realIdPath, replaceIds } from './offline/realIds';
 import { listIn, momentIn } from './requests';
 
@@ -45,36 +46,44 @@ export const offlineSync = forSignedIn(
     );
     const clock = clockOf({}, await data.read(`users/${caller.uid}`), now());
 
+    const merged: { job: number; record: Plain }[] = [];
     const reply: OfflineSyncReply = { accepted: [], rejected: [], ids: {} };
     const turns = jobs
       .map((sent: Plain | null, position) => ({ sent, position, turn: turnOfJob(sent?.type) }))
       .sort((a, b) => a.turn - b.turn || a.position - b.position);
     for (const { sent, position } of turns) {
-      const reason = await takeOver(sent, ids, call, clock.dayOf);
+      const { reason, record } = await takeOver(sent, ids, call, clock.dayOf);
       if (reason) reply.rejected.push({ job: position, reason });
       else reply.accepted.push(position);
+      if (record) merged.push({ job: position, record });
     }
     for (const [offlineId, id] of ids) {
       if (await isCreated(data, caller.uid, offlineId)) reply.ids[offlineId] = id;
     }
-    return reply;
+    return merged.length ? { ...reply, merged } : reply;
   },
   { takesParts: true },
 );
 
 const isCreated = async (stored: Reads, uid: string, id: string) => !!(await readRealId(stored, uid, id))?.isCreated;
 
-/** Null: it is done, now or earlier. */
+interface Answer {
+  /** Without one it is done, now or earlier. */
+  reason?: RefusalReason;
+  /** The record, if others have changed it, too. */
+  record?: Plain;
+}
+
 async function takeOver(
   sent: Plain | null,
   ids: Map<string, string>,
   { caller, data, now }: PersonsCall,
   dayOf: Circumstances['dayOf'],
-): Promise<Refused | null> {
+): Promise<Answer> {
   const item = sent?.item as Plain | undefined;
   const kind = kindOfJob(sent?.type);
-  if (!sent || !kind || !item || typeof item !== 'object') return 'invalid';
-  if (hasLocalFile(item)) return 'local-file';
+  if (!sent || !kind || !item || typeof item !== 'object') return { reason: 'invalid' };
+  if (hasLocalFile(item)) return { reason: 'local-file' };
   const { uid } = caller;
   const newId = isOfflineId(item.id) ? item.id : null;
   const holders = [item.goalId, item.routineId].filter(isOfflineId);
@@ -82,9 +91,9 @@ async function takeOver(
 
   try {
     return await data.change(async (change) => {
-      if (await change.read(mark)) return null;
+      if (await change.read(mark)) return {};
       // What it lies in was refused.
-      for (const holder of holders) if (!(await isCreated(change, uid, holder))) return 'not-allowed';
+      for (const holder of holders) if (!(await isCreated(change, uid, holder))) return { reason: 'not-allowed' };
       const job: Job = {
         kind,
         item: replaceIds(item, (id) => ids.get(id) ?? id),
@@ -96,23 +105,26 @@ async function takeOver(
         timestamp: Math.min(momentIn(item.timestamp) || now(), now()),
       };
       const effect = await (ownWork[kind] ?? syncItem)(job, { stored: change, uid, now: now(), dayOf });
-      if (typeof effect === 'string') return effect;
+      if (typeof effect === 'string') return { reason: effect };
+      let record: Plain | undefined;
       if (effect) {
         const allowed = await allowedChanges(change, { caller, now: now() }, effect.changes);
-        if (!allowed) return 'not-allowed';
+        if (!allowed) return { reason: 'not-allowed' };
         for (const each of allowed) apply(change, each);
         for (const [path, value] of Object.entries(effect.tree ?? {})) change.setTree(path, value);
+        const after = allowed[0]?.after;
+        if (job.opened && after && !isAsSent(kind, job.item, after)) record = after;
       }
       if (job.isNew && effect && newId) change.merge(realIdPath(uid, newId), { isCreated: true });
       change.set(mark, { date: now() });
-      return null;
+      return { record };
     });
   } catch (error) {
-    if (error instanceof DocumentError) return 'invalid';
+    if (error instanceof DocumentError) return { reason: 'invalid' };
     if (!(error instanceof TypeError || error instanceof RangeError)) throw error;
     // One broken item must not keep all that the phone did from being taken over.
     console.error('An offline job could not be read:', error);
-    return 'invalid';
+    return { reason: 'invalid' };
   }
 }
 

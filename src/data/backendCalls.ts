@@ -66,7 +66,7 @@ export async function callFetchPost<Item>(functionName: string, callableName: st
   return reply?.length ? reply : [];
 }
 
-const PATIENCE_MS = 10_000;
+const PATIENCE_MS = 5000;
 
 /** Whether a phone reaches the product's web site, asked anew each time. Browsers always say yes. */
 export async function isConnectedToInternet(): Promise<boolean> {

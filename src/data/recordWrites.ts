@@ -2,7 +2,7 @@ import type firebase from 'firebase/compat/app';
 import { FieldValue, firestore } from './backend';
 import { readable } from './readable';
 import { type Edit, type EditedKind, KINDS, type KindRecords } from './records';
-import { changedFields, mergeRecord } from './rules/mergeRecord';
+import { changedFields, isAsSent, mergeRecord } from './rules/mergeRecord';
 import { storedFields } from './rules/storedFields';
 
 type Transaction = firebase.firestore.Transaction;
@@ -41,18 +41,17 @@ export const writeRemoval = <K extends ItemKind>(kind: K, item: KindRecords[K]):
   });
 
 /**
- * Writes what somebody has changed into the record as others have left it. Gives the record as it is stored now: the
- * same object if nobody else has changed it. Rejects with the code "not-found" when it has been deleted. Once `isOver`,
- * nothing is written any more, however late an answer comes.
+ * Writes what somebody has changed into the record as others have left it. Gives the record as it is stored now, if
+ * others have changed it, too. Rejects with the code "not-found" when it has been deleted.
  */
-export async function writeEdit<K extends EditedKind>(
-  { kind, opened, item }: Edit<K>,
-  isOver: AbortSignal,
-): Promise<KindRecords[K]> {
+export async function writeEdit<K extends EditedKind>({
+  kind,
+  opened,
+  item,
+}: Edit<K>): Promise<KindRecords[K] | undefined> {
   const document = documentOf(kind, item);
   const merged = await firestore().runTransaction(async (transaction) => {
     const stored = await transaction.get(document);
-    if (isOver.aborted) throw Object.assign(new Error('Somebody else writes it'), { code: 'cancelled' });
     if (!stored.exists) throw Object.assign(new Error(`The ${kind} has been deleted`), { code: 'not-found' });
     const theirs = readable(stored.data() as KindRecords[K], document.path) ?? opened;
     const merged = mergeRecord(kind, { base: opened, mine: item, theirs });
@@ -60,6 +59,5 @@ export async function writeEdit<K extends EditedKind>(
     if (Object.keys(changes).length) transaction.update(document, changes);
     return merged;
   });
-  const isMine = !Object.keys(changedFields(storedFields(kind, item), storedFields(kind, merged))).length;
-  return isMine ? item : { ...item, ...merged };
+  return isAsSent(kind, item, merged) ? undefined : merged;
 }

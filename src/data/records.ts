@@ -75,12 +75,16 @@ export interface OfflineJobItem {
   isComplete?: boolean;
 }
 
+/** "gone": somebody has deleted the record. */
+export type RefusalReason = 'not-allowed' | 'invalid' | 'local-file' | 'gone';
+
 /** What the backend answers to a queue: all that it names under `accepted` may be dropped. */
 export interface OfflineSyncReply {
   /** Positions in `storedJobs`, as `job` is. */
   accepted: number[];
-  /** "gone": somebody has deleted the record. */
-  rejected: { job: number; reason: 'not-allowed' | 'invalid' | 'local-file' | 'gone' }[];
+  rejected: { job: number; reason: RefusalReason }[];
+  /** What others have changed, too, as it is stored now. */
+  merged?: { job: number; record: object }[];
   /** The real ids of items that were made offline. */
   ids: Record<string, string>;
 }

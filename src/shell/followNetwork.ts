@@ -5,10 +5,10 @@ import type { Stop } from '@/device/types';
 /** A phone that has network reports nothing when the backend comes back. */
 const TRY_AGAIN_MS = 15_000;
 
-let doubt: () => Promise<void> = async () => {};
+let doubt: () => Promise<unknown> = async () => {};
 
 /** For whoever waits longer than usual: a phone in a tunnel believes that it has network. Ends when it is known. */
-export const doubtNetwork = (): Promise<void> => doubt();
+export const doubtNetwork = (): Promise<unknown> => doubt();
 
 const LOOK_AGAIN_MS = 5000;
 

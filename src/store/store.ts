@@ -34,13 +34,10 @@ export interface StoreWork {
    */
   changed(change: RecordChange, options?: { updateTimeline?: boolean }): void;
   /**
-   * Shows a change at once and saves it by `write`, or by the offline queue where the backend can't be told. What the
-   * backend refuses is taken back, and the person hears of it: then the answer is false.
+   * Shows a change at once and saves it: a phone by its queue alone, a browser by `write`. What the backend refuses is
+   * taken back, and the person hears of it: then the answer is false.
    */
-  save(
-    change: Exclude<RecordChange, { kind: 'event' }>,
-    write: (isOver: AbortSignal) => Promise<unknown>,
-  ): Promise<boolean>;
+  save(change: Exclude<RecordChange, { kind: 'event' }>, write: () => Promise<unknown>): Promise<boolean>;
   /**
    * The same for an edit, of which only what was changed is written. `first` comes before that. Gives the record with
    * what others have changed meanwhile; null: refused.
@@ -75,7 +72,7 @@ const asleep: StoreWork = {
   changed: nothing,
   async save(_, write) {
     try {
-      await write(new AbortController().signal);
+      await write();
       return true;
     } catch (error) {
       report(error, 'saving a change');
@@ -87,7 +84,7 @@ const asleep: StoreWork = {
       await first?.();
       // The sign-in page does without the database.
       const { writeEdit } = await import('@/data/recordWrites');
-      return await writeEdit(edit, new AbortController().signal);
+      return { ...edit.item, ...(await writeEdit(edit)) };
     } catch (error) {
       report(error, 'saving an edit');
       return null;

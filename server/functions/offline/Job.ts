@@ -1,11 +1,9 @@
 import type { Milliseconds } from '@/agenda/records';
-import type { Kind, OfflineSyncReply } from '@/data/records';
+import type { Kind, RefusalReason } from '@/data/records';
 import type { DayOf } from '@/dates/rules/days';
 import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
 import type { Reads } from '../../store/Data';
-
-export type Refused = OfflineSyncReply['rejected'][number]['reason'];
 
 /** A change from a phone's queue, its offline ids replaced by real ones. */
 export interface Job {
@@ -36,7 +34,7 @@ export interface Effect {
   tree?: Record<string, unknown>;
 }
 
-export type Work = (job: Job, circumstances: Circumstances) => Promise<Effect | Refused | null>;
+export type Work = (job: Job, circumstances: Circumstances) => Promise<Effect | RefusalReason | null>;
 
 /** The document with some of its fields changed; undefined removes one. */
 export async function edited(stored: Reads, path: string, change: (before: Plain) => Plain): Promise<DocumentChange> {

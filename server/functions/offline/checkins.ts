@@ -4,7 +4,10 @@ import { isId } from '../../access/people';
 import { checkinPath } from '../personalDay';
 import { edited, type Work } from './Job';
 
-export const syncCheckin: Work = async ({ item, timestamp }, { stored, uid }) => {
+export const syncCheckin: Work = async (job, { stored, uid }) => {
+  const { item } = job;
+  // What it follows may come from a device whose clock is fast.
+  const timestamp = Math.max(job.timestamp, Number(item.lastUpdated) || 0);
   const { routineId, goalId, dateRestrictedTo: day, total, isFrozen, note } = item;
   if (!isId(routineId) || !isId(goalId) || typeof day !== 'string' || dayNumber(day) === null) return 'invalid';
   if (total !== undefined && !(Number(total) >= 0)) return 'invalid';

@@ -20,7 +20,7 @@ export const syncFolder: Work = async ({ item, opened, isUpdate, isDelete, isNew
   }
   const fields = storedFields('goal', item);
   if (before) {
-    if (opened === null && !isUpdate) return reopen(id, before, circumstances);
+    if (opened === null && !isUpdate) return reopen(item, before, circumstances);
     if (opened) {
       const versions = { base: opened, mine: item, theirs: before } as unknown as Versions<GoalRecord>;
       const after = mergeRecord('goal', versions) as unknown as Plain;
@@ -68,11 +68,16 @@ async function complete(id: string, before: Plain, circumstances: Circumstances)
 }
 
 /** A finished folder is back in the person's list, or it was made while the connection went and had arrived. */
-async function reopen(id: string, before: Plain, circumstances: Circumstances): Promise<Effect> {
+async function reopen(item: Plain, before: Plain, circumstances: Circumstances): Promise<Effect> {
   const { stored, uid, now } = circumstances;
-  const opening = { isCompleted: false, dateCompleted: null, lastUpdated: now };
+  const id = item.id as string;
+  const isOwner = before.userId === uid && !!before.isMarkedCompletedByOwner;
+  // A goal begins anew, with time to go.
+  const { dateCreated, deadLineDate, hasDeadLine } = item;
+  const restart = isOwner && deadLineDate ? { dateCreated, deadLineDate, hasDeadLine } : {};
+  const opening = { isCompleted: false, dateCompleted: null, lastUpdated: now, ...restart };
   const changes = [await edited(stored, `goals/${id}/users/${uid}`, () => opening)].filter((each) => each.before);
-  if (before.userId === uid && before.isMarkedCompletedByOwner)
+  if (isOwner)
     changes.push({ path: `goals/${id}`, before, after: { ...before, ...opening, isMarkedCompletedByOwner: false } });
   return { changes: [...changes, ...(await listEntries(id, circumstances, (entry) => ({ ...entry, ...opening })))] };
 }

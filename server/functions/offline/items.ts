@@ -28,7 +28,10 @@ export const syncItem: Work = async (job, circumstances) => {
 };
 
 async function create(job: Job, path: string, counter: string, { stored, uid, now }: Circumstances): Promise<Effect> {
-  const after = await onBoard(job, { ...storable(job, uid), userId: uid, lastUpdated: now }, stored);
+  const fields = storable(job, uid);
+  // A note that comes from another folder keeps its author.
+  const userId = (job.kind === 'note' && fields.userId) || uid;
+  const after = await onBoard(job, { ...fields, userId, lastUpdated: now }, stored);
   const folder = await edited(stored, `goals/${job.item.goalId}`, (before) => ({
     [counter]: raised(before[counter], 1),
     lastUpdated: now,
@@ -102,9 +105,11 @@ async function remove(
   const isOfOthers =
     isHabit && (before.userId !== uid || (await stored.find({ collection: `${path}/users`, limit: 2 })).length > 1);
   if (isOfOthers) return { changes: [{ path, before, after: { ...before, [uid]: true } }] };
-  const folderPath = `goals/${job.item.goalId}`;
-  const folder = await edited(stored, folderPath, (goal) => ({ [counter]: raised(goal[counter], -1) }));
-  return { changes: [{ path, before, after: null }, ...(folder.before ? [folder] : [])] };
+  const folder = await edited(stored, `goals/${job.item.goalId}`, (goal) => ({ [counter]: raised(goal[counter], -1) }));
+  // Most notes were never published.
+  const post = await edited(stored, `posts/${job.item.id}`, () => ({}));
+  const others = [folder, ...(post.before?.userId === uid ? [{ ...post, after: null }] : [])];
+  return { changes: [{ path, before, after: null }, ...others.filter((each) => each.before)] };
 }
 
 function storable({ kind, item }: Job, uid: string): Plain {

@@ -43,7 +43,7 @@ const stored = async () =>
 
 test('changes arrive once, in the order in which they were made', async () => {
   const onSyncing = vi.fn();
-  await Offline.syncOfflineItems({}, onSyncing);
+  await Offline.syncOfflineItems(onSyncing);
   expect(onSyncing).not.toHaveBeenCalled();
 
   const task = newTask('Draft');
@@ -57,9 +57,9 @@ test('changes arrive once, in the order in which they were made', async () => {
 
   const onStored = vi.fn();
   await Promise.all([
-    Offline.syncOfflineItems({}, onSyncing, onStored),
-    Offline.syncOfflineItems({}, onSyncing, onStored),
-    Offline.syncOfflineItems({}, onSyncing, onStored),
+    Offline.syncOfflineItems(onSyncing, onStored),
+    Offline.syncOfflineItems(onSyncing, onStored),
+    Offline.syncOfflineItems(onSyncing, onStored),
   ]);
   expect(await queue()).toEqual([]);
   expect(await stored()).toEqual(['Final', 'Second']);
@@ -79,12 +79,12 @@ test('a check-in job holds nothing that was not given', async () => {
 test('without a connection all stays, also what is queued while the sync runs', async () => {
   await Offline.add(creation(newTask('First')));
   sim.network.offline();
-  const sync = Offline.syncOfflineItems({});
+  const sync = Offline.syncOfflineItems();
   await Offline.add(creation(newTask('Second')));
-  expect(await sync).toBe(true);
+  expect(await sync).toBe(false);
   expect(await queue()).toEqual(['First', 'Second']);
   sim.network.online();
-  await Offline.syncOfflineItems({});
+  await Offline.syncOfflineItems();
   expect(await queue()).toEqual([]);
   expect(await stored()).toEqual(['First', 'Second']);
 });
@@ -92,7 +92,7 @@ test('without a connection all stays, also what is queued while the sync runs', 
 test('what the backend refuses leaves the queue for the person to decide, the rest is done', async () => {
   await Offline.add(creation(newTask('Foreign', { goalId: 'OFFLINE_nowhere' })));
   await Offline.add(creation(newTask('Own')));
-  await Offline.syncOfflineItems({});
+  await Offline.syncOfflineItems();
   expect(await queue()).toEqual([]);
   expect(refusedChanges.get().map(({ name }) => name)).toEqual(['Foreign']);
   expect(await stored()).toEqual(['Own']);
@@ -109,7 +109,7 @@ test('thousands of changes arrive, more than one request can hold', async () => 
   );
   const tooLarge = job({ id: 'OFFLINE_large', goalId: folder.id, text: 'x'.repeat(11_000_000) }, 'task');
   await LocalStore.setItem('OFFLINE_JOBS', JSON.stringify([tooLarge, ...tasks, job(folder, 'goal')]));
-  await Offline.syncOfflineItems({});
+  await Offline.syncOfflineItems();
   expect(await queue()).toEqual([]);
   expect(refusedChanges.get().map(({ item }) => item.id)).toContain('OFFLINE_large');
   const [trip] = (await firestore().collection('goals').where('userId', '==', uid).where('title', '==', 'Trip').get())
@@ -121,7 +121,7 @@ test("another person neither sees nor sends this one's changes", async () => {
   await Offline.add(creation(newTask('Private')));
   state.changePerson('ben');
   const onSyncing = vi.fn();
-  await Offline.syncOfflineItems({}, onSyncing);
+  await Offline.syncOfflineItems(onSyncing);
   expect([await queue(), onSyncing.mock.calls]).toEqual([[], []]);
   state.changePerson(uid);
   expect(await queue()).toEqual(['Private']);
@@ -136,7 +136,7 @@ test('who signs in while files are uploaded sends nothing of the person before',
     if (String(input).includes('/v0/b/')) state.changePerson('ben');
     return realFetch(input, init);
   };
-  await Offline.syncOfflineItems({});
+  await Offline.syncOfflineItems();
   expect(asked.filter((url) => url.includes('offline-sync'))).toEqual([]);
   state.changePerson(uid);
   expect(await queue()).toEqual(['Late']);
@@ -157,11 +157,11 @@ test('files are uploaded first, and keep their task back until they are', async 
 
   globalThis.fetch = (input, init) =>
     realFetch(String(input).includes('/v0/b/') ? `${backend.url}/norim-local/us-central1/nothing` : input, init);
-  await Offline.syncOfflineItems({});
+  await Offline.syncOfflineItems();
   globalThis.fetch = realFetch;
   expect([await queue(), await stored()]).toEqual([['Album'], ['Plain']]);
 
-  await Offline.syncOfflineItems({});
+  await Offline.syncOfflineItems();
   expect(await queue()).toEqual([]);
   const [album] = (await firestore().collection('goals/home/task').where('text', '==', 'Album').get()).docs;
   const { filesArray: files, imageUrl, thumbnail } = album?.data() ?? {};
@@ -185,7 +185,7 @@ test('killed before the reply comes: nothing is lost, doubled or brought back', 
       return new Promise(() => {});
     };
   });
-  void Offline.syncOfflineItems({});
+  void Offline.syncOfflineItems();
   await arrived;
   expect(await stored()).toEqual(['Deleted', 'Kept']);
 
@@ -199,7 +199,7 @@ test('killed before the reply comes: nothing is lost, doubled or brought back', 
     restartedAuth().onAuthStateChanged((user) => user && resolve());
   });
   await Restarted.add({ kind: 'task', item: deleted, how: 'removed' });
-  await Restarted.syncOfflineItems({});
+  await Restarted.syncOfflineItems();
   expect(await Restarted.getOfflineJobs()).toEqual([]);
   expect(await stored()).toEqual(['Kept']);
 });

@@ -7,7 +7,16 @@ import { makeTurns } from '../inTurn';
 import { LocalStore } from '../LocalStore';
 import { nextMoment } from '../nextMoment';
 import type { OfflineJobItem, OfflineSyncReply, RecordChange } from '../records';
-import { hasLocalFile, inPieces, jobOf, keyOfJob, type QueuedJob, turnOfJob, withJob } from '../rules/offlineJobs';
+import {
+  hasLocalFile,
+  inPieces,
+  jobOf,
+  keyOfJob,
+  type QueuedJob,
+  readyJobs,
+  turnOfJob,
+  withJob,
+} from '../rules/offlineJobs';
 import { uploadOfflineAttachments } from './offlineAttachments';
 import { REFUSED_CHANGES, refusedChanges } from './refusedChanges';
 
@@ -15,28 +24,29 @@ const KEY = 'OFFLINE_JOBS';
 const UPLOADS_MAY_TAKE = 60_000;
 const REQUEST_MAY_TAKE = 30_000;
 
-/** The parts of the client store that are cut short on the way. */
-interface GlobalState {
-  events?: unknown[];
-  tasks?: unknown[];
-  notes?: unknown[];
-}
-
 type OnSyncing = (isSyncing: boolean) => void;
 /** Told the real ids of what was made offline, before anything else can be saved under the old ones. */
 type OnStored = (ids: Record<string, string>) => void;
 
-/** A change that stands in the queue while the backend is told of it directly. */
-export interface ChangeUnderWay {
-  /** The backend has answered: the queue forgets it. */
-  end(): Promise<unknown>;
-  /** Nobody knows whether the backend has heard of it: the queue sends it with the next ones. */
-  leave(): void;
+/** "waiting": not answered yet, and sent again with the next ones. "refused": `refusedChanges` has it now. */
+export interface Delivery {
+  state: 'stored' | 'waiting' | 'refused';
+  /** What the record has become, if others have changed it, too. */
+  record?: object;
+}
+
+/** A change that stands in the queue. */
+export interface QueuedChange {
+  /** Sends the queue, as far as it can be sent now. */
+  deliver(onStored?: OnStored): Promise<Delivery>;
+  /** It won't be sent. */
+  drop(): Promise<unknown>;
 }
 
 /**
- * Changes of a phone, kept on the device until the backend says that it has taken them over. Each carries its
- * person: somebody else on the same device neither sees nor sends it.
+ * All changes of a phone, kept on the device until the backend says that it has taken them over. It takes each once,
+ * however often it is sent, so that the app may end or the connection go at any moment. Each carries its person:
+ * somebody else on the same device neither sees nor sends it.
  */
 export class OfflineJobExecutor {
   static async add(change: RecordChange): Promise<void> {
@@ -44,30 +54,39 @@ export class OfflineJobExecutor {
     if (job) await changeQueue((queue) => withJob(queue, job));
   }
 
-  /** Null: earlier changes of the record wait to be sent, and this one has joined them. */
-  static async addUnderWay(change: RecordChange): Promise<ChangeUnderWay | null> {
+  /** For a change whose answer somebody awaits. It isn't sent before they say so. Null: nobody is signed in. */
+  static async addAwaited(change: RecordChange): Promise<QueuedChange | null> {
     const job = queuedJob(change);
     if (!job) return null;
-    const key = keyOfJob(job);
-    let isAlone = true;
-    await changeQueue((queue) => {
-      const isWaiting = (each: QueuedJob) => isOfSameRecord(each, job) && !underWay.has(keyOfJob(each));
-      isAlone = !queue.some(isWaiting);
-      if (isAlone) underWay.add(key);
-      return isAlone ? [...queue, { ...job, mayBeStored: true }] : withJob(queue, job);
-    });
-    if (!isAlone) return null;
+    const { timestamp } = job.item;
+    awaited.set(timestamp, { canBeSent: false });
+    // Later ones aren't folded into it, so that each has an answer of its own.
+    await changeQueue((queue) => withJob(queue, { ...job, mayBeStored: true }));
+    // What it was folded into goes on under its moment.
+    const isIt = ({ item }: QueuedJob) => item.timestamp === timestamp;
     return {
-      leave: () => void underWay.delete(key),
-      end: () =>
-        changeQueue((queue) => queue.filter((each) => keyOfJob(each) !== key)).finally(() => underWay.delete(key)),
+      async deliver(onStored) {
+        const answer: Answer = { canBeSent: true };
+        awaited.set(timestamp, answer);
+        try {
+          await sendAll(onStored);
+          if (answer.isRefused) return { state: 'refused' };
+          const isLeft = (await inTurn(readQueue)).some(isIt);
+          return isLeft ? { state: 'waiting' } : { state: 'stored', record: answer.record };
+        } finally {
+          awaited.delete(timestamp);
+        }
+      },
+      drop: () => {
+        awaited.delete(timestamp);
+        return changeQueue((queue) => queue.filter((each) => !isIt(each)));
+      },
     };
   }
 
-  /** The signed-in person's that wait to be sent, oldest first. */
+  /** The signed-in person's, oldest first. */
   static async getOfflineJobs(): Promise<OfflineJobItem[]> {
-    const isWaiting = (job: QueuedJob) => isOf(store.userId)(job) && !underWay.has(keyOfJob(job));
-    return (await inTurn(readQueue)).filter(isWaiting).map(asSent);
+    return (await inTurn(readQueue)).filter(isOf(store.userId)).map((job) => asSent(copyOf(job)));
   }
 
   static clearAllJobs(): void {
@@ -82,58 +101,102 @@ export class OfflineJobExecutor {
   static uploadOfflineAttachments = uploadOfflineAttachments;
 
   /**
-   * Sends the queue, as far as it can be sent. Nobody sends it twice at once: who asks meanwhile waits, together
-   * with all others who do, for one more round, which takes what was queued since.
+   * Sends the queue with its files. `onSyncing` hears of what has waited, not of what is just being saved. False: there
+   * is more to be sent.
    */
-  static syncOfflineItems(
-    globalState: GlobalState,
-    onSyncing: OnSyncing = () => {},
-    onStored: OnStored = () => {},
-  ): Promise<true> {
-    if (!running) {
-      running = sync(globalState, onSyncing, onStored).finally(() => {
-        running = null;
-      });
-      return running;
+  static async syncOfflineItems(onSyncing: OnSyncing = () => {}, onStored?: OnStored): Promise<boolean> {
+    const isEmpty = async () => {
+      const waiting = (await inTurn(readQueue)).filter(isOf(store.userId));
+      return waiting.every(({ item }) => awaited.has(item.timestamp));
+    };
+    if (await isEmpty()) return true;
+    if (++syncs === 1) onSyncing(true);
+    try {
+      await sendAll(onStored);
+      if (await uploadFiles()) await sendAll(onStored);
+    } catch (error) {
+      report(error, 'sending the offline queue');
+    } finally {
+      if (!--syncs) onSyncing(false);
     }
-    next ??= running.then(() => {
-      next = null;
-      return OfflineJobExecutor.syncOfflineItems(globalState, onSyncing, onStored);
-    });
-    return next;
+    return isEmpty();
   }
 }
 
-let running: Promise<true> | null = null;
-let next: Promise<true> | null = null;
+let running: Promise<void> | null = null;
+let next: Promise<void> | null = null;
+let syncs = 0;
+
+/**
+ * Nobody sends the queue twice at once: who asks meanwhile waits, together with all others who do, for one more round,
+ * which takes what was queued since.
+ */
+function sendAll(onStored: OnStored = () => {}): Promise<void> {
+  if (!running) {
+    running = sendRound(onStored).finally(() => {
+      running = null;
+    });
+    return running;
+  }
+  next ??= running.then(() => {
+    next = null;
+    return sendAll(onStored);
+  });
+  return next;
+}
 
 const inTurn = makeTurns();
 
-/** The backend is told of them directly. After a restart nobody does that any more, and the queue sends them. */
-const underWay = new Set<string>();
+interface Answer {
+  canBeSent: boolean;
+  isRefused?: boolean;
+  record?: object;
+}
+
+/** By their moments: those that somebody is just saving, and what the backend has made of them. */
+const awaited = new Map<unknown, Answer>();
 
 function queuedJob(change: RecordChange): QueuedJob | null {
   const userId = store.userId;
   const { item, ...how } = jobOf(change);
   // As it is now: the caller goes on changing its object.
-  return userId ? JSON.parse(JSON.stringify({ item: { ...item, timestamp: nextMoment() }, ...how, userId })) : null;
+  return userId ? copyOf({ item: { ...item, timestamp: nextMoment() }, ...how, userId }) : null;
 }
 
-const isOfSameRecord = (a: QueuedJob, b: QueuedJob): boolean =>
-  a.userId === b.userId && (a.item.id ?? a.item.routineId) === (b.item.id ?? b.item.routineId);
+const copyOf = <T>(value: T): T => JSON.parse(JSON.stringify(value));
 
-async function readQueue(): Promise<QueuedJob[]> {
+/** After days without network the queue is long, and nearly all of it is as it was at the last tap. */
+let known: { text: string; queue: readonly QueuedJob[] } = { text: '[]', queue: [] };
+const texts = new WeakMap<QueuedJob, string>();
+
+function textOf(job: QueuedJob): string {
+  const text = texts.get(job) ?? JSON.stringify(job);
+  texts.set(job, text);
+  return text;
+}
+
+async function readQueue(): Promise<readonly QueuedJob[]> {
+  const text = (await LocalStore.getItem(KEY)) ?? '[]';
+  if (text === known.text) return known.queue;
   try {
-    const stored = JSON.parse((await LocalStore.getItem(KEY)) ?? '[]');
-    return Array.isArray(stored) ? stored : [];
+    const stored = JSON.parse(text);
+    known = { text, queue: Array.isArray(stored) ? stored : [] };
+    return known.queue;
   } catch (error) {
     report(error, 'reading the offline queue');
     return [];
   }
 }
 
-const changeQueue = (change: (queue: QueuedJob[]) => QueuedJob[]): Promise<true> =>
-  inTurn(async () => LocalStore.setItem(KEY, JSON.stringify(change(await readQueue()))));
+const changeQueue = (change: (queue: readonly QueuedJob[]) => readonly QueuedJob[]): Promise<void> =>
+  inTurn(async () => {
+    const before = await readQueue();
+    const queue = change(before);
+    if (queue === before) return;
+    const text = `[${queue.map(textOf).join(',')}]`;
+    await LocalStore.setItem(KEY, text);
+    known = { text, queue };
+  });
 
 const isOf =
   (uid?: string | null) =>
@@ -142,19 +205,11 @@ const isOf =
 
 const asSent = ({ userId: _, mayBeStored: __, ...job }: QueuedJob): OfflineJobItem => job;
 
-async function sync(globalState: GlobalState, onSyncing: OnSyncing, onStored: OnStored): Promise<true> {
+async function sendRound(onStored: OnStored): Promise<void> {
   const uid = store.userId;
-  const isWaiting = (job: QueuedJob) => isOf(uid)(job) && !underWay.has(keyOfJob(job));
-  const waiting = (await inTurn(readQueue)).filter(isWaiting);
-  if (!waiting.length) return true;
-  onSyncing(true);
   try {
-    await uploadFiles(waiting.filter(({ item }) => hasLocalFile(item)));
-    const jobs = await takeJobs((job) => isWaiting(job) && !hasLocalFile(job.item));
-    for (const piece of inPieces(jobs)) {
-      // All this takes long: by now it may be somebody else whom the backend would take them from.
-      const isHere = uid === store.userId;
-      const reply = isHere ? await inTime(send(piece, globalState, uid), REQUEST_MAY_TAKE) : null;
+    for (const piece of inPieces(await takeJobs(uid))) {
+      const reply = await whileHere(uid, () => send(piece, uid));
       // Later ones may lie in what these would have made.
       if (!reply) break;
       onStored(reply.ids ?? {});
@@ -163,37 +218,36 @@ async function sync(globalState: GlobalState, onSyncing: OnSyncing, onStored: On
   } catch (error) {
     // Everything is still in the queue.
     report(error, 'sending the offline queue');
-  } finally {
-    onSyncing(false);
   }
-  return true;
-}
-
-async function uploadFiles(jobs: QueuedJob[]): Promise<void> {
-  if (!jobs.length) return;
-  await inTime(Promise.all(jobs.map(({ item }) => uploadOfflineAttachments(item))), UPLOADS_MAY_TAKE);
-  const uploaded = new Map(jobs.map((job) => [keyOfJob(job), job.item]));
-  await changeQueue((queue) => queue.map((job) => ({ ...job, item: uploaded.get(keyOfJob(job)) ?? job.item })));
 }
 
 /** They stay in the queue, marked as maybe known to the backend: the app may be killed before the reply comes. */
-async function takeJobs(canBeSent: (job: QueuedJob) => boolean): Promise<QueuedJob[]> {
-  await changeQueue((queue) => queue.map((job) => (canBeSent(job) ? { ...job, mayBeStored: true } : job)));
-  const taken = (await inTurn(readQueue)).filter((job) => job.mayBeStored && canBeSent(job));
+async function takeJobs(uid: string | null): Promise<QueuedJob[]> {
+  let taken: QueuedJob[] = [];
+  await changeQueue((queue) => {
+    const isHeld = ({ item }: OfflineJobItem) => awaited.get(item.timestamp)?.canBeSent === false;
+    const ready = new Set(readyJobs(queue.filter(isOf(uid)), isHeld));
+    const marked = queue.map((job) => (ready.has(job) && !job.mayBeStored ? { ...job, mayBeStored: true } : job));
+    taken = marked.filter((_, at) => ready.has(queue[at] as QueuedJob));
+    return ready.size ? marked : queue;
+  });
   return taken.sort((a, b) => turnOfJob(a.type) - turnOfJob(b.type));
 }
 
-async function send(
-  jobs: QueuedJob[],
-  globalState: GlobalState,
-  userId?: string | null,
-): Promise<OfflineSyncReply | null> {
-  const { tasks, notes } = globalState;
-  const response = await requestBackend(`${backendUrl()}/offline-sync/?userId=${userId}`, {
-    storedJobs: jobs.map(asSent),
-    globalState: { ...globalState, events: [], notes: (notes ?? []).slice(0, 100), tasks: (tasks ?? []).slice(0, 100) },
-    userId,
+/** Null when it takes too long, or the connection or the person goes: nobody else may be told the answer. */
+async function whileHere<T>(uid: string | null, ask: () => Promise<T>): Promise<T | null> {
+  const isGone = () => store.isOffline || uid !== store.userId;
+  if (isGone()) return null;
+  let stop = () => {};
+  const gone = new Promise<null>((resolve) => {
+    stop = store.subscribe(() => isGone() && resolve(null));
   });
+  return Promise.race([inTime(ask(), REQUEST_MAY_TAKE), gone]).finally(stop);
+}
+
+async function send(jobs: QueuedJob[], userId: string | null): Promise<OfflineSyncReply | null> {
+  const request = { storedJobs: jobs.map(asSent), globalState: {}, userId };
+  const response = await requestBackend(`${backendUrl()}/offline-sync/?userId=${userId}`, request);
   // Only a single job is ever that large. Others must not wait behind it for ever.
   if (response.status === 413)
     return { accepted: [], rejected: jobs.map((_, job) => ({ job, reason: 'invalid' })), ids: {} };
@@ -202,13 +256,35 @@ async function send(
 }
 
 /** What was refused is kept for the person before it leaves the queue. A file that couldn't be sent waits on. */
-async function settle(jobs: QueuedJob[], { accepted, rejected = [] }: OfflineSyncReply): Promise<void> {
+async function settle(jobs: QueuedJob[], { accepted, rejected = [], merged = [] }: OfflineSyncReply): Promise<void> {
   const refused = rejected.flatMap(({ job: position, reason }) => {
     const job = jobs[position];
     return job && reason !== 'local-file' ? { job, answer: reason } : [];
   });
   await refusedChanges.keep(refused);
+  const note = (job: QueuedJob | undefined, answer: Partial<Answer>) => {
+    const known = awaited.get(job?.item.timestamp);
+    if (known) Object.assign(known, answer);
+  };
+  for (const { job } of refused) note(job, { isRefused: true });
+  for (const { job, record } of merged) note(jobs[job], { record });
   const done = new Set([...accepted.map((position) => jobs[position]), ...refused.map(({ job }) => job)]);
   const keys = new Set([...done].flatMap((job) => (job ? keyOfJob(job) : [])));
   await changeQueue((queue) => queue.filter((job) => !keys.has(keyOfJob(job))));
+}
+
+/** False: nothing has changed by it. */
+async function uploadFiles(): Promise<boolean> {
+  const uid = store.userId;
+  const jobs = (await inTurn(readQueue)).filter((job) => isOf(uid)(job) && hasLocalFile(job.item)).map(copyOf);
+  if (!jobs.length) return false;
+  await inTime(Promise.all(jobs.map(({ item }) => uploadOfflineAttachments(item))), UPLOADS_MAY_TAKE);
+  const uploaded = new Map(jobs.map((job) => [keyOfJob(job), job.item]));
+  await changeQueue((queue) =>
+    queue.map((job) => {
+      const item = uploaded.get(keyOfJob(job));
+      return item ? { ...job, item } : job;
+    }),
+  );
+  return true;
 }

@@ -1,8 +1,8 @@
-import type { KindRecords } from '../records';
+import type { Kind, KindRecords } from '../records';
 import { isSame, mergeIfListed, mergeLists } from './mergeLists';
 import { mergeTexts } from './mergeTexts';
 import type { Versions } from './mergeWords';
-import { isStored } from './storedFields';
+import { isStored, storedFields } from './storedFields';
 
 /** Where people write at length. Of shorter words the later ones hold. */
 const LONG_WORDS: { [K in keyof KindRecords]?: readonly string[] } = {
@@ -53,6 +53,12 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   if (words) merged.push(['title', words[1]]);
   if (isMoved) merged.push(...TOGETHER.map((name): [string, unknown] => [name, mine[name] ?? null]));
   return merged.length ? ({ ...theirs, ...Object.fromEntries(merged) } as KindRecords[K]) : versions.theirs;
+}
+
+/** Nobody else has changed it. */
+export function isAsSent(kind: Kind, mine: object, merged: object): boolean {
+  const { lastUpdated: _, ...others }: Fields = changedFields(storedFields(kind, mine), storedFields(kind, merged));
+  return !Object.keys(others).length;
 }
 
 /** Older tasks have their description in `body`. */

@@ -48,6 +48,20 @@ export const kindOfJob = (type: unknown): Kind | undefined => kinds.find((kind) 
 /** Jobs are taken over by this: later kinds lie in earlier ones. Below 0 for a kind that this version doesn't know. */
 export const turnOfJob = (type: unknown): number => kinds.findIndex((kind) => KINDS[kind].jobType === type);
 
+/** All but those that are held back or wait for their files, and what lies in one of them or follows it. */
+export function readyJobs<Job extends OfflineJobItem>(jobs: readonly Job[], isHeldBack: (job: Job) => boolean): Job[] {
+  const held = new Set<unknown>();
+  return jobs.filter((job) => {
+    const { item } = job;
+    const isHeld =
+      isHeldBack(job) ||
+      hasLocalFile(item) ||
+      [item.id, item.goalId, item.routineId, item.taskId].some((id) => held.has(id));
+    if (isHeld) held.add(item.id ?? item);
+    return !isHeld;
+  });
+}
+
 /** For one request: the backend takes ten megabytes, and has answered all of these long before the app stops waiting. */
 const MOST_LETTERS = 1_000_000;
 const MOST_JOBS = 250;
@@ -107,7 +121,9 @@ export function withJob(queue: readonly QueuedJob[], job: QueuedJob): QueuedJob[
   }
   const last = own.findLast(isOfItem);
   const isGoingOn = job.isUpdate && last && !last.mayBeStored && (isCreation(last) || (last.isUpdate && last.opened));
-  return isGoingOn ? queue.map((each) => (each === last ? { ...last, item: job.item } : each)) : [...queue, job];
+  return isGoingOn
+    ? queue.map((each) => (each === last ? { ...last, item: job.item, mayBeStored: job.mayBeStored } : each))
+    : [...queue, job];
 }
 
 /** Completing a folder takes it out of the person's lists, too, but it stays stored. */

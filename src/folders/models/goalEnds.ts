@@ -57,11 +57,13 @@ export async function onMarkGoalCompleted(folder: GoalRecord): Promise<GoalRecor
     for (const { ref } of entries) batch.update(ref, completion);
     if (isMine(folder)) batch.update(folderOf(folder.id), { isMarkedCompletedByOwner: true });
     await batch.commit();
-    models.KanbanModel.addNewBoardActivity(folder.id, { text: 'Marked board as completed.' });
-    clearAlerts(folder.id);
-    removeDeadlineEvent(folder.id).catch(reported("removing a deadline's event"));
   };
-  return (await store.save({ kind: 'goal', item: completed, how: 'removed' }, write)) ? completed : null;
+  if (!(await store.save({ kind: 'goal', item: completed, how: 'removed' }, write))) return null;
+  if (store.isOffline) return completed;
+  models.KanbanModel.addNewBoardActivity(folder.id, { text: 'Marked board as completed.' });
+  clearAlerts(folder.id);
+  removeDeadlineEvent(folder.id).catch(reported("removing a deadline's event"));
+  return completed;
 }
 
 /** Goals and plain folders begin anew, with three months to go. Null: it wasn't stored, and they have been told. */
@@ -82,13 +84,13 @@ export async function onResetGoal(folder: GoalRecord): Promise<GoalRecord | null
     for (const { ref } of entries) batch.update(ref, fields);
     if (isMine(folder)) batch.update(folderOf(folder.id), fields);
     await batch.commit();
-    models.KanbanModel.addNewBoardActivity(folder.id, { text: 'Reopened this board' });
   };
   const item = { ...folder, ...(isMine(folder) && fields), myGoalData: null };
   if (!(await store.save({ kind: 'goal', item, how: 'made' }, write))) return null;
   const myGoalData = { ...folder.myGoalData, ...fields, id: store.userId ?? '' };
   const known = { ...item, myGoalData };
   if (store.isOffline) return known;
+  models.KanbanModel.addNewBoardActivity(folder.id, { text: 'Reopened this board' });
   // It is open again, whether it can be read or not.
   return (await getSingleGoalWithMyGoalData(folder.id).catch(reported('reading a reopened folder', null))) ?? known;
 }
@@ -101,9 +103,10 @@ export async function onLeaveGoal(folder: GoalRecord): Promise<boolean> {
     const batch = firestore().batch().delete(myRecord(folder.id));
     for (const { ref } of entries) batch.delete(ref);
     await batch.update(folderOf(folder.id), { totalUsers: FieldValue.increment(-1) }).commit();
-    clearAlerts(folder.id);
   };
-  return store.save({ kind: 'goal', item: folder, how: 'removed' }, write);
+  if (!(await store.save({ kind: 'goal', item: folder, how: 'removed' }, write))) return false;
+  if (!store.isOffline) clearAlerts(folder.id);
+  return true;
 }
 
 /** By the folder's owner. Rejects when it can't be stored. */
@@ -120,6 +123,11 @@ export async function removeUserFromBoard(folder: GoalRecord, uid: string): Prom
  * nothing else is to follow. Null: it is still there, and they have been told.
  */
 export async function onDeleteGoal(folder: GoalRecord): Promise<'deleted' | 'unlisted' | null> {
+  if (!isMine(folder)) {
+    const t = Ntrans.getAll();
+    void showInAppAlert(Ntrans.getT(t.not_allowed), Ntrans.getT(t.changes_not_saved));
+    return null;
+  }
   const entries = await entriesToChange(folder.id);
   if (!entries) return null;
   // Nobody can read it afterwards.
@@ -130,10 +138,12 @@ export async function onDeleteGoal(folder: GoalRecord): Promise<'deleted' | 'unl
       .set(firestore().doc(`deleted_goals/${folder.id}`), folder);
     for (const { ref } of entries) batch.delete(ref);
     await batch.delete(folderOf(folder.id)).commit();
+  };
+  if (!(await store.save({ kind: 'goal', item: folder, how: 'removed' }, write))) return null;
+  if (!store.isOffline) {
     models.AnalyticsModel.logEvent('DELETED_BOARD', { name: folder.title ?? '' });
     clearAlerts(folder.id);
     removeDeadlineAlerts(folder.id, member).catch(reported("removing a deadline's event"));
-  };
-  if (!(await store.save({ kind: 'goal', item: folder, how: 'removed' }, write))) return null;
+  }
   return folder.timelineId || entries.length ? 'deleted' : 'unlisted';
 }

@@ -51,11 +51,13 @@ export async function onSaveNewRoutine(
     await writeNew('routine', habit);
     const count = { totalRoutines: FieldValue.increment(1) };
     firestore().doc(`users/${userId}`).set(count, { merge: true }).catch(reported('counting habits'));
-    // Its name is part of the news.
-    const known = store.get().goals.find((goal) => goal.id === folder.id) ?? folder;
-    void models.NotificationModel.triggerAttachmentNotification({ folder: known, type: 'routine' });
   };
-  return (await store.save({ kind: 'routine', item: habit, how: 'made' }, write)) ? habit : null;
+  if (!(await store.save({ kind: 'routine', item: habit, how: 'made' }, write))) return null;
+  if (isOnlyHere) return habit;
+  // Its name is part of the news.
+  const known = store.get().goals.find((goal) => goal.id === folder.id) ?? folder;
+  void models.NotificationModel.triggerAttachmentNotification({ folder: known, type: 'routine' });
+  return habit;
 }
 
 /**

@@ -137,15 +137,6 @@ test('a task moves to another folder whole, and is deleted there', async () => {
   expect(await TaskModel.getSingleTask(moved?.id ?? '', other.id)).toBeNull();
 });
 
-test('what is refused is taken back', async () => {
-  const task = await saved({ text: 'Keel' });
-  await documentOf(task).delete();
-  expect(await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true, canEdit: true })).toBeNull();
-  const stranger = { ...folder, id: 'nobodys' };
-  expect(await TaskModel.onSaveNewTaskGlobal({ folder: stranger, task: { text: 'Mine?' } })).toBeNull();
-  expect(store.get().tasks.some(({ text }) => text === 'Mine?')).toBe(false);
-});
-
 test('the phone stops reminding of what was deleted elsewhere, and follows what was moved', async () => {
   const alert = (hours: number) => ({ isAlertMe: true, ...dueAtMoment(Date.now() + hours * 60 * MINUTE) });
   const rope = await saved({ text: 'Splice the rope', isRecurrent: true, ...alert(2) });
@@ -274,4 +265,13 @@ test('offline, everything waits in the queue, and reaches the backend', async ()
   expect(store.get().tasks).toContainEqual(expect.objectContaining({ text: 'Made at sea', offlineId: made.id }));
   expect(store.get().tasks.some(({ id }) => id === made.id)).toBe(false);
   expect(await stored(task)).toMatchObject({ isCompleted: false, [`${me}_completions`]: [today] });
+});
+
+test('what is refused is taken back', async () => {
+  const task = await saved({ text: 'Keel' });
+  await documentOf(task).delete();
+  expect(await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true, canEdit: true })).toBeNull();
+  const stranger = { ...folder, id: 'nobodys' };
+  expect(await TaskModel.onSaveNewTaskGlobal({ folder: stranger, task: { text: 'Mine?' } })).toBeNull();
+  expect(store.get().tasks.some(({ text }) => text === 'Mine?')).toBe(false);
 });
