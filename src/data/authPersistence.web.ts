@@ -1,3 +1,12 @@
-import { browserLocalPersistence, indexedDBLocalPersistence, type Persistence } from 'firebase/auth';
+import {
+  browserLocalPersistence,
+  indexedDBLocalPersistence,
+  inMemoryPersistence,
+  type Persistence,
+} from 'firebase/auth';
+import { isPhonePage } from '@/device/browser/phonePage';
 
-export const authPersistence: Persistence[] = [indexedDBLocalPersistence, browserLocalPersistence];
+/** A phone signs its own person into each board. */
+export const authPersistence: Persistence[] = isPhonePage()
+  ? [inMemoryPersistence]
+  : [indexedDBLocalPersistence, browserLocalPersistence];

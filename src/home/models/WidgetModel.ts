@@ -8,10 +8,16 @@ import { busySlotsOf } from '../rules/timelineRows';
 
 /** What the home screen's widget and the watch read: other programs, so names and forms stay as they are. */
 export class WidgetModel {
-  /** Who is signed in, and how the widget looks. Call it again after a change of colours. */
+  /** Who is signed in, and how the widget looks. Call it again after a change of colours. Null: nobody, and no plans. */
   static async setCurrentUserInfoInShared(userId: string | null): Promise<void> {
-    if (device.os === 'web' || !userId) return;
+    if (device.os === 'web') return;
     try {
+      if (!userId) {
+        await device.widget.write('widgetData', null);
+        await device.widget.write('WidgetTimelineData', {});
+        if (device.os === 'ios') device.widget.tellWatch({ userId: '' });
+        return;
+      }
       const picture = await LocalStore.getItem('ANDROID_WIDGET_BG_IMAGE');
       await device.widget.write('widgetData', device.os === 'ios' ? { currentUserId: userId } : userId);
       await device.widget.write('widgetPreferences', {

@@ -46,7 +46,6 @@ export function startClientStore(onSignedOut: () => void = () => {}): RunningSto
       await copy.forget();
       // Without anybody it waits for whoever comes next.
       void loading.reload({ clearFirst: true });
-      void WidgetModel.setCurrentUserInfoInShared(uid);
     },
     onSignedOut,
   });
@@ -62,10 +61,7 @@ export function startClientStore(onSignedOut: () => void = () => {}): RunningSto
   });
 
   void refusedChanges.load();
-  void savedUser.then((uid) => {
-    void loading.restore();
-    void WidgetModel.setCurrentUserInfoInShared(uid);
-  });
+  void savedUser.then(() => loading.restore());
   loading.makeStripDays();
   const timer = setTimeout(() => {
     void checkReleaseNotes();
@@ -95,9 +91,22 @@ export function startClientStore(onSignedOut: () => void = () => {}): RunningSto
     void person.updatePoints();
     UserModel.setUserActiveTimeAndOS(store.userId);
   };
+  let personOnWidget: string | null = null;
+  const tellWidget = () => {
+    if (store.userId === personOnWidget) return;
+    personOnWidget = store.userId;
+    void WidgetModel.setCurrentUserInfoInShared(personOnWidget);
+  };
   const clock = setInterval(followDay, LOOK_AT_CLOCK_MS);
   const stops = [
-    ...[followUnread(), followRefusals(), copy.flushWhenLeft(), device.app.onState(followDay), followReturns(refresh)],
+    ...[
+      followUnread(),
+      followRefusals(),
+      copy.flushWhenLeft(),
+      device.app.onState(followDay),
+      state.subscribe(tellWidget),
+      followReturns(refresh),
+    ],
     ...[loading.stop, account.stop, rest],
   ];
 
