@@ -25,9 +25,16 @@ test.each([
 test('a goal becomes a template and a goal again', () => {
   const folder = { id: 'g1', title: 'Swim', milestones: ['Float'], isQuantifiable: true, endGoal: 20, unit: 'lanes' };
   const task = { id: 't', title: '', text: 'Buy goggles' };
-  const content = { images: [], tasks: [task, { ...task, title: 'Find a pool' }], notes: [], routines: [] } as never;
+  const content = {
+    images: [{ id: 'i', url: 'pool.png', user: { name: 'Maya', timezone: 'Europe/Berlin' } }],
+    tasks: [task, { ...task, title: 'Find a pool' }],
+    notes: [],
+    routines: [{ id: 'r', title: 'Lanes', user: { name: 'Maya' } }],
+  } as never;
   const template = templateOf(folder as GoalRecord, content, { duration: '6', bgColors: ['red', 'blue'] });
   expect(template.tasks).toEqual(['Buy goggles', 'Find a pool']);
+  expect(template.images).toEqual([{ id: 'i', url: 'pool.png' }]);
+  expect(JSON.stringify(template)).not.toContain('Maya');
   const goal = goalFromTemplate({ ...template, id: 't1' }, new Date(2026, 0, 15).getTime());
   expect(goal).toMatchObject({
     ...{ title: 'Swim', milestones: ['Float'], endGoal: 20, unit: 'lanes', bgColors: ['red', 'blue'] },

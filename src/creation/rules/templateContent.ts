@@ -28,6 +28,12 @@ export type NewGoalTemplate = Omit<GoalTemplateRecord, 'id' | 'userId' | 'dateCr
 const titlesOf = (items: readonly { title?: string | null; text?: string | null }[]): string[] =>
   items.map(({ title, text }) => title || text || '').filter(Boolean);
 
+/** Who made it comes with it when it is read. Everybody reads templates. */
+function withoutPeople<T extends object>(item: T): T {
+  const { user: _, goal: __, ...own } = item as T & { user?: unknown; goal?: unknown };
+  return own as T;
+}
+
 /** The goal with what is in it, for others to begin from. */
 export function templateOf(
   folder: GoalRecord,
@@ -39,10 +45,10 @@ export function templateOf(
     description: folder.description ?? '',
     imageUrl: folder.fixedGoalBackground ?? null,
     duration,
-    images,
+    images: images.map(withoutPeople),
     tasks: titlesOf(tasks),
     notes: titlesOf(notes),
-    routines: routines.map((routine) => ({ routine, reminders: [] })),
+    routines: routines.map((routine) => ({ routine: withoutPeople(routine), reminders: [] })),
     reminders: [],
     bgColors,
     milestones: folder.milestones ?? [],

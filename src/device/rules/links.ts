@@ -8,6 +8,13 @@ export function isWebAddress(url: string): boolean {
   return /^https?:\/\/[^\s/]/i.test(url);
 }
 
+/** Where a link leads that somebody typed, maybe without "https://". Null: nowhere on the web. */
+export function addressOfLink(typed: string): string | null {
+  if (isWebAddress(typed)) return typed;
+  // A name before a colon is another kind of address, but for a port behind it.
+  return /^[^\s/:?#]+(:\d+)?([/?#]|$)/.test(typed) && URL.canParse(`https://${typed}`) ? `https://${typed}` : null;
+}
+
 /** A closing bracket belongs to the address only if it was opened inside. */
 function withoutTail(address: string): string {
   const cut = address.replace(TRAILING, '');

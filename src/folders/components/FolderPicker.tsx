@@ -12,12 +12,14 @@ import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import { GoalModel } from '../models/GoalModel';
 import type { GoalRecord } from '../records';
-import { foldersToChoose } from '../rules/folderChoice';
+import { folderAtFirst, foldersToChoose, holdsItems } from '../rules/folderChoice';
 
 interface FolderPickerProps {
   onChoose: (folder: GoalRecord) => void;
-  /** Chooses by itself when it appears: the folder used last, or only where there is no other. */
-  beginsWith?: 'latest' | 'only';
+  /** For tasks, notes and habits. */
+  isForItems?: boolean;
+  /** Chooses by itself when it appears. */
+  beginsWithOwn?: boolean;
   /** The folders come when the field is touched, and go when one has been chosen. */
   isFolded?: boolean;
   placeholder?: string;
@@ -28,10 +30,10 @@ interface FolderPickerProps {
 
 /** The person's folders, to put something into one of them. Who has none gets one here. */
 export function FolderPicker(props: FolderPickerProps) {
-  const { onChoose, beginsWith, isFolded = false, placeholder, chosenId, isOwnOnly = false } = props;
+  const { onChoose, isForItems, beginsWithOwn, isFolded = false, placeholder, chosenId, isOwnOnly = false } = props;
   const all = useGlobal((global) => global.goals);
   const uid = useGlobal(({ currentUser }) => currentUser.id);
-  const goals = isOwnOnly ? all.filter(({ userId }) => userId === uid) : all;
+  const goals = all.filter((folder) => (!isForItems || holdsItems(folder)) && (!isOwnOnly || folder.userId === uid));
   const [query, setQuery] = useState('');
   const [isOpen, setOpen] = useState(!isFolded);
   const [isMaking, setMaking] = useState(false);
@@ -46,8 +48,8 @@ export function FolderPicker(props: FolderPickerProps) {
     onChoose(folder);
   };
   const begin = useEffectEvent(() => {
-    const [latest, ...others] = foldersToChoose(goals);
-    if (latest && (beginsWith === 'latest' || (beginsWith === 'only' && !others.length))) choose(latest);
+    const own = beginsWithOwn && folderAtFirst(goals, { uid });
+    if (own) choose(own);
   });
   useEffect(() => begin(), []);
 

@@ -1,6 +1,6 @@
-import type { GoalRecord } from '../records';
+import { BOARD_TYPE, type GoalRecord } from '../records';
 
-/** What a picker offers: each folder once, the one used last on top. */
+/** What a search for folders finds: each once, the one used last on top. */
 export function foldersToChoose(goals: readonly GoalRecord[], query = ''): GoalRecord[] {
   const seen = new Set<string>();
   const words = query.toLowerCase();
@@ -8,4 +8,20 @@ export function foldersToChoose(goals: readonly GoalRecord[], query = ''): GoalR
     .filter(({ id }) => !seen.has(id) && seen.add(id))
     .filter(({ title }) => (title ?? '').toLowerCase().includes(words))
     .sort((a, b) => (b.lastUpdated ?? 0) - (a.lastUpdated ?? 0));
+}
+
+/** Tasks, notes and habits in a whiteboard would be seen nowhere there, and be deleted with it. */
+export const holdsItems = ({ typeCode }: GoalRecord): boolean => typeCode !== BOARD_TYPE.CANVAS;
+
+/** Nobody else reads what lies in it. */
+const isPrivateTo = (uid: string | null, { userId, totalUsers = 1, access_level, isSharedByLink }: GoalRecord) =>
+  userId === uid && totalUsers <= 1 && access_level !== 'PUBLIC' && !isSharedByLink;
+
+/** Where something new goes if nobody says where: it may be meant for no other eyes. */
+export function folderAtFirst(
+  goals: readonly GoalRecord[],
+  { uid, lastId }: { uid: string | null; lastId?: string },
+): GoalRecord | null {
+  const own = foldersToChoose(goals).filter((folder) => holdsItems(folder) && isPrivateTo(uid, folder));
+  return own.find(({ id }) => id === lastId) ?? own[0] ?? null;
 }

@@ -113,7 +113,7 @@ function Ways({ refused, end }: { refused: readonly Refusal[]; end: () => void }
       />
       {keepable.length > 0 && (
         <>
-          <FolderPicker isFolded isOwnOnly beginsWith="latest" chosenId={folder?.id} onChoose={setFolder} />
+          <FolderPicker isFolded isForItems isOwnOnly beginsWithOwn chosenId={folder?.id} onChoose={setFolder} />
           <NorimOfficialButton
             top={4}
             text={Ntrans.getT(t.keep_in_folder)}

@@ -11,10 +11,10 @@ const look = {
   titleOf: (id: string) => titles[id],
 };
 const lineOf = (task: Partial<TaskRecord>) =>
-  tasksCsv([{ id: 'task', goalId: 'boat', ...task }], look).slice(`${look.columns.join(',')}\n`.length);
+  tasksCsv([{ id: 'task', goalId: 'boat', ...task }], look).slice(`\uFEFF${look.columns.join(',')}\n`.length);
 
 test('no tasks make a table with its first line only', () => {
-  expect(tasksCsv([], look)).toBe(`${look.columns.join(',')}\n`);
+  expect(tasksCsv([], look)).toBe(`\uFEFF${look.columns.join(',')}\n`);
 });
 
 test.each<[string, Partial<TaskRecord>, string]>([
@@ -34,6 +34,15 @@ test.each<[string, Partial<TaskRecord>, string]>([
       userId: 'maya',
     },
     '"Varnish","","Sand" | "Wipe",24-Dec-2026,,Boat | Spring,"Paint the hull",Maya Lindholm',
+  ],
+  [
+    'formulas',
+    {
+      title: '=HYPERLINK("http://a.test")',
+      subTasks: [{ id: '1', text: '+1' }] as TaskRecord['subTasks'],
+      labelsArray: [{ text: '@SUM(A1)' }] as TaskRecord['labelsArray'],
+    },
+    `"'=HYPERLINK(""http://a.test"")","","'+1",,,'@SUM(A1),,`,
   ],
   [
     'quotes, commas and lines',

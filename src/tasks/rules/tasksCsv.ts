@@ -16,17 +16,24 @@ interface Look {
 export const assigneesOf = ({ usersArray, userId }: TaskRecord): readonly string[] =>
   usersArray?.length ? usersArray : userId ? [userId] : [];
 
-const quoted = (text: string | null | undefined): string => `"${(text ?? '').replaceAll('"', '""')}"`;
+/** Spreadsheets would run what begins like a formula, and others can write it. */
+const harmless = (text: string): string => (/^[=+\-@\t\r]/.test(text) ? `'${text}` : text);
+
+const quoted = (text: string | null | undefined): string => `"${harmless(text ?? '').replaceAll('"', '""')}"`;
 
 /** What a reader of such files would cut, or take for the end of a field. */
 const needsQuotes = (text: string): boolean => /[",\r\n]/.test(text);
 
-const plain = (text: string | null | undefined): string => (needsQuotes(text ?? '') ? quoted(text) : (text ?? ''));
+const plain = (text: string | null | undefined): string =>
+  needsQuotes(text ?? '') ? quoted(text) : harmless(text ?? '');
 
 const known = (texts: readonly (string | null | undefined)[]): string[] =>
   texts.filter((text): text is string => !!text);
 
 const SEPARATOR = ' | ';
+
+/** By it spreadsheets know that "é" is one letter. */
+const BYTE_ORDER_MARK = '\uFEFF';
 
 /** A list of quoted texts. One that holds a quote, comma or line break would fall apart: then the whole is quoted. */
 const quotedList = (texts: readonly string[]): string =>
@@ -47,5 +54,5 @@ export function tasksCsv(tasks: readonly TaskRecord[], { columns, dateFormat, na
       plain(known(assigneesOf(task).map(nameOf)).join(SEPARATOR)),
     ].join(',');
   });
-  return [columns.map(plain).join(','), ...lines].map((line) => `${line}\n`).join('');
+  return BYTE_ORDER_MARK + [columns.map(plain).join(','), ...lines].map((line) => `${line}\n`).join('');
 }
