@@ -1,16 +1,17 @@
 /**
- * How fast a project of six columns opens and lets its cards be dragged, in the browser. Needs a built web app. The
- * machine should have nothing else to do. `tsx scripts/benchBoard.ts 300` takes that many cards a column.
+ * How fast a project of six columns opens, scrolls and lets its cards be dragged and found, in the browser and with a
+ * processor four times slower, as phones have it. Needs a built web app. The machine should have nothing else to do.
+ * `tsx scripts/benchBoard.ts 1000` takes that many cards a column.
  */
-import type { Page } from 'playwright-core';
+import type { CDPSession, Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
 import { middleOf, openApp } from '../journeys/phone';
-import { recordFrames, tell, timed } from './measure';
+import { recordFrames, slowDown, tell, timed, workOf } from './measure';
 
-const LIMITS = { open: 500, frame: 17 };
+const LIMITS = { open: 500, opened: 1500, scroll: 10, frame: 17, drag: 8, drop: 300, key: 60 };
 const COLUMNS = 6;
-const CARDS = Number(process.argv[2]) || 50;
+const CARDS = Number(process.argv[2]) || 167;
 
 async function main(): Promise<void> {
   const app = await openApp('web', '/', { viewport: { width: 1280, height: 832 } });
@@ -22,13 +23,17 @@ async function main(): Promise<void> {
   await page.goto(`${app.backend.url}/folders`);
   await page.getByRole('button', { name: /^launch/ }).waitFor();
   await page.waitForTimeout(4000);
+  const session = await slowDown(page);
 
-  const results = {
-    open: await timed(page, '[role=button][aria-label^=launch]', `[aria-label="Column ${COLUMNS}"] [role=checkbox]`),
-    frame: await slowFrame(page),
-  };
+  let open = 0;
+  const opened = await workOf(session, async () => {
+    open = await timed(page, '[role=button][aria-label^=launch]', `[aria-label="Column ${COLUMNS}"]`);
+    await page.waitForTimeout(5000);
+  });
+  const results = { open, opened, scroll: await scroll(page, session), ...(await carry(page, session)) };
+  const key = await search(page, session);
   await app.close();
-  tell(results, LIMITS);
+  tell({ ...results, key }, LIMITS);
 }
 
 function project(uid: string): ReturnType<typeof ownFolder> {
@@ -52,23 +57,54 @@ function project(uid: string): ReturnType<typeof ownFolder> {
   return { ...ownFolder('launch', uid, { typeCode: 3, columns }), ...Object.fromEntries(tasks) };
 }
 
-/** The 95th of a hundred frames, while a card is carried over all columns in view and back. */
-async function slowFrame(page: Page): Promise<number> {
-  await page.waitForTimeout(2000);
+/** Work for each frame while a column scrolls. */
+async function scroll(page: Page, session: CDPSession): Promise<number> {
+  const { x, y } = await middleOf(page.getByRole('button', { name: 'Card 1-2 with some words of its own' }));
+  await page.mouse.move(x, y);
+  const frames = await recordFrames(page);
+  const work = await workOf(session, async () => {
+    for (let step = 0; step < 100; step++) {
+      await page.mouse.wheel(0, step < 50 ? 100 : -100);
+      await page.waitForTimeout(16);
+    }
+  });
+  const { length } = await frames();
+  await page.waitForTimeout(1000);
+  return work / length;
+}
+
+/** The 95th of a hundred frames and the work for each, while a card is carried over all columns in view and back. */
+async function carry(page: Page, session: CDPSession): Promise<Record<'frame' | 'drag' | 'drop', number>> {
   const { x, y } = await middleOf(page.getByRole('button', { name: 'Card 1-2 with some words of its own' }));
   await page.mouse.move(x, y);
   await page.mouse.down();
   await page.mouse.move(x + 20, y, { steps: 3 });
   const frames = await recordFrames(page);
-  for (let step = 0; step < 240; step++) {
-    const way = 1 - Math.abs(1 - step / 120);
-    await page.mouse.move(x + 20 + way * 800, y + 150 * Math.sin(step / 9));
-    await page.waitForTimeout(8);
-  }
+  const work = await workOf(session, async () => {
+    for (let step = 0; step < 180; step++) {
+      const way = 1 - Math.abs(1 - step / 120);
+      await page.mouse.move(x + 20 + way * 800, y + 150 * Math.sin(step / 9));
+      await page.waitForTimeout(8);
+    }
+  });
   const all = (await frames()).sort((a, b) => a - b);
-  await page.mouse.up();
-  console.log(`     ${all.length} frames, the longest ${Math.round(all.at(-1) ?? 0)} ms`);
-  return all[Math.floor(all.length * 0.95)] ?? 0;
+  const drop = await workOf(session, async () => {
+    await page.mouse.up();
+    await page.waitForTimeout(3000);
+  });
+  return { frame: all[Math.floor(all.length * 0.95)] ?? 0, drag: work / all.length, drop };
+}
+
+/** Work for each letter. */
+async function search(page: Page, session: CDPSession): Promise<number> {
+  await page.getByRole('button', { name: 'Search', exact: true }).click();
+  await page.waitForTimeout(1000);
+  const words = 'card 1-12';
+  const work = await workOf(session, async () => {
+    await page.keyboard.type(words, { delay: 150 });
+    await page.waitForTimeout(500);
+  });
+  return work / words.length;
 }
 
 void main();

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { CDPSession, Page } from 'playwright-core';
 
 /** From a click until something is on the screen, by the page's own clock. */
 export function timed(page: Page, target: string, result: string): Promise<number> {
@@ -47,4 +47,23 @@ export function tell<Name extends string>(results: Record<Name, number>, limits:
     const ms = Math.round(results[name as Name]);
     console.log(`${ms <= limit ? ' ok ' : 'SLOW'} ${name.padEnd(8)}${ms} ms (at most ${limit})`);
   }
+}
+
+/** Phones are about four times slower than the machines of those who write for them. */
+export async function slowDown(page: Page, times = 4): Promise<CDPSession> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: times });
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
+  return session;
+}
+
+/** What the page itself worked during something, in ms: other programs on the machine don't count. */
+export async function workOf(session: CDPSession, act: () => Promise<unknown>): Promise<number> {
+  const worked = async () => {
+    const { metrics } = await session.send('Performance.getMetrics');
+    return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0);
+  };
+  const before = await worked();
+  await act();
+  return (await worked()) - before;
 }

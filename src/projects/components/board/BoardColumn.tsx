@@ -28,6 +28,8 @@ interface BoardColumnProps {
   renderCard: (card: TaskRecord) => ReactNode;
   size: BoardSize;
   height: number;
+  /** Somebody sees it, or nearly. */
+  isNear: boolean;
   /** The folder has a picture, and the column stands on it. */
   isOnPicture: boolean;
   /** Visitors of a shared folder get no buttons. */
@@ -40,7 +42,7 @@ interface BoardColumnProps {
 }
 
 export const BoardColumn = memo(function BoardColumn(props: BoardColumnProps) {
-  const { column, cards, renderCard, size, height, isOnPicture, hasButtons, isMenuOpen, onAdd, onMore } = props;
+  const { column, cards, renderCard, size, height, isNear, isOnPicture, hasButtons, isMenuOpen, onAdd, onMore } = props;
   const { accent, ground, isDark } = useTheme();
   const { ignoresTaskDuration } = useSettings();
   const heightOf = (card: TaskRecord) =>
@@ -124,6 +126,7 @@ export const BoardColumn = memo(function BoardColumn(props: BoardColumnProps) {
           gap={GAP}
           inset={size.inset}
           roomBelow={20}
+          isNear={isNear}
           style={{ flex: 1 }}
         />
       )}

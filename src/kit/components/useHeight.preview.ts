@@ -1,0 +1,1 @@
+export { useHeight } from './useHeight.web';
