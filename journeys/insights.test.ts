@@ -119,6 +119,6 @@ test('take one’s tasks along as a table', async () => {
   const file = await saved;
   expect(file.suggestedFilename()).toMatch(/^TASKS_NORIM_\d+\.csv$/);
   expect(await readFile(await file.path(), 'utf8')).toMatch(
-    /^Title,Details,.*\n"Paint the ""hull""","",,\d\d-\w{3}-\d{4},,,,Maya Lindholm\n$/,
+    /^\uFEFFTitle,Details,.*\n"Paint the ""hull""","",,\d\d-\w{3}-\d{4},,,,Maya Lindholm\n$/,
   );
 });

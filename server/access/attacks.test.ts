@@ -236,20 +236,6 @@ test('nobody asks everybody into their team', async () => {
   await expect(askIntoTeam(max, { uid: 'person20' })).rejects.toThrow(/too many/i);
 });
 
-test('foreign pages can’t frame the app, and nobody opens accounts without end', async () => {
-  expect((await fetch(server.url)).headers.get('content-security-policy')).toMatch(/frame-ancestors 'self'/);
-  const signUpAt = async (i: number) =>
-    (
-      await fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:signUp`, {
-        method: 'POST',
-        body: JSON.stringify({ email: `robot${i}@example.test`, password: 'secret1' }),
-      })
-    ).status;
-  const answers: number[] = [];
-  for (let i = 0; i < 31; i++) answers.push(await signUpAt(i));
-  expect([answers[0], answers.at(-1)]).toEqual([200, 429]);
-});
-
 test('a forged record breaks nobody else’s planner: it isn’t taken, and an old one is left out', async () => {
   await makeFolder('club');
   const day = { type: 'PRIVATE', goalId: 'club', isCompleted: false };
@@ -303,4 +289,63 @@ test('a forged record breaks nobody else’s planner: it isn’t taken, and an o
     body: JSON.stringify(history),
   });
   expect(asked.status).toBe(200);
+});
+
+test('a deleted account takes with it what only its person could reach, and leaves what others share', async () => {
+  const lou = await signUp('lou');
+  const { data, tree, documents } = server.backend;
+  const upload = async (name: string) => {
+    const file = lou.files.ref(name);
+    await file.putString('picture');
+    return file.getDownloadURL();
+  };
+  const [own, shared] = [await upload(crypto.randomUUID()), await upload(crypto.randomUUID())];
+  await lou.store.doc(`users/${lou.uid}`).set({ name: 'Lou', aboutMe: 'Sails', timezone: 'Europe/Berlin' });
+  for (const [id, picture] of [
+    ['diary', own],
+    ['crew', shared],
+  ]) {
+    await lou.store.doc(`goals/${id}`).set({ userId: lou.uid, title: id, access_level: 'PRIVATE' });
+    await lou.store.doc(`goals/${id}/users/${lou.uid}`).set({ status: 'OWNER' });
+    await lou.store.collection(`users/${lou.uid}/timeline`).add({ goalId: id, type: 'PRIVATE' });
+    const task = { goalId: id, userId: lou.uid, text: `Secret of ${id}`, imageUrl: picture };
+    await lou.store.doc(`goals/${id}/task/t`).set(task);
+    await lou.store.doc(`goals/${id}/routine/r/users/${lou.uid}/checkins/03-10-2026`).set({ total: 1 });
+  }
+  await data.change(async (change) =>
+    change.set(`goals/crew/users/${ann.uid}`, { status: 'ACCEPTED', invitedBy: lou.uid }),
+  );
+  await lou.store.doc(`users/${lou.uid}/agenda/a`).set({ title: 'Doctor' });
+  await lou.tree.ref(`calendars/${lou.uid}/calendar/2026/3`).set('[{"title":"Doctor"}]');
+  await lou.tree.ref('task_comments/diary/t/1').set({ userId: lou.uid, text: 'Ask again' });
+  await askIntoTeam(lou, ann);
+
+  await lou.user.delete();
+  expect([...documents.textsWith('Secret of')]).toEqual([expect.stringContaining('Secret of crew')]);
+  expect([...documents.textsWith('Doctor'), ...tree.textsWith('Doctor'), ...tree.textsWith('Ask again')]).toEqual([]);
+  expect(documents.pathsBelow(`users/${lou.uid}`)).toEqual([]);
+  expect((await ann.store.doc(`users/${lou.uid}`).get()).data()).toEqual({
+    name: 'deleted user',
+    deletedOn: expect.any(Number),
+  });
+  expect((await ann.store.doc(`users/${ann.uid}`).get()).get('teamIds')).not.toContain(lou.uid);
+  expect((await ann.store.doc('goals/crew/task/t').get()).get('text')).toBe('Secret of crew');
+  expect([(await fetch(own)).status, (await fetch(shared)).status]).toEqual([404, 200]);
+  // Whoever has its link gets nobody else's folder.
+  const again = eve.store.doc('goals/diary').set({ userId: eve.uid, title: 'Mine' });
+  await expect(again).rejects.toThrow(/permission/i);
+});
+
+test('foreign pages can’t frame the app, and nobody opens accounts without end', async () => {
+  expect((await fetch(server.url)).headers.get('content-security-policy')).toMatch(/frame-ancestors 'self'/);
+  const signUpAt = async (i: number) =>
+    (
+      await fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:signUp`, {
+        method: 'POST',
+        body: JSON.stringify({ email: `robot${i}@example.test`, password: 'secret1' }),
+      })
+    ).status;
+  const answers: number[] = [];
+  for (let i = 0; i < 31; i++) answers.push(await signUpAt(i));
+  expect([answers[0], answers.at(-1)]).toEqual([200, 429]);
 });

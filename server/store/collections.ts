@@ -28,6 +28,10 @@ export interface Collections {
   all(query: Pick<Query, 'parent' | 'collection' | 'isGroup'>): Sliced<StoredDocument[]>;
   /** Those with the lowest ids, without a look at the others. */
   firstIn(path: string, most: number): StoredDocument[];
+  /** Of all documents that lie below a document, however deep. */
+  pathsBelow(path: string): string[];
+  /** The stored texts of all documents that hold the part. */
+  textsWith(part: string): Iterable<string>;
   /** A whole collection in the query's order, if that is known without sorting it. */
   inOrder(query: CompiledQuery): Sliced<Iterable<StoredDocument> | null>;
   /** Null removes. */
@@ -64,6 +68,14 @@ export function openCollections({ sql }: Database): Collections {
   );
   const selectInGroup = sql.prepare(
     `SELECT ${columns} FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?)
+     ORDER BY collection, id LIMIT ${PORTION}`,
+  );
+  // "0" follows "/": between the two lies all that is below a path.
+  const selectBelow = sql.prepare(
+    "SELECT collection || '/' || id FROM documents WHERE collection >= ? || '/' AND collection < ? || '0'",
+  );
+  const selectWith = sql.prepare(
+    `SELECT ${columns} FROM documents WHERE (collection, id) > (?, ?) AND instr(fields, ?)
      ORDER BY collection, id LIMIT ${PORTION}`,
   );
   const replace = sql.prepare(`INSERT OR REPLACE INTO documents VALUES (?, ?, ?, ?, ?, ?, ?)`);
@@ -157,6 +169,15 @@ export function openCollections({ sql }: Database): Collections {
       if (query.isGroup) return yield* wholeGroup(query.collection, query.parent);
       const { documents } = yield* wholeCollection(pathOf(query));
       return [...documents.values()];
+    },
+    pathsBelow: (path) => (selectBelow.raw().all(path, path) as [string][]).map(([below]) => below),
+    *textsWith(part) {
+      for (let last: Row | undefined; ; ) {
+        const rows = selectWith.all(last?.collection ?? '', last?.id ?? '', part) as Row[];
+        for (const { fields } of rows) yield fields;
+        if (rows.length < PORTION) return;
+        last = rows.at(-1);
+      }
     },
     *inOrder(query) {
       return query.isGroup ? null : (yield* wholeCollection(pathOf(query))).orders.documentsFor(query);

@@ -18,6 +18,10 @@ export interface Documents {
   look(path: string): Plain | null;
   /** Those with the lowest ids, without a look at the others. */
   firstIn(collection: string, most: number): StoredDocument[];
+  /** Of all documents that lie below a document, however deep. */
+  pathsBelow(path: string): string[];
+  /** The stored texts of all documents that hold the part. */
+  textsWith(part: string): Iterable<string>;
   /** Documents that `mayRead` leaves out don't count for the limit. */
   search(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]>;
   /** The same at once, for what must not be interrupted. */
@@ -126,6 +130,8 @@ export function openDocuments(database: Database, now: () => number): Documents 
     },
     get: collections.get,
     firstIn: collections.firstIn,
+    pathsBelow: collections.pathsBelow,
+    textsWith: collections.textsWith,
     look: (path) => collections.get(path)?.plain ?? null,
     search,
     find: (query) => atOnce(search(query)),

@@ -40,6 +40,9 @@ export interface Objects {
   /** `end` is included. */
   read(name: string, start?: number, end?: number): Readable | null;
 
+  uploadedBy(uploader: string): string[];
+  remove(name: string): void;
+
   begin(facts: ObjectFacts, uploader: string): Upload;
   upload(id: string): Upload | null;
   /** Bytes may be sent again from any earlier offset. Gives null when the offset or the size is wrong. */
@@ -129,6 +132,19 @@ export function openObjects(
       const found = row(name);
       // Open at once: the file stays readable when the object is replaced a moment later.
       return found && createReadStream('', { fd: openSync(pathOf(found.file), 'r'), start, end });
+    },
+
+    uploadedBy: (uploader) =>
+      (sql.prepare('SELECT name FROM objects WHERE uploader = ?').raw().all(uploader) as [string][]).map(
+        ([name]) => name,
+      ),
+    remove(name) {
+      const found = row(name);
+      if (!found) return;
+      database.write(() => {
+        sql.prepare('DELETE FROM objects WHERE name = ?').run(name);
+        database.afterWrite(() => rmSync(pathOf(found.file), { force: true }));
+      });
     },
 
     begin({ name, type, cache }, uploader) {

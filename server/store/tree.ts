@@ -18,6 +18,9 @@ const MOST_LEAVES_REMOVED = 20_000;
 /** The whole history of a busy folder; all others wait while it is read. */
 const MOST_LEAVES_READ = 100_000;
 
+/** Read from the disk at a time. */
+const PORTION = 500;
+
 /** The realtime tree: texts, numbers, booleans and maps of them under paths such as "task_comments/g1/t1". */
 export interface Tree {
   /** Null when there is nothing. */
@@ -27,6 +30,10 @@ export interface Tree {
   prepare(values: Record<string, unknown>): TreeWrite[];
   /** Sets all values, or none; null removes. Listeners are told once it is stored. */
   update(values: Record<string, unknown>): void;
+  /** Removes all that is there, however much. Nobody is told. */
+  clear(path: string): void;
+  /** The stored texts that hold the part. */
+  textsWith(part: string): Iterable<string>;
   /** Tells one change for each `update` that touches the path. The result ends it. */
   listen(path: string, tell: (change: TreeChange) => void): () => void;
 }
@@ -45,6 +52,9 @@ export function openTree(database: Database): Tree {
   const findTooMany = sql.prepare(`SELECT 1 FROM tree WHERE ${below} LIMIT 1 OFFSET ${MOST_LEAVES_READ}`);
   const countBelow = sql.prepare(`SELECT count(*) FROM (SELECT 1 FROM tree WHERE ${below} LIMIT ?)`).raw();
   const findAny = sql.prepare(`SELECT 1 FROM tree WHERE path = ? OR (${below}) LIMIT 1`);
+  const selectWith = sql
+    .prepare(`SELECT path, value FROM tree WHERE path > ? AND instr(value, ?) ORDER BY path LIMIT ${PORTION}`)
+    .raw();
   const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
   const removeBelow = sql.prepare(`DELETE FROM tree WHERE ${below}`);
   const insertLeaf = sql.prepare('INSERT INTO tree (path, value) VALUES (?, ?)');
@@ -98,6 +108,23 @@ export function openTree(database: Database): Tree {
         for (const { path, value } of writes) store(path, value);
         database.afterWrite(() => listeners.tell(writes));
       });
+    },
+    clear(path) {
+      const place = placeOf(path);
+      database.write(() => {
+        removeLeaf.run(place);
+        removeBelow.run(place, place);
+      });
+    },
+    *textsWith(part) {
+      for (let last = ''; ; ) {
+        const rows = selectWith.all(last, part) as [string, string][];
+        for (const [path, value] of rows) {
+          last = path;
+          yield value;
+        }
+        if (rows.length < PORTION) return;
+      }
     },
     listen: (path, tell) => listeners.add(placeOf(path), tell),
   };

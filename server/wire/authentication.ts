@@ -1,5 +1,6 @@
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
+import { forgetPerson } from '../forgetPerson';
 import { answerJson, type Call, type Route, readBody, readJson } from '../http';
 import { callerKey } from '../limits';
 import { sendResetMail } from '../queues/mails';
@@ -88,10 +89,7 @@ const methods: Record<string, Method> = {
     demandRecent(backend, signedIn);
     const { uid } = signedIn.account;
     // First what would be left lying about: if this stops half way, the person can simply repeat it.
-    await backend.data.change(async (change) => {
-      change.remove(`users/${uid}/private/integrations`);
-      change.setTree(`pushTokens/${uid}`, null);
-    });
+    await forgetPerson(backend, uid);
     backend.accounts.remove(uid);
     return {};
   },

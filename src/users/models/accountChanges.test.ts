@@ -58,9 +58,8 @@ test('a deleted account leaves no name, no open folder and no grant', async () =
   expect(await UserModel.signIn('lena@harbour.test', PASSWORD)).toBe('noAccount');
 
   await signUp('curious@harbour.test');
-  expect(await read(`users/${uid}`)).toMatchObject({ name: 'deleted user', profilePic: null });
-  for (const each of [folder, linked])
-    await expect(read(`goals/${each?.id}`)).rejects.toMatchObject({ code: 'permission-denied' });
+  expect(await read(`users/${uid}`)).toEqual({ name: 'deleted user', deletedOn: expect.any(Number) });
+  for (const each of [folder, linked]) expect(await read(`goals/${each?.id}`)).toBeUndefined();
 });
 
 test('an account that could not be deleted is as it was', async () => {

@@ -1,0 +1,114 @@
+import { isId } from './access/people';
+import type { Backend } from './Backend';
+import { letOthersIn } from './store/slices';
+import type { Write } from './store/writes';
+
+type Stores = Pick<Backend, 'data' | 'database' | 'documents' | 'objects' | 'tree' | 'now'>;
+
+/** Of one commit. A few large documents fill it as well. */
+const MOST_REMOVED = 50;
+
+/**
+ * Deletes what only this person could reach. What others share with them stays, under a name that tells nothing. It
+ * may stop anywhere and be repeated.
+ */
+export async function forgetPerson(stores: Stores, uid: string): Promise<void> {
+  const { data, tree, now } = stores;
+  const entries = await data.find({ collection: `users/${uid}/timeline` });
+  const own = await data.find({ collection: 'goals', where: [['userId', '==', uid]] });
+  const deleted = await data.find({ collection: 'deleted_goals', where: [['userId', '==', uid]] });
+  for (const { id } of [...own, ...deleted]) if (!(await hasOthers(stores, id, uid))) await removeFolder(stores, id);
+  for (const { data: entry } of entries) if (isId(entry.goalId)) await removeCheckins(stores, entry.goalId, uid);
+
+  await leaveTeams(stores, uid);
+  const workspaces = await data.find({ collection: 'workspaces', where: [['admins', 'array-contains', uid]] });
+  const alone = workspaces.filter(({ data: { admins } }) => (admins as string[]).every((each) => each === uid));
+  const feedback = await data.find({ collection: 'user_feedback', where: [['userId', '==', uid]] });
+  await remove(stores, [
+    ...below(stores, `users/${uid}`),
+    ...below(stores, `offline_sync/${uid}`),
+    ...[...alone, ...feedback].map(({ path }) => path),
+    `contacts/${uid}`,
+    `challenge_users/${uid}`,
+  ]);
+  await data.change(async (change) => change.set(`users/${uid}`, { name: 'deleted user', deletedOn: now() }));
+  const places = ['pushTokens', 'task_rankings', 'note_rankings', 'completed_tasks', 'calendars', 'pending_events'];
+  for (const place of [...places, 'delivered_pushes']) tree.clear(`${place}/${uid}`);
+  tree.clear(uid);
+  await removeFiles(stores, uid);
+}
+
+const below = ({ documents }: Stores, path: string) => documents.pathsBelow(path);
+
+/** Somebody who was only asked has seen nothing of it that is theirs. */
+async function hasOthers({ data }: Stores, folderId: string, uid: string): Promise<boolean> {
+  if (!(await data.read(`goals/${folderId}`))) return false;
+  const members = await data.find({
+    collection: `goals/${folderId}/users`,
+    where: [['status', 'in', ['OWNER', 'ACCEPTED']]],
+    limit: 2,
+  });
+  return members.some(({ id }) => id !== uid);
+}
+
+async function removeFolder(stores: Stores, id: string): Promise<void> {
+  const { data, tree } = stores;
+  const archived = await data.find({ collection: 'archived_tasks', where: [['goalId', '==', id]] });
+  // Its place stays taken: nobody may answer for it to those who still have its link.
+  await data.change(async (change) => change.set(`deleted_goals/${id}`, { id }));
+  await remove(stores, [...below(stores, `goals/${id}`), ...archived.map(({ path }) => path), `goals/${id}`]);
+  for (const place of ['task_comments', 'task_history', 'board_history']) tree.clear(`${place}/${id}`);
+  tree.clear(id);
+}
+
+/** In folders of others nobody else could read them. */
+async function removeCheckins(stores: Stores, folderId: string, uid: string): Promise<void> {
+  const habits = await stores.data.find({ collection: `goals/${folderId}/routine` });
+  await remove(
+    stores,
+    habits.flatMap(({ path }) => below(stores, `${path}/users/${uid}`)),
+  );
+}
+
+async function leaveTeams(stores: Stores, uid: string): Promise<void> {
+  const { data } = stores;
+  const mates = await data.find({ collection: 'users', where: [['teamIds', 'array-contains', uid]] });
+  for (const { path } of mates)
+    await data.change(async (change) => {
+      const { teamIds } = (await change.read(path)) ?? {};
+      if (Array.isArray(teamIds)) change.merge(path, { teamIds: teamIds.filter((id) => id !== uid) });
+    });
+  const links = await Promise.all(
+    ['ownerId', 'userId'].map((field) => data.find({ collection: 'teams', where: [[field, '==', uid]] })),
+  );
+  await remove(
+    stores,
+    links.flat().map(({ path }) => path),
+  );
+}
+
+async function remove({ database, documents }: Stores, paths: string[]): Promise<void> {
+  for (let at = 0; at < paths.length; at += MOST_REMOVED) {
+    const writes = paths.slice(at, at + MOST_REMOVED).map((path): Write => ({ kind: 'delete', path }));
+    await database.writeSoon(() => documents.commit(writes));
+  }
+}
+
+/** Their pictures and files to which nothing leads any more. */
+async function removeFiles({ documents, objects, tree }: Stores, uid: string): Promise<void> {
+  const left = new Set(objects.uploadedBy(uid));
+  if (!left.size) return;
+  const keep = (text: string) => {
+    for (const [, name = ''] of text.matchAll(/\/o\/([\w-]+)/g)) {
+      left.delete(name);
+      // Only its still picture leads to a video.
+      left.delete(name.replace('THUMBNAIL_', ''));
+    }
+  };
+  for (const texts of [documents.textsWith('/o/'), tree.textsWith('/o/')])
+    for (const text of texts) {
+      keep(text);
+      await letOthersIn();
+    }
+  for (const name of left) objects.remove(name);
+}
