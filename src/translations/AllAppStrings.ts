@@ -1655,6 +1655,8 @@ export const AllAppStrings = {
   no_connection: 'No connection',
   goes_on_by_itself: 'This goes on by itself as soon as Norim can be reached.',
   saved_when_reached: 'It will be saved as soon as Norim can be reached. Leave this page open until then.',
+  calendar_not_lasting:
+    'Norim may not read this calendar for good, so it is not connected. Please connect it again and allow all that is asked.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -11,7 +11,7 @@ import { useAppState } from '@/kit/components/useAppState';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
-import { askForCalendar, ensureOwnCalendar } from '../models/calendarAccess';
+import { allowCalendar, ensureOwnCalendar } from '../models/calendarAccess';
 import { isCalendarPermissionGranted } from '../models/calendarEvents';
 
 /** While the app may not use the phone's calendar: a strip that asks for it. */
@@ -27,17 +27,14 @@ export function CalendarAccess() {
     const isGranted = await isCalendarPermissionGranted();
     store.set({ isCalendarPermissionsGranted: isGranted });
     setLooked(true);
-    if (isGranted) await ensureOwnCalendar();
+    if (!isGranted) return;
+    setOpen(false);
+    await ensureOwnCalendar();
   }, []);
   useEffect(() => void look(), [look]);
   // It may have been granted in the phone's settings.
   useAppState(() => void look());
 
-  const ask = async () => {
-    // Phones ask only once.
-    if ((await device.calendar.access()) === 'denied') return device.app.openSettings();
-    if (await askForCalendar()) setOpen(false);
-  };
   if (!isMissing && !isOpen) return null;
   const title = Ntrans.getT(device.os === 'ios' ? t.apple_sync_calendar : t.sync_calendar);
   return (
@@ -68,7 +65,11 @@ export function CalendarAccess() {
             text={Ntrans.getT(t.calendar_sync_modal_message)}
             style={[type('body'), { textAlign: 'center', maxWidth: 400 }]}
           />
-          <NorimOfficialButton text={Ntrans.getT(t.continue)} onPress={ask} top={0} />
+          <NorimOfficialButton
+            text={Ntrans.getT(t.continue)}
+            onPress={() => void allowCalendar().then((isAllowed) => isAllowed && setOpen(false))}
+            top={0}
+          />
         </View>
       </BottomHalfModal>
     </>

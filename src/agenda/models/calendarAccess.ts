@@ -14,8 +14,15 @@ export async function ensureOwnCalendar(): Promise<void> {
   }
 }
 
-/** Asks for the phone's calendar, and shows what lies in it. False: the person has refused. */
-export async function askForCalendar(): Promise<boolean> {
+/**
+ * Leads to where the phone's calendar can be allowed, and shows what lies in it once it is. False: it isn't yet. Phones
+ * ask only once, and their settings have no such switch before.
+ */
+export async function allowCalendar(): Promise<boolean> {
+  if ((await device.calendar.access()) === 'denied') {
+    device.app.openSettings();
+    return false;
+  }
   if ((await device.calendar.ask()) !== 'granted') return false;
   store.set({ isCalendarPermissionsGranted: true });
   await ensureOwnCalendar();

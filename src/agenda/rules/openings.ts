@@ -6,6 +6,8 @@ import { findEmptySlots } from './freeSlots';
 
 /** Of everything that is booked by a link. */
 export const BOOKING_MINUTES = 30;
+/** Nobody meets at 02:17. */
+const STEP = 15;
 /** The owner's times are told for a year. */
 export const MONTHS_TOLD = 11;
 
@@ -35,10 +37,11 @@ export function openingsOn(day: string, taken: readonly TakenTime[], now: Millis
     });
   const currentHour = now >= from && now < to ? new Date(now).getHours() : -1;
   return findEmptySlots(rows, BOOKING_MINUTES)
-    .filter(({ duration, hour }) => duration >= BOOKING_MINUTES && hour > currentHour)
-    .map(({ time }) => {
-      const [hour = 0, minute = 0] = time.split(':').map(Number);
-      return midnight.clone().set({ hour, minute }).valueOf();
+    .filter(({ hour }) => hour > currentHour)
+    .flatMap(({ time, duration }) => {
+      const [hour = 0, first = 0] = time.split(':').map(Number);
+      const minute = Math.ceil(first / STEP) * STEP;
+      return first + duration - minute < BOOKING_MINUTES ? [] : midnight.clone().set({ hour, minute }).valueOf();
     })
     .filter((start) => start > now);
 }

@@ -7,6 +7,7 @@ export function simulateApp(facts: Pick<Facts, 'os'>) {
   const links = channel<string>();
   const backHandlers: (() => boolean | undefined)[] = [];
   let isAway = false;
+  let missedLink: string | null = null;
 
   const pass = (...passed: AppState[]) => {
     for (const state of passed) states.tell(state);
@@ -30,7 +31,8 @@ export function simulateApp(facts: Pick<Facts, 'os'>) {
     back: () => [...backHandlers].reverse().some((handler) => handler() === true),
     openLink: (url: string) => {
       controls.comeBack();
-      links.tell(url);
+      if (links.hasListeners()) links.tell(url);
+      else missedLink = url;
     },
   };
 
@@ -44,7 +46,12 @@ export function simulateApp(facts: Pick<Facts, 'os'>) {
         if (index >= 0) backHandlers.splice(index, 1);
       };
     },
-    onLink: links.on,
+    onLink: (listener) => {
+      const missed = missedLink;
+      missedLink = null;
+      if (missed) listener(missed);
+      return links.on(listener);
+    },
     keepAwake: () => () => {},
     askReview: async () => {},
     openSettings: () => {},
@@ -53,6 +60,7 @@ export function simulateApp(facts: Pick<Facts, 'os'>) {
   };
   const reset = () => {
     isAway = false;
+    missedLink = null;
   };
   return { device: app, controls, isAway: () => isAway, reset };
 }

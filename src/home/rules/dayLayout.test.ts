@@ -104,8 +104,8 @@ test.each([
 test.each([
   ['is far away', null, 0],
   ['stands above', -12, 0],
-  ['has just come', 0, 12],
-  ['is at its lower edge', 18, 30],
+  ['is about to come', -2, 10],
+  ['has just come', 0, -30],
   ['is about to leave it', 25, -5],
   ['has passed', 30, 0],
 ])('a time gives way to the badge that %s', (_, badge, top) => {

@@ -168,10 +168,13 @@ export function handAt(blocks: readonly DayBlock[], now: Milliseconds): { id: st
 /** Half the height of the badge that tells the present time. */
 export const HALF_BADGE = 12;
 
-/** Where words of this height stand, if the badge at `hand` would cover them: below it, or above when it has passed. */
-export function besideBadge(top: number, height: number, hand: number | null): number {
+/**
+ * Where the time of something that begins at `begin` stands, if the badge at `hand` would cover it: above the badge when
+ * it has begun, else below. So the times stay in order.
+ */
+export function besideBadge(top: number, height: number, hand: number | null, begin = top): number {
   if (hand === null || hand + HALF_BADGE <= top || hand - HALF_BADGE >= top + height) return top;
-  return hand <= top + height ? hand + HALF_BADGE : hand - HALF_BADGE - height;
+  return hand < begin ? hand + HALF_BADGE : hand - HALF_BADGE - height;
 }
 
 export const hasItem = (cards: readonly DayCard[], isWanted: (item: TimelineItem) => boolean): boolean =>

@@ -20,7 +20,7 @@ async function look(): Promise<Found> {
 }
 
 /** What the phone has; null until it has answered. */
-export function usePhoneCalendars(): Found | null {
+export function usePhoneCalendars(): { found: Found | null; lookAgain: () => void } {
   const [found, setFound] = useState<Found | null>(null);
   const lookAgain = useCallback(
     // The other settings are wanted also where the phone fails to tell.
@@ -30,5 +30,5 @@ export function usePhoneCalendars(): Found | null {
   useEffect(lookAgain, [lookAgain]);
   // Access may have been granted in the phone's settings.
   useAppState(lookAgain);
-  return found;
+  return { found, lookAgain };
 }

@@ -1640,4 +1640,6 @@ export const table: LanguageTable = {
   no_connection: 'لا يوجد اتصال',
   goes_on_by_itself: 'سيستمر هذا تلقائيًا فور إمكانية الوصول إلى Norim.',
   saved_when_reached: 'سيتم الحفظ فور إمكانية الوصول إلى Norim. اترك هذه الصفحة مفتوحة حتى ذلك الحين.',
+  calendar_not_lasting:
+    'لم يُسمح لـ Norim بقراءة هذا التقويم بشكل دائم، لذلك لم يتم ربطه. يرجى إعادة الربط والسماح بكل ما يُطلب.',
 };

@@ -1690,4 +1690,6 @@ export const table: LanguageTable = {
   no_connection: 'Keine Verbindung',
   goes_on_by_itself: 'Es geht von selbst weiter, sobald Norim erreichbar ist.',
   saved_when_reached: 'Es wird gespeichert, sobald Norim erreichbar ist. Lassen Sie diese Seite so lange offen.',
+  calendar_not_lasting:
+    'Norim darf diesen Kalender nicht dauerhaft lesen, deshalb ist er nicht verbunden. Bitte verbinde ihn noch einmal und erlaube alles, wonach gefragt wird.',
 };

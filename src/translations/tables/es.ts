@@ -1671,4 +1671,6 @@ export const table: LanguageTable = {
   no_connection: 'Sin conexión',
   goes_on_by_itself: 'Seguirá por sí solo en cuanto haya conexión con Norim.',
   saved_when_reached: 'Se guardará en cuanto haya conexión con Norim. Deja esta página abierta hasta entonces.',
+  calendar_not_lasting:
+    'Norim no tiene permiso para leer este calendario de forma permanente, así que no está conectado. Vuelve a conectarlo y permite todo lo que se pide.',
 };

@@ -1700,4 +1700,6 @@ export const table: LanguageTable = {
   no_connection: 'Pas de connexion',
   goes_on_by_itself: 'Tout reprendra dès que Norim sera joignable.',
   saved_when_reached: 'Ce sera enregistré dès que Norim sera joignable. Laissez cette page ouverte d’ici là.',
+  calendar_not_lasting:
+    "Norim n'est pas autorisé à lire ce calendrier durablement, il n'est donc pas connecté. Reconnectez-le et autorisez tout ce qui est demandé.",
 };

@@ -1675,4 +1675,6 @@ export const table: LanguageTable = {
   no_connection: 'Nessuna connessione',
   goes_on_by_itself: 'Riprenderà da solo appena Norim sarà raggiungibile.',
   saved_when_reached: 'Sarà salvato appena Norim sarà raggiungibile. Fino ad allora lascia aperta questa pagina.',
+  calendar_not_lasting:
+    'Norim non può leggere questo calendario in modo permanente, quindi non è collegato. Collegalo di nuovo e consenti tutto ciò che viene chiesto.',
 };

@@ -1635,4 +1635,6 @@ export const table: LanguageTable = {
   no_connection: '接続がありません',
   goes_on_by_itself: 'Norimに接続できしだい、自動的に再開します。',
   saved_when_reached: 'Norimに接続できしだい保存されます。それまでこのページを開いたままにしてください。',
+  calendar_not_lasting:
+    'Norim にこのカレンダーを継続して読み取る許可がないため、連携されていません。もう一度連携し、求められる許可をすべて与えてください。',
 };

@@ -1665,4 +1665,6 @@ export const table: LanguageTable = {
   no_connection: 'Sem conexão',
   goes_on_by_itself: 'Tudo continua sozinho assim que houver conexão com o Norim.',
   saved_when_reached: 'Será salvo assim que houver conexão com o Norim. Deixe esta página aberta até lá.',
+  calendar_not_lasting:
+    'O Norim não tem permissão para ler este calendário de forma permanente, por isso ele não está conectado. Conecte-o de novo e permita tudo o que for pedido.',
 };

@@ -1660,4 +1660,6 @@ export const table: LanguageTable = {
   no_connection: 'Bağlantı yok',
   goes_on_by_itself: 'Norim’e ulaşılır ulaşılmaz kendiliğinden devam eder.',
   saved_when_reached: 'Norim’e ulaşılır ulaşılmaz kaydedilecek. O zamana kadar bu sayfayı açık bırakın.',
+  calendar_not_lasting:
+    "Norim'in bu takvimi kalıcı olarak okumasına izin verilmedi, bu yüzden bağlanmadı. Lütfen yeniden bağlayın ve istenen her şeye izin verin.",
 };

@@ -1600,4 +1600,5 @@ export const table: LanguageTable = {
   no_connection: '没有网络连接',
   goes_on_by_itself: '一旦能连接到 Norim，就会自动继续。',
   saved_when_reached: '一旦能连接到 Norim 就会保存。在此之前请不要关闭此页面。',
+  calendar_not_lasting: 'Norim 未获准长期读取此日历，因此尚未连接。请重新连接，并允许所有请求的权限。',
 };
