@@ -13,6 +13,7 @@ test.each([
   // 11 March 2026 is a Wednesday.
   ['on two weekdays', at('2026-03-11T18:00', { weekdays: [2, 4] }), ['3-16', '3-11']],
   ['every other week, in step', at('2026-03-11T18:00', { weekdays: [2, 6], interval: 2 }), ['3-23', '3-13']],
+  ['every other weekend', at('2026-03-14T18:00', { weekdays: [1, 7], interval: 2 }), ['3-15', '3-14']],
   ['on another day than it starts', at('2026-03-11T18:00', { weekdays: [5] }), ['3-12']],
   ['on all weekdays', at('2026-03-11T18:00', { weekdays: [1, 2, 3, 4, 5, 6, 7] }), ['3-11']],
   [

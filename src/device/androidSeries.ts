@@ -15,7 +15,7 @@ export function androidSeries(event: NewPhoneEvent): NewPhoneEvent[] {
   if (frequency === 'weekly' && weekdays.length && !(interval === 1 && new Set(weekdays).size === 7)) {
     return unique(weekdays).map((weekday) => {
       const first = new Date(start);
-      first.setDate(start.getDate() + weekday - 1 - start.getDay());
+      first.setDate(start.getDate() + sinceMonday(weekday - 1) - sinceMonday(start.getDay()));
       if (first < start) first.setDate(first.getDate() + 7 * interval);
       return { ...event, start: first, repeat: { ...repeat, weekdays: [weekday] } };
     });
@@ -28,6 +28,9 @@ export function androidSeries(event: NewPhoneEvent): NewPhoneEvent[] {
   }
   return [event];
 }
+
+/** Weeks begin on Monday, so that Saturday and Sunday stay together. */
+const sinceMonday = (weekday: number): number => (weekday + 6) % 7;
 
 const unique = (days: number[]): number[] => [...new Set(days)].sort((one, other) => one - other);
 

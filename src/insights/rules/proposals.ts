@@ -46,7 +46,7 @@ export function proposals({ tasks, failing, freeSlots, now }: Situation): Propos
   const today = localDay(now);
   const each = [...new Map(tasks.map((task) => [task.id, task])).values()];
   const dated = each.flatMap((task) => {
-    const due = task.hasDueDate ? dayNumber(task.dueDate) : null;
+    const due = task.hasDueDate ? dueTimeOf(task).day : null;
     return due === null ? [] : [{ task, due }];
   });
   const late = dated.filter(({ due }) => due < today).map(({ task }) => task);

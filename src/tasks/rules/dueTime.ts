@@ -13,7 +13,7 @@ export interface DueTime {
   minutes: number | null;
 }
 
-/** The only reader of these fields. `dueDateTimestamp` is stored for others: it names a moment, which moves with a journey. */
+/** All who ask when a task is due ask here. `dueDateTimestamp` is a moment, and would move with every journey. */
 export const dueTimeOf = ({ dueDate, time }: Dated): DueTime => ({
   day: dayNumber(dueDate),
   minutes: minutesOfTime(time),

@@ -3,6 +3,7 @@ import { filterByWords } from '@/data/rules/search';
 import { dayNumber } from '@/dates/rules/days';
 import type { NoteRecord, TaskRankingRecord, TaskRecord } from '../records';
 import { getValidTasksForSelectedDate, isTaskCompletedForSelectedDate } from './dayTasks';
+import { dueTimeOf } from './dueTime';
 
 export type Item = TaskRecord | NoteRecord;
 
@@ -30,8 +31,8 @@ interface Viewer {
 export const isVisibleTo = ({ usersArray }: Item, userId: string): boolean =>
   !usersArray || usersArray.includes(userId);
 
-const daysAhead = ({ hasDueDate, dueDate }: Item, today: Day): number | null => {
-  const due = hasDueDate ? dayNumber(dueDate) : null;
+const daysAhead = (item: Item, today: Day): number | null => {
+  const due = item.hasDueDate ? dueTimeOf(item).day : null;
   return due === null ? null : due - (dayNumber(today) ?? 0);
 };
 
