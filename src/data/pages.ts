@@ -11,6 +11,9 @@ export interface Page<T> {
   canLoadMore: boolean;
 }
 
+/** For lists that end where they can't be read. */
+export const NO_PAGE: Page<never> = { items: [], lastDocument: null, canLoadMore: false };
+
 export interface PageOptions {
   pageSize: number;
   /** The `lastDocument` of the page before. */

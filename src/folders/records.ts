@@ -168,8 +168,8 @@ export interface BoardImageRecord {
   randomSelector?: number;
 }
 
-/** With whoever added it. */
-export type PictureItem = BoardImageRecord & { user?: Partial<UserRecord> };
+/** With its folder, and whoever added it. */
+export type PictureItem = BoardImageRecord & { goalId: string; user?: Partial<UserRecord> };
 
 /** What the check-in history tells of a day. */
 export interface DayProgressItem {

@@ -2,9 +2,6 @@ import type { ParamsOf, ScreenNavigation } from '@/navigation/go';
 
 declare module '@/registry' {
   interface GlobalRegistry {
-    /** Of the folders screen: loads its list again. */
-    refreshGoalContainer?: () => void;
-
     // Navigation
     /** Of the phone's home screen, for code that is no screen. */
     navigation?: ScreenNavigation;

@@ -1,4 +1,4 @@
-import { KINDS } from '@/data/records';
+import type { Page } from '@/data/pages';
 import type { Stop } from '@/device/types';
 import { report } from '@/report';
 import { type News, type NewsRecords, recordNews } from './recordNews';
@@ -7,10 +7,15 @@ import { store } from './store';
 
 export type ListedKind = 'goal' | 'routine' | 'task' | 'note' | 'post' | 'picture';
 
+type Cursor = Page<unknown>['lastDocument'];
+
 export interface WantedRecords<Kind extends ListedKind> {
   kind: Kind;
-  /** All of them, as the backend has them. Has to reject when it can't: nothing read looks like nothing there. */
-  read: () => Promise<readonly NewsRecords[Kind][]>;
+  /**
+   * All of them, as the backend has them, or page by page as somebody scrolls. Has to reject when it can't: nothing
+   * read looks like nothing there.
+   */
+  read: (cursor?: Cursor) => Promise<readonly NewsRecords[Kind][] | Page<NewsRecords[Kind]>>;
   /** Whether a record is one of them, as it is now. */
   belongs: (item: NewsRecords[Kind]) => boolean;
 }
@@ -21,6 +26,9 @@ export interface KnownRecords<Item> {
   isLoading: boolean;
   /** Nothing could be read so far. */
   hasFailed: boolean;
+  canLoadMore: boolean;
+  /** A further page is on its way. */
+  isLoadingMore: boolean;
 }
 
 interface Told {
@@ -33,18 +41,29 @@ interface Told {
 const isGone = ({ kind, item, how }: News): boolean =>
   how === 'removed' && !(kind === 'goal' && 'myGoalData' in item && item.myGoalData?.isCompleted);
 
+type Lists = readonly (readonly { id: string }[])[];
+
+/** What the client store has of a kind. */
+const KEPT: Partial<Record<ListedKind, () => Lists>> = {
+  goal: () => [store.get().goals],
+  routine: () => [store.get().routines],
+  task: () => [store.get().tasks, store.get().doneTasks],
+  note: () => [store.get().notes],
+};
+
 /**
  * The records that somebody wants to see: at once those of the client store, then all, and each as it changes. An
  * answer of the backend undoes nothing that was changed since it was asked.
  */
 export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }: WantedRecords<Kind>) {
   type Item = NewsRecords[Kind];
-  const row: { list?: 'goals' | 'routines' | 'tasks' | 'notes' } = kind in KINDS ? KINDS[kind as 'task'] : {};
-  const inStore = () => (row.list ? store.get()[row.list] : undefined) as readonly Item[] | undefined;
+  const kept = KEPT[kind];
+  const chosen = (lists: Lists) => (lists.flat() as Item[]).filter(belongs);
 
-  let source = inStore();
+  let source = kept?.() ?? [];
   /** As last read. */
-  let known: readonly Item[] = source?.filter(belongs) ?? [];
+  let known: readonly Item[] = chosen(source);
+  let next: Cursor = null;
   let told: Told[] = recordNews.underWay().map((news) => ({ news, storedAt: Number.POSITIVE_INFINITY }));
   let clock = 0;
   let shown = 0;
@@ -53,11 +72,11 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
 
   const withNews = (items: readonly Item[], news: News): readonly Item[] => {
     if (news.kind === kind) {
-      const item = news.item as Item;
-      const now = !isGone(news) && belongs(item) ? item : null;
-      // Lists of these are read as far as somebody scrolls: it lies further down.
-      if (!row.list && news.how === 'edited' && !items.some(({ id }) => id === item.id)) return items;
-      return withRecord(items, { id: item.id, now });
+      const isWanted = (now: Item) => !isGone(news) && belongs(now);
+      if (kept || news.how === 'made') return withRecord(items, news.item as Item, isWanted);
+      const before = items.find(({ id }) => id === news.item.id);
+      // It may lie further down than somebody has scrolled.
+      return before ? withRecord(items, { ...before, ...news.item }, isWanted) : items;
     }
     if (news.kind !== 'goal' || !isGone(news)) return items;
     const isInside = (item: Item) => 'goalId' in item && item.goalId === news.item.id;
@@ -65,7 +84,13 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
   };
   const all = () => told.reduce((items, { news }) => withNews(items, news), known);
 
-  let current: KnownRecords<Item> = { items: all(), isLoading: true, hasFailed: false };
+  let current: KnownRecords<Item> = {
+    items: all(),
+    isLoading: true,
+    hasFailed: false,
+    canLoadMore: false,
+    isLoadingMore: false,
+  };
   const show = (state: Partial<KnownRecords<Item>> = {}) => {
     const next = { ...current, items: keepKnown(current.items, all()), ...state };
     const names = Object.keys(next) as (keyof typeof next)[];
@@ -74,22 +99,55 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
     for (const listener of [...listeners]) listener();
   };
 
+  const readPage = async (after?: Cursor) => {
+    const answer = await read(after);
+    if (!('items' in answer)) return { items: answer, cursor: null };
+    return { items: answer.items, cursor: answer.canLoadMore ? answer.lastDocument : null };
+  };
+  /** All that is shown comes anew, however far somebody has scrolled. */
+  const readAsFar = async (count: number) => {
+    let { items, cursor } = await readPage();
+    while (cursor && items.length < count) {
+      const page = await readPage(cursor);
+      items = withPage(items, page.items);
+      cursor = page.cursor;
+    }
+    return { items, cursor };
+  };
+
   const again = async (): Promise<void> => {
     // What this device has is shown already.
-    if (store.isOffline) return show({ isLoading: false });
+    if (store.isOffline) return show({ isLoading: false, hasFailed: !kept && !shown });
     const begun = ++clock;
     try {
-      const items = await read();
+      const { items, cursor } = await readAsFar(known.length);
       // A newer answer was faster.
       if (begun < shown) return;
       shown = begun;
+      next = cursor;
       known = keepKnown(current.items, items);
       told = told.filter(({ storedAt }) => storedAt >= begun);
-      show({ isLoading: false, hasFailed: false });
+      show({ isLoading: false, hasFailed: false, canLoadMore: !!next, isLoadingMore: false });
     } catch (error) {
       report(error, `reading records of the kind ${kind}`);
       if (!shown) show({ isLoading: false, hasFailed: true });
     }
+  };
+
+  const loadMore = async (): Promise<void> => {
+    if (!next || current.isLoadingMore) return;
+    const at = shown;
+    show({ isLoadingMore: true });
+    try {
+      const { items, cursor } = await readPage(next);
+      // All of it was read anew meanwhile.
+      if (at !== shown) return;
+      next = cursor;
+      known = withPage(known, items);
+    } catch (error) {
+      report(error, `reading more records of the kind ${kind}`);
+    }
+    show({ canLoadMore: !!next, isLoadingMore: false });
   };
 
   const hear = (news: News, state: 'shown' | 'stored' | 'refused') => {
@@ -108,16 +166,17 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
   };
   /** Until something has been read, the client store knows best. */
   const follow = () => {
-    const now = inStore();
-    if (shown || now === source) return;
+    const now = kept?.() ?? [];
+    if (shown || now.every((list, at) => list === source[at])) return;
     source = now;
-    known = now?.filter(belongs) ?? [];
+    known = chosen(now);
     show();
   };
 
   return {
     get: () => current,
     again,
+    loadMore,
     /** Follows what happens for as long as somebody listens. */
     subscribe(listener: () => void): Stop {
       if (!listeners.size) stops = [recordNews.subscribe(hear), store.subscribe(follow)];
@@ -128,4 +187,10 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
       };
     },
   };
+}
+
+/** New records push older ones onto the next page: these come twice. */
+function withPage<Item extends { id: string }>(shown: readonly Item[], page: readonly Item[]): readonly Item[] {
+  const known = new Set(shown.map(({ id }) => id));
+  return [...shown, ...page.filter(({ id }) => !known.has(id))];
 }

@@ -14,10 +14,16 @@ export interface NewsRecords extends KindRecords {
 
 type SharedKind = Exclude<keyof NewsRecords, keyof KindRecords>;
 
-/** A record as it is by now. */
+type Named<Item extends { id: string }> = Partial<Item> & Pick<Item, 'id'>;
+
+/** A record as it is by now. Of what belongs to everybody an edit names only the fields that it changed. */
 export type News =
   | RecordChange
-  | { [K in SharedKind]: { kind: K; item: NewsRecords[K]; how: 'made' | 'edited' | 'removed' } }[SharedKind];
+  | {
+      [K in SharedKind]:
+        | { kind: K; item: NewsRecords[K]; how: 'made' }
+        | { kind: K; item: Named<NewsRecords[K]>; how: 'edited' | 'removed' };
+    }[SharedKind];
 
 type Listener = (news: News, state: NewsState) => void;
 

@@ -1,4 +1,5 @@
-import { useEffect, useMemo, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useMemo, useSyncExternalStore } from 'react';
+import type { Stop } from '@/device/types';
 import { type KnownRecords, type ListedKind, makeRecordList, type WantedRecords } from './recordList';
 import type { NewsRecords } from './recordNews';
 import { useComingBack } from './useComingBack';
@@ -6,17 +7,30 @@ import { useComingBack } from './useComingBack';
 interface Records<Item> extends KnownRecords<Item> {
   /** Reads them anew. */
   again: () => Promise<void>;
+  loadMore: () => Promise<void>;
 }
+
+const NOTHING: KnownRecords<never> = {
+  items: [],
+  isLoading: false,
+  hasFailed: false,
+  canLoadMore: false,
+  isLoadingMore: false,
+};
+const never = (): Stop => () => {};
 
 /**
  * Records as they are: at once those of the client store, then all, and each as it changes here, whoever changes it.
  * What was changed elsewhere comes when the view, the person or the network comes back. Keep `wanted` the same object
- * for the same records.
+ * for the same records; null wants none.
  */
-export function useRecords<Kind extends ListedKind>(wanted: WantedRecords<Kind>): Records<NewsRecords[Kind]> {
-  const list = useMemo(() => makeRecordList(wanted), [wanted]);
-  const known = useSyncExternalStore(list.subscribe, list.get, list.get);
-  useEffect(() => void list.again(), [list]);
-  useComingBack(list.again);
-  return { ...known, again: list.again };
+export function useRecords<Kind extends ListedKind>(wanted: WantedRecords<Kind> | null): Records<NewsRecords[Kind]> {
+  const list = useMemo(() => wanted && makeRecordList(wanted), [wanted]);
+  const read = (): KnownRecords<NewsRecords[Kind]> => list?.get() ?? NOTHING;
+  const known = useSyncExternalStore(list?.subscribe ?? never, read, read);
+  const again = useCallback(async () => list?.again(), [list]);
+  const loadMore = useCallback(async () => list?.loadMore(), [list]);
+  useEffect(() => void again(), [again]);
+  useComingBack(again);
+  return { ...known, again, loadMore };
 }

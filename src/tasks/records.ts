@@ -155,7 +155,10 @@ export interface TaskChangeRecord {
   updatedDateFormatted: Day;
 }
 
-/** completed_tasks/{uid}/completed_tasks/{day}/{taskId}: the task as it was then, as JSON. */
+/**
+ * completed_tasks/{uid}/completed_tasks/{day}/{taskId}: JSON with `id` and `goalId`. Older ones hold the whole task as it
+ * was then: read nothing else from them.
+ */
 export type CompletedTaskRecord = string;
 
 /** task_rankings/{uid} and note_rankings/{uid} hold lists of these. */

@@ -18,30 +18,30 @@ const failed =
 
 const FOLDER_COUNTERS = ['totalImages', 'totalNotes', 'totalUsers'];
 
-/** None of these rejects. */
 export class GenericModel {
-  /** A failed page looks like an empty one. Authors come as `user`. */
+  /** Rejects when it can't be read, also without a connection. Authors come as `user`. */
   static async paginateData<T extends { dateCreated?: number; userId?: string | null }>(
     query: firebase.firestore.Query,
     { pageSize, cursor, joinAuthors = true }: PageOptions,
   ): Promise<Page<ReadRecord<T> & Author>> {
     const page = cursor ? query.startAfter(cursor) : query;
-    const snapshot = await page.limit(pageSize).get().catch(failed('reading a page', null));
+    const snapshot = await page.limit(pageSize).get({ source: 'server' });
     const records = DataModel.convertSnapshotToArray<T>(snapshot);
     const items: (ReadRecord<T> & Author)[] = joinAuthors ? await withAuthors(records) : records;
     return {
       items: items.sort((a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0)),
-      lastDocument: snapshot?.docs.at(-1) ?? null,
+      lastDocument: snapshot.docs.at(-1) ?? null,
       canLoadMore: records.length === pageSize,
     };
   }
 
+  /** False also when it can't be read. */
   static async checkIfDocExists(document: firebase.firestore.DocumentReference): Promise<boolean> {
     const stored = await document.get().catch(failed('looking for a document', null));
     return stored?.exists ?? false;
   }
 
-  /** Raises one of a folder's counters by one. */
+  /** Raises one of a folder's counters by one. False: it couldn't be. */
   static async incrementFieldValue(field: string, document: firebase.firestore.DocumentReference): Promise<boolean> {
     const raise = async (transaction: firebase.firestore.Transaction) => {
       const stored = await transaction.get(document);

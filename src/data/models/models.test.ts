@@ -7,8 +7,7 @@ import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
 import { auth, firestore } from '../backend';
 
-const { AdminModel, CacheModel, DataModel, GenericModel, GlobalModel, HeavyProcessingModel, NorimORM, WebModel } =
-  models;
+const { AdminModel, DataModel, GenericModel, GlobalModel, HeavyProcessingModel, NorimORM, WebModel } = models;
 const today = dayText(localDay(Date.now()));
 
 let backend: TestBackend;
@@ -99,7 +98,9 @@ test('lists come page by page, with their authors', async () => {
   expect(second.items[0]).not.toHaveProperty('user');
   const end = { items: [], lastDocument: null, canLoadMore: false };
   expect(await GenericModel.paginateData(tasks, { pageSize: 2, cursor: second.lastDocument })).toEqual(end);
-  expect(await GenericModel.paginateData(firestore().collection('goals/closed/task'), { pageSize: 2 })).toEqual(end);
+  await expect(
+    GenericModel.paginateData(firestore().collection('goals/closed/task'), { pageSize: 2 }),
+  ).rejects.toThrow();
 
   const home = firestore().doc('goals/home');
   expect(await GenericModel.checkIfDocExists(home)).toBe(true);
@@ -174,14 +175,6 @@ test('a person raises the views of a post three times at most', async () => {
 test('nobody makes themselves a template admin', async () => {
   await write({ [`users/${uid}`]: { name: 'Ann', email: 'admin@norim.test' } });
   expect(await AdminModel.amITemplateAdmin()).toBe(false);
-});
-
-test('two quick ticks both count, each under its day', async () => {
-  const { getTasksCompletionCache, updateTaskCompletionCache } = CacheModel.Tasks;
-  const day = new Date(2026, 2, 9, 23, 59);
-  await Promise.all(['a', 'b', 'c', 'b'].map((id) => updateTaskCompletionCache(day, id)));
-  expect(await getTasksCompletionCache(day)).toEqual(['a', 'c']);
-  expect(await getTasksCompletionCache()).toEqual([]);
 });
 
 test('a review is asked for after the first day, once', async () => {

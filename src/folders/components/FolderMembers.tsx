@@ -16,9 +16,12 @@ export function FolderMembers({ folder }: { folder: GoalRecord }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: other fields don't change who is in it
   useEffect(() => {
     let isCurrent = true;
-    void GoalModel.membersOnCard(folder).then((found) => isCurrent && setMembers(found));
+    const read = () => void GoalModel.cardMembers.of(folder).then((found) => isCurrent && setMembers(found));
+    read();
+    const stop = GoalModel.cardMembers.subscribe(read);
     return () => {
       isCurrent = false;
+      stop();
     };
   }, [folder.id, folder.totalUsers]);
   if (members.length === 1 && members[0]?.id === me) return null;

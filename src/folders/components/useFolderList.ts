@@ -1,7 +1,7 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { report } from '@/report';
+import { useMemo } from 'react';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
+import { useRecords } from '@/store/useRecords';
 import { GoalModel } from '../models/GoalModel';
 import type { GoalRecord } from '../records';
 import { byRank } from '../rules/byRank';
@@ -16,8 +16,20 @@ interface FolderList {
   load: () => Promise<void>;
 }
 
-const NONE: GoalRecord[] = [];
+const completed = () => ({
+  kind: 'goal' as const,
+  read: () => GoalModel.getMyGoalsFromCloudSvc({ isCompletedOnly: true }),
+  // Lists name the person's own entry, pages what they are to the folder.
+  belongs: ({ myGoalData, timelineData }: GoalRecord) => !!(myGoalData ?? timelineData)?.isCompleted,
+});
 
+const shownBy = (uid: string) => ({
+  kind: 'goal' as const,
+  read: () => GoalModel.getUserProfilePublicGoals(uid),
+  belongs: ({ access_level, userId }: GoalRecord) => access_level === 'PUBLIC' && userId === uid,
+});
+
+/** The client store has those that go on. */
 export function useFolderList(shelf: FolderShelf): FolderList {
   const { kind } = shelf;
   const userId = shelf.kind === 'profile' ? shelf.userId : '';
@@ -25,32 +37,12 @@ export function useFolderList(shelf: FolderShelf): FolderList {
   const isDataReady = useGlobal(({ isDataReady }) => isDataReady);
   const isOffline = useGlobal(({ isOffline }) => isOffline);
   const active = useMemo(() => byRank(own), [own]);
-  const [read, setRead] = useState<{ folders: GoalRecord[] | null; hasFailed: boolean }>({
-    folders: null,
-    hasFailed: false,
-  });
-  const latest = useRef(0);
-
-  const load = useCallback(async () => {
-    if (kind === 'active') return store.reload();
-    const mine = ++latest.current;
-    try {
-      const folders = await (kind === 'completed'
-        ? GoalModel.getMyGoalsFromCloudSvc({ isCompletedOnly: true })
-        : GoalModel.getUserProfilePublicGoals(userId));
-      if (mine === latest.current) setRead({ folders, hasFailed: false });
-    } catch (error) {
-      report(error, 'reading folders');
-      if (mine === latest.current) setRead(({ folders }) => ({ folders, hasFailed: true }));
-    }
+  const wanted = useMemo(() => {
+    if (kind === 'active') return null;
+    return kind === 'completed' ? completed() : shownBy(userId);
   }, [kind, userId]);
-
-  // A folder that is finished or reopened elsewhere changes one's own ones as well.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the lists belong together
-  useEffect(() => {
-    if (kind !== 'active') void load();
-  }, [kind, load, own.length]);
-
-  if (kind === 'active') return { folders: active, isLoading: !isDataReady && !isOffline, hasFailed: false, load };
-  return { ...read, folders: read.folders ?? NONE, isLoading: !read.folders && !read.hasFailed, load };
+  const { items, isLoading, hasFailed, again } = useRecords(wanted);
+  if (kind === 'active')
+    return { folders: active, isLoading: !isDataReady && !isOffline, hasFailed: false, load: () => store.reload() };
+  return { folders: items, isLoading, hasFailed, load: again };
 }

@@ -26,7 +26,7 @@ export class GoalModel {
   static getMyGoalsFromCloudSvc = reads.getMyGoalsFromCloudSvc;
   static getUserProfilePublicGoals = reads.getUserProfilePublicGoals;
 
-  static membersOnCard = cards.membersOnCard;
+  static cardMembers = cards.cardMembers;
   static countImpression = cards.countImpression;
 
   static saveFolder = editing.saveFolder;

@@ -16,6 +16,9 @@ const folderOf = (id: string) => firestore().doc(`goals/${id}`);
 const myRecord = (id: string) => firestore().doc(`goals/${id}/users/${store.userId}`);
 const isMine = ({ userId }: GoalRecord) => !!userId && userId === store.userId;
 
+/** One that was finished would else seem to be finished once more, which leaves it among the finished ones. */
+const gone = (folder: GoalRecord): GoalRecord => ({ ...folder, myGoalData: null });
+
 type Entries = Awaited<ReturnType<typeof timelineEntries>>;
 
 /**
@@ -104,7 +107,7 @@ export async function onLeaveGoal(folder: GoalRecord): Promise<boolean> {
     for (const { ref } of entries) batch.delete(ref);
     await batch.update(folderOf(folder.id), { totalUsers: FieldValue.increment(-1) }).commit();
   };
-  if (!(await store.save({ kind: 'goal', item: folder, how: 'removed' }, write))) return false;
+  if (!(await store.save({ kind: 'goal', item: gone(folder), how: 'removed' }, write))) return false;
   if (!store.isOffline) clearAlerts(folder.id);
   return true;
 }
@@ -139,7 +142,7 @@ export async function onDeleteGoal(folder: GoalRecord): Promise<'deleted' | 'unl
     for (const { ref } of entries) batch.delete(ref);
     await batch.delete(folderOf(folder.id)).commit();
   };
-  if (!(await store.save({ kind: 'goal', item: folder, how: 'removed' }, write))) return null;
+  if (!(await store.save({ kind: 'goal', item: gone(folder), how: 'removed' }, write))) return null;
   if (!store.isOffline) {
     models.AnalyticsModel.logEvent('DELETED_BOARD', { name: folder.title ?? '' });
     clearAlerts(folder.id);

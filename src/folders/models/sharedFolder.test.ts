@@ -4,7 +4,7 @@ import { models } from '@/registry';
 import { store } from '@/store/store';
 import { UserModel } from '@/users/models/UserModel';
 import { withPeople } from '../../../journeys/withPeople';
-import type { GoalRecord } from '../records';
+import type { GoalRecord, PictureItem } from '../records';
 import { GoalModel } from './GoalModel';
 import { VisionBoardModel } from './VisionBoardModel';
 
@@ -142,14 +142,14 @@ test('pictures come in one go, and only whoever pinned one takes it down', async
   }));
   expect(await VisionBoardModel.addPictures(folder, picked)).toHaveLength(3);
   const read = async () => (await VisionBoardModel.getPictures(folder.id, { pageSize: 10 })).items;
-  const bridge = (await read()).find(({ url }) => url.endsWith('/bridge'));
+  const bridge = (await read()).find(({ url }) => url.endsWith('/bridge')) as PictureItem;
   expect(bridge).toMatchObject({ backupUrl: 'bridge-small', user: { name: 'maya' } });
 
   await be('theo');
   const joined = await join(await visit(folder));
-  await expect(VisionBoardModel.deletePicture(joined, bridge?.id ?? '')).rejects.toThrow();
+  await expect(VisionBoardModel.deletePicture(joined, bridge)).rejects.toThrow();
   await be('maya');
-  await VisionBoardModel.deletePicture(await visit(folder), bridge?.id ?? '');
+  await VisionBoardModel.deletePicture(await visit(folder), bridge);
   expect(await read()).toHaveLength(2);
   expect(await visit(folder)).toMatchObject({ totalImages: 2 });
 });

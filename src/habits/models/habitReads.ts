@@ -9,16 +9,17 @@ import type { CheckinDay } from '@/users/rules/statistics';
 import type { RoutineRecord, RoutineUserRecord } from '../records';
 import { isHiddenFor } from '../rules/routinesOfDay';
 
-const PAGE = 20;
+const MOST = 20;
 
-/** The newest habits of a folder, without those that the person has hidden. */
-export async function getGoalRoutines(goal: Pick<GoalRecord, 'id'>): Promise<RoutineRecord[]> {
-  const newest = firestore().collection(`goals/${goal.id}/routine`).orderBy('dateCreated', 'desc');
-  const { items } = await models.GenericModel.paginateData<RoutineRecord>(newest, { pageSize: PAGE });
+/** The newest habits of a folder, without those that the person has hidden. Rejects without a connection. */
+export async function getGoalRoutines({ id: goalId }: Pick<GoalRecord, 'id'>): Promise<RoutineRecord[]> {
+  const { docs } = await firestore().collection(`goals/${goalId}/routine`).get({ source: 'server' });
   const uid = store.userId ?? '';
-  return items
+  return recordsOf<RoutineRecord>(docs)
+    .map((habit) => ({ ...habit, goalId }))
     .filter((habit) => !isHiddenFor(habit, uid))
-    .map((habit) => ({ ...habit, goalId: goal.id }) as RoutineRecord);
+    .sort((a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0))
+    .slice(0, MOST);
 }
 
 /** In all of the person's folders, their own ones too. A folder that can't be read doesn't keep the others back. */

@@ -43,6 +43,7 @@ export function startClientStore(onSignedOut: () => void = () => {}): RunningSto
     async changePerson(uid) {
       lists.forget();
       state.changePerson(uid);
+      loading.forgetDone();
       await copy.forget();
       // Without anybody it waits for whoever comes next.
       void loading.reload({ clearFirst: true });
@@ -77,6 +78,7 @@ export function startClientStore(onSignedOut: () => void = () => {}): RunningSto
     seen = clock;
     if (isOtherClock) loading.moveToClock();
     loading.makeStripDays();
+    loading.forgetDone();
     void loading.getTodaysProgress();
     void person.updatePoints();
     GlobalModel.updateTimeLine();

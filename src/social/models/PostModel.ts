@@ -9,6 +9,7 @@ export class PostModel {
   static deletePost = posts.deletePost;
   static getSinglePost = posts.getSinglePost;
 
+  static isInFeed = feed.isInFeed;
   static readFeed = feed.readFeed;
   static readPostCategories = feed.readPostCategories;
 

@@ -22,7 +22,14 @@ function postsOf(feed: Feed): firebase.firestore.Query {
   return feed.userId === store.userId ? theirs : theirs.where('isIncognito', '==', false);
 }
 
-/** The newest first, below the pinned one. A page that can't be read looks like the end. */
+/** Whether a post that has just been written or changed stands in it. */
+export function isInFeed(feed: Feed, post: PostItem): boolean {
+  if (feed.kind === 'HELP' || post.isHelpArticle) return feed.kind === 'HELP' && !!post.isHelpArticle;
+  if (feed.kind === 'CATEGORY') return post.categoryId === feed.categoryId;
+  return feed.kind !== 'USER' || post.userId === feed.userId;
+}
+
+/** The newest first, below the pinned one. Rejects. */
 export async function readFeed(feed: Feed, cursor?: Page<PostItem>['lastDocument']): Promise<Page<PostItem>> {
   const isStart = feed.kind === 'ALL' && !cursor;
   const readingPinned = isStart ? readPinnedPost().catch(reported('reading the pinned post', null)) : null;

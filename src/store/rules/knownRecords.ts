@@ -43,15 +43,16 @@ export function keepKnown<Item extends AnyRecord>(known: readonly Item[], read: 
 const isSameId = (one: AnyRecord, other: AnyRecord): boolean =>
   one.id === other.id || (isOfflineId(other.id) && one.offlineId === other.id);
 
-/** The list with a record as it is by now, in its old place or as the first; null takes it away. */
+/** The list with a record as it is by now: in its old place, as the first, or not at all. */
 export function withRecord<Item extends AnyRecord>(
   items: readonly Item[],
-  { id, now }: { id: string; now: Item | null },
+  now: Item,
+  belongs: (item: Item) => boolean,
 ): readonly Item[] {
-  const at = items.findIndex((item) => isSameId(item, { id }));
+  const at = items.findIndex((item) => isSameId(item, now));
   const before = items[at];
-  if (!before) return now ? [now, ...items] : items;
-  if (!now) return items.toSpliced(at, 1);
+  if (!before) return belongs(now) ? [now, ...items] : items;
   const lasting = Object.fromEntries(Object.entries(before).filter(([field]) => LASTING.includes(field)));
-  return items.with(at, { ...lasting, ...now, id: before.id });
+  const changed = { ...lasting, ...now, id: before.id };
+  return belongs(changed) ? items.with(at, changed) : items.toSpliced(at, 1);
 }

@@ -29,12 +29,11 @@ interface ItemMenuProps {
   isInFolder?: boolean;
   /** Where the order is the person's own. */
   onMoveToTop?: (item: Item) => void;
-  onDeleted?: (item: Item) => void;
   ref: Ref<ItemMenuHandle>;
 }
 
 /** What can be done with a task or note, from the dots on its card. One menu serves a whole list. */
-export function ItemMenu({ kind, navigation, isInFolder = false, onMoveToTop, onDeleted, ref }: ItemMenuProps) {
+export function ItemMenu({ kind, navigation, isInFolder = false, onMoveToTop, ref }: ItemMenuProps) {
   const sheet = useRef<NorimBottomHalfSheetHandle>(null);
   const [item, setItem] = useState<Item | null>(null);
   const [isShowingDays, setShowingDays] = useState(false);
@@ -55,7 +54,7 @@ export function ItemMenu({ kind, navigation, isInFolder = false, onMoveToTop, on
         [t.edit, () => openItem(navigation, { kind, item, isEditMode: true })],
         ...(isInFolder ? [] : [[t.go_to_board, () => goToFolder(navigation, item)] as const]),
         ...(item.isRecurrent ? [[t.view_insights, () => setShowingDays(true)] as const] : []),
-        [t.delete, () => askToDelete(kind, item, onDeleted)],
+        [t.delete, () => askToDelete(kind, item)],
       ]
     : [];
   return (
@@ -80,7 +79,7 @@ function goToFolder(navigation: ScreenNavigation, { goalId }: Item): void {
   if (folder) openFolderFromOutside(navigation, folder);
 }
 
-function askToDelete(kind: ItemKind, item: Item, onDeleted?: (item: Item) => void): void {
+function askToDelete(kind: ItemKind, item: Item): void {
   const t = Ntrans.getAll();
   if (item.userId !== store.userId) {
     void showInAppAlert(Ntrans.getT(t.not_allowed), Ntrans.getT(t.only_owner_can_delete_item));
@@ -93,9 +92,7 @@ function askToDelete(kind: ItemKind, item: Item, onDeleted?: (item: Item) => voi
       const isGone = await (kind === 'task'
         ? TaskModel.onDeleteTaskGlobal(item as TaskRecord)
         : DiaryModel.onDeleteDiaryGlobal(item));
-      if (!isGone) return;
-      onDeleted?.(item);
-      void showInAppNotification(Ntrans.getT(t.deleted));
+      if (isGone) void showInAppNotification(Ntrans.getT(t.deleted));
     },
   });
 }

@@ -79,7 +79,7 @@ test('a task is ticked off for good, and earns points once it is five minutes ol
   await expect.poll(points).toBe(before + 2);
   await expect.poll(() => historyOf(old)).toHaveLength(3);
   const day = database().ref(`completed_tasks/${me}/completed_tasks/${today}/${old.id}`);
-  expect(JSON.parse((await day.once('value')).val())).toMatchObject({ id: old.id, text: 'Sail' });
+  expect(JSON.parse((await day.once('value')).val())).toEqual({ id: old.id, goalId: folder.id });
 
   await TaskModel.onMarkTaskAsCompleteGlobal({ task: { ...aged, updateByUserId: me }, isCompleted: false });
   expect(shown(old)).toMatchObject({ isCompleted: false });

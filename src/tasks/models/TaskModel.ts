@@ -28,7 +28,7 @@ export class TaskModel {
   static getAllGoalTasks = reads.getAllGoalTasks;
   static getSingleTask = reads.getSingleTask;
   static getArchivedTasks = reads.getArchivedTasks;
-  static followDoneTasks = done.followDoneTasks;
+  static getTasksDoneOn = done.getTasksDoneOn;
 
   static addTaskComment = comments.addTaskComment;
   static addTaskHistory = comments.addTaskHistory;

@@ -26,9 +26,10 @@ export async function getGoalTasks(
   return { ...page, items: page.items.map((task) => ({ ...task, goalId }) as TaskRecord) };
 }
 
-/** Done ones, too. Rejects without a connection, where the client would know of none. */
-export async function getAllGoalTasks(goalId: string): Promise<TaskRecord[]> {
-  const stored = await firestore().collection(`goals/${goalId}/task`).get({ source: 'server' });
+/** Done ones only if asked for. Rejects without a connection, where the client would know of none. */
+export async function getAllGoalTasks(goalId: string, { isOpenOnly = false } = {}): Promise<TaskRecord[]> {
+  const all = firestore().collection(`goals/${goalId}/task`);
+  const stored = await (isOpenOnly ? all.where('isCompleted', '==', false) : all).get({ source: 'server' });
   return recordsOf<TaskRecord>(stored.docs).map((task) => ({ ...task, goalId }));
 }
 

@@ -77,6 +77,17 @@ export function isTaskCompletedForSelectedDate(
 export const isDoneOn = (day: Day, task: Partial<TaskRecord>, userId: string): boolean =>
   task.isRecurrent ? isTaskCompletedForSelectedDate(task, day, userId) : !!task.isCompleted;
 
+/** A one-off task that this person finished on that day. */
+export const isFinishedOn = (day: Day, task: Partial<TaskRecord>, userId: string): boolean =>
+  !task.isRecurrent &&
+  !!task.isCompleted &&
+  task.updateByUserId === userId &&
+  dayText(localDay(task.lastUpdate ?? 0)) === day;
+
+/** Repeating tasks that this person ticked off for a day. */
+export const repeatsDoneOn = (day: Day, tasks: readonly TaskRecord[], userId: string): TaskRecord[] =>
+  tasks.filter((task) => task.isRecurrent && completionsOf(task, userId).includes(day));
+
 /** A member's list after they ticked a day off, or took that back. */
 export function changedCompletions(task: Partial<TaskRecord>, uid: string, day: Day, isCompleted: boolean): Day[] {
   const others = completionsOf(task, uid).filter((done) => done !== day);

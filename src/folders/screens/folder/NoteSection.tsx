@@ -11,10 +11,10 @@ import { Ntrans } from '@/translations/Ntrans';
 import type { FolderPageProps } from './folderPage';
 import { MOST_IN_TILE } from './TaskSection';
 import { EmptyTile } from './Tile';
-import { useFolderItems } from './useFolderItems';
+import { useFolderRecords } from './useFolderRecords';
 
 export function AllNotes({ page }: FolderPageProps) {
-  const { items, isLoading, load, forget } = useFolderItems('note', page);
+  const { items, isLoading, again } = useFolderRecords('note', page);
   return (
     <NoteRows
       notes={items}
@@ -23,8 +23,7 @@ export function AllNotes({ page }: FolderPageProps) {
       isSticky
       isInFolder
       isLoading={isLoading}
-      onRefresh={load}
-      onDeleted={forget}
+      onRefresh={again}
       empty={<EmptyListContainerForFolders currentGoal={page.folder} />}
     />
   );
@@ -32,7 +31,7 @@ export function AllNotes({ page }: FolderPageProps) {
 
 /** The newest few. */
 export function SomeNotes({ page }: FolderPageProps) {
-  const { items, isLoading, forget } = useFolderItems('note', page, MOST_IN_TILE + 1);
+  const { items, isLoading } = useFolderRecords('note', page);
   const [read, setRead] = useState<NoteRecord | null>(null);
   const menu = useRef<ItemMenuHandle>(null);
   const onMore = useCallback((note: NoteRecord) => menu.current?.open(note), []);
@@ -52,7 +51,7 @@ export function SomeNotes({ page }: FolderPageProps) {
         />
       ))}
       <NoteSheet note={read} onClose={() => setRead(null)} />
-      <ItemMenu ref={menu} kind="note" navigation={navigation} isInFolder onDeleted={forget} />
+      <ItemMenu ref={menu} kind="note" navigation={navigation} isInFolder />
     </View>
   );
 }

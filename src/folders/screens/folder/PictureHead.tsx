@@ -21,12 +21,10 @@ const t = Ntrans.getAll();
 interface PictureHeadProps {
   folder: GoalRecord;
   picture: PictureItem;
-  onChange: (picture: PictureItem) => void;
-  onDeleted: (picture: PictureItem) => void;
 }
 
 /** Who added a picture, what they say about it, and where it leads. */
-export function PictureHead({ folder, picture, onChange, onDeleted }: PictureHeadProps) {
+export function PictureHead({ folder, picture }: PictureHeadProps) {
   const { ink, inkSoft, accentText } = useTheme();
   const me = useGlobal(({ currentUser }) => currentUser.id);
   const [draft, setDraft] = useState<string | null>(null);
@@ -38,16 +36,13 @@ export function PictureHead({ folder, picture, onChange, onDeleted }: PictureHea
   };
   const saveCaption = () => {
     const caption = draft ?? '';
-    VisionBoardModel.savePictureCaption(folder.id, picture.id, caption).then(() => {
-      onChange({ ...picture, caption });
-      setDraft(null);
-    }, failed);
+    VisionBoardModel.savePictureCaption(picture, caption).then(() => setDraft(null), failed);
   };
   const remove = () =>
     showGlobalConfirm({
       message: Ntrans.getT(t.delete_this_item),
       okTitle: Ntrans.getT(t.delete),
-      onOk: () => void VisionBoardModel.deletePicture(folder, picture.id).then(() => onDeleted(picture), failed),
+      onOk: () => void VisionBoardModel.deletePicture(folder, picture).catch(failed),
     });
 
   return (

@@ -13,7 +13,7 @@ import type { CardPlace } from '@/tasks/rules/cardLook';
 import { Ntrans } from '@/translations/Ntrans';
 import type { FolderPageProps } from './folderPage';
 import { EmptyTile } from './Tile';
-import { useFolderItems } from './useFolderItems';
+import { useFolderRecords } from './useFolderRecords';
 
 /** What a tile shows of a list. */
 export const MOST_IN_TILE = 5;
@@ -21,7 +21,7 @@ export const MOST_IN_TILE = 5;
 const IN_LIST: CardPlace = { kind: 'list' };
 
 export function AllTasks({ page }: FolderPageProps) {
-  const { items, isLoading, hasFailed, load, forget } = useFolderItems('task', page);
+  const { items, isLoading, hasFailed, again } = useFolderRecords('task', page);
   return (
     <TaskRows
       tasks={items}
@@ -30,8 +30,7 @@ export function AllTasks({ page }: FolderPageProps) {
       isInFolder
       isLoading={isLoading}
       problem={hasFailed ? { title: Ntrans.getT(Ntrans.getAll().error_occurred_try_again) } : null}
-      onRefresh={load}
-      onLeft={forget}
+      onRefresh={again}
       empty={<EmptyListContainerForFolders currentGoal={page.folder} />}
     />
   );
@@ -39,9 +38,9 @@ export function AllTasks({ page }: FolderPageProps) {
 
 /** The newest few. */
 export function SomeTasks({ page }: FolderPageProps) {
-  const { items, isLoading, forget } = useFolderItems('task', page, MOST_IN_TILE + 1);
+  const { items, isLoading } = useFolderRecords('task', page);
   const some = useMemo(() => items.slice(0, MOST_IN_TILE), [items]);
-  const { rows, onTick } = useTicks(some, forget);
+  const { rows, onTick } = useTicks(some);
   const menu = useRef<ItemMenuHandle>(null);
   const { navigation, folder, view } = page;
   const onOpen = useCallback((item: TaskRecord) => openItem(navigation, { kind: 'task', item }), [navigation]);
@@ -64,7 +63,7 @@ export function SomeTasks({ page }: FolderPageProps) {
           />
         </SlidingOut>
       ))}
-      <ItemMenu ref={menu} kind="task" navigation={navigation} isInFolder onDeleted={forget} />
+      <ItemMenu ref={menu} kind="task" navigation={navigation} isInFolder />
     </View>
   );
 }

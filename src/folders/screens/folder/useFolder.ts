@@ -58,7 +58,7 @@ export function useFolder(goalId: string): OpenFolder {
         return;
       }
       setFolder((now) => keepKnown(now, visit.folder));
-      setGuestContents(visit.guestContents);
+      setGuestContents((now) => (isSameValue(now, visit.guestContents) ? now : visit.guestContents));
       refreshCard(visit.folder);
     } catch (error) {
       report(error, 'opening a folder');

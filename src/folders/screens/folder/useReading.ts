@@ -15,5 +15,5 @@ export function useReading<Value>(read: () => Promise<Value>, what: string) {
     });
   }, [what]);
   useEffect(again, [again]);
-  return { value, hasFailed, again, setValue };
+  return { value, hasFailed, again };
 }

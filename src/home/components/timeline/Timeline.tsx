@@ -29,7 +29,7 @@ const LOOK_AT_CLOCK_MS = 10_000;
 
 /** A day from morning to evening. */
 export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
-  const { blocks, records, done, isOpen, onTick, forget, onFinishReminder, progress, isAllDone } = useDay(day);
+  const { blocks, records, done, isOpen, onTick, onFinishReminder, progress, isAllDone } = useDay(day);
   const isToday = useToday() === day;
   const isReady = useGlobal(({ isDataReady }) => isDataReady);
   const now = useNow();
@@ -86,7 +86,7 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
         labels={labels}
         actions={actions}
       />
-      <ItemMenu ref={taskMenu} kind="task" navigation={navigation} onDeleted={forget} />
+      <ItemMenu ref={taskMenu} kind="task" navigation={navigation} />
       <ItemMenu ref={noteMenu} kind="note" navigation={navigation} />
       <EventMenu ref={eventMenu} onEdit={(event) => openEvent(navigation, event, { isEditMode: true })} />
     </>

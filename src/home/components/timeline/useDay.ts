@@ -93,7 +93,7 @@ export function useDay(day: Day) {
     },
     day,
   );
-  const { done, onTick, forget } = ticks;
+  const { done, onTick } = ticks;
   const isKept = (habit: RoutineRecord) => (checkinOf(checkins, habit.id, day)?.total ?? 0) >= goalOf(habit);
   const kept = new Set(kinds.routines.filter(isKept).map(({ id }) => id));
   const isAllDone = isNothingLeft({
@@ -104,7 +104,7 @@ export function useDay(day: Day) {
     events: kinds.events.map((event) => ({ end: endToday(event), isWholeDay: isWholeDay(event) })),
   });
   const isOpen = ({ id }: TimelineItem) => !done.has(id) && !kept.has(id);
-  return { blocks, records, done, isOpen, onTick, forget, onFinishReminder: finish, progress, isAllDone };
+  return { blocks, records, done, isOpen, onTick, onFinishReminder: finish, progress, isAllDone };
 }
 
 /** By its time of day. */

@@ -13,7 +13,6 @@ import type { CommunityCategoryRecord, PostItem } from '../../records';
 import { useRoomBesideTitle } from '../useRoomBesideTitle';
 import { NewPostButton } from './NewPostButton';
 import { PostList } from './PostList';
-import { useFeed } from './useFeed';
 
 interface CommunityPageProps {
   navigation: ScreenNavigation;
@@ -27,7 +26,6 @@ export function CommunityPage({ navigation, written, onWrite }: CommunityPagePro
   const [categories, setCategories] = useState<CommunityCategoryRecord[]>([]);
   const [categoryId, setCategoryId] = useState<string | null>(null);
   const feed = useMemo<Feed>(() => (categoryId ? { kind: 'CATEGORY', categoryId } : { kind: 'ALL' }), [categoryId]);
-  const list = useFeed(feed);
   const isOffline = useGlobal((global) => global.isOffline);
   const { wallpaper } = useSettings();
   const { surface } = useTheme();
@@ -39,9 +37,8 @@ export function CommunityPage({ navigation, written, onWrite }: CommunityPagePro
   const [ownId, setOwnId] = useState('');
   const show = useEffectEvent((post: PostItem) => {
     setOwnId(post.id);
-    if (!categoryId || post.categoryId === categoryId) list.add(post);
     // Among all it comes with the others.
-    else setCategoryId(null);
+    if (categoryId && post.categoryId !== categoryId) setCategoryId(null);
   });
   useEffect(() => {
     if (written) show(written);
@@ -66,7 +63,7 @@ export function CommunityPage({ navigation, written, onWrite }: CommunityPagePro
           ]}
         />
       )}
-      <PostList list={list} navigation={navigation} topic={`${categoryId} ${ownId}`} />
+      <PostList feed={feed} navigation={navigation} topic={`${categoryId} ${ownId}`} />
       {!hasActionAbove && <NewPostButton onPress={onWrite} />}
     </View>
   );

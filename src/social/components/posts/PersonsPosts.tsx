@@ -4,7 +4,6 @@ import { device } from '@/device';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import type { ScreenNavigation } from '@/navigation/go';
 import { PostList } from './PostList';
-import { useFeed } from './useFeed';
 
 interface PersonsPostsProps {
   userId: string;
@@ -16,10 +15,9 @@ interface PersonsPostsProps {
 export function PersonsPosts({ userId, navigation, header }: PersonsPostsProps) {
   const columnWidth = useColumnWidth();
   const feed = useMemo(() => ({ kind: 'USER', userId }) as const, [userId]);
-  const list = useFeed(feed);
   return (
     <View style={[{ flex: 1, width: '100%' }, device.os === 'web' && { maxWidth: columnWidth, alignSelf: 'center' }]}>
-      <PostList list={list} navigation={navigation} header={header} asksForMore />
+      <PostList feed={feed} navigation={navigation} header={header} asksForMore />
     </View>
   );
 }

@@ -24,15 +24,16 @@ const t = Ntrans.getAll();
 interface PostCardProps {
   post: PostItem;
   navigation: ScreenNavigation;
-  onDeleted?: (post: PostItem) => void;
+  /** For a page that is about this post alone. */
+  onDeleted?: () => void;
   /** On the page of its comments, which a tap needn't open. */
   isAboveComments?: boolean;
 }
 
 /** A post with all that can be done with it. It keeps nothing itself, so lists may draw another post by it. */
 export const PostCard = memo(function PostCard(props: PostCardProps) {
-  const { navigation, isAboveComments = false } = props;
-  const { post, isLiked, like, share, openAuthor, openComments } = usePost(props.post, navigation);
+  const { post, navigation, isAboveComments = false, onDeleted } = props;
+  const { isLiked, like, share, openAuthor, openComments } = usePost(post, navigation);
   const { surface, cardShadow, ink, inkSoft, accentText } = useTheme();
   const me = useGlobal(({ currentUser }) => currentUser.id);
   const { id, title = '', body = '', isIncognito, isHelpArticle, imageUrl, extraData } = post;
@@ -53,7 +54,7 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
             </TouchableButton>
           )}
         </View>
-        {post.userId === me && !!me && <AuthorMenu key={id} post={post} onDeleted={() => props.onDeleted?.(post)} />}
+        {post.userId === me && !!me && <AuthorMenu key={id} post={post} onDeleted={onDeleted} />}
       </View>
       <View style={{ paddingHorizontal: 16 }}>
         {post.isPinned && (
@@ -111,7 +112,7 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
 
 const PostEditor = lazy(async () => ({ default: (await import('./PostEditor')).PostEditor }));
 
-function AuthorMenu({ post, onDeleted }: { post: PostItem; onDeleted: () => void }) {
+function AuthorMenu({ post, onDeleted }: Pick<PostCardProps, 'post' | 'onDeleted'>) {
   const { iconSoft, accentTint } = useTheme();
   /** Null: the author has no part in the post's comments. Undefined while nobody has asked. */
   const [follows, setFollows] = useState<boolean | null>();

@@ -22,7 +22,6 @@ import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import { PostModel } from '../../models/PostModel';
-import { shownPosts } from '../../models/shownPosts';
 import type { CommunityCategoryRecord, PostItem } from '../../records';
 import { PostCategoryStep } from '../PostCategoryStep';
 import { LinkPreview } from './LinkPreview';
@@ -66,13 +65,8 @@ export function PostEditor({ post, onWritten, onClose }: PostEditorProps) {
     try {
       if (upload && !(await upload)) return;
       const written = { title: title.trim(), body: body.trim(), imageUrl: files[0]?.uri, goal, ...link };
-      if (post) {
-        const { user: _, extraData, ...changed } = await PostModel.editPost(post, written);
-        const isSameFolder = changed.goalId === extraData?.postGoal?.id;
-        const didILikeIt = extraData?.didILikeIt ?? false;
-        const postGoal = isSameFolder ? (extraData?.postGoal ?? null) : (goal as GoalRecord | null);
-        shownPosts.change(post.id, { ...changed, extraData: { didILikeIt, postGoal } });
-      } else {
+      if (post) await PostModel.editPost(post, written);
+      else {
         onWritten?.(await PostModel.createPost({ ...written, ...filing, isIncognito }));
         void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.your_post_was_created));
       }

@@ -155,7 +155,6 @@ export function ItemList({ kind, navigation, menu }: ItemListProps) {
           {...common}
           tasks={list.shown as TaskRecord[]}
           problem={list.hasFailed ? { title: Ntrans.getT(t.error_occurred_try_again) } : null}
-          onLeft={list.filter === 'COMPLETED' ? list.forgetDone : undefined}
         />
       ) : (
         <NoteRows key={list.filter} {...common} notes={list.shown as NoteRecord[]} isSticky={isSticky} />

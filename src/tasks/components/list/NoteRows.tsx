@@ -22,7 +22,6 @@ export interface NoteRowsProps {
   topic?: string;
   onRefresh?: () => Promise<unknown>;
   onMoveToTop?: (item: Item) => void;
-  onDeleted?: (item: Item) => void;
   empty: ReactElement;
 }
 
@@ -36,7 +35,6 @@ export function NoteRows({
   isSticky: wantsSticky,
   isInFolder,
   onMoveToTop,
-  onDeleted,
   ...list
 }: NoteRowsProps) {
   const isSticky = wantsSticky && !device.tablet;
@@ -77,14 +75,7 @@ export function NoteRows({
         gap={isSticky ? 12 : 10}
       />
       <NoteSheet note={read} onClose={() => setRead(null)} />
-      <ItemMenu
-        ref={menu}
-        kind="note"
-        navigation={navigation}
-        isInFolder={isInFolder}
-        onMoveToTop={onMoveToTop}
-        onDeleted={onDeleted}
-      />
+      <ItemMenu ref={menu} kind="note" navigation={navigation} isInFolder={isInFolder} onMoveToTop={onMoveToTop} />
     </>
   );
 }

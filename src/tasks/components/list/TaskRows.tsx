@@ -24,13 +24,11 @@ export interface TaskRowsProps {
   problem?: { title: string; text?: string } | null;
   onRefresh?: () => Promise<unknown>;
   onMoveToTop?: (item: Item) => void;
-  /** A task has been ticked off or deleted. For lists that don't follow the client store. */
-  onLeft?: (task: Pick<TaskRecord, 'id'>) => void;
   empty: ReactElement;
 }
 
-export function TaskRows({ tasks, navigation, canAccess, isInFolder, onMoveToTop, onLeft, ...list }: TaskRowsProps) {
-  const { rows, onTick } = useTicks(tasks, onLeft);
+export function TaskRows({ tasks, navigation, canAccess, isInFolder, onMoveToTop, ...list }: TaskRowsProps) {
+  const { rows, onTick } = useTicks(tasks);
   const sections = useMemo(() => [{ rows }], [rows]);
   const folders = useGlobal(({ goals }) => goals);
   const labels = useMemo(() => new Map(folders.map(({ id, labelsArray }) => [id, labelsArray ?? []])), [folders]);
@@ -56,14 +54,7 @@ export function TaskRows({ tasks, navigation, canAccess, isInFolder, onMoveToTop
   return (
     <>
       <ReadingList {...list} sections={sections} keyOf={keyOf} renderRow={renderRow} />
-      <ItemMenu
-        ref={menu}
-        kind="task"
-        navigation={navigation}
-        isInFolder={isInFolder}
-        onMoveToTop={onMoveToTop}
-        onDeleted={onLeft}
-      />
+      <ItemMenu ref={menu} kind="task" navigation={navigation} isInFolder={isInFolder} onMoveToTop={onMoveToTop} />
     </>
   );
 }

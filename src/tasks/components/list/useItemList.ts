@@ -1,7 +1,8 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { dayText, localDay } from '@/dates/rules/days';
-import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
+import { store } from '@/store/store';
+import { useRecords } from '@/store/useRecords';
 import { UserModel } from '@/users/models/UserModel';
 import { TaskModel } from '../../models/TaskModel';
 import type { TaskPriorityItem, TaskRankingRecord, TaskRecord } from '../../records';
@@ -28,21 +29,20 @@ export function useItemList(kind: ItemKind) {
   const [priority, setPriority] = useState<TaskPriorityItem['id']>();
   const [categoryId, setCategoryId] = useState<string | number>();
   const { rankings, saveOrder } = useManualOrder(kind, userId);
-  const done = useDoneTasks(filter === 'COMPLETED');
+  const done = useRecords(filter === 'COMPLETED' ? DONE : null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new day has its own tasks
   const ordered = useMemo(() => {
     if (filter === 'COMPLETED') {
-      // Who edits one opens it again.
-      const open = new Set(items.map(({ id }) => id));
-      return (done.tasks ?? []).filter((task) => isVisibleTo(task, userId) && !open.has(task.id));
+      const finished = done.items.filter((task) => isVisibleTo(task, userId));
+      return finished.sort((a, b) => (b.lastUpdate ?? 0) - (a.lastUpdate ?? 0));
     }
     const today = dayText(localDay(Date.now()));
     const viewer = { userId, folderIds: folders.map(({ id }) => id), today };
     // A search looks into everything, whatever chip is chosen.
     const chosen = query.trim() && filter !== 'DUE' ? 'ALL' : filter;
     return inManualOrder(filterItems(items, chosen, viewer), rankings);
-  }, [items, folders, userId, filter, query, rankings, done.tasks, days]);
+  }, [items, folders, userId, filter, query, rankings, done.items, days]);
   const shown = useMemo(
     () => narrowItems(ordered, { query, priority, categoryId }),
     [ordered, query, priority, categoryId],
@@ -54,8 +54,8 @@ export function useItemList(kind: ItemKind) {
     filter,
     topic: [filter, query, priority, categoryId, rankings[0]?.id].join(),
     priority,
-    isLoading: filter === 'COMPLETED' ? !done.tasks && !done.hasFailed : !isReady,
-    hasFailed: filter === 'COMPLETED' && done.hasFailed,
+    isLoading: filter === 'COMPLETED' ? done.isLoading : !isReady,
+    hasFailed: done.hasFailed,
     choose(next: ItemFilter) {
       setFilter(next);
       setQuery('');
@@ -66,7 +66,6 @@ export function useItemList(kind: ItemKind) {
     setPriority,
     setCategoryId,
     saveOrder,
-    forgetDone: done.forget,
   };
 }
 
@@ -94,33 +93,14 @@ function useManualOrder(kind: ItemKind, userId: string) {
   return { rankings, saveOrder };
 }
 
-/** Only the backend knows them: the client store forgets what is done. */
-function useDoneTasks(isWanted: boolean) {
-  const [tasks, setTasks] = useState<TaskRecord[] | null>(null);
-  const [hasFailed, setFailed] = useState(false);
-  useEffect(() => {
-    if (!isWanted) return;
-    let isCurrent = true;
-    setTasks(null);
-    setFailed(false);
-    UserModel.getAllUserTasksOrNotes({ isCompleted: true }).then(
-      (found) => {
-        const done = ((found ?? []) as TaskRecord[]).filter(({ isRecurrent }) => !isRecurrent);
-        if (isCurrent) setTasks(done.sort((a, b) => (b.lastUpdate ?? 0) - (a.lastUpdate ?? 0)));
-      },
-      (error) => {
-        report(error, 'reading tasks that are done');
-        if (isCurrent) setFailed(true);
-      },
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [isWanted]);
-  /** It is open again, or gone. */
-  const forget = useCallback(
-    (task: Pick<TaskRecord, 'id'>) => setTasks((now) => now?.filter(({ id }) => id !== task.id) ?? null),
-    [],
-  );
-  return { tasks, hasFailed, forget };
-}
+/** All that the person has to do with and somebody has finished. */
+const DONE = {
+  kind: 'task',
+  async read() {
+    const found = await UserModel.getAllUserTasksOrNotes({ isCompleted: true });
+    return ((found ?? []) as TaskRecord[]).filter(isOver);
+  },
+  belongs: (task: TaskRecord) => isOver(task) && store.get().goals.some(({ id }) => id === task.goalId),
+} as const;
+
+const isOver = ({ isCompleted, isRecurrent }: TaskRecord) => !!isCompleted && !isRecurrent;

@@ -38,10 +38,9 @@ const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /**
  * Answers a press on a box at once, whatever the network does. A task that is done as a whole slides out, and is back
- * unharmed when it couldn't be saved; a repeating one stays where it is until the list is opened anew. A list that
- * doesn't follow the client store is told by `onTicked` what has left it.
+ * unharmed when it couldn't be saved; a repeating one stays where it is until the list is opened anew.
  */
-export function useTicks(tasks: readonly TaskRecord[], onTicked?: (task: TaskRecord) => void) {
+export function useTicks(tasks: readonly TaskRecord[]) {
   const [ticks, setTicks] = useState<ReadonlyMap<string, Tick>>(new Map());
   const change = useCallback((id: string, tick: Tick | null) => {
     setTicks((now) => {
@@ -94,10 +93,9 @@ export function useTicks(tasks: readonly TaskRecord[], onTicked?: (task: TaskRec
       const said = Ntrans.getT(isDone ? t.moved_to_completed_tasks : t.moved_to_active_tasks);
       void saving.then((changed) => changed && showInAppNotification(said));
       await wait(LEAVING_MS);
-      if (onTicked && (await saving)) onTicked(task);
       change(task.id, null);
     },
-    [change, onTicked],
+    [change],
   );
   return { rows, onTick };
 }
