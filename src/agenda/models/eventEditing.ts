@@ -18,7 +18,7 @@ import {
   lastDateBefore,
   removedDays,
 } from '../rules/eventEdit';
-import { changedNotes, guestsInNotes } from '../rules/eventNotes';
+import { changedNotes, withGuestsOfNotes } from '../rules/eventNotes';
 import { asLocalDay, isCalendarPermissionGranted } from './calendarEvents';
 import { changeCopy, type EventCopy, getEventCopy, removeCopy } from './eventRecords';
 import { removeWhole } from './eventRemoval';
@@ -80,7 +80,8 @@ async function changeInPlace(edit: EventEdit, phoneEventId: string, copy: EventC
   if (!copy) return void (await store.reloadEvents({ alsoSetEvents: true }));
 
   const { reminderIds = [], dateCreated = Date.now() } = copy;
-  const changed: EventCopy = { ...copy, ...recordOf(draft), dateCreated, reminderIds };
+  const record = recordOf(withAllGuests(draft, copy, found.notes));
+  const changed: EventCopy = { ...copy, ...record, dateCreated, reminderIds };
   if (isTimeChanged(edit) || isChanged(edit, 'title', 'isAlertMe', 'totalMinutesToAlertBefore')) {
     await Promise.all(reminderIds.map((each) => doClearReminderGlobal(each)));
     changed.reminderIds = await remindOf(draft, { title: titleOf(draft), phoneEventId: first });
@@ -98,21 +99,21 @@ const recordOf = (draft: EventDraftItem) =>
     now: Date.now(),
   });
 
+/** Copies of earlier versions don't know who was invited. */
+const withAllGuests = (draft: EventDraftItem, copy: EventCopy | null, notes = ''): EventDraftItem =>
+  copy?.attendees?.every(({ id }) => id) ? draft : withGuestsOfNotes(draft, notes);
+
 function phoneChanges(edit: EventEdit, found: PhoneCalendarEvent, copy: EventCopy | null): PhoneEventChanges {
-  const { draft } = edit;
+  const draft = withAllGuests(edit.draft, copy, found.notes);
   const areGuestsChanged = isChanged(edit, 'attendees');
   const changes: PhoneEventChanges = {};
   if (isChanged(edit, 'title')) changes.title = titleOf(draft);
   if (isChanged(edit, 'location')) changes.location = draft.location;
   if (areGuestsChanged || isChanged(edit, 'notes', 'eventBgColor')) {
-    // Copies of earlier versions don't know who was invited.
-    const known = copy?.attendees ? [] : guestsInNotes(found.notes);
-    const more = known.map((email) => ({ id: email, name: email, email }));
-    const emails = new Map([...more, ...(draft.attendees ?? [])].map((guest) => [guest.email, guest]));
     const words = {
       ...(isChanged(edit, 'notes') && { notes: draft.notes }),
       ...(isChanged(edit, 'eventBgColor') && { color: draft.eventBgColor?.[0] }),
-      ...(areGuestsChanged && { guests: { ...draft, attendees: [...emails.values()] } }),
+      ...(areGuestsChanged && { guests: draft }),
     };
     changes.notes = changedNotes(found.notes, words, wordsOfNotes());
   }
@@ -149,7 +150,9 @@ async function replace(edit: EventEdit, old: EventCopy): Promise<void> {
     if (hasBegun) await endSeries(old, coming);
     else await removeWhole(old.phoneEventIds);
   };
-  await storeEvent(draftFrom(edit, from), { phoneEventId: hasBegun ? undefined : old.phoneEventId, end });
+  const found = await device.calendar.find(old.phoneEventIds[0] ?? '');
+  const changed = withAllGuests(draftFrom(edit, from), old, found?.notes);
+  await storeEvent(changed, { phoneEventId: hasBegun ? undefined : old.phoneEventId, end });
 
   await Promise.all((old.reminderIds ?? []).map((id) => doClearReminderGlobal(id)));
   if (hasBegun) {

@@ -85,7 +85,7 @@ export function eventFormOf(event: CalendarEventItem, copy: Partial<EventRecord>
     requiredDaysOfMonth: copy?.requiredDays?.length ? copy.requiredDays : usual.requiredDaysOfMonth,
     color: event.bgColors?.[0] ?? copy?.bgColors?.[0] ?? null,
     categoryId: copy?.categoryId ?? event.categoryId ?? null,
-    guests: (copy?.attendees ?? []).filter(({ id }) => id !== copy?.userId),
+    guests: (copy?.attendees ?? []).filter(({ id }) => id && id !== copy?.userId),
     location: event.location || copy?.location || '',
     notes: ownNotes(event.notes),
     imageUrl: copy?.imageUrl ?? event.imageUrl ?? null,

@@ -21,7 +21,7 @@ export function notesForPhone(
 }
 
 /** The two lines above, in whatever language they were written. */
-const INVITATION = /(^|\n\n)[^\n:]+: ([^\s,]+@[^\n]*)\n\n[^\n:]+:[^\n]*\s*$/;
+const INVITATION = /(^|\n\n)[^\n:]+: ([^\s,]+@[^\n]*)\n\n[^\n:]+:([^\n]*)\s*$/;
 
 /** Of an event's notes what the person wrote. */
 export const ownNotes = (notes = ''): string => notes.replace(MARK, '').replace(INVITATION, '').trim();
@@ -33,11 +33,14 @@ export function notesToRead(notes = ''): string {
   return /@[^\n]*@/.test(invitation) ? text : ownNotes(notes);
 }
 
-/** Whom the notes name as guests. */
-export const guestsInNotes = (notes = ''): string[] =>
-  INVITATION.exec(notes.replace(MARK, '').trim())?.[2]
-    ?.split(',')
-    .map((address) => address.trim()) ?? [];
+/** With guests and organizer as the two lines name them. Nobody knows the ids of these guests. */
+export function withGuestsOfNotes(draft: EventDraftItem, notes: string): EventDraftItem {
+  const [, , guests, organizer = ''] = INVITATION.exec(notes.replace(MARK, '').trim()) ?? [];
+  if (!guests) return draft;
+  const named = guests.split(',').map((address) => ({ id: '', name: '', email: address.trim() }));
+  const attendees = new Map([...named, ...(draft.attendees ?? [])].map((guest) => [guest.email, guest]));
+  return { ...draft, attendees: [...attendees.values()], organizer: organizer.trim() };
+}
 
 /** What stands in the calendar, with other words, guests or colour. What isn't given stays, line by line. */
 export function changedNotes(
