@@ -11,12 +11,20 @@ const DAYS_BACK = 8;
 
 /** What was read first must not be written last. */
 const inTurn = makeTurns();
+/** It will read all that has changed until it begins, so that one is enough. */
+let next: Promise<void> | null = null;
 
 /**
  * Leaves what the phone knows for browsers and for people who book an hour: whole months, as far ahead as these may
  * look. Never rejects.
  */
-export const leaveCalendar = (now = new Date()): Promise<void> => inTurn(() => leave(now));
+export function leaveCalendar(now = new Date()): Promise<void> {
+  next ??= inTurn(() => {
+    next = null;
+    return leave(now);
+  });
+  return next;
+}
 
 async function leave(now: Date): Promise<void> {
   const uid = store.userId;
