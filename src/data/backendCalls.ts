@@ -3,6 +3,7 @@ import { device } from '@/device';
 import { sendAnalyticsWith } from '@/device/analyticsQueue';
 import { reported } from '@/report';
 import { functions, signedInUser } from './backend';
+import { connection, whenThere } from './connection';
 import { firebaseConfig } from './firebaseConfig';
 
 const REGION = 'us-central1';
@@ -17,11 +18,31 @@ export function functionUrl(name: string): string {
 
 type Fields = Record<string, unknown>;
 
+/** Reads may be asked twice; of anything else nobody knows whether it has arrived. */
+const isReading = (name: string): boolean => /^(WEB_)?(get|calculate|all-user)/.test(name);
+
+const isUnanswered = (error: unknown): boolean =>
+  error instanceof TypeError || /^functions\/(internal|unavailable)$/.test((error as { code?: string })?.code ?? '');
+
+/** In a browser without a connection it waits, and goes on by itself. */
+async function askWhenThere<Answer>(name: string, ask: () => Promise<Answer>): Promise<Answer> {
+  if (isReading(name)) return whenThere(ask, isUnanswered);
+  await connection.untilThere();
+  return ask();
+}
+
+const callable = (name: string, fields: Fields) => askWhenThere(name, () => functions().httpsCallable(name)(fields));
+
 /**
  * One plain request to the backend as the signed-in user, at any address of it. GET puts the fields into the
  * address.
  */
 export async function requestBackend(url: string, fields: Fields | unknown[] = {}, method: 'GET' | 'POST' = 'POST') {
+  const name = url.split('/').findLast(Boolean) ?? '';
+  return askWhenThere(name, () => request(url, fields, method));
+}
+
+async function request(url: string, fields: Fields | unknown[], method: 'GET' | 'POST'): Promise<Response> {
   const token = await (await signedInUser())?.getIdToken();
   const headers: Record<string, string> = token ? { Authorization: `Bearer ${token}` } : {};
   if (method === 'POST') {
@@ -40,9 +61,9 @@ export async function requestBackend(url: string, fields: Fields | unknown[] = {
 export async function callFunction<Reply>(
   name: string,
   fields: Fields = {},
-  { callable, method }: { callable?: string; method?: 'GET' | 'POST' } = {},
+  { callable: nameOnWeb, method }: { callable?: string; method?: 'GET' | 'POST' } = {},
 ): Promise<Reply> {
-  if (device.os === 'web' && callable) return (await functions().httpsCallable(callable)(fields)).data;
+  if (device.os === 'web' && nameOnWeb) return (await callable(nameOnWeb, fields)).data as Reply;
   const response = await requestBackend(functionUrl(name), fields, method);
   const reply = await response.json();
   if (!response.ok) {
@@ -54,7 +75,7 @@ export async function callFunction<Reply>(
 
 async function replyOf(functionName: string, callableName: string, body: Fields): Promise<unknown> {
   if (device.os !== 'web') return (await requestBackend(functionUrl(functionName), body)).json();
-  const result: { data?: unknown; result?: unknown } = await functions().httpsCallable(callableName)(body);
+  const result: { data?: unknown; result?: unknown } = await callable(callableName, body);
   return result.data || result.result;
 }
 

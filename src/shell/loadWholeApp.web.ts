@@ -1,3 +1,5 @@
+import { whenThere } from '@/data/connection';
+
 declare global {
   var __loadBundleAsync: (address: string) => Promise<void>;
 }
@@ -22,4 +24,19 @@ if (later) {
 export async function loadWholeApp(): Promise<void> {
   await Promise.all(files.map((file) => __loadBundleAsync(file)));
   await import('./prepareApp');
+  waitForFiles();
+}
+
+let isWaiting = false;
+
+/** A page that is opened without a connection comes as soon as there is one. */
+function waitForFiles(): void {
+  if (isWaiting) return;
+  isWaiting = true;
+  const load = globalThis.__loadBundleAsync;
+  globalThis.__loadBundleAsync = (address) =>
+    whenThere(
+      () => load(address),
+      () => true,
+    );
 }

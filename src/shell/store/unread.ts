@@ -1,4 +1,5 @@
 import { auth, firestore } from '@/data/backend';
+import { connection } from '@/data/connection';
 import type { Stop } from '@/device/types';
 import { reported } from '@/report';
 import { state } from '@/store/state';
@@ -17,7 +18,15 @@ export function followUnread(): Stop {
       .where('isRead', '==', false)
       .orderBy('dateCreated', 'desc')
       .limit(MOST_COUNTED)
-      .onSnapshot(({ size }) => state.set({ notificationCount: size }), reported('following new notices'));
+      .onSnapshot(
+        { includeMetadataChanges: true },
+        ({ size, metadata }) => {
+          state.set({ notificationCount: size });
+          // The client has lost its line, or not found it yet.
+          if (metadata.fromCache) void connection.doubt();
+        },
+        reported('following new notices'),
+      );
   });
   return () => {
     stopAccount();
