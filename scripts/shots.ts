@@ -3,12 +3,12 @@
  * `npm run shots` takes all, `npm run shots home sign` those whose names hold one of the words, and
  * `npm run shots readme` the README's own picture.
  */
-import { copyFileSync, mkdirSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BrowserContextOptions, Page } from 'playwright-core';
-import { ownFolder, writeAs } from '../journeys/documents';
-import { openSettings, passIntroduction, signUp } from '../journeys/people';
-import { openApp } from '../journeys/phone';
+import { openSettings, openTasks, type Person, passIntroduction, signIn } from '../journeys/people';
+import { type OpenApp, openApp } from '../journeys/phone';
+import { beginALife, eventsOf, ZONE } from './aLife';
 
 interface Shot {
   name: string;
@@ -19,107 +19,230 @@ interface Shot {
   reach?(page: Page): Promise<unknown>;
 }
 
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
+const words = (page: Page, text: string) => page.getByText(text, { exact: true }).last().click();
+
 const openEmail = async (page: Page) => {
   await passIntroduction(page);
   await page.getByRole('button', { name: 'Login', exact: true }).first().click();
 };
+const fromMenu = (name: RegExp) => async (page: Page) => {
+  await press(page, /^Menu/);
+  await press(page, name);
+};
+const inSettings = (name: string | RegExp) => async (page: Page) => {
+  await openSettings(page);
+  await page.getByText(name).last().click();
+};
+const folder = (name: RegExp, then?: (page: Page) => Promise<unknown>) => async (page: Page) => {
+  await press(page, 'Folders');
+  await press(page, name);
+  await page.waitForTimeout(1500);
+  await then?.(page);
+};
+const shelf = (name: string) => async (page: Page) => {
+  await openTasks(page);
+  await press(page, 'Tasks');
+  await words(page, name);
+};
+const newItem = (kind: string) => async (page: Page) => {
+  await page.getByRole('button', { name: 'Add', exact: true }).first().click();
+  if (kind === 'Task') return;
+  await press(page, 'Create Task');
+  await words(page, kind);
+};
+const tab = (name: string) => (page: Page) => page.getByRole('radio', { name }).first().click();
+
+const web = (name: string, path: string, reach?: Shot['reach']): Shot => ({ name, build: 'web', path, reach });
+const phone = (name: string, reach?: Shot['reach']): Shot => ({ name, build: 'preview', reach });
 
 const SHOTS: Shot[] = [
-  { name: 'register', build: 'web', path: '/register', isSignedOut: true },
-  { name: 'sign-in', build: 'web', path: '/login', isSignedOut: true },
-  { name: 'introduction', build: 'preview', isSignedOut: true },
-  { name: 'entry', build: 'preview', isSignedOut: true, reach: passIntroduction },
-  { name: 'entry-sign-in', build: 'preview', isSignedOut: true, reach: openEmail },
-  { name: 'settings', build: 'web', path: '/settings' },
-  { name: 'settings', build: 'preview', reach: openSettings },
-  { name: 'home', build: 'web', path: '/home' },
-  { name: 'home', build: 'preview' },
-  { name: 'folders', build: 'web', path: '/folders' },
-  { name: 'tasks', build: 'web', path: '/tasks' },
+  { ...web('register', '/register'), isSignedOut: true },
+  { ...web('sign-in', '/login'), isSignedOut: true },
+  { ...web('new-password', '/forgotPassword'), isSignedOut: true },
+  { ...web('booking', '/calendar/maya@norim.test'), isSignedOut: true },
+  { ...phone('introduction'), isSignedOut: true },
+  { ...phone('entry', passIntroduction), isSignedOut: true },
+  { ...phone('entry-sign-in', openEmail), isSignedOut: true },
+
+  web('home', '/home'),
+  web('look-ahead', '/home', (page) => press(page, 'Today')),
+  web('add-task', '/home', (page) => page.getByRole('button', { name: 'Add', exact: true }).last().click()),
+  web('task', '/home', (page) => press(page, 'Write the menu for the terrace')),
+  web('event', '/home', (page) => press(page, 'Lunch with Theo')),
+  web('folders', '/folders'),
+  web('project', '/board/cafe'),
+  web('project-automations', '/board/automations/cafe'),
+  web('folder', '/board/home'),
+  web('folder-details', '/board/BoardInfo/cafe'),
+  web('folder-chat', '/board/boardMessages/cafe'),
+  web('goal', '/board/alps'),
+  web('goal-empty', '/board/sabbatical'),
+  web('whiteboard', '/board/plan'),
+  web('tasks', '/tasks'),
+  web('notes', '/tasks', async (page) => {
+    await press(page, 'Tasks');
+    await words(page, 'Notes');
+  }),
+  web('habits', '/routines/own'),
+  web('habit-library', '/RoutineTemplatesListScreen'),
+  web('new-folder-kind', '/NewBoardStep0'),
+  web('new-folder', '/newFolder'),
+  web('new-goal', '/NewGoalStep1'),
+  web('workspaces', '/ManageWorkspaceScreen'),
+  web('profile', '/ProfileScreen'),
+  web('post', '/PostDetails/first_ten'),
+  web('activity', '/activity'),
+  web('activity-community', '/activity', tab('Community')),
+  web('activity-messages', '/activity', tab('Messages')),
+  web('team', '/team'),
+  web('settings', '/settings'),
+  web('settings-categories', '/ManageCategoriesScreen'),
+  web('settings-integrations', '/IntegrationsScreen'),
+
+  phone('home'),
+  phone('menu', (page) => press(page, /^Menu/)),
+  phone('look-ahead', (page) => press(page, 'Today')),
+  phone('add-task', newItem('Task')),
+  phone('add-event', newItem('Event')),
+  phone('add-habit', newItem('Habit')),
+  phone('task', (page) => press(page, 'Write the menu for the terrace')),
+  phone('event', (page) => press(page, 'Lunch with Theo')),
+  phone('folders', (page) => press(page, 'Folders')),
+  phone('project', folder(/^Opening/)),
+  phone('folder', folder(/^Home/)),
+  phone('goal', folder(/^Walk/)),
+  phone('goal-empty', folder(/^Save/)),
+  phone('whiteboard', folder(/^Kitchen/)),
+  phone('new-folder', async (page) => {
+    await press(page, 'Folders');
+    await press(page, 'New Folder');
+  }),
+  phone('new-goal', async (page) => {
+    await press(page, 'Folders');
+    await press(page, 'New Folder');
+    await words(page, 'Goals, projects, whiteboards and templates');
+    await press(page, 'Goal Folder');
+    await press(page, 'Goal Folder');
+  }),
+  phone('tasks', openTasks),
+  phone('notes', shelf('Notes')),
+  phone('habits', shelf('Habits')),
+  phone('stats', fromMenu(/^Stats/)),
+  phone('assistant', fromMenu(/assistant/)),
+  phone('team', fromMenu(/^Team/)),
+  phone('activity', fromMenu(/^Notifications/)),
+  phone('activity-community', async (page) => {
+    await fromMenu(/^Notifications/)(page);
+    await tab('Community')(page);
+  }),
+  phone('settings', openSettings),
+  phone('settings-looks', inSettings('Display & Theme')),
+  phone('settings-reminders', inSettings(/^Smart Reminders/)),
+  phone('settings-categories', inSettings('Manage Categories')),
+  phone('settings-integrations', inSettings('Integrations')),
+  phone('settings-calendar', inSettings('Calendar Setting')),
+  phone('settings-account', inSettings('Account Information')),
+  phone('profile', async (page) => {
+    await inSettings('Account Information')(page);
+    await press(page, 'Profile');
+  }),
 ];
 
-const DESKTOP = { viewport: { width: 1440, height: 900 } };
-const NARROW = { viewport: { width: 390, height: 844 } };
-const LIGHT = { colorScheme: 'light' } as const;
-const DARK = { colorScheme: 'dark' } as const;
+const size = (width: number, height: number) => ({ viewport: { width, height } });
+const TABLET = { ...size(820, 1180), query: '?tablet=1' };
 
-const LOOKS = {
+interface Look extends BrowserContextOptions {
+  build: Shot['build'];
+  isDark?: boolean;
+  isImmersive?: boolean;
+  query?: string;
+}
+
+const LOOKS: Record<string, Look> = {
   // The web app is always light.
-  web: { wide: { ...DESKTOP, ...LIGHT }, narrow: { ...NARROW, ...LIGHT } },
-  preview: { light: LIGHT, dark: DARK },
-} satisfies Record<string, Record<string, BrowserContextOptions>>;
+  'web-wide': { build: 'web', ...size(1280, 800) },
+  'web-middle': { build: 'web', ...size(820, 1180) },
+  'web-narrow': { build: 'web', ...size(390, 844) },
+  'phone-light': { build: 'preview' },
+  'phone-dark': { build: 'preview', isDark: true },
+  'phone-immersive': { build: 'preview', isImmersive: true },
+  'tablet-light': { build: 'preview', ...TABLET },
+  'tablet-dark': { build: 'preview', isDark: true, ...TABLET },
+};
 
-const ROOT = join(import.meta.dirname, '..');
-const FOLDER = join(ROOT, 'shots');
-/** What the README shows. */
-const README_SHOT = 'home';
+const PATIENCE_MS = 10_000;
+const FOLDER = join(import.meta.dirname, '..', 'shots');
 
 async function main(): Promise<void> {
-  const isForReadme = process.argv[2] === 'readme';
-  const words = isForReadme ? [README_SHOT] : process.argv.slice(2);
-  const wanted = SHOTS.filter(({ name }) => !words.length || words.some((word) => name.includes(word)));
+  const wanted = process.argv.slice(2);
   mkdirSync(FOLDER, { recursive: true });
-  const app = await openApp('web', '/', {}, { NORIM_SEED: 'all' });
-  for (const build of ['web', 'preview'] as const) {
-    for (const [look, options] of Object.entries<BrowserContextOptions>(LOOKS[build])) {
-      const shots = wanted.filter((shot) => shot.build === build);
-      for (const isSignedOut of [true, false]) {
-        const group = shots.filter((shot) => !!shot.isSignedOut === isSignedOut);
-        if (!group.length) continue;
-        const device = await app.openAnother(build, '/', options);
-        if (build === 'preview') await chooseTheme(device.page, look === 'dark');
-        if (!isSignedOut) await writeAs(app.backend, await signUp(device), aDay);
-        for (const shot of group) await take(device.page, shot, `${shot.name}-${build}-${look}.png`);
-        await device.close();
-      }
-    }
+  const app = await openApp('web', '/', {}, { NORIM_SEED: 'all', NORIM_LIMITS: 'off' });
+  try {
+    const maya = await beginALife(app.backend);
+    if (wanted[0] === 'readme') return await undefined;
+    // Her phone tells browsers what is in its calendar.
+    await (await openAs(app, maya, { build: 'preview' })).close();
+    const isWanted = (text: string) => !wanted.length || wanted.some((word) => text.includes(word));
+    await Promise.all(
+      Object.entries(LOOKS).map(async ([look, options]) => {
+        const shots = SHOTS.filter(({ name, build }) => build === options.build && isWanted(`${name}-${look}`));
+        for (const isSignedOut of [true, false]) {
+          const group = shots.filter((shot) => !!shot.isSignedOut === isSignedOut);
+          if (!group.length) continue;
+          const device = await openAs(app, isSignedOut ? null : maya, options);
+          for (const shot of group) await take(device.page, shot, look, options);
+          await device.close();
+        }
+      }),
+    );
+  } finally {
+    await app.close();
   }
-  await app.close();
-  if (isForReadme) copyFileSync(join(FOLDER, `${README_SHOT}-web-wide.png`), join(ROOT, 'docs', 'norim.png'));
 }
 
-/** Something to do today, from morning to evening. */
-function aDay(uid: string): ReturnType<typeof ownFolder> {
-  const folder = `cafe-${uid}`;
-  const now = new Date();
-  const dueDate = [now.getMonth() + 1, now.getDate(), now.getFullYear()]
-    .map((part) => `${part}`.padStart(2, '0'))
-    .join('-');
-  const common = { goalId: folder, userId: uid, dateCreated: Date.now() - 60 * 60 * 1000 };
-  const tasks = [
-    ['Photograph the dishes', '09:45 am', 60],
-    ['Order flowers for Friday', '11:30 am', 45],
-    ['Call the landlord', '03:00 pm', 30],
-    ['Write the menu for the terrace', '04:30 pm', 90],
-  ].map(([text = '', time = '', durationInMinutes = 0], index) => [
-    `goals/${folder}/task/${index}`,
-    { ...common, text, title: text, time, durationInMinutes, dueDate, hasDueDate: true, isCompleted: false },
-  ]);
-  const habits = [
-    ['Stretch by the window', '08:00 am', 1, 'pray', '#33b864'],
-    ['Drink a glass of water', '02:00 pm', 8, 'tint', '#1fa2ff'],
-  ].map(([title = '', selectedTime = '', dailyGoal = 1, icon = '', color = ''], index) => [
-    `goals/${folder}/routine/${index}`,
-    { ...common, title, selectedTime, dailyGoal, icon, bgColors: [color, color], isStartHabit: true },
-  ]);
-  return {
-    ...ownFolder(folder, uid, { title: 'Café', totalRoutines: 2 }),
-    ...Object.fromEntries([...tasks, ...habits]),
-  };
+export async function openAs(
+  app: OpenApp,
+  person: Person | null,
+  { build, isDark, isImmersive, query = '', ...options }: Look,
+) {
+  const device = await app.openAnother(build, `/${query}`, { timezoneId: ZONE, ...options });
+  const { page } = device;
+  if (build === 'preview') {
+    const events = eventsOf(app.backend);
+    await page.evaluate(
+      ({ events, isDark, isImmersive }) => {
+        const { store } = sim.device;
+        // Phones begin in dark, whatever the system's choice; the theme is a setting of the app.
+        store.set('isDarkMode', String(isDark));
+        store.set('SHOW_WALKTHROUGH', 'TRUE');
+        if (isImmersive) store.set('IMMERSIVE', 'IMMERSIVE');
+        sim.calendar.access = 'granted';
+        sim.calendar.events = events.map(({ picture, start, ...event }) => {
+          return { ...event, allDay: false, start: new Date(start) };
+        });
+      },
+      { events, isDark: !!isDark, isImmersive: !!isImmersive },
+    );
+    await page.reload();
+  }
+  if (person) await signIn(page, person);
+  device.context.setDefaultTimeout(PATIENCE_MS);
+  return device;
 }
 
-/** Phones begin in dark, whatever the system's choice; the theme is a setting of the app. */
-async function chooseTheme(page: Page, isDark: boolean): Promise<void> {
-  await page.evaluate((value) => sim.device.store.set('isDarkMode', value), String(isDark));
-  await page.reload();
-}
-
-async function take(page: Page, { path = '/', build, reach }: Shot, file: string): Promise<void> {
+async function take(page: Page, { name, path = '/', build, reach }: Shot, look: string, { query = '' }: Look) {
   const base = new URL(page.url()).origin + (build === 'preview' ? '/phone' : '');
-  await page.goto(base + path);
-  await page.waitForTimeout(2500);
-  await reach?.(page);
-  await page.waitForTimeout(700);
+  const file = `${name}-${look}.png`;
+  try {
+    await page.goto(base + path + query);
+    await page.waitForTimeout(2500);
+    await reach?.(page);
+    await page.waitForTimeout(1200);
+  } catch (error) {
+    // The picture shows what is in the way.
+    console.error(`${file}: ${String(error).split('\n')[0]}`);
+  }
   await page.screenshot({ path: join(FOLDER, file) });
   console.log(`shots/${file}`);
 }

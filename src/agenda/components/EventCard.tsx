@@ -15,7 +15,7 @@ import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import type { CalendarEventItem } from '../records';
 import { colorOfEvent } from '../rules/calendarItem';
-import { roomForWords, tellsTimes } from '../rules/eventLook';
+import { roomForWords, tellsTimes, WORDS_AT_HEAD } from '../rules/eventLook';
 import { ProviderMark } from './ProviderMark';
 
 interface EventCardProps {
@@ -31,8 +31,6 @@ interface EventCardProps {
 }
 
 const TWO_LINES = 60;
-/** From here on the middle is far from where the event begins: its words stand at the head. */
-const WORDS_AT_HEAD = 200;
 const MOST_GROWTH = 1.3;
 
 /** An event of the day. It is as high as it is long, and grows around what it holds. */

@@ -19,5 +19,8 @@ export function eventHeight(event: Event): number {
 
 export const tellsTimes = (event: Event): boolean => !isWholeDay(event) && eventHeight(event) > HAS_TIMES_ABOVE;
 
+/** From here on the middle is far from where the event begins: its words stand at the head. */
+export const WORDS_AT_HEAD = 200;
+
 /** What its words take, before other items stand in the card. */
 export const roomForWords = (event: Event): number => (tellsTimes(event) ? 66 : 44);

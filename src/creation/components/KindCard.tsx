@@ -6,9 +6,9 @@ import { NorimText } from '@/kit/components/NorimText';
 import { Ring } from '@/kit/components/Ring';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { usePageWidth } from '@/kit/components/usePageWidth';
 import { Ntrans } from '@/translations/Ntrans';
 import { FolderShape } from './FolderShape';
-import { usePageWidth } from './usePageWidth';
 
 interface KindCardProps {
   title: string;

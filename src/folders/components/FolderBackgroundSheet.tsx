@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { AnalyticsModel } from '@/data/models/AnalyticsModel';
+import { IconButton } from '@/kit/components/IconButton';
 import { LoadingView } from '@/kit/components/loadingViews';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
@@ -10,7 +11,6 @@ import { useMediaUpload } from '@/media/components/useMediaUpload';
 import { Ntrans } from '@/translations/Ntrans';
 import type { GoalRecord } from '../records';
 import { BackgroundChoice } from './BackgroundChoice';
-import { IconButton } from './IconButton';
 
 interface FolderBackgroundSheetProps {
   folder: GoalRecord;

@@ -60,7 +60,7 @@ export function GalleryScreen() {
 function Pieces() {
   const { isDark, isFlat, isImmersive, wallpaper } = useSettings();
   const columnWidth = useColumnWidth();
-  const window = useWindowDimensions();
+  const _window = useWindowDimensions();
   const [isRaining, setRaining] = useState(false);
   const [on, setOn] = useState(true);
   const [words, setWords] = useState('');
@@ -142,7 +142,7 @@ function Pieces() {
               </Norim3dContainerView>
             </Bounceable>
             <NorimScreenNote text="A remark above the content" />
-            <NorimDottedNote text="A hint that is shown once. Tap to hide it." w={window.width - 36} />
+            <NorimDottedNote text="A hint that is shown once. Tap to hide it." />
             <View style={{ height: 60 }}>
               <GlobalRoundedSmallButton />
               <GlobalRoundedSmallButton alignment="left" _bgColor="transparent" />

@@ -158,7 +158,8 @@ export function AddMenu(props: AddMenuProps) {
   return (
     // On phones the window gives way to the status bar and the keyboard.
     <View style={{ height: isWeb ? height * 0.9 : height, flexShrink: 1, width: '100%' }}>
-      <View style={{ paddingHorizontal: 12, paddingBottom: 4 }}>
+      {/* The button ends where the cards do. */}
+      <View style={{ paddingLeft: 12, paddingRight: isWeb ? '2.5%' : 12, paddingBottom: 4 }}>
         <SheetHeader left={<CloseButton onPress={onClose} />} right={topRight()} />
       </View>
       <SheetScroll

@@ -1,5 +1,5 @@
 import type { Milliseconds } from '@/agenda/records';
-import { roomForWords } from '@/agenda/rules/eventLook';
+import { roomForWords, WORDS_AT_HEAD } from '@/agenda/rules/eventLook';
 import { MINUTE } from '@/dates/rules/days';
 import { TIMELINE_ITEM_TYPE, type TimelineItem, type TimelineNode } from '../records';
 import { getMaxEndTime, getPixelsPerMinute } from './timelineTree';
@@ -163,6 +163,24 @@ export function handAt(blocks: readonly DayBlock[], now: Milliseconds): { id: st
   const [from, to] = [marks[after - 1], marks[after]];
   if (!from || !to) return { id: block.id, top: marks.at(-1)?.[1] ?? 0 };
   return { id: block.id, top: from[1] + ((to[1] - from[1]) * (now - from[0])) / (to[0] - from[0]) };
+}
+
+/** Half the height of two lines, and where their middle stands below the top of a card. */
+const HALF_OF_WORDS = 30;
+const MIDDLE_OF_WORDS = 32;
+
+/** Whether somebody reads where the hand stands: its line would cross the words. */
+export function isOnWords(cards: readonly DayCard[], hand: number, above = 0): boolean {
+  let bottom = above;
+  return cards.some(({ item, room, height, inside }) => {
+    const top = bottom + room;
+    bottom = top + height;
+    if (hand <= top || hand >= bottom) return false;
+    const isCentred = item.type === TIMELINE_ITEM_TYPE.Event && !inside && height <= WORDS_AT_HEAD;
+    const middle = isCentred ? height / 2 : Math.min(height / 2, MIDDLE_OF_WORDS);
+    if (Math.abs(hand - top - middle) < HALF_OF_WORDS) return true;
+    return !!inside && isOnWords(inside, hand, top + roomForWords(item));
+  });
 }
 
 /** Half the height of the badge that tells the present time. */

@@ -3,12 +3,13 @@ import { NorimProgressBar } from '@/kit/components/NorimProgressBar';
 import { NorimText } from '@/kit/components/NorimText';
 import { BadgeIcon, Medal } from '@/kit/components/pointIcons';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { usePageWidth } from '@/kit/components/usePageWidth';
 import { badgeColors } from '@/kit/rules/palette';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import { getBadgesAndLimits } from '@/users/rules/badges';
 import { badgeProgress, earnedBadges } from '../rules/badges';
-import { StatsCard, useCardWidth } from './StatsCard';
+import { StatsCard } from './StatsCard';
 
 const t = Ntrans.getAll();
 
@@ -23,7 +24,7 @@ export function BadgeProgressCard() {
         <NorimText text={Ntrans.getT(t.progress_to_next_badge)} style={[soft, { flexShrink: 1 }]} />
         <NorimText text={` ${toGo} ${Ntrans.getT(t.points_to_go)} `} style={soft} />
       </View>
-      <NorimProgressBar progress={percent / 100} height={24} barHeight={14} barWidth={useCardWidth() - 96} />
+      <NorimProgressBar progress={percent / 100} height={24} barHeight={14} barWidth={usePageWidth() - 96} />
       <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 6 }}>
         <NorimText text={Ntrans.getT(t.next_badge)} style={[soft, { fontSize: 13 }]} />
         <BadgeIcon size={20} />

@@ -27,8 +27,16 @@ const rows = (email: string): Row[] => [
   { label: 'Settings', place: 'settings', address: addressOf('settings'), icon: 'settings' },
 ];
 
-/** Pages without a row of their own. */
-const OF_FOLDERS: PlaceName[] = ['folder', 'newFolderKind', 'template'];
+/** Pages without a row of their own, and whose they are. */
+const PART_OF: { [Name in PlaceName]?: PlaceName } = {
+  folder: 'folders',
+  folderSettings: 'folders',
+  newFolderKind: 'folders',
+  template: 'folders',
+  workspaces: 'folders',
+  categories: 'settings',
+  integrations: 'settings',
+};
 
 /** `open` names the page that it stands beside. */
 export function SideBar({ id, open }: { id: string; open: PlaceName }) {
@@ -36,7 +44,7 @@ export function SideBar({ id, open }: { id: string; open: PlaceName }) {
   const email = useGlobal(({ currentUser }) => currentUser.email);
   const hasNews = useGlobal(({ notificationCount }) => notificationCount > 0);
   const greeting = `Hello, ${name ?? ''}`;
-  const page = OF_FOLDERS.includes(open) ? 'folders' : open;
+  const page = PART_OF[open] ?? open;
   const all = rows(email ?? '');
   const at = all.findIndex(({ place }) => place === page);
 

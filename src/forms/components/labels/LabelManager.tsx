@@ -157,7 +157,7 @@ export function LabelManager({
           rowHeight={54}
           header={labels.length > 1 && <DragHint />}
           roomBelow={20}
-          inset={12}
+          inset={EDGE}
           style={[column, { flex: 1, alignSelf: 'center' }]}
         />
       ) : (
@@ -168,7 +168,7 @@ export function LabelManager({
           role={singleSelection ? 'radiogroup' : undefined}
           keyboardShouldPersistTaps="handled"
           style={[column, { flex: 1, alignSelf: 'center' }]}
-          contentContainerStyle={{ gap: 10, paddingHorizontal: 12, paddingBottom: 20 }}
+          contentContainerStyle={{ gap: 10, paddingHorizontal: EDGE, paddingBottom: 20 }}
           renderItem={({ item }) => (
             <LabelRow
               label={item}
@@ -194,6 +194,9 @@ export function LabelManager({
 
 const keyOf = ({ id }: LabelRecord) => String(id);
 
+/** Beside the rows, and what stands above them. */
+const EDGE = 12;
+
 function AddButton({ onPress, children }: { onPress: () => void; children: ReactNode }) {
   const { accent, accentText, accentTint, isDark } = useTheme();
   return (
@@ -201,9 +204,8 @@ function AddButton({ onPress, children }: { onPress: () => void; children: React
       onPress={onPress}
       hoverStyle={{ backgroundColor: accentTint }}
       style={{
-        minWidth: '60%',
         minHeight: 44,
-        alignSelf: 'center',
+        marginHorizontal: EDGE,
         alignItems: 'center',
         justifyContent: 'center',
         paddingHorizontal: 20,

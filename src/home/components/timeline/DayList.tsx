@@ -8,7 +8,7 @@ import { useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import { useSettings } from '@/store/settings';
 import type { LabelRecord } from '@/tasks/records';
-import { type DayBlock, HALF_BADGE, handAt, hasItem, waitAt } from '../../rules/dayLayout';
+import { type DayBlock, HALF_BADGE, handAt, hasItem, isOnWords, waitAt } from '../../rules/dayLayout';
 import { AllDone } from './AllDone';
 import { DurationHint } from './DurationHint';
 import { NowLine } from './NowLine';
@@ -123,7 +123,15 @@ export function DayList(props: DayListProps) {
                 badge={badge !== null && badge > -HALF_BADGE ? badge : null}
                 onPlaced={isPresent ? onPlaced : undefined}
               >
-                {isPresent && !!now && <NowLine now={now} top={hand.top} columns={columns} wait={wait} />}
+                {isPresent && !!now && (
+                  <NowLine
+                    now={now}
+                    top={hand.top}
+                    columns={columns}
+                    wait={wait}
+                    isOnWords={isOnWords(block.cards, hand.top)}
+                  />
+                )}
               </TimelineBlock>
             );
           })}

@@ -16,11 +16,15 @@ interface NowLineProps {
   columns: Columns;
   /** How long until the next item, where there is room to say so. */
   wait?: { minutes: number; isAbove: boolean } | null;
+  /** There the line is seen beside them only. */
+  isOnWords: boolean;
 }
 
 const HEIGHT = HALF_BADGE * 2;
 /** What follows it in the same line stands clear of it. */
 const BADGE = 70;
+/** Up to the edge of a card, and from there on. */
+const BESIDE_CARD = 12;
 
 function waitInWords(minutes: number): string {
   const t = Ntrans.getAll();
@@ -29,11 +33,12 @@ function waitInWords(minutes: number): string {
 }
 
 /** The present, across whatever is going on. */
-export function NowLine({ now, top, columns, wait }: NowLineProps) {
+export function NowLine({ now, top, columns, wait, isOnWords }: NowLineProps) {
   const { accent, accentText, darkInk } = useTheme();
   const settings = useSettings();
   const { wallpaper } = settings;
   const left = Math.max(4, columns.left - BADGE - 6);
+  const line = { height: 1.5, opacity: 0.45, backgroundColor: accent };
   const end = { width: 6, height: 6, borderRadius: 3, backgroundColor: accent };
   return (
     <View
@@ -55,8 +60,8 @@ export function NowLine({ now, top, columns, wait }: NowLineProps) {
           style={[font('bold'), { fontSize: 12, lineHeight: HEIGHT, color: darkInk }]}
         />
       </View>
-      {/* Faint enough for the words that it crosses. */}
-      <View style={{ flex: 1, height: 1.5, opacity: 0.45, backgroundColor: accent }} />
+      <View style={[line, isOnWords ? { width: BESIDE_CARD } : { flex: 1 }]} />
+      {isOnWords && <View style={[line, { width: BESIDE_CARD, marginLeft: 'auto' }]} />}
       <View style={end} />
       {wait && (
         <View

@@ -56,16 +56,14 @@ export function FormUserPicker({
   const [isOpen, setOpen] = useState(false);
   const strip = useRef<ScrollView>(null);
   const people = [...new Map((usersArray ?? []).map((person) => [idOf(person), person])).values()];
-  // Beside the label a phone has room for one or two.
   const window = useWindowDimensions();
-  const isBelow = window.width < 600 && people.length > 0;
   const t = Ntrans.getAll();
   const choose = (user: UserRecord) => {
     onChooseUser?.(user);
     setOpen(false);
   };
   return (
-    <FormSection style={isBelow && { flexWrap: 'wrap' }}>
+    <FormSection>
       <FormLabel text={text} />
       <ScrollView
         ref={strip}
@@ -73,10 +71,10 @@ export function FormUserPicker({
         // Where not all fit, the way to add somebody stays in view.
         onContentSizeChange={() => strip.current?.scrollToEnd({ animated: false })}
         showsHorizontalScrollIndicator={false}
-        style={{ flexGrow: 1, flexShrink: 1, flexBasis: isBelow ? '100%' : 0 }}
+        style={{ flexGrow: 1, flexShrink: 1, flexBasis: 0 }}
         contentContainerStyle={[
           formStyles.pickerScrollViewStyle,
-          { minWidth: '100%', justifyContent: isBelow ? 'flex-start' : 'flex-end', gap: 12, paddingLeft: 8 },
+          { minWidth: '100%', justifyContent: 'flex-end', gap: 12, paddingLeft: 8 },
         ]}
       >
         {people.map((person) => (
@@ -90,12 +88,13 @@ export function FormUserPicker({
         {!isReadOnlyMode && (
           <TouchableButton
             accessibilityLabel={`${Ntrans.getT(t.add)}: ${text}`}
+            hitSlop={4}
             onPress={() => setOpen(true)}
             hoverStyle={{ backgroundColor: convertHexToRgbA(color, 0.24) }}
             style={{
-              width: 50,
-              height: 50,
-              borderRadius: 25,
+              width: 40,
+              height: 40,
+              borderRadius: 20,
               alignItems: 'center',
               justifyContent: 'center',
               // In line with the pictures, which have names below them.
@@ -140,7 +139,7 @@ function PersonChip({ person, onPress, onRemove }: PersonChipProps) {
   return (
     <View>
       <TouchableButton disabled={!onPress} onPress={onPress} style={{ minWidth: 50 }}>
-        <UserInfoControl userId={idOf(person)} _user={known} vertical />
+        <UserInfoControl userId={idOf(person)} _user={known} size="medium" vertical />
       </TouchableButton>
       {onRemove && (
         <FormCloseButton

@@ -1,16 +1,17 @@
-import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
-import { TouchableButton } from '@/kit/components/TouchableButton';
-import { useTheme } from '@/kit/components/theme';
+import { FeatherIcon, type IconName } from './FeatherIcon';
+import { TouchableButton } from './TouchableButton';
+import { useTheme } from './theme';
 
 interface IconButtonProps {
   icon: IconName;
   label: string;
   color?: string;
+  size?: number;
   disabled?: boolean;
   onPress: () => void;
 }
 
-export function IconButton({ icon, label, color, disabled, onPress }: IconButtonProps) {
+export function IconButton({ icon, label, color, size = 22, disabled, onPress }: IconButtonProps) {
   const { accentTint } = useTheme();
   return (
     <TouchableButton
@@ -20,7 +21,7 @@ export function IconButton({ icon, label, color, disabled, onPress }: IconButton
       hoverStyle={{ backgroundColor: accentTint }}
       style={{ width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' }}
     >
-      <FeatherIcon name={icon} size={22} color={color} />
+      <FeatherIcon name={icon} size={size} color={color} />
     </TouchableButton>
   );
 }
