@@ -213,7 +213,7 @@ function messages(uid: string, to: string, name: 'theo' | 'aiko'): Documents {
   const age = { theo: 2, aiko: 1 }[name] * HOUR;
   const dateCreated = Date.now() - age;
   return {
-    [`goals/cafe/messages/${name}`]: { text: words, userId: uid, dateCreated },
+    [`goals/cafe/messages/${name}`]: { text: words, userId: uid, dateCreated, isSystem: false },
     [`users/${to}/notifications/${name}`]: {
       text:
         name === 'theo' ? 'Has joined your goal: Opening of the little café' : 'Assigned you a task: Paint the sign',

@@ -121,9 +121,10 @@ const SHOTS: Shot[] = [
   phone('new-goal', async (page) => {
     await press(page, 'Folders');
     await press(page, 'New Folder');
-    await words(page, 'Goals, projects, whiteboards and templates');
-    await press(page, 'Goal Folder');
-    await press(page, 'Goal Folder');
+    await page.getByRole('button', { name: 'Goals, projects, whiteboards and templates', exact: true }).click();
+    await words(page, 'Goal Folder');
+    await page.getByText('Or choose from').first().waitFor();
+    await words(page, 'Goal Folder');
   }),
   phone('tasks', openTasks),
   phone('notes', shelf('Notes')),
@@ -171,7 +172,9 @@ const LOOKS: Record<string, Look> = {
   'tablet-dark': { build: 'preview', isDark: true, ...TABLET },
 };
 
-const PATIENCE_MS = 10_000;
+/** Pages open side by side. */
+const AT_ONCE = 4;
+const PATIENCE_MS = 20_000;
 const FOLDER = join(import.meta.dirname, '..', 'shots');
 
 async function main(): Promise<void> {
@@ -184,8 +187,10 @@ async function main(): Promise<void> {
     // Her phone tells browsers what is in its calendar.
     await (await openAs(app, maya, { build: 'preview' })).close();
     const isWanted = (text: string) => !wanted.length || wanted.some((word) => text.includes(word));
-    await Promise.all(
-      Object.entries(LOOKS).map(async ([look, options]) => {
+    const looks = Object.entries(LOOKS);
+    const takeAll = async () => {
+      for (let next = looks.shift(); next; next = looks.shift()) {
+        const [look, options] = next;
         const shots = SHOTS.filter(({ name, build }) => build === options.build && isWanted(`${name}-${look}`));
         for (const isSignedOut of [true, false]) {
           const group = shots.filter((shot) => !!shot.isSignedOut === isSignedOut);
@@ -194,8 +199,9 @@ async function main(): Promise<void> {
           for (const shot of group) await take(device.page, shot, look, options);
           await device.close();
         }
-      }),
-    );
+      }
+    };
+    await Promise.all(Array.from({ length: AT_ONCE }, takeAll));
   } finally {
     await app.close();
   }

@@ -131,7 +131,11 @@ export function NewFolderScreen({ navigation }: ScreenProps) {
           style={{ alignSelf: 'center', padding: 12, fontSize: 14 }}
         />
       )}
-      {hasNote && <NorimDottedNote text={Ntrans.getT(t.new_folder_desc)} onPress={dismissNote} />}
+      {hasNote && (
+        <View style={{ width: '95%', alignSelf: 'center' }}>
+          <NorimDottedNote text={Ntrans.getT(t.new_folder_desc)} onPress={dismissNote} />
+        </View>
+      )}
     </FormPage>
   );
 }

@@ -17,6 +17,9 @@ const NIGHT = {
   glow: '#8A6A45',
 };
 
+/** For other pictures of the same morning. */
+export const daybreakColors = (isDark: boolean) => (isDark ? NIGHT : DAY);
+
 interface DaybreakProps {
   /** For low pictures: the sun stands near the hills. */
   isLow?: boolean;
@@ -26,7 +29,7 @@ interface DaybreakProps {
 /** Sun and hills behind everything that comes before the first day. */
 export function Daybreak({ isLow = false, children }: DaybreakProps) {
   const { isDark } = useTheme();
-  const { sky, hills, sun, glow } = isDark ? NIGHT : DAY;
+  const { sky, hills, sun, glow } = daybreakColors(isDark);
   const { width, height } = useWindowDimensions();
   const isNarrow = width < 700 || isLow;
   // Short screens need the room for words.

@@ -12,7 +12,8 @@ const PICTURE = 100;
 export function ProfileScreenHeader({ currentUser = {} }: { currentUser?: Partial<UserRecord> }) {
   const { accent } = useTheme();
   const { name, profilePic, profileCoverPic } = currentUser;
-  const borderRadius = device.os === 'web' ? 20 : 0;
+  // On phones it fills the screen from edge to edge.
+  const borderRadius = device.os === 'web' || device.tablet ? 20 : 0;
   return (
     <View style={{ width: '100%', height: device.notch ? 200 : 180, borderRadius, backgroundColor: accent }}>
       <View style={[StyleSheet.absoluteFill, { borderRadius, overflow: 'hidden' }]}>

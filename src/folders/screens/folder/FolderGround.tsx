@@ -33,6 +33,7 @@ export function FolderGround({
   const fixed = { position: 'fixed', inset: 0, zIndex: 310 } as object;
   return (
     <NorimBaseScreen
+      followImmersive={!isWhite}
       containerStyle={[
         isWeb && (isWide ? fixed : { height: '100vh' as '100%' }),
         isWhite && { backgroundColor: 'white' },
