@@ -45,7 +45,9 @@ async function become(backend: Backend, name: string): Promise<Person> {
   return { name, email, password };
 }
 
-export async function beginALife(backend: Backend): Promise<Person> {
+export type Hero = Person & { uid: string };
+
+export async function beginALife(backend: Backend): Promise<Hero> {
   const [maya, theo, aiko] = [
     await become(backend, 'maya'),
     await become(backend, 'theo'),
@@ -74,7 +76,7 @@ export async function beginALife(backend: Backend): Promise<Person> {
   const board = await storedBoard(backend, maya, 'plan');
   await board.write(NODES);
   await board.close();
-  return maya;
+  return { ...maya, uid: mayasId };
 }
 
 const COLUMNS = [
@@ -136,10 +138,10 @@ function items(backend: Backend, uid: string, { theo, aiko }: Friends): Document
   const done = { isCompleted: true, lastUpdate: momentAt(0, 12), updateByUserId: uid };
   const tasks: [folder: string, text: string, more: object][] = [
     ['home', 'Bring back the library books', { ...dayOf(0, '08:30 am', 30), ...done }],
-    ['cafe', 'Photograph the dishes', { ...dayOf(0, '11:15 am', 45), ...done, columnId: 3 }],
+    ['cafe', 'Photograph the dishes', { ...dayOf(0, '11:30 am', 30), ...done, columnId: 3 }],
     ['cafe', 'Order flowers for Friday', { ...dayOf(0, '03:00 pm', 30), columnId: 2 }],
-    ['cafe', 'Write the menu for the terrace', { ...dayOf(0, '04:30 pm', 90), columnId: 2, usersArray: [uid, theo] }],
-    ['home', 'Water the tomatoes', dayOf(0, null, 0)],
+    ['cafe', 'Write the menu for the terrace', { ...dayOf(0, '05:30 pm', 60), columnId: 2, usersArray: [uid, theo] }],
+    ['home', 'Water the tomatoes', { ...dayOf(0, null, 0), ...done }],
     ['home', 'Descale the kettle', { ...dayOf(1, '09:00 am', 15) }],
     ['home', 'Renew the passport', { ...dayOf(-2, null, 0), chosenTaskPriority: { id: 'HIGH', title: 'High' } }],
     [
@@ -236,21 +238,18 @@ const NODES: WhiteboardNode[] = [
   { id: 'd', type: 13, x: 560, y: 300, width: 140, height: 140, fill: '#ffffff', text: 'Till' },
 ];
 
-/** What her phone's calendar holds, for `page.evaluate`. Browsers see it once the phone has been open. */
-export const eventsOf = (backend: Backend) =>
+/** What her phone's calendar holds, with the pictures that only our own copies know. Browsers see it once the phone has been open. */
+export const eventsOf = (backend: Backend, userId?: string) =>
   (
     [
-      ['Taste the bread with Aiko', 0, 9.5, 60, '#e5734a', 'person_aiko'],
+      ['Taste the bread with Aiko', 0, 16, 60, '#e5734a', 'person_aiko'],
       ['Lunch with Theo', 0, 12.5, 75, '#8c6bc8', 'person_theo'],
       ['Evening at school', 1, 18, 90, '#e5734a', null],
       ['Dentist', 2, 9, 45, '#1fa2ff', null],
       ['Concert in the town hall', 3, 19.5, 120, '#8c6bc8', null],
     ] as const
-  ).map(([title, days, hours, minutes, color, picture], index) => ({
-    id: `event-${index}`,
-    title,
-    notes: `||${color}`,
-    start: momentAt(days, hours),
-    minutes,
-    picture: picture && pictureOf(backend, picture),
-  }));
+  ).map(([title, days, hours, minutes, color, picture], index) => {
+    const id = `event-${index}`;
+    const copy = { id, userId, phoneEventIds: [id], imageUrl: picture && pictureOf(backend, picture) };
+    return { id, title, notes: `||${color}`, start: momentAt(days, hours), minutes, copy };
+  });

@@ -6,9 +6,9 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BrowserContextOptions, Page } from 'playwright-core';
-import { openSettings, openTasks, type Person, passIntroduction, signIn } from '../journeys/people';
+import { openSettings, openTasks, passIntroduction, signIn } from '../journeys/people';
 import { type OpenApp, openApp } from '../journeys/phone';
-import { beginALife, eventsOf, ZONE } from './aLife';
+import { beginALife, eventsOf, type Hero, ZONE } from './aLife';
 
 interface Shot {
   name: string;
@@ -175,7 +175,11 @@ const LOOKS: Record<string, Look> = {
 /** Pages open side by side. */
 const AT_ONCE = 4;
 const PATIENCE_MS = 20_000;
-const FOLDER = join(import.meta.dirname, '..', 'shots');
+const ROOT = join(import.meta.dirname, '..');
+const FOLDER = join(ROOT, 'shots');
+/** So long the day greets, before it says its name. */
+const HELLO_MS = 7000;
+const MORNING = 130;
 
 async function main(): Promise<void> {
   const wanted = process.argv.slice(2);
@@ -183,9 +187,11 @@ async function main(): Promise<void> {
   const app = await openApp('web', '/', {}, { NORIM_SEED: 'all', NORIM_LIMITS: 'off' });
   try {
     const maya = await beginALife(app.backend);
-    if (wanted[0] === 'readme') return await undefined;
     // Her phone tells browsers what is in its calendar.
-    await (await openAs(app, maya, { build: 'preview' })).close();
+    const phone = await openAs(app, maya, { build: 'preview', isDark: true });
+    await phone.page.waitForTimeout(HELLO_MS);
+    if (wanted[0] === 'readme') return await paintReadme(app, maya, phone.page);
+    await phone.close();
     const isWanted = (text: string) => !wanted.length || wanted.some((word) => text.includes(word));
     const looks = Object.entries(LOOKS);
     const takeAll = async () => {
@@ -207,15 +213,36 @@ async function main(): Promise<void> {
   }
 }
 
-export async function openAs(
-  app: OpenApp,
-  person: Person | null,
-  { build, isDark, isImmersive, query = '', ...options }: Look,
-) {
+/** The same day in a browser and, before it, on a phone. */
+async function paintReadme(app: OpenApp, maya: Hero, phone: Page): Promise<void> {
+  const desk = await openAs(app, maya, { build: 'web', ...size(1280, 800) });
+  await desk.page.waitForTimeout(HELLO_MS);
+  const [browser, pocket] = await Promise.all(
+    [desk.page, phone].map(async (page) => {
+      // What is done by now stands above the present.
+      await page.getByText('Lunch with Theo').hover();
+      await page.mouse.wheel(0, -MORNING);
+      await page.waitForTimeout(1000);
+      return (await page.screenshot()).toString('base64');
+    }),
+  );
+  const { page } = await app.openAnother('web', '/', size(1560, 900));
+  await page.setContent(`
+    <style>
+      body { margin: 0 }
+      img { position: absolute; box-shadow: 0 8px 24px #181c2e24, 0 24px 60px #181c2e2e }
+    </style>
+    <img src="data:image/png;base64,${browser}" style="left: 40px; top: 30px; border-radius: 16px">
+    <img src="data:image/png;base64,${pocket}"
+      style="right: 40px; bottom: 40px; width: 310px; border: 9px solid #0c0e12; border-radius: 42px">`);
+  await page.screenshot({ path: join(ROOT, 'docs', 'norim.png'), omitBackground: true });
+}
+
+async function openAs(app: OpenApp, person: Hero | null, { build, isDark, isImmersive, query = '', ...options }: Look) {
   const device = await app.openAnother(build, `/${query}`, { timezoneId: ZONE, ...options });
   const { page } = device;
   if (build === 'preview') {
-    const events = eventsOf(app.backend);
+    const events = eventsOf(app.backend, person?.uid);
     await page.evaluate(
       ({ events, isDark, isImmersive }) => {
         const { store } = sim.device;
@@ -224,7 +251,8 @@ export async function openAs(
         store.set('SHOW_WALKTHROUGH', 'TRUE');
         if (isImmersive) store.set('IMMERSIVE', 'IMMERSIVE');
         sim.calendar.access = 'granted';
-        sim.calendar.events = events.map(({ picture, start, ...event }) => {
+        sim.calendar.events = events.map(({ copy, start, ...event }) => {
+          store.set(`EVENT_${event.id}`, JSON.stringify(copy));
           return { ...event, allDay: false, start: new Date(start) };
         });
       },
