@@ -6,6 +6,7 @@ import { kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
 import { type DocumentChange, findRefused } from '../access/documents';
+import { mayWriteTree } from '../access/tree';
 import { isDeeperThan } from '../json';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import type { Change, Reads } from '../store/Data';
@@ -17,12 +18,21 @@ import { syncCheckin } from './offline/checkins';
 import { syncEvent } from './offline/events';
 import { syncFolder } from './offline/folders';
 import { syncItem } from './offline/items';
-import type { Circumstances, Job, Work } from './offline/Job';
+import type { Circumstances, Effect, Job, Work } from './offline/Job';
+import { syncOwn } from './offline/own';
 import { drawRealIds, isOfflineId, readRealId, realIdPath, replaceIds } from './offline/realIds';
+import { syncWords } from './offline/words';
 import { listIn, momentIn } from './requests';
 
 /** All others are items of folders. */
-const ownWork: Partial<Record<Kind, Work>> = { goal: syncFolder, event: syncEvent, checkin: syncCheckin };
+const ownWork: Partial<Record<Kind, Work>> = {
+  goal: syncFolder,
+  event: syncEvent,
+  checkin: syncCheckin,
+  person: syncOwn,
+  member: syncOwn,
+  words: syncWords,
+};
 
 type PersonsCall = FunctionCall<Person>;
 
@@ -86,7 +96,7 @@ async function takeOver(
   if (hasLocalFile(item)) return { reason: 'local-file' };
   const { uid } = caller;
   const newId = isOfflineId(item.id) ? item.id : null;
-  const holders = [item.goalId, item.routineId].filter(isOfflineId);
+  const holders = [item.goalId, item.routineId, item.taskId].filter(isOfflineId);
   const mark = `offline_sync/${uid}/jobs/${fingerprint(sent, item)}`;
 
   try {
@@ -109,16 +119,21 @@ async function takeOver(
       let record: Plain | undefined;
       if (effect) {
         const allowed = await allowedChanges(change, { caller, now: now() }, effect.changes);
-        if (!allowed) return { reason: 'not-allowed' };
+        if (!allowed || !(await mayWriteEntries(change, caller, effect.entries))) return { reason: 'not-allowed' };
+        for (const each of effect.news ?? []) {
+          const told = await allowedChanges(change, { caller, now: now() }, [each]);
+          if (told) allowed.push(...told);
+        }
         for (const each of allowed) apply(change, each);
         for (const [path, value] of Object.entries(effect.tree ?? {})) change.setTree(path, value);
+        for (const { path, value } of effect.entries ?? []) change.setTree(path, value);
         const after = allowed[0]?.after;
         if (job.opened && after && !isAsSent(kind, job.item, after)) record = after;
       }
       if (job.isNew && effect && newId) change.merge(realIdPath(uid, newId), { isCreated: true });
       change.set(mark, { date: now() });
       return { record };
-    });
+    }, uid);
   } catch (error) {
     if (error instanceof DocumentError) return { reason: 'invalid' };
     if (!(error instanceof TypeError || error instanceof RangeError)) throw error;
@@ -126,6 +141,15 @@ async function takeOver(
     console.error('An offline job could not be read:', error);
     return { reason: 'invalid' };
   }
+}
+
+async function mayWriteEntries(change: Change, caller: Person, entries: Effect['entries'] = []): Promise<boolean> {
+  for (const { path, value } of entries) {
+    const isNew = (await change.readTree(path)) === null;
+    const parts = path.split('/');
+    if (!(await askData(change, (look, find) => mayWriteTree(caller, parts, isNew, value, look, find)))) return false;
+  }
+  return true;
 }
 
 function fingerprint({ type, isUpdate, isDelete, isComplete }: Plain, item: Plain): string {

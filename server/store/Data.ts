@@ -7,9 +7,9 @@ import type { Plain } from '../access/caller';
 export interface Data extends Reads {
   /**
    * Changes are kept back until `work` ends and are stored together, or not at all. If something that
-   * `work` read was changed meanwhile, `work` runs again: it must do nothing but read and change.
+   * `work` read was changed meanwhile, `work` runs again: it must do nothing but read and change. `writer`: who does it.
    */
-  change<T>(work: (change: Change) => Promise<T>): Promise<T>;
+  change<T>(work: (change: Change) => Promise<T>, writer?: string): Promise<T>;
 }
 
 export interface Reads {

@@ -37,7 +37,7 @@ export function openLocalData(database: Database, documents: Documents, tree: Tr
 
   return {
     ...readsNoting(() => {}),
-    async change<T>(work: (change: Change) => Promise<T>): Promise<T> {
+    async change<T>(work: (change: Change) => Promise<T>, writer?: string): Promise<T> {
       for (let tries = 0; tries < MOST_TRIES; tries++) {
         const checks: (() => boolean)[] = [];
         const writes: Write[] = [];
@@ -47,7 +47,7 @@ export function openLocalData(database: Database, documents: Documents, tree: Tr
         const store = () => {
           if (!isValid()) return false;
           for (const branch of branches) tree.update(branch);
-          documents.commit(writes);
+          documents.commit(writes, { writer });
           return true;
         };
         if (writes.length || branches.length ? await database.writeSoon(store) : isValid()) return result;

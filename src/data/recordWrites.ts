@@ -1,21 +1,34 @@
 import type firebase from 'firebase/compat/app';
-import { FieldValue, firestore } from './backend';
+import { reported } from '@/report';
+import { database, FieldValue, firestore } from './backend';
 import { readable } from './readable';
-import { type Edit, type EditedKind, KINDS, type KindRecords } from './records';
+import { type DocumentWrite, type Edit, type EditedKind, KINDS, type KindRecords, type WordsRecord } from './records';
 import { changedFields, isAsSent, mergeRecord } from './rules/mergeRecord';
-import { storedFields } from './rules/storedFields';
+import { pathOf, storedFields } from './rules/storedFields';
 
 type Transaction = firebase.firestore.Transaction;
 
 /** What lies in folders. */
-type ItemKind = Exclude<EditedKind, 'goal'>;
+type ItemKind = Exclude<EditedKind, 'goal' | 'person' | 'member'>;
 
-const documentOf = (kind: EditedKind, item: { id: string; goalId?: string }) => {
-  const row = KINDS[kind];
-  return firestore().doc(
-    'collection' in row ? `goals/${item.goalId}/${row.collection}/${item.id}` : `goals/${item.id}`,
-  );
-};
+const documentOf = (kind: EditedKind, item: { id: string; goalId?: string }) => firestore().doc(pathOf(kind, item));
+
+/** A message or a comment, all or nothing. Nobody waits for the news of it. */
+export async function writeWords({ documents, entries = [], news = [] }: WordsRecord): Promise<void> {
+  if (documents.length) await writeTogether(documents);
+  await Promise.all(entries.map(({ path, value }) => database().ref(path).set(value)));
+  for (const each of news) writeTogether([each]).catch(reported('telling others'));
+}
+
+async function writeTogether(documents: readonly DocumentWrite[]): Promise<void> {
+  const batch = firestore().batch();
+  for (const { path, fields, raise = {} } of documents) {
+    const counts = Object.entries(raise).map(([name, by]) => [name, FieldValue.increment(by)]);
+    if (fields) batch.set(firestore().doc(path), { ...fields, ...Object.fromEntries(counts) }, { merge: true });
+    else batch.delete(firestore().doc(path));
+  }
+  await batch.commit();
+}
 
 /** Counts by what has really happened: the offline queue may have stored or deleted it already. */
 const count = (transaction: Transaction, { kind, goalId, by }: { kind: ItemKind; goalId: string; by: 1 | -1 }) =>

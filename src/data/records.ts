@@ -1,7 +1,8 @@
 import type { CalendarEventItem, Milliseconds } from '@/agenda/records';
-import type { GoalRecord } from '@/folders/records';
+import type { GoalMemberRecord, GoalRecord } from '@/folders/records';
 import type { RoutineCheckinCacheItem, RoutineRecord } from '@/habits/records';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
+import type { UserRecord } from '@/users/records';
 
 interface KindRow {
   /** Its `type` in the offline queue. */
@@ -25,6 +26,11 @@ export const KINDS = Object.freeze({
   /** Calendars keep them. */
   event: { jobType: 4 },
   checkin: { jobType: 5 },
+  /** What a person keeps about themself, and what they are to a folder. */
+  person: { jobType: 7 },
+  member: { jobType: 8 },
+  /** What people say to each other. */
+  words: { jobType: 9 },
 } as const satisfies Record<string, KindRow>);
 
 export interface KindRecords {
@@ -34,6 +40,31 @@ export interface KindRecords {
   note: NoteRecord;
   event: Partial<CalendarEventItem>;
   checkin: RoutineCheckinCacheItem;
+  person: Partial<UserRecord> & { id: string };
+  member: Partial<GoalMemberRecord> & { id: string; goalId: string };
+  words: WordsRecord;
+}
+
+export interface DocumentWrite {
+  path: string;
+  /** Those that change; null deletes it. */
+  fields: Record<string, unknown> | null;
+  /** Counters, and by how much. */
+  raise?: Record<string, number>;
+}
+
+/** A message or a comment, with all that is written at the same time. */
+export interface WordsRecord {
+  id: string;
+  text: string;
+  goalId?: string;
+  taskId?: string;
+  /** The first one holds the words, if any document does. */
+  documents: DocumentWrite[];
+  /** Entries of the realtime tree. */
+  entries?: { path: string; value: unknown }[];
+  /** What tells others. Whom it may not reach, it doesn't. */
+  news?: DocumentWrite[];
 }
 
 export type Kind = keyof typeof KINDS;
@@ -45,8 +76,11 @@ export type StoredLists = { [K in ListedKind as (typeof KINDS)[K]['list']]: Kind
 
 export type How = 'made' | 'edited' | 'removed' | 'done' | 'reopened';
 
-/** Calendars keep events, and a check-in takes the place of the day's last one. */
-export type EditedKind = Exclude<Kind, 'event' | 'checkin'>;
+/** Calendars keep events, a check-in takes the place of the day's last one, and what was said stays. */
+export type EditedKind = Exclude<Kind, 'event' | 'checkin' | 'words'>;
+
+/** A person and their memberships come and go in other ways. */
+type MadeKind = Exclude<Kind, 'person' | 'member'>;
 
 /** What somebody has made of a record. */
 export interface Edit<K extends EditedKind = EditedKind> {
@@ -60,7 +94,9 @@ export interface Edit<K extends EditedKind = EditedKind> {
 /** What has happened to a record. */
 export type RecordChange =
   | { [K in EditedKind]: Edit<K> }[EditedKind]
-  | { [K in Kind]: { kind: K; item: KindRecords[K]; how: K extends 'checkin' ? 'made' : 'made' | 'removed' } }[Kind]
+  | {
+      [K in MadeKind]: { kind: K; item: KindRecords[K]; how: K extends 'checkin' ? 'made' : 'made' | 'removed' };
+    }[MadeKind]
   | { kind: 'goal'; item: Pick<GoalRecord, 'id'>; how: 'removed' };
 
 /** A change made offline. */

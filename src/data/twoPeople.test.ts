@@ -5,6 +5,7 @@ import { store } from '@/store/store';
 import { withPeople } from '../../journeys/withPeople';
 import { firestore } from './backend';
 import { type Edit, type EditedKind, KINDS } from './records';
+import { pathOf } from './rules/storedFields';
 
 withPeople();
 
@@ -149,6 +150,26 @@ const cases: [string, Case][] = [
       },
     },
   ],
+  [
+    'their own categories, on two devices',
+    {
+      kind: 'person',
+      before: { name: 'Maya', categories: [a] },
+      mine: { categories: [a, b] },
+      theirs: { categories: [a, c], aboutMe: 'Sails' },
+      both: { name: 'Maya', categories: [a, b, c], aboutMe: 'Sails' },
+    },
+  ],
+  [
+    'what they have reached in a folder, on two devices',
+    {
+      kind: 'member',
+      before: { currentProgress: 1, completedMilestones: ['Keel'] },
+      mine: { completedMilestones: ['Keel', 'Mast'] },
+      theirs: { completedMilestones: ['Keel', 'Sails'], currentProgress: 5 },
+      both: { completedMilestones: ['Keel', 'Mast', 'Sails'], currentProgress: 5 },
+    },
+  ],
 ];
 
 const ways: [string, boolean][] = [
@@ -159,11 +180,11 @@ const ways: [string, boolean][] = [
 test.each(ways.flatMap(([way, isOffline]) => cases.map(([name, each]) => [way, name, isOffline, each] as const)))(
   '%s, two people change %s',
   async (_, __, isOffline, { kind, before, mine, theirs, both }) => {
-    const row = KINDS[kind];
-    const id = kind === 'goal' ? goalId : 'it';
-    const document = firestore().doc('collection' in row ? `goals/${goalId}/${row.collection}/it` : `goals/${goalId}`);
-    await document.set({ ...before, userId: me, ...(kind !== 'goal' && { goalId }) }, { merge: true });
-    const opened = { ...(await document.get()).data(), id } as GoalRecord;
+    const id = kind === 'goal' ? goalId : kind === 'person' || kind === 'member' ? me : 'it';
+    const document = firestore().doc(pathOf(kind, { id, goalId }));
+    const isItem = 'collection' in KINDS[kind];
+    await document.set({ ...before, ...(isItem && { userId: me, goalId }) }, { merge: true });
+    const opened = { ...(await document.get()).data(), id, ...(kind === 'member' && { goalId }) } as GoalRecord;
     await document.update(theirs);
 
     state.set({ isOffline });

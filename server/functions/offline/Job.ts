@@ -32,6 +32,10 @@ export interface Circumstances {
 export interface Effect {
   changes: DocumentChange[];
   tree?: Record<string, unknown>;
+  /** What the person writes into the tree themself; they must have the right to it. */
+  entries?: { path: string; value: unknown }[];
+  /** Each of them is left out where it isn't allowed. */
+  news?: DocumentChange[];
 }
 
 export type Work = (job: Job, circumstances: Circumstances) => Promise<Effect | RefusalReason | null>;

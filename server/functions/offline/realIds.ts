@@ -52,9 +52,10 @@ function drawRealId(data: Data, uid: string, offlineId: string): Promise<string>
 export function replaceIds<T>(value: T, realId: (offlineId: string) => string): T {
   if (Array.isArray(value)) return value.map((each) => replaceIds(each, realId)) as T;
   if (!value || typeof value !== 'object') return value;
-  const entries = Object.entries(value as Plain).map(([field, each]) => [
-    field,
-    namingFields.includes(field) && isOfflineId(each) ? realId(each) : replaceIds(each, realId),
-  ]);
+  const real = (id: unknown) => (isOfflineId(id) ? realId(id) : id);
+  const entries = Object.entries(value as Plain).map(([field, each]) => {
+    if (field === 'path' && typeof each === 'string') return [field, each.split('/').map(real).join('/')];
+    return [field, namingFields.includes(field) && isOfflineId(each) ? realId(each) : replaceIds(each, realId)];
+  });
   return Object.fromEntries(entries);
 }

@@ -6,7 +6,7 @@ import { inTime } from '../inTime';
 import { makeTurns } from '../inTurn';
 import { LocalStore } from '../LocalStore';
 import { nextMoment } from '../nextMoment';
-import type { OfflineJobItem, OfflineSyncReply, RecordChange } from '../records';
+import { KINDS, type OfflineJobItem, type OfflineSyncReply, type RecordChange, type WordsRecord } from '../records';
 import {
   hasLocalFile,
   inPieces,
@@ -87,6 +87,14 @@ export class OfflineJobExecutor {
   /** The signed-in person's, oldest first. */
   static async getOfflineJobs(): Promise<OfflineJobItem[]> {
     return (await inTurn(readQueue)).filter(isOf(store.userId)).map((job) => asSent(copyOf(job)));
+  }
+
+  /** Messages and comments that wait to be sent, oldest first. */
+  static async getWaitingWords(): Promise<WordsRecord[]> {
+    const jobs = (await inTurn(readQueue)).filter(isOf(store.userId));
+    return jobs.flatMap(({ type, item, isDelete }) =>
+      type === KINDS.words.jobType && !isDelete ? copyOf(item as unknown as WordsRecord) : [],
+    );
   }
 
   static clearAllJobs(): void {

@@ -105,8 +105,9 @@ export function withJob(queue: readonly QueuedJob[], job: QueuedJob): QueuedJob[
     queue.filter((each) => each.userId !== job.userId || !isFolded(each));
   const isOfItem = (each: QueuedJob) => !!id && each.item.id === id;
 
-  if (isOfflineId(id) && job.isDelete && !isCompletedFolder(job)) {
-    const earlier = own.filter(isOfItem);
+  const earlier = own.filter(isOfItem);
+  const isKnownHere = isOfflineId(id) || earlier.some(isCreation);
+  if (isKnownHere && job.isDelete && !isCompletedFolder(job)) {
     const isOnlyHere = earlier.some(isCreation) && !earlier.some((each) => each.mayBeStored);
     // What lies in it goes with it: nothing could take it over.
     const rest = without((each) => isOfItem(each) || each.item.goalId === id || each.item.routineId === id);
@@ -120,7 +121,10 @@ export function withJob(queue: readonly QueuedJob[], job: QueuedJob): QueuedJob[
     return [...without(isSameDay), isSet ? { ...job, item: { ...job.item, countsUp: false } } : job];
   }
   const last = own.findLast(isOfItem);
-  const isGoingOn = job.isUpdate && last && !last.mayBeStored && (isCreation(last) || (last.isUpdate && last.opened));
+  // Of a person's own settings each change holds only what it has changed.
+  const isWhole = !!listOfJob(job);
+  const isGoingOn =
+    isWhole && job.isUpdate && last && !last.mayBeStored && (isCreation(last) || (last.isUpdate && last.opened));
   return isGoingOn
     ? queue.map((each) => (each === last ? { ...last, item: job.item, mayBeStored: job.mayBeStored } : each))
     : [...queue, job];
@@ -145,6 +149,8 @@ export const isLocalFile = (uri: unknown): uri is string => typeof uri === 'stri
 export function withOfflineChanges<Lists extends StoredLists>(lists: Lists, jobs: readonly OfflineJobItem[]): Lists {
   const changed: Record<keyof StoredLists, Item[]> = { ...lists };
   for (const job of jobs) {
+    if (job.type === KINDS.member.jobType)
+      changed.goals = changed.goals.map((goal) => withMembership(goal as unknown as GoalRecord, job));
     const name = listOfJob(job);
     if (!name) continue;
     changed[name] = withChange(changed[name], job);
@@ -152,6 +158,21 @@ export function withOfflineChanges<Lists extends StoredLists>(lists: Lists, jobs
     for (const inside of LIST_NAMES) changed[inside] = changed[inside].filter(({ goalId }) => goalId !== job.item.id);
   }
   return changed as unknown as Lists;
+}
+
+function withMembership(goal: GoalRecord, { item, opened }: OfflineJobItem): GoalRecord {
+  if (goal.id !== item.goalId || !goal.myGoalData) return goal;
+  const versions = { base: opened, mine: item, theirs: { ...goal.myGoalData, goalId: goal.id } };
+  return { ...goal, myGoalData: mergeRecord('member', versions as unknown as Versions<KindRecords['member']>) };
+}
+
+/** The person as they have described themself. */
+export function withOwnChanges<User extends { id: string }>(user: User, jobs: readonly OfflineJobItem[]): User {
+  const isOwn = ({ type, item }: OfflineJobItem) => type === KINDS.person.jobType && item.id === user.id;
+  return jobs.filter(isOwn).reduce((theirs, { item, opened }) => {
+    const versions = { base: opened, mine: item, theirs } as unknown as Versions<KindRecords['person']>;
+    return mergeRecord('person', versions) as unknown as User;
+  }, user);
 }
 
 interface Item {

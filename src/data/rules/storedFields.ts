@@ -1,4 +1,4 @@
-import type { Kind } from '../records';
+import { type EditedKind, KINDS, type Kind } from '../records';
 
 /** Joined on reading or belonging to the screen; the id is the document's own. */
 const ON_SCREEN_ONLY = new Set([
@@ -28,3 +28,11 @@ export const isStored = (kind: Kind, field: string): boolean =>
 /** A record as it is stored. */
 export const storedFields = (kind: Kind, record: object): Record<string, unknown> =>
   Object.fromEntries(Object.entries(record).filter(([field, value]) => value !== undefined && isStored(kind, field)));
+
+/** Where a record lies. */
+export function pathOf(kind: EditedKind, { id, goalId }: { id: string; goalId?: string }): string {
+  if (kind === 'person') return `users/${id}`;
+  if (kind === 'member') return `goals/${goalId}/users/${id}`;
+  const row = KINDS[kind];
+  return 'collection' in row ? `goals/${goalId}/${row.collection}/${id}` : `goals/${id}`;
+}

@@ -1,10 +1,6 @@
-import { FieldValue, firestore } from '@/data/backend';
 import type { DayNumber } from '@/dates/rules/days';
-import { showInAppAlert } from '@/kit/models/showBanner';
-import { report } from '@/report';
 import { store } from '@/store/store';
-import { Ntrans } from '@/translations/Ntrans';
-import type { GoalRecord } from '../records';
+import type { GoalMemberRecord, GoalRecord } from '../records';
 import { deadlineOn } from '../rules/deadline';
 import { moveDeadlineEvent } from './deadlineEvent';
 
@@ -49,24 +45,20 @@ export function onChangeGoalToQuantifiable(
   return saveFolder(folder, { isQuantifiable: hasTarget || null, endGoal: hasTarget ? endGoal : null, unit });
 }
 
-/** In the person's own record of the folder. False: it wasn't stored, and they have been told. */
-async function saveMyRecord(goalId: string, fields: object): Promise<boolean> {
-  try {
-    await firestore().doc(`goals/${goalId}/users/${store.userId}`).update(fields);
-    return true;
-  } catch (error) {
-    report(error, "saving one's own progress");
-    const t = Ntrans.getAll();
-    void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
-    return false;
-  }
+type Membership = Omit<GoalMemberRecord, 'id'>;
+
+/** In the person's own record of the folder. False: it was refused, and they have been told. */
+async function saveMyRecord(goalId: string, before: Membership, fields: Membership): Promise<boolean> {
+  const about = { id: store.userId ?? '', goalId };
+  const edit = { opened: { ...about, ...before }, item: { ...about, ...fields } };
+  return !!(await store.edit({ kind: 'member', ...edit, how: 'edited' }));
 }
 
 export const saveMyProgress = (goalId: string, currentProgress: number, now = Date.now()): Promise<boolean> =>
-  saveMyRecord(goalId, { currentProgress, lastProgressUpdate: now });
+  saveMyRecord(goalId, {}, { currentProgress, lastProgressUpdate: now });
 
 /** Ticks made on two devices at a time both count. */
 export function saveMilestone(goalId: string, milestone: string, isDone: boolean): Promise<boolean> {
-  const change = isDone ? FieldValue.arrayUnion(milestone) : FieldValue.arrayRemove(milestone);
-  return saveMyRecord(goalId, { completedMilestones: change, lastUpdate: Date.now() });
+  const [before, now] = isDone ? [[], [milestone]] : [[milestone], []];
+  return saveMyRecord(goalId, { completedMilestones: before }, { completedMilestones: now, lastUpdate: Date.now() });
 }

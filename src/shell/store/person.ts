@@ -1,4 +1,6 @@
 import { NorimORM } from '@/data/models/NorimORM';
+import { OfflineJobExecutor } from '@/data/models/OfflineJobExecutor';
+import { withOwnChanges } from '@/data/rules/offlineJobs';
 import { report } from '@/report';
 import { state } from '@/store/state';
 import { type StoreWork, store } from '@/store/store';
@@ -30,7 +32,7 @@ export function makePerson(copy: SavedCopy) {
 
   const refreshUserInfo = async (): Promise<void> => {
     const user = await readMine(() => UserModel.getUserDetails());
-    if (user?.found) setUser(user.found);
+    if (user?.found) setUser(withOwnChanges(user.found, await OfflineJobExecutor.getOfflineJobs()));
   };
 
   return {
@@ -49,16 +51,7 @@ export function makePerson(copy: SavedCopy) {
     },
 
     async updateUserCategories(categories) {
-      setUser({ ...store.currentUser, categories });
-      try {
-        await UserModel.updateUserCategories(categories);
-        return true;
-      } catch (error) {
-        report(error, 'saving categories');
-        // Not simply the list before: another change may have been stored meanwhile.
-        await refreshUserInfo();
-        return false;
-      }
+      return UserModel.updateProfile({ categories });
     },
   } satisfies Partial<StoreWork>;
 }

@@ -16,6 +16,7 @@ export class NotificationModel {
 
   static triggerAttachmentNotification = requests.triggerAttachmentNotification;
   static stampFolder = requests.stampFolder;
+  static genericNews = requests.genericNews;
   static triggerNotificationGeneric = requests.triggerNotificationGeneric;
 
   static sendPush = deliveries.sendPush;

@@ -8,7 +8,6 @@ import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
-import { reported } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
@@ -33,7 +32,7 @@ export function UserInfoHeader() {
       setError(Ntrans.getT(t.pls_enter_at_least_two_chars));
       return;
     }
-    const isSaved = await UserModel.updateUserName(text).catch(reported('saving a name', null));
+    const isSaved = await UserModel.updateProfile({ name: text });
     setError(isSaved ? null : Ntrans.getT(t.error_occurred_try_again));
     if (!isSaved) return;
     setIsEditing(false);

@@ -50,9 +50,7 @@ export class UserModel {
   static onGenerateCustomToken = people.onGenerateCustomToken;
   static getBoardDetailsForGuestModal = people.getBoardDetailsForGuestModal;
 
-  static updateUserName = fields.updateUserName;
   static updateProfile = fields.updateProfile;
-  static updateUserCategories = fields.updateUserCategories;
   static updateUserJoinedGoalsCount = fields.updateUserJoinedGoalsCount;
   static updateUserRemindersCount = fields.updateUserRemindersCount;
   static updateRubies = fields.updateRubies;

@@ -35,7 +35,7 @@ async function upload(field: ProfilePicture, uri: string): Promise<string> {
   const small = await device.files.smaller(uri, 'photo').catch(() => uri);
   const file = device.os === 'web' ? await device.files.read(small) : small;
   const url = await models.uploadImageAsyncGlobal(file, `800__800__${randomUuid()}`);
-  await updateProfile({ [field]: url });
+  if (!(await updateProfile({ [field]: url }))) throw new Error('The picture was refused');
   return url;
 }
 

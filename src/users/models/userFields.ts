@@ -7,7 +7,7 @@ import { registry } from '@/registry';
 import { reported } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
-import type { UserCategoryRecord, UserEventInfo, UserRecord } from '../records';
+import type { UserEventInfo, UserRecord } from '../records';
 import { isDemoUser } from './accounts';
 
 const userOf = (uid: string) => firestore().doc(`users/${uid}`);
@@ -17,24 +17,18 @@ const quietly = (write: Promise<unknown>): void => {
   write.catch(reported('counting for a person'));
 };
 
-/** The name as it was typed, or nothing when there is none to save. */
-export async function updateUserName(name: string, uid = store.userId): Promise<string | undefined> {
-  if (!name?.trim() || !uid) return undefined;
-  await userOf(uid).update({ name });
-  return name;
-}
+type OwnFields = Partial<
+  Pick<UserRecord, 'name' | 'aboutMe' | 'profilePic' | 'profileCoverPic' | 'categories' | 'routineRankings'>
+>;
 
-/** Of the profile; one's own only. */
-export async function updateProfile(
-  change: Partial<Pick<UserRecord, 'name' | 'aboutMe' | 'profilePic' | 'profileCoverPic'>>,
-): Promise<void> {
-  const uid = store.userId;
-  if (uid) await userOf(uid).update(change);
-}
-
-/** Replaces the person's own list of categories. */
-export async function updateUserCategories(categories: UserCategoryRecord[] = [], uid = store.userId): Promise<void> {
-  if (uid) await userOf(uid).update({ categories });
+/** One's own only. False: it was refused and taken back, and the person has been told. */
+export async function updateProfile(change: OwnFields): Promise<boolean> {
+  const { currentUser } = store;
+  const id = store.userId;
+  if (!id) return false;
+  const names = Object.keys(change) as (keyof OwnFields)[];
+  const before = Object.fromEntries(names.map((name) => [name, currentUser[name] ?? null]));
+  return !!(await store.edit({ kind: 'person', opened: { id, ...before }, item: { id, ...change }, how: 'edited' }));
 }
 
 type Counter = 'totalJoinedGoals' | 'totalReminders' | 'totalRubies';

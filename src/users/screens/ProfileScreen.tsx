@@ -58,9 +58,8 @@ function Profile({ userId, navigation }: ScreenProps & { userId?: string | null 
     const { name, aboutMe } = currentUser;
     change(fields);
     setEditing(null);
-    UserModel.updateProfile(fields).then(store.refreshUserInfo, () => {
-      change({ name, aboutMe });
-      showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
+    void UserModel.updateProfile(fields).then((isSaved) => {
+      if (!isSaved) change({ name, aboutMe });
     });
   };
 

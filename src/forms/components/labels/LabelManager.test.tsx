@@ -130,7 +130,7 @@ test("a caller's list is reported whole, in its new order and without repeated i
 });
 
 test('categories added and deleted in one sitting: one write for each, and none is lost', async () => {
-  const write = vi.spyOn(UserModel, 'updateUserCategories');
+  const write = vi.spyOn(UserModel, 'updateProfile');
   const onSelectCategory = vi.fn();
   show(<FormCategoryPicker onSelectCategory={onSelectCategory} />);
   await press('Add');

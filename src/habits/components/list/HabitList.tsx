@@ -9,7 +9,7 @@ import { type Action, ActionMenu } from '@/kit/components/modals/ActionMenu';
 import type { NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
 import { useFirstHint } from '@/kit/components/useFirstHint';
 import { PAGE_EDGE } from '@/kit/components/usePageWidth';
-import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
+import { showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import type { ScreenNavigation } from '@/navigation/go';
 import { useGlobal } from '@/store/GlobalContext';
@@ -54,7 +54,7 @@ export function HabitList({ navigation, menu }: HabitListProps) {
         if (await RoutineModel.saveRoutineRankings(order)) {
           setArranging(false);
           void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
-        } else void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
+        }
       },
     });
   };

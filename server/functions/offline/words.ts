@@ -1,0 +1,32 @@
+import type { Plain } from '../../access/caller';
+import type { DocumentChange } from '../../access/documents';
+import type { Reads } from '../../store/Data';
+import { listIn } from '../requests';
+import type { Work } from './Job';
+
+/** A message or a comment: all that the client writes in a browser, under the same rights. */
+export const syncWords: Work = async ({ item }, { stored }) => {
+  const [documents, news, entries] = [item.documents, item.news, item.entries].map(listIn);
+  const written = await Promise.all((documents ?? []).map((each) => changeOf(each, stored)));
+  const told = await Promise.all((news ?? []).map((each) => changeOf(each, stored)));
+  const isReadable = [...written, ...told].every(Boolean) && entries?.every(({ path }) => typeof path === 'string');
+  if (!isReadable) return 'invalid';
+  return {
+    changes: written as DocumentChange[],
+    news: told as DocumentChange[],
+    entries: entries as { path: string; value: unknown }[],
+  };
+};
+
+/** Null: it makes no sense. */
+async function changeOf({ path, fields, raise }: Plain, stored: Reads): Promise<DocumentChange | null> {
+  if (typeof path !== 'string' || path.split('/').length % 2 || (fields !== null && typeof fields !== 'object'))
+    return null;
+  const before = await stored.read(path);
+  if (!fields) return { path, before, after: null };
+  const counts = Object.entries((raise ?? {}) as Plain).map(([name, by]) => [
+    name,
+    (Number(before?.[name]) || 0) + Number(by),
+  ]);
+  return { path, before, after: { ...before, ...fields, ...Object.fromEntries(counts) } };
+}
