@@ -1,4 +1,4 @@
-import { readablePart } from '@/data/rules/shapes';
+import { isReadable, readablePart } from '@/data/rules/shapes';
 import type { Caller, Find, Look, Plain } from './caller';
 import { all, any } from './conditions';
 import { isId, isLinked, isMember, isOpenToAll, isReader, isRuleAuthor } from './people';
@@ -29,8 +29,12 @@ const addingEntry: Condition = ({ isEntry, isNew, after }) => isEntry && isNew &
 const removing: Condition = ({ after }) => after === null;
 const authorOf = (entry: unknown): unknown => (entry as Plain | null)?.userId;
 const signingIt: Condition = ({ me, after }) => authorOf(after) === me;
-const legible: Condition = ({ after }) =>
-  !!after && typeof after === 'object' && readablePart(after) === after && typeof (after as Plain).text === 'string';
+const legible: Condition = ({ after }) => {
+  const { array, ...entry } = (after ?? {}) as Plain;
+  // The tree keeps lists as maps.
+  const isListLegible = isReadable('array', array && Object.values(array));
+  return isListLegible && readablePart(entry) === entry && typeof entry.text === 'string';
+};
 
 /** A folder's rules comment in the name of who made them. */
 const signingForRule: Condition = ({ ids, after, look, find }) => {

@@ -11,6 +11,7 @@ import { isDeeperThan } from '../json';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import type { Change, Reads } from '../store/Data';
 import { DocumentError } from '../store/DocumentError';
+import { cleanValue, TreeFault } from '../store/treeValues';
 import { checkedFields, toFields } from '../store/values';
 import { type FunctionCall, forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
@@ -135,7 +136,7 @@ async function takeOver(
       return { record };
     }, uid);
   } catch (error) {
-    if (error instanceof DocumentError) return { reason: 'invalid' };
+    if (error instanceof DocumentError || error instanceof TreeFault) return { reason: 'invalid' };
     if (!(error instanceof TypeError || error instanceof RangeError)) throw error;
     // One broken item must not keep all that the phone did from being taken over.
     console.error('An offline job could not be read:', error);
@@ -147,7 +148,8 @@ async function mayWriteEntries(change: Change, caller: Person, entries: Effect['
   for (const { path, value } of entries) {
     const isNew = (await change.readTree(path)) === null;
     const parts = path.split('/');
-    if (!(await askData(change, (look, find) => mayWriteTree(caller, parts, isNew, value, look, find)))) return false;
+    const after = cleanValue(value);
+    if (!(await askData(change, (look, find) => mayWriteTree(caller, parts, isNew, after, look, find)))) return false;
   }
   return true;
 }
