@@ -183,3 +183,42 @@ test('what the owner changes elsewhere is not overwritten, and members see that 
   await button(other.page, 'Folders').click();
   await button(other.page, /^regatta/).waitFor({ state: 'detached' });
 });
+
+test('a link opens a folder when it is handed out, and one press ends that', async () => {
+  const app = await openApp('web', '/login');
+  onTestFinished(app.close);
+  const { page, backend, context } = app;
+  await context.grantPermissions(['clipboard-read', 'clipboard-write']);
+  const maya = await signUp(app);
+  await writeAs(backend, maya, (uid) => ownFolder('regatta', uid, { typeCode: 1 }));
+  const { page: guest } = await app.openAnother('web', '/board/regatta');
+  const title = guest.getByRole('heading', { name: 'regatta', exact: true });
+  const refusal = guest.getByRole('button', { name: 'Folders' });
+  await page.goto(`${backend.url}/board/regatta`);
+
+  await choose(page, 'Share');
+  await button(page, 'Cancel').click();
+  await guest.reload();
+  await refusal.waitFor();
+  await choose(page, 'Share');
+  await button(page, 'Copy').click();
+  await page.getByText('Anyone with the link can read and join').waitFor();
+  await guest.goto(await page.evaluate(async () => /http\S+/.exec(await navigator.clipboard.readText())?.[0] ?? ''));
+  await title.waitFor();
+
+  // What was given up isn't saved with something else later.
+  await choose(page, 'Edit');
+  const isPublic = page.getByRole('radio', { name: 'Public' });
+  await isPublic.click();
+  await button(page, 'Close').last().click();
+  await isPublic.waitFor({ state: 'detached' });
+  await choose(page, 'Edit');
+  await expect.poll(() => isPublic.getAttribute('aria-checked')).toBe('false');
+  await button(page, 'Save').click();
+  await page.getByText('Changes were saved').first().waitFor();
+  await choose(page, 'Edit');
+  await button(page, 'Stop sharing').click();
+  await button(page, 'Stop sharing').waitFor({ state: 'detached' });
+  await guest.reload();
+  await refusal.waitFor();
+});

@@ -75,7 +75,7 @@ export function shareFolder(folder: GoalRecord, isOwner: boolean, open: () => Pr
     const isOut = isWeb ? await device.copy(message) : (await device.share(message).catch(() => null)) === 'shared';
     if (!isOut) return;
     if (!isWeb) AnalyticsModel.logEvent('SHARE_BOARD_FROM_GOAL_DETAILS');
-    if (!isOpen) await open();
+    if (!isOpen && (await open())) void showInAppNotification(Ntrans.getT(t.anyone_with_link));
   };
   // Phones show the message themselves.
   if (device.os !== 'web' && isOpen) return void handOut();

@@ -198,8 +198,9 @@ function Form({ page, sheets }: EditGoalProps) {
             </View>
           )}
         </FormSection>
-        <LinkSharing folder={folder} save={save} />
         <FormSeparator />
+        <LinkSharing folder={folder} save={save} />
+        {folder.isSharedByLink && <FormSeparator />}
         <FormSection>
           <FormLabel text={Ntrans.getT(t.start_date)} />
           <NorimDatePicker

@@ -35,6 +35,7 @@ export const TeamCard = memo(function TeamCard({ user, onOpen, onInviteAgain, on
   const isNarrow = width < ROOM_BESIDE_PERSON;
   const name = user.name || Ntrans.getT(t.unknown_user);
   const { waitsFor } = user;
+  const goodbye = Ntrans.getT(waitsFor === 'me' ? t.decline : t.remove);
   const buttons = (
     <View style={isNarrow ? styles.below : styles.beside}>
       {waitsFor === 'me' && (
@@ -60,11 +61,11 @@ export const TeamCard = memo(function TeamCard({ user, onOpen, onInviteAgain, on
       <TouchableButton
         onPress={() => onRemove(user)}
         hitSlop={4}
-        accessibilityLabel={`${Ntrans.getT(t.remove)}: ${name}`}
+        accessibilityLabel={`${goodbye}: ${name}`}
         hoverStyle={{ backgroundColor: accentTint }}
         style={styles.button}
       >
-        <NorimText text={Ntrans.getT(t.remove)} style={[type('note'), { color: dangerText }]} />
+        <NorimText text={goodbye} style={[type('note'), { color: dangerText }]} />
       </TouchableButton>
     </View>
   );
