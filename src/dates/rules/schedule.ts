@@ -1,5 +1,5 @@
 import { type Day, type Milliseconds, WEEK_DAYS } from '@/agenda/records';
-import { DAY, type DayNumber, dayNumber, MINUTE, monthAndDay, weekdayOf } from './days';
+import { DAY, type DayNumber, dayAtOffset, dayNumber, localDay, MINUTE, monthAndDay, weekdayOf } from './days';
 import { minutesOfTime } from './times';
 
 /** What habits and repeating tasks say of their days. Weekdays are names, or items named by their `title`. */
@@ -28,17 +28,19 @@ interface Made extends Repeating {
 export function firstDayOf(item: Made): DayNumber | null {
   const days = [item.intervalStartDate, item.dateCreatedFormatted].map(dayNumber).filter((day) => day !== null);
   if (days.length) return Math.min(...days);
-  return item.dateCreated ? Math.floor((item.dateCreated + clockOfMaker(item)) / DAY) : null;
+  if (!item.dateCreated) return null;
+  const fromUtc = clockOfMaker(item);
+  return fromUtc === null ? localDay(item.dateCreated) : dayAtOffset(fromUtc)(item.dateCreated);
 }
 
 const FURTHEST_CLOCK = 14 * 60 * MINUTE;
 
-/** Its distance from UTC; none where it isn't known. */
-function clockOfMaker({ dueDate, time, dueDateTimestamp }: Made): Milliseconds {
+/** Its distance from UTC; null where it isn't known. */
+function clockOfMaker({ dueDate, time, dueDateTimestamp }: Made): Milliseconds | null {
   const [day, minutes] = [dayNumber(dueDate), minutesOfTime(time)];
-  if (day === null || minutes === null || !dueDateTimestamp) return 0;
+  if (day === null || minutes === null || !dueDateTimestamp) return null;
   const fromUtc = day * DAY + minutes * MINUTE - Math.floor(dueDateTimestamp / MINUTE) * MINUTE;
-  return Math.abs(fromUtc) <= FURTHEST_CLOCK ? fromUtc : 0;
+  return Math.abs(fromUtc) <= FURTHEST_CLOCK ? fromUtc : null;
 }
 
 /**
