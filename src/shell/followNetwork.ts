@@ -6,10 +6,10 @@ import type { Stop } from '@/device/types';
 /** A phone that has network reports nothing when the backend comes back. */
 const TRY_AGAIN_MS = 15_000;
 
-let doubt: () => Promise<unknown> = async () => {};
+let doubt = isConnectedToInternet;
 
-/** For whoever waits longer than usual: a phone in a tunnel believes that it has network. Ends when it is known. */
-export const doubtNetwork = (): Promise<unknown> => (device.os === 'web' ? connection.doubt() : doubt());
+/** For whoever waits longer than usual: a phone in a tunnel believes that it has network. Answers whether the backend is there. */
+export const doubtNetwork = (): Promise<boolean> => (device.os === 'web' ? connection.doubt() : doubt());
 
 /** Tells when a phone loses the backend and when it reaches it again. Browsers ask `connection`. */
 export function followNetwork(onChange: (isOffline: boolean) => void): Stop {
@@ -31,20 +31,21 @@ export function followNetwork(onChange: (isOffline: boolean) => void): Stop {
   };
 
   let asking: Promise<void> | null = null;
-  const ask = (): Promise<void> => {
+  const ask = async (): Promise<boolean> => {
     // Offline it is asked again and again anyway.
-    if (isOffline) return Promise.resolve();
+    if (isOffline) return false;
     asking ??= check(true).finally(() => {
       asking = null;
     });
-    return asking;
+    await asking;
+    return !isOffline;
   };
   doubt = ask;
   const stop = device.network.onChange((hasNetwork) => void check(hasNetwork));
   return () => {
     newest++;
     clearTimeout(timer);
-    if (doubt === ask) doubt = async () => {};
+    if (doubt === ask) doubt = isConnectedToInternet;
     stop();
   };
 }

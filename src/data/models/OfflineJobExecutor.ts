@@ -17,6 +17,7 @@ import {
   turnOfJob,
   withJob,
 } from '../rules/offlineJobs';
+import { whileHere } from '../whileHere';
 import { uploadOfflineAttachments } from './offlineAttachments';
 import { REFUSED_CHANGES, refusedChanges } from './refusedChanges';
 
@@ -217,7 +218,7 @@ async function sendRound(onStored: OnStored): Promise<void> {
   const uid = store.userId;
   try {
     for (const piece of inPieces(await takeJobs(uid))) {
-      const reply = await whileHere(uid, () => send(piece, uid));
+      const reply = uid === store.userId ? await whileHere(() => send(piece, uid), REQUEST_MAY_TAKE) : null;
       // Later ones may lie in what these would have made.
       if (!reply) break;
       onStored(reply.ids ?? {});
@@ -240,17 +241,6 @@ async function takeJobs(uid: string | null): Promise<QueuedJob[]> {
     return ready.size ? marked : queue;
   });
   return taken.sort((a, b) => turnOfJob(a.type) - turnOfJob(b.type));
-}
-
-/** Null when it takes too long, or the connection or the person goes: nobody else may be told the answer. */
-async function whileHere<T>(uid: string | null, ask: () => Promise<T>): Promise<T | null> {
-  const isGone = () => store.isOffline || uid !== store.userId;
-  if (isGone()) return null;
-  let stop = () => {};
-  const gone = new Promise<null>((resolve) => {
-    stop = store.subscribe(() => isGone() && resolve(null));
-  });
-  return Promise.race([inTime(ask(), REQUEST_MAY_TAKE), gone]).finally(stop);
 }
 
 async function send(jobs: QueuedJob[], userId: string | null): Promise<OfflineSyncReply | null> {

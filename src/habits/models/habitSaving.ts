@@ -53,7 +53,7 @@ export async function onSaveNewRoutine(
     firestore().doc(`users/${userId}`).set(count, { merge: true }).catch(reported('counting habits'));
   };
   if (!(await store.save({ kind: 'routine', item: habit, how: 'made' }, write))) return null;
-  if (isOnlyHere) return habit;
+  if (isOnlyHere || store.isOffline) return habit;
   // Its name is part of the news.
   const known = store.get().goals.find((goal) => goal.id === folder.id) ?? folder;
   void models.NotificationModel.triggerAttachmentNotification({ folder: known, type: 'routine' });

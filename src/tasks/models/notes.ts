@@ -52,7 +52,7 @@ async function saveNew({ folder, note, awardPoints }: NoteToSave): Promise<NoteR
     ...(isQueued && { offlineId }),
   };
   const isSaved = await store.save({ kind: 'note', item: record, how: 'made' }, () => writeNew('note', record));
-  if (isSaved && !isQueued) tellOfNewNote(folder, record, awardPoints);
+  if (isSaved && !isQueued && !store.isOffline) tellOfNewNote(folder, record, awardPoints);
   return isSaved ? record : null;
 }
 

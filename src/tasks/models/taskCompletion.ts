@@ -74,7 +74,7 @@ export async function onMarkTaskAsCompleteGlobal({
 
   // A repeating task is due again.
   if (!task.isRecurrent) void clearItemReminder(task);
-  if (!isQueued) tellOfTick(task, { changed: saved, isCompleted, countsOn });
+  if (!isQueued && !store.isOffline) tellOfTick(task, { changed: saved, isCompleted, countsOn });
   return saved;
 }
 

@@ -69,7 +69,7 @@ async function saveNew({ folder, task, awardPoints, movedFrom }: TaskToSave): Pr
   const isSaved = await store.save({ kind: 'task', item: record, how: 'made' }, () => writeNew('task', record));
   if (!isSaved) return null;
   // The backend does the rest when it takes the queue over.
-  if (isQueued) return record;
+  if (isQueued || store.isOffline) return record;
   tellOfNewTask(folder, record, awardPoints);
   if (folder.typeCode === BOARD_TYPE.PROJECT)
     void models.AutomationModel.checkAndRunBoardAutomations(record, { isNewTask: true });
