@@ -16,11 +16,16 @@ export interface BusyTime {
 }
 
 const LONGEST = 23 * 60 * MINUTE;
+/** The day on which the clocks are put back has 25 hours. */
+const LONGEST_DAY = 25 * 60 * MINUTE;
+const isWholeDay = ({ start, end }: BusyTime): boolean => end - start > LONGEST && end - start <= LONGEST_DAY;
+/** Of several days: a holiday that began so long ago may go on. */
+const LONGEST_DAYS = 31;
 const MOST_GOOGLE_EVENTS = 2500;
 /** Far more than anybody has. Whoever has a person's link, signed in or not, sets all this off. */
 const MOST_OF_MONTH = 2000;
 
-/** When a person's events keep them busy, by their beginning. All-day events and very long ones keep nobody. */
+/** When a person's events keep them busy. Those of a whole day keep nobody, but those of several days do. */
 export async function busyTimes(
   context: Pick<FunctionCall, 'data' | 'settings' | 'now'>,
   uid: string,
@@ -35,7 +40,7 @@ export async function busyTimes(
   const range = { from: new Date(from).toISOString(), to: new Date(to).toISOString() };
   const found = await Promise.all([
     calendarTimes(data, uid, zone, dayInZone(zone)(from), dayInZone(zone)(to)),
-    googleTimes(context, integrations, range),
+    googleTimes(context, integrations, { ...range, zone }),
     // Another service's trouble must not hide the rest.
     calendlyBookings(context, integrations ?? {}, range.from, range.to)
       .then((bookings) => bookings.map(({ start_time, end_time }) => timeOf(start_time, end_time)))
@@ -45,7 +50,7 @@ export async function busyTimes(
   // Phones also mirror what came from elsewhere.
   const each = new Map(found.flat().map((time) => [`${time.start} ${time.end}`, time]));
   return [...each.values()]
-    .filter(({ start, end }) => end > Math.max(start, from) && start < to && end - start <= LONGEST)
+    .filter((time) => time.end > Math.max(time.start, from) && time.start < to && !isWholeDay(time))
     .sort((a, b) => a.start - b.start);
 }
 
@@ -54,20 +59,23 @@ const timeOf = (start: string, end: string): BusyTime => ({ start: Date.parse(st
 async function googleTimes(
   context: Pick<FunctionCall, 'data' | 'settings' | 'now'>,
   integrations: Plain | null,
-  range: { from: string; to: string },
+  { zone, ...range }: { from: string; to: string; zone: string },
 ): Promise<BusyTime[]> {
   const query = { ...range, limit: MOST_GOOGLE_EVENTS };
   const events = await googleEvents(context, integrations?.gObject, query).catch(() => []);
-  return events.flatMap(({ start, end }) =>
-    start.dateTime && end.dateTime ? [timeOf(start.dateTime, end.dateTime)] : [],
-  );
+  const midnight = (date: string) => momentInZone(Date.parse(date) / DAY, 0, zone);
+  return events.flatMap(({ start, end }) => {
+    if (start.dateTime && end.dateTime) return [timeOf(start.dateTime, end.dateTime)];
+    if (!start.date || !end.date) return [];
+    return daysOnly({ allDay: true }, { start: midnight(start.date), end: midnight(end.date) });
+  });
 }
 
 /** Of months that no phone has mirrored, our own copies of the events tell. */
 async function calendarTimes(data: Reads, uid: string, zone: string, first: DayNumber, last: DayNumber) {
   const records = await data.find({ collection: `users/${uid}/agenda` });
-  // What began the evening before may go on.
-  const firstMonth = monthAndDay(first - 1).month;
+  const earliest = first - LONGEST_DAYS;
+  const firstMonth = monthAndDay(earliest).month;
   const months = Array.from({ length: monthAndDay(last).month - firstMonth + 1 }, (_, at) => firstMonth + at);
   const times = await Promise.all(
     months.map(async (month) => {
@@ -81,7 +89,7 @@ async function calendarTimes(data: Reads, uid: string, zone: string, first: DayN
       for (const { data: record } of records) {
         if (ofMonth.length >= MOST_OF_MONTH) break;
         await letOthersIn();
-        const [from, to] = [Math.max(begin, first - 1), Math.min(end, last)];
+        const [from, to] = [Math.max(begin, earliest), Math.min(end, last)];
         ofMonth.push(...timesOfRecord(record as unknown as EventRecord, zone, from, to));
       }
       return ofMonth;
@@ -100,16 +108,19 @@ function parsed(text: string): unknown {
 }
 
 function timeOfItem(event: CalendarEventItem): BusyTime[] {
-  if (event.isAllDay || event.allDay) return [];
   const start = event.eventDateTimeStamp ?? Date.parse(String(event.startDate));
-  return [{ start, end: start + (event.durationInMinutes ?? event.duration ?? 0) * MINUTE }];
+  return daysOnly(event, { start, end: start + (event.durationInMinutes ?? event.duration ?? 0) * MINUTE });
 }
 
 function timesOfRecord(record: EventRecord, zone: string, first: DayNumber, last: DayNumber): BusyTime[] {
-  const minutes = record.allDay ? null : minutesOfTime(record.eventTime);
+  const minutes = record.allDay ? 0 : minutesOfTime(record.eventTime);
   if (minutes === null) return [];
-  return eventDays(record, first, last).map((day) => {
+  return eventDays(record, first, last).flatMap((day) => {
     const start = momentInZone(day, minutes, zone);
-    return { start, end: start + (record.duration ?? 0) * MINUTE };
+    return daysOnly(record, { start, end: start + (record.duration ?? 0) * MINUTE });
   });
 }
+
+/** Of all-day events only a holiday of several days counts. */
+const daysOnly = ({ allDay, isAllDay }: { allDay?: boolean; isAllDay?: boolean }, time: BusyTime): BusyTime[] =>
+  (allDay || isAllDay) && time.end - time.start <= LONGEST_DAY ? [] : [time];
