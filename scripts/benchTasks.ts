@@ -1,15 +1,15 @@
 /**
- * How fast the list of tasks answers in the browser, for somebody with 500 tasks and 200 notes. Needs a built web app.
- * The machine should have nothing else to do.
+ * How fast the list of tasks answers somebody with 1,000 tasks and 200 notes, in the browser and with a processor four
+ * times slower, as phones have it. Needs a built web app. The machine should have nothing else to do.
  */
 import type { Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
-import { longestFrame, tell, timed } from './measure';
+import { longestFrame, slowDown, tell, timed, workOf } from './measure';
 
-const LIMITS = { list: 300, tick: 50, search: 50, frame: 33 };
-const TASKS = 500;
+const LIMITS = { list: 300, opened: 600, tick: 80, after: 600, search: 150, frame: 70, scrolling: 1500 };
+const TASKS = 1000;
 const NOTES = 200;
 const HOUR = 60 * 60 * 1000;
 
@@ -25,12 +25,22 @@ async function main(): Promise<void> {
   // Everything has been loaded, as when somebody has looked at the day for a while.
   await page.waitForTimeout(4000);
 
-  const results = {
-    list: await timed(page, '.frame a[href="/tasks"]', '[role=checkbox]'),
-    tick: await timed(page, '[role=checkbox]', '[role=checkbox][aria-checked=true]'),
-    search: await search(page),
-    frame: await longestFrame(page),
-  };
+  const session = await slowDown(page);
+
+  let [list, tick, frame] = [0, 0, 0];
+  const opened = await workOf(session, async () => {
+    list = await timed(page, '.frame a[href="/tasks"]', '[role=checkbox]');
+    await page.waitForTimeout(2000);
+  });
+  const after = await workOf(session, async () => {
+    tick = await timed(page, '[role=checkbox]', '[role=checkbox][aria-checked=true]');
+    await page.waitForTimeout(1500);
+  });
+  await page.waitForTimeout(3000);
+  const scrolling = await workOf(session, async () => {
+    frame = await longestFrame(page);
+  });
+  const results = { list, opened, tick, after, frame, scrolling, search: await search(page) };
   await app.close();
   tell(results, LIMITS);
 }

@@ -45,7 +45,7 @@ export async function longestFrame(page: Page): Promise<number> {
 export function tell<Name extends string>(results: Record<Name, number>, limits: Record<Name, number>): void {
   for (const [name, limit] of Object.entries<number>(limits)) {
     const ms = Math.round(results[name as Name]);
-    console.log(`${ms <= limit ? ' ok ' : 'SLOW'} ${name.padEnd(8)}${ms} ms (at most ${limit})`);
+    console.log(`${ms <= limit ? ' ok ' : 'SLOW'} ${name.padEnd(10)}${ms} ms (at most ${limit})`);
   }
 }
 

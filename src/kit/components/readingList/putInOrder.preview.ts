@@ -1,1 +1,0 @@
-export { putInOrder } from './putInOrder.web';
