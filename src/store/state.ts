@@ -92,6 +92,6 @@ export const state = {
     return () => listeners.delete(listener);
   },
   /** For the next person, or for nobody. */
-  changePerson: (id = '') => set({ ...personal(), currentUser: { id, name: 'User' } }),
+  changePerson: (id = '', name = 'User') => set({ ...personal(), currentUser: { id, name } }),
   reset: () => set(atStart()),
 };

@@ -10,11 +10,12 @@ import { leaveAllFor, type ScreenProps } from '@/navigation/go';
 import { Ntrans } from '@/translations/Ntrans';
 import { aboveTheHills, Daybreak } from '@/users/components/Daybreak';
 import { TextLink } from '@/users/components/TextLink';
+import { makeFirstFolder } from '@/users/models/firstFolder';
 import { signUpProgress } from '@/users/models/signUpProgress';
 import folder from '../../../assets/first-folder.svg';
 
 import { GrowingBar } from '../components/onboarding/GrowingBar';
-import { endOnboarding, makeFirstFolder } from '../models/firstFolder';
+import { endOnboarding } from '../models/endOnboarding';
 
 const t = Ntrans.getAll();
 /** Less would only flash. */

@@ -4,6 +4,7 @@ import type { Stop } from '@/device/types';
 import { report } from '@/report';
 import { state } from '@/store/state';
 import { store } from '@/store/store';
+import { unfinishedAccount } from '@/users/models/unfinishedAccount';
 
 export interface Account {
   /** Once the sign-in service has confirmed the person: only then the backend answers them. */
@@ -37,7 +38,7 @@ export function followAccount({ savedUser, changePerson, onSignedOut }: Happenin
     isConfirmed = true;
     const isOther = !!store.userId && store.userId !== uid;
     const change = isOther ? changePerson(uid) : undefined;
-    if (!store.userId) state.changePerson(uid);
+    if (!store.userId) state.changePerson(uid, unfinishedAccount.of(auth().currentUser?.email)?.name);
     for (const go of waiting) go();
     waiting = [];
     await change;

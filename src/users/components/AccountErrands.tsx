@@ -3,6 +3,7 @@ import { device } from '@/device';
 import { showInAppNotification } from '@/kit/models/showBanner';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
+import { signUpProgress } from '../models/signUpProgress';
 import { UserModel } from '../models/UserModel';
 
 /** What is done for people whatever screen they are on. Shows nothing. */
@@ -20,6 +21,12 @@ export function AccountErrands() {
       if (field === 'profilePic') store.updateProfilePic(url);
     });
   }, [isReachable]);
+
+  const isKnown = useGlobal(({ isDataReady }) => isDataReady) && isReachable;
+  useEffect(() => {
+    // A phone's first steps end with it.
+    if (isKnown && !signUpProgress.isOn) void UserModel.makeMissingFirstFolder();
+  }, [isKnown]);
 
   useEffect(() => {
     if (device.os !== 'web' || !UserModel.isFirstPage()) return;

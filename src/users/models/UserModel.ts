@@ -3,6 +3,7 @@ import { getDatesBetweenTwoDates, getLastWeeksPerformanceChart } from '../rules/
 import * as changes from './accountChanges';
 import * as accounts from './accounts';
 import * as codes from './emailCodes';
+import * as folder from './firstFolder';
 import * as history from './history';
 import * as people from './otherPeople';
 import * as points from './points';
@@ -18,6 +19,7 @@ export class UserModel {
   static performSignup = accounts.performSignup;
   static createDemoAccount = accounts.createDemoAccount;
   static finishSignUp = accounts.finishSignUp;
+  static makeMissingFirstFolder = folder.makeMissingFirstFolder;
   static isDemoUser = accounts.isDemoUser;
   static signIn = accounts.signIn;
   static sendWaitingChanges = accounts.sendWaitingChanges;

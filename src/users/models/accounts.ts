@@ -1,6 +1,7 @@
 import { HABIT_ALERTS, SILENCED } from '@/agenda/records';
 import { placeholderDomain } from '@/configuration';
 import { auth, firestore } from '@/data/backend';
+import { whenThere } from '@/data/connection';
 import { inTime } from '@/data/inTime';
 import { randomUuid } from '@/data/randomUuid';
 import { untilAllStored } from '@/data/underWay';
@@ -14,6 +15,7 @@ import type { UserRecord } from '../records';
 import { type AccountProblem, accountProblem } from '../rules/accountProblem';
 import { award } from './points';
 import { endRegistration, REGISTRATION } from './pushRegistration';
+import { unfinishedAccount } from './unfinishedAccount';
 
 /** For what is good to have but keeps nobody from going on, least of all when the connection is gone. */
 export const patiently = (work: Promise<unknown>): Promise<unknown> =>
@@ -61,29 +63,69 @@ async function makeAccount(form: AccountForm): Promise<NewAccount> {
 /** An account is of no use without its record, and its address would be taken: both are made, or none. */
 async function makeAccountAndRecord({ email, password, name, ...more }: AccountForm): Promise<NewAccount> {
   try {
-    const { user } = await auth().createUserWithEmailAndPassword(email, password);
+    const { user, isKnown } = await openNewAccount({ email, password, name, isDemo: !!more.isDemo });
     if (!user) return { problem: 'other' };
     try {
       if (more.isDemo) await user.updateProfile({ displayName: DEMO });
+      const place = firestore().doc(`users/${user.uid}`);
       const record = { ...newRecord(user.uid, name), ...more };
-      const written = firestore().doc(`users/${user.uid}`).set(record);
-      if ((await inTime(written, 15_000)) === null) throw { code: 'auth/network-request-failed' };
+      const written = isKnown && (await place.get()).exists ? true : place.set(record).then(() => true);
+      // A browser goes on by itself, however long it takes.
+      const isWritten = device.os === 'web' ? await written : await inTime(Promise.resolve(written), 15_000);
+      if (!isWritten) throw { code: CUT_OFF };
+      if (!more.isDemo) unfinishedAccount.begin({ email, name, hasRecord: true });
     } catch (error) {
-      // Where this fails too, the next sign-in mends it.
-      await user.delete().catch(() => auth().signOut());
+      // Where this fails too, the next try goes on from here.
+      await (isKnown ? auth().signOut() : user.delete().catch(() => auth().signOut()));
       throw error;
     }
     return { uid: user.uid };
   } catch (error) {
-    return { problem: problemIn(error) };
+    const problem = problemIn(error);
+    if (problem !== 'offline') unfinishedAccount.end();
+    return { problem };
   }
+}
+
+const CUT_OFF = 'auth/network-request-failed';
+const codeOf = (error: unknown) => (error as { code?: string } | null)?.code;
+
+/** The backend may have made it before, and only the answer was lost: then it is `isKnown`. */
+async function openNewAccount({ email, password, name, isDemo }: AccountForm & { isDemo: boolean }) {
+  let mayBeThere = unfinishedAccount.mayBeTaken(email);
+  if (!isDemo) unfinishedAccount.begin({ email, name });
+  const open = async () => {
+    try {
+      return { ...(await auth().createUserWithEmailAndPassword(email, password)), isKnown: false };
+    } catch (error) {
+      if (codeOf(error) === CUT_OFF) mayBeThere = true;
+      if (codeOf(error) !== 'auth/email-already-in-use' || !mayBeThere) throw error;
+      const opened = await auth()
+        .signInWithEmailAndPassword(email, password)
+        .catch((reason) => {
+          throw codeOf(reason) === CUT_OFF ? reason : error;
+        });
+      return { ...opened, isKnown: true };
+    }
+  };
+  return whenThere(open, (error) => codeOf(error) === CUT_OFF);
+}
+
+/** In the record of whoever has signed up. */
+const WELCOME = { isDarkMode: true, signupBonus: 10 };
+
+/** The points for joining. */
+async function welcome(uid: string): Promise<void> {
+  const giving = award(10, 'signup', { uid, showNotice: false });
+  // A browser's next page would not know that they are still to come.
+  await (device.os === 'web' ? giving.catch(reported('giving the points for joining')) : patiently(giving));
 }
 
 /** The account, its record and the points for joining. */
 export async function performSignup(email: string, password: string, name: string): Promise<NewAccount> {
   const form = { email: email.trim(), password, name: name.trim() };
-  const account = await makeAccount({ ...form, isDarkMode: true, signupBonus: 10 });
-  if ('uid' in account) await patiently(award(10, 'signup', { uid: account.uid, showNotice: false }));
+  const account = await makeAccount({ ...form, ...WELCOME });
+  if ('uid' in account) await welcome(account.uid);
   return showNewPerson(account);
 }
 
@@ -120,8 +162,14 @@ export async function signIn(email: string, password: string): Promise<AccountPr
 async function mendRecord(uid: string, email: string): Promise<void> {
   const record = firestore().doc(`users/${uid}`);
   if ((await record.get()).exists) return;
-  const mended = newRecord(uid, email.split('@')[0] ?? 'user');
-  await record.set(isDemoUser() ? { ...mended, name: 'user', isDemo: true } : mended);
+  const unfinished = unfinishedAccount.of(email);
+  const mended = newRecord(uid, unfinished?.name || (email.split('@')[0] ?? 'user'));
+  await record.set(
+    isDemoUser() ? { ...mended, name: 'user', isDemo: true } : { ...mended, ...(unfinished && WELCOME) },
+  );
+  if (!unfinished) return;
+  unfinishedAccount.begin({ ...unfinished, hasRecord: true });
+  await welcome(uid);
 }
 
 /** By then a sign-up has written its record or given up. */
@@ -132,7 +180,8 @@ export async function finishSignUp(): Promise<void> {
   const user = auth().currentUser;
   const age = Date.now() - Date.parse(user?.metadata.creationTime ?? '');
   // A browser may be doing it in another tab.
-  const isBeingMade = isMakingAccount || (device.os === 'web' && age <= SIGN_UP_TAKES_MS);
+  const isElsewhere = device.os === 'web' && age <= SIGN_UP_TAKES_MS && !unfinishedAccount.of(user?.email);
+  const isBeingMade = isMakingAccount || isElsewhere;
   if (user?.email && !isBeingMade) await mendRecord(user.uid, user.email);
 }
 

@@ -1,6 +1,7 @@
 import { backendUrl, botSiteKey, proof } from '@/configuration';
 import { functions } from '@/data/backend';
 import { callFunction } from '@/data/backendCalls';
+import { unfinishedAccount } from './unfinishedAccount';
 
 interface BotCheck {
   ready(then: () => void): void;
@@ -30,9 +31,10 @@ export async function proveHuman(): Promise<string> {
   return check.execute(botSiteKey(), { action: 'submit' });
 }
 
-/** Browser only. Rejects when the backend can't be asked. */
+/** Browser only. Rejects when the backend can't be asked. Whose sign-up was cut off may go on with it. */
 export async function checkIfUserExistsBasedOnEmail(email: string): Promise<boolean | undefined> {
   if (!email) return undefined;
+  if (unfinishedAccount.mayBeTaken(email)) return false;
   const fields = { email, pelqSec: `${proof().slice(0, 16)}${Date.now()}`, isPreflightCheck: true };
   const { data } = await functions().httpsCallable('WEB_getUserByEmail')(fields);
   return data || false;
