@@ -80,12 +80,13 @@ export const refusedChanges = {
       const reason = (answer !== 'invalid' && folders.get(id)) || REASONS[answer];
       const isFolder = job.type === KINDS.goal.jobType;
       const { goals, routines } = store.get();
+      const title = goals.find((goal) => goal.id === id)?.title ?? '';
       const habit = routines.find((each) => each.id === job.item.routineId);
       return {
         ...job,
         userId,
-        name: (wordsOf(habit) || wordsOf(job.item)).split('\n')[0] ?? '',
-        folder: (!isFolder && goals.find((goal) => goal.id === id)?.title) || '',
+        name: (wordsOf(habit) || wordsOf(job.item)).split('\n')[0] || title,
+        folder: isFolder ? '' : title,
         reason: isFolder && reason === 'folderGone' ? 'gone' : reason,
       };
     });

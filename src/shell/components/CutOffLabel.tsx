@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { View, type ViewStyle } from 'react-native';
+import { useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { followUnderWay, isAnythingUnderWay } from '@/data/underWay';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { Layer } from '@/kit/components/modals/Layer';
@@ -8,50 +8,42 @@ import { floatingShadow, type, useTheme } from '@/kit/components/theme';
 import { useIsCutOff } from '@/store/useIsCutOff';
 import { Ntrans } from '@/translations/Ntrans';
 
-/** Also over an open sheet, whose button says no more than "Saving...". Presses go through it. */
-const place = {
-  position: 'fixed',
-  left: 0,
-  right: 0,
-  bottom: 16,
-  zIndex: 3000,
-  alignItems: 'center',
-  paddingHorizontal: 16,
-  pointerEvents: 'none',
-} as object as ViewStyle;
+/** Below this width there is no side bar to lie upon, and only the gap above a sheet is free. */
+const NARROW = 660;
+
+/** Also beside an open sheet, whose button says no more than "Saving...". Presses go through it. */
+const place = { position: 'fixed', zIndex: 3000, pointerEvents: 'none' } as object as ViewStyle;
+const corner: ViewStyle = { left: 12, bottom: 12, width: 276 };
+const edge: ViewStyle = { left: 0, right: 0, top: 4, alignItems: 'center' };
 
 /** Browsers: why nothing comes and nothing is saved, and what becomes of it. */
 export function CutOffLabel() {
   const isCutOff = useIsCutOff();
   const isSaving = useSyncExternalStore(followUnderWay, isAnythingUnderWay);
+  const isNarrow = useWindowDimensions().width < NARROW;
   const { surface, ink, inkSoft } = useTheme();
   const t = Ntrans.getAll();
+  const size = isNarrow
+    ? { paddingVertical: 4, paddingHorizontal: 12, borderRadius: 16 }
+    : { padding: 16, borderRadius: 12 };
   // In the page, dialogs lie beside the app and not in it.
   return (
     <Layer>
-      <View role="status" style={place}>
+      <View role="status" style={[place, isNarrow ? edge : corner]}>
         {isCutOff && (
-          <View
-            style={[
-              {
-                flexDirection: 'row',
-                alignItems: 'center',
-                gap: 12,
-                maxWidth: 560,
-                padding: 12,
-                paddingHorizontal: 20,
-              },
-              { borderRadius: 12, backgroundColor: surface },
-              floatingShadow,
-            ]}
-          >
-            <FeatherIcon name="cloud-off" size={20} color={inkSoft} />
+          <View style={[{ flexDirection: 'row', gap: 10, backgroundColor: surface }, size, floatingShadow]}>
+            <FeatherIcon name="cloud-off" size={isNarrow ? 16 : 20} color={inkSoft} />
             <View style={{ flexShrink: 1 }}>
-              <NorimText text={Ntrans.getT(t.no_connection)} style={[type('strong'), { color: ink }]} />
               <NorimText
-                text={Ntrans.getT(isSaving ? t.saved_when_reached : t.goes_on_by_itself)}
-                style={[type('body'), { color: inkSoft }]}
+                text={Ntrans.getT(t.no_connection)}
+                style={[type(isNarrow ? 'note' : 'strong'), { color: ink }]}
               />
+              {!isNarrow && (
+                <NorimText
+                  text={Ntrans.getT(isSaving ? t.saved_when_reached : t.goes_on_by_itself)}
+                  style={[type('note'), { color: inkSoft }]}
+                />
+              )}
             </View>
           </View>
         )}

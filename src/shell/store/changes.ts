@@ -1,3 +1,4 @@
+import { auth } from '@/data/backend';
 import { whenThere } from '@/data/connection';
 import { inTime } from '@/data/inTime';
 import { makeTurnsByName } from '@/data/inTurn';
@@ -12,6 +13,7 @@ import {
   jobOf,
   kindOfJob,
   LIST_NAMES,
+  listOfJob,
   withOfflineChanges,
   withOwnChanges,
 } from '@/data/rules/offlineJobs';
@@ -188,7 +190,9 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
   const tellRefusal = async (change: RecordChange, error: unknown): Promise<void> => {
     if (error === REFUSED) return;
     const answer = answerIn(error);
-    if (answer) return refusedChanges.keep([{ job: jobOf(change), answer }]);
+    // Nobody may do anything whose sign-in has ended: that says nothing of the folder.
+    const said = answer && (auth().currentUser ? answer : 'invalid');
+    if (said) return refusedChanges.keep([{ job: jobOf(change), answer: said }]);
     report(error, `saving a ${change.kind}`);
     const t = Ntrans.getAll();
     void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
@@ -215,7 +219,7 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
     const isFolderLeft = reason === 'folderGone' || reason === 'notMember';
     const wasNeverStored = opened === null && !isDelete;
     if (isFolderLeft && item.goalId) remove({ kind: 'goal', item: { id: String(item.goalId) }, how: 'removed' });
-    else if (item.id && kind && (isFolderLeft || reason === 'gone' || wasNeverStored))
+    else if (item.id && listOfJob({ type }) && (isFolderLeft || reason === 'gone' || wasNeverStored))
       remove({ kind, item, how: 'removed' } as unknown as RecordChange);
   };
   const remove = (change: RecordChange) => {
