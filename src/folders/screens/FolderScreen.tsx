@@ -11,7 +11,6 @@ import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { addressOf, go, type ScreenProps } from '@/navigation/go';
-import { useEachShowing } from '@/navigation/useEachShowing';
 import { usePlace } from '@/navigation/usePlace';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
@@ -94,13 +93,6 @@ function Visit({ goalId, navigation }: ScreenProps & { goalId: string }) {
     void showInAppAlert(Ntrans.getT(t.offline_mode), Ntrans.getT(t.board_details_offline_mode));
     navigation.goBack();
   }, []);
-  // Settings, tasks and chat are screens of their own on phones.
-  const isFirst = useRef(true);
-  useEachShowing(navigation, () => {
-    if (!isFirst.current) void read();
-    isFirst.current = false;
-  });
-
   // Who leaves or deletes it is on the way to another page.
   useEffect(() => {
     if (state !== 'open') return;

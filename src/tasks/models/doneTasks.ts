@@ -14,7 +14,7 @@ export async function getTasksDoneOn(day: Day): Promise<TaskRecord[]> {
     const { goalId } = JSON.parse(text) as Pick<TaskRecord, 'goalId'>;
     const task = await getSingleTask(id, goalId).catch(nullWhereClosed);
     // It may have been opened again by an edit, which leaves no trace there.
-    return task?.isCompleted && !task.isRecurrent ? [{ ...task, goalId }] : [];
+    return task?.isCompleted && !task.isRecurrent ? [task] : [];
   };
   return (await Promise.all(Object.entries(texts).map(read))).flat();
 }

@@ -36,7 +36,8 @@ export async function getAllGoalTasks(goalId: string, { isOpenOnly = false } = {
 /** Null: there is none, or it can't be read. */
 export async function getSingleTask(taskId: string, goalId: string): Promise<TaskRecord | null> {
   const stored = await firestore().doc(`goals/${goalId}/task/${taskId}`).get();
-  return recordOf<TaskRecord>(stored);
+  const task = recordOf<TaskRecord>(stored);
+  return task && { ...task, goalId };
 }
 
 /** Of one folder, or those that one person has archived. */

@@ -54,7 +54,6 @@ export function ProjectFolder({ page }: FolderPageProps) {
         isSearching={isSearching}
         onSearchEnd={() => setSearching(false)}
         saveColumns={(columns, saving) => page.save({ columns }, saving)}
-        readFolder={page.read}
       />
     </View>
   );

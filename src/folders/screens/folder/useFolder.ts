@@ -2,7 +2,9 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { isSameValue } from '@/data/rules/mergeRecord';
 import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
+import { recordNews } from '@/store/recordNews';
 import { store } from '@/store/store';
+import { useComingBack } from '@/store/useComingBack';
 import type { FolderVisit, GuestContents } from '../../models/folderVisit';
 import { GoalModel } from '../../models/GoalModel';
 import type { GoalRecord } from '../../records';
@@ -66,6 +68,15 @@ export function useFolder(goalId: string): OpenFolder {
     }
   }, [goalId, me]);
   useEffect(() => void read(), [read]);
+  useComingBack(read);
+  useEffect(
+    () =>
+      recordNews.subscribe(({ item }, newsState) => {
+        // Somebody else may have taken away what it needs, such as a column.
+        if (newsState === 'refused' && 'goalId' in item && item.goalId === goalId) void read();
+      }),
+    [goalId, read],
+  );
 
   const newest = useRef(folder);
   newest.current = folder;
