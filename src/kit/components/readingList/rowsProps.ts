@@ -3,8 +3,9 @@ import type { RefreshControlProps } from 'react-native';
 
 export interface RowsProps<Item> {
   items: readonly Item[];
-  /** Keep both the same functions. */
+  /** Keep it and the next one the same functions. */
   keyOf: (item: Item) => string;
+  /** Gives a view, which the list measures. */
   renderItem: (item: Item, index: number, count: number) => ReactElement;
   header: ReactElement;
   /** In place of rows. */
