@@ -113,25 +113,23 @@ test('what was begun as a task keeps its title as a habit or note', async () => 
   await expect.poll(() => sheet(page).count()).toBe(0);
 });
 
-test('what the backend refuses stays in the editor', async () => {
+test('a new task that the backend refuses finds a place in a folder of one’s own', async () => {
   const other = await app.openAnother('web');
   const { page } = other;
   const theo = await signUp(other, somebody('Theo Brandt'));
   await writeAs(app.backend, maya, (uid) => ownFolder('harbour', uid, { access_level: 'PUBLIC' }));
   // It is on his list, but he hasn't joined it.
   const listed = { goalId: 'harbour', type: 'JOINED', isCompleted: false };
-  const theoId = await writeAs(app.backend, theo, (uid) => ({ [`users/${uid}/timeline/harbour`]: listed }));
+  await writeAs(app.backend, theo, (uid) => ({ [`users/${uid}/timeline/harbour`]: listed }));
   await openList(page);
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await sheet(page).getByText(/^in /).click();
   await page.getByRole('button', { name: 'HARBOUR' }).click();
   await title(page).fill('Hoist the flag');
   await button(page, 'Save').click();
-  await page.getByText('Changes were not saved').waitFor();
-  expect(await title(page).inputValue()).toBe('Hoist the flag');
-
-  await writeAs(app.backend, theo, () => ({ [`goals/harbour/users/${theoId}`]: { status: 'ACCEPTED' } }));
-  await button(page, 'Save').click();
+  const question = page.getByRole('dialog', { name: 'Changes were not saved' });
+  await question.getByText('harbour · You are no longer a member of this folder.').waitFor();
+  await question.getByRole('button', { name: 'Keep it in this folder' }).click();
   await box(page, 'Hoist the flag').waitFor();
   await other.close();
 });
