@@ -120,10 +120,10 @@ test('the back button takes no half-written post along', async () => {
   await words.fill('Three weeks of permits');
   await page.evaluate(() => history.back());
   const question = page.getByRole('dialog', { name: 'Changes were not saved' });
-  await question.getByRole('button', { name: 'Cancel' }).click();
+  await question.getByRole('button', { name: 'Keep writing' }).click();
   await question.waitFor({ state: 'detached' });
   expect(await words.inputValue()).toBe('Three weeks of permits');
   await page.evaluate(() => history.back());
-  await question.getByRole('button', { name: 'Close', exact: true }).last().click();
+  await question.getByRole('button', { name: 'Throw it away' }).click();
   await words.waitFor({ state: 'detached' });
 });

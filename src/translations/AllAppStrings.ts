@@ -953,7 +953,7 @@ export const AllAppStrings = {
   routine_note: 'Habit note',
   routine_note_desc:
     "Describe how your habit went today, or if you missed it, add a reason why. View your notes in this habit's Streaks and Calendar screen.",
-  see_whats_new: "See What's new",
+  see_whats_new: "See what's new",
   share_calendar_openings: 'Share Calendar Openings',
   release_notes_12_2_2:
     "Smart schedule: let your day be planned around your events;Share your calendar openings with a link;Add notes to your habits and look back at them in the habit's calendar;New habit icons with more colors;Faster start and smaller fixes throughout the app",
@@ -1657,6 +1657,31 @@ export const AllAppStrings = {
   saved_when_reached: 'It will be saved as soon as Norim can be reached. Leave this page open until then.',
   calendar_not_lasting:
     'Norim may not read this calendar for good, so it is not connected. Please connect it again and allow all that is asked.',
+  words_would_be_lost: 'What you have written would be lost.',
+  keep_writing: 'Keep writing',
+  create_something: 'Create ___',
+  quiet_in_here: "It's quiet in here! Let's add new items...",
+  open_phone_settings: 'Open phone settings',
+  no_reminders_found: 'No reminders found...',
+  expired: 'Expired',
+  visit: 'Visit',
+  guest_mode: 'GUEST MODE',
+  invite_people_from: 'Invite people from',
+  new_users: 'New users',
+  existing_users: 'Existing users',
+  event_reminder_title: 'Event Reminder',
+  routine_reminder_title: 'Routine Reminder',
+  repeats_need_a_day: 'What repeats needs at least one day.',
+  has_joined_your_goal: 'has joined your goal',
+  has_joined_your_board: 'has joined your board',
+  is_in_your_team: 'is in your team now',
+  added_you_to_task: 'added you to task',
+  commented_on_task: 'added a comment to task',
+  marked_task_done: 'Marked task ___ as completed',
+  liked_your_post: 'liked your post',
+  challenges_you: 'challenges you to join the',
+  you_accepted_invite: 'You accepted invite from',
+  left_with_other_folder: 'People, labels and fields of the other folder are no longer on this task.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

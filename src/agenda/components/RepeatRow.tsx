@@ -50,6 +50,7 @@ export function RepeatRow({ rhythm, change, isReadOnly, color, start }: RepeatRo
           isRecurrent
           showRecurrenceToggler={false}
           showTitle={false}
+          refusal={t.repeats_need_a_day}
           controlsColor={color ?? undefined}
           disabledIntervals={start === undefined ? ['YEARLY'] : undefined}
           selectedCalendarDate={start}

@@ -182,7 +182,7 @@ export async function remindOf(
   const ids: string[] = [];
   for (const date of new Set([start - minutesBefore(draft) * MINUTE, ...(draft.allDay ? [] : [start])])) {
     if (date <= Date.now()) continue;
-    const reminder = { title: 'Event Reminder', body: event.title, data };
+    const reminder = { title: Ntrans.getT(Ntrans.getAll().event_reminder_title), body: event.title, data };
     ids.push(...(await scheduleReminder(reminder, { repeats: false, date })));
   }
   return ids;

@@ -19,6 +19,7 @@ import { useTheme } from '@/kit/components/theme';
 import { useBackButton } from '@/kit/components/useBackButton';
 import { useBrowserBack } from '@/kit/components/useBrowserBack';
 import { useLossWarning } from '@/kit/components/useLossWarning';
+import { askBeforeClosing } from '@/kit/models/askBeforeClosing';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
@@ -27,7 +28,6 @@ import { openNewFolder } from '@/navigation/openFolder';
 import { usePlace } from '@/navigation/usePlace';
 import { KanbanModel } from '@/projects/models/KanbanModel';
 import { report, reported } from '@/report';
-import { askBeforeClosing } from '@/tasks/components/editor/askBeforeClosing';
 import { Ntrans } from '@/translations/Ntrans';
 import { BackgroundSheet } from '../components/BackgroundRow';
 import { GrowingList } from '../components/GrowingList';
@@ -194,7 +194,7 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
   const back = () => {
     if (isSaving) return;
     if (step) return setStep(step - 1);
-    askBeforeClosing({ hasUnsavedWords: () => hasWords }, () => {
+    askBeforeClosing(hasWords, () => {
       if (device.os === 'web') redirect(navigation, 'folders');
       else navigation.goBack();
     });

@@ -20,12 +20,11 @@ export const minutesIn = ({ hours = 0, minutes = 0 }: DurationItem): number => N
 
 /** "1 Hour & 15 minutes"; nothing for no time at all. */
 export function durationInWords(duration: DurationItem | null | undefined): string {
-  const t = Ntrans.getAll();
-  const total = minutesIn(duration ?? {});
+  const total = Math.round(minutesIn(duration ?? {}));
   const [hours, minutes] = [Math.floor(total / 60), total % 60];
   return [
-    hours && `${hours} ${Ntrans.getT(hours === 1 ? t.hour : t.hours)}`,
-    minutes && `${minutes} ${Ntrans.getT(t.minutes)}`,
+    hours && `${hours} ${Ntrans.getCounted('hours', hours)}`,
+    minutes && `${minutes} ${Ntrans.getCounted('minutes', minutes)}`,
   ]
     .filter(Boolean)
     .join(' & ');

@@ -299,8 +299,8 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
       />
       <NorimBottomHalfSheet
         ref={inviteFrom}
-        title="Invite people from :"
-        options={['New users', 'Existing users', Ntrans.getT(t.cancel)]}
+        title={`${Ntrans.getT(t.invite_people_from)}:`}
+        options={[t.new_users, t.existing_users, t.cancel].map((text) => Ntrans.getT(text))}
         onPress={(index) => [actions.share, actions.invite][index]?.()}
       />
       <NorimBottomHalfSheet

@@ -12,6 +12,7 @@ import { device } from '@/device';
 import { fromTheStart } from '@/kit/components/leftToRight';
 import { NorimGlowingView } from '@/kit/components/NorimGlowingView';
 import { font, useTheme } from '@/kit/components/theme';
+import { focusAfterEnter } from './fieldLook';
 
 export interface NorimGlowingTextInputProps
   extends Pick<
@@ -90,7 +91,8 @@ export function NorimGlowingTextInput({
           returnKeyType={keyboardType}
           keyboardAppearance="dark"
           clearButtonMode="always"
-          submitBehavior="blurAndSubmit"
+          submitBehavior="submit"
+          {...focusAfterEnter({ submitBehavior: 'submit' })}
           maxLength={maxLength}
           spellCheck={spellCheck}
           autoCorrect={autoCorrect}

@@ -33,7 +33,7 @@ export interface NorimTextFieldProps extends FieldHints {
   editable?: boolean;
   autoCorrect?: boolean;
   maxLength?: number;
-  /** Once something has been typed. */
+  /** While there is something to clear. */
   showClearIcon?: boolean;
   /** While the field has the focus. */
   showAddButton?: boolean;
@@ -87,14 +87,12 @@ export function NorimTextField({
   const { inkSoft, ink, line, accentText, surface, accent } = useTheme();
   const reasonId = useId();
   const [isFocused, setIsFocused] = useState(false);
-  const [isTyped, setIsTyped] = useState(false);
   const look = useFieldLook({ isFocused, isWrong: !!error, isBare: noBorder || !followsColorScheme });
   const input = useInputHandle(value, onRef);
   const add = Ntrans.getT(Ntrans.getAll().add);
 
   const take = (text: string) => {
     if (isNumeric && Number.isNaN(Number(text))) return;
-    setIsTyped(text !== '');
     input.setText(text);
     onChangeText(text);
   };
@@ -146,7 +144,7 @@ export function NorimTextField({
             _style,
           ]}
         />
-        {showClearIcon && isTyped && !(showAddButton && isFocused) && (
+        {showClearIcon && input.text !== '' && !(showAddButton && isFocused) && (
           <TouchableButton
             {...keepFocus}
             accessibilityLabel={Ntrans.getT(Ntrans.getAll().clear)}

@@ -69,8 +69,8 @@ export function NorimTextInputWithListEditor({
     if (!entry.trim()) return;
     setList([...list, entry]);
     setEntry('');
-    // The return key has taken the focus away.
-    setTimeout(() => field.current?.focus(), 50);
+    // The add button has taken the focus away.
+    field.current?.focus();
   };
 
   const lines = useMemo(() => keyed(list), [list]);

@@ -7,6 +7,7 @@ import { models } from '@/registry';
 import { report } from '@/report';
 import { settings } from '@/store/settings';
 import { store } from '@/store/store';
+import { Ntrans } from '@/translations/Ntrans';
 import type { RoutineRecord } from '../records';
 import { alertTriggers, type HabitAlert } from '../rules/alerts';
 
@@ -50,7 +51,11 @@ async function schedule(habit: RoutineRecord, alert: HabitAlert): Promise<boolea
   // The whole day is announced already.
   if (settings.get().remindsOfEveryItem) return true;
   const { id, goalId, title = '' } = habit;
-  const reminder = { title: 'Routine Reminder', body: title, data: { goalId, type: 'routine' } };
+  const reminder = {
+    title: Ntrans.getT(Ntrans.getAll().routine_reminder_title),
+    body: title,
+    data: { goalId, type: 'routine' },
+  };
   const triggers = alertTriggers(habit, alert, Date.now());
   const { scheduleReminder, recordReminders } = models.AgendaModel;
   const ids = (await Promise.all(triggers.map((trigger) => scheduleReminder(reminder, trigger)))).flat();

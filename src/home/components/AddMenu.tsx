@@ -291,7 +291,7 @@ function Title({ kind, onChoose, color }: TitleProps) {
   }
   return (
     <TitlePicker
-      prefix={Ntrans.getT(Ntrans.getAll().create)}
+      sentence={Ntrans.getT(Ntrans.getAll().create_something)}
       choices={choices}
       chosen={kind}
       onChoose={onChoose}

@@ -1,8 +1,8 @@
 import { type RefObject, useRef } from 'react';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { useLossWarning } from '@/kit/components/useLossWarning';
+import { askBeforeClosing } from '@/kit/models/askBeforeClosing';
 import type { ParamsOf } from '@/navigation/go';
-import { askBeforeClosing } from '@/tasks/components/editor/askBeforeClosing';
 import type { ItemEditorHandle } from '@/tasks/components/editor/editorProps';
 import { Ntrans } from '@/translations/Ntrans';
 import { AddMenu } from './AddMenu';
@@ -24,7 +24,7 @@ export function AddSheet({ visible, opening, onClose, onGone, ...props }: AddShe
   const t = Ntrans.getAll();
   const close = () => {
     if (!visible) return onGone?.();
-    askBeforeClosing(editor.current, onClose);
+    askBeforeClosing(editor.current?.hasUnsavedWords() ?? false, onClose);
   };
   return (
     <BottomHalfModal

@@ -28,8 +28,8 @@ interface TitlePickerProps<Id extends string> {
   choices: readonly Choice<Id>[];
   chosen: Id;
   onChoose: (id: Id) => void;
-  /** Stands before the chosen word: "Create". */
-  prefix?: string;
+  /** What the chosen word stands in: "Create ___". */
+  sentence?: string;
   /** Of the chosen word. */
   color?: string;
   titleStyle?: TextStyle;
@@ -48,7 +48,7 @@ export function TitlePicker<Id extends string>({
   choices,
   chosen,
   onChoose,
-  prefix,
+  sentence = '___',
   color,
   titleStyle,
 }: TitlePickerProps<Id>) {
@@ -63,7 +63,8 @@ export function TitlePicker<Id extends string>({
     transform: [{ rotate: withTiming(isOpen ? '180deg' : '0deg', { duration: 200 }) }],
   }));
   const name = choices.find(({ id }) => id === chosen)?.title;
-  const flexDirection = prefix ? readingRow() : 'row';
+  const [before, after] = sentence.split('___').map((words) => words.trim());
+  const flexDirection = before || after ? readingRow() : 'row';
   return (
     <>
       <View role="heading" style={{ alignSelf: 'flex-start' }}>
@@ -81,11 +82,12 @@ export function TitlePicker<Id extends string>({
             columnGap: 10,
           }}
         >
-          {prefix ? <Text style={[look, { color: ink }]}>{prefix}</Text> : null}
+          {before ? <Text style={[look, { color: ink }]}>{before}</Text> : null}
           <View style={{ flexDirection, alignItems: 'center', gap: 12 }}>
             <Animated.Text key={chosen} entering={FadeIn.duration(200)} style={[look, { color: word }]}>
               {name}
             </Animated.Text>
+            {after ? <Text style={[look, { color: ink }]}>{after}</Text> : null}
             <Animated.View style={turned}>
               <FeatherIcon name="chevron-down" size={28} color={word} />
             </Animated.View>

@@ -56,7 +56,7 @@ export function SmartRemindersScreen({ navigation }: ScreenProps) {
                 min={5}
                 max={30}
                 value={minutesBeforeItems}
-                unit={Ntrans.getT(t.minutes)}
+                unit={Ntrans.getCounted('minutes', minutesBeforeItems)}
                 getCount={(minutes) => saveAndSay({ minutesBeforeItems: minutes })}
               />
             </SettingsGroup>

@@ -51,6 +51,7 @@ export function TaskComments({ task, shows, isReadOnly = false, unsent, onFocus 
           onFocus={onFocus}
           placeholder={Ntrans.getT(t.tap_to_add_comment)}
           returnKeyType="send"
+          submitBehavior="submit"
         />
       )}
       {hasFailed && <ProblemCard title={Ntrans.getT(t.error_occurred_try_again)} onRetry={load} />}

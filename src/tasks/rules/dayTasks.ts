@@ -73,6 +73,15 @@ export function isTaskCompletedForSelectedDate(
   return completionsOf(task, userId).includes(dayText(toDayNumber(when, dayOf)));
 }
 
+const DAYS_AHEAD = 5 * 366;
+
+/** When this person has to do a repeating task next. */
+export function nextDayOf(task: TaskRecord, today: DayNumber, userId: string): DayNumber | null {
+  const isToDo = repeating(task, userId);
+  for (let day = today; isToDo && day < today + DAYS_AHEAD; day++) if (isToDo(day, dayText(day))) return day;
+  return null;
+}
+
 /** Of a repeating task that day alone counts. */
 export const isDoneOn = (day: Day, task: Partial<TaskRecord>, userId: string): boolean =>
   task.isRecurrent ? isTaskCompletedForSelectedDate(task, day, userId) : !!task.isCompleted;

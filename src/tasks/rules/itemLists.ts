@@ -57,14 +57,20 @@ function belongsTo(item: Item, filter: ItemFilter, { userId, today }: Viewer): b
 
 export function filterItems<T extends Item>(items: readonly T[], filter: ItemFilter, viewer: Viewer): T[] {
   const { userId, folderIds, today } = viewer;
-  const visible = firstOfEach(items.filter((item) => isVisibleTo(item, userId)));
-  if (filter !== 'TODAY') return visible.filter((item) => belongsTo(item, filter, viewer));
-  return getValidTasksForSelectedDate(visible as TaskRecord[], folderIds, today, userId, today) as T[];
+  if (filter !== 'TODAY') return items.filter((item) => belongsTo(item, filter, viewer));
+  return getValidTasksForSelectedDate(
+    items as unknown as TaskRecord[],
+    folderIds,
+    today,
+    userId,
+    today,
+  ) as Item[] as T[];
 }
 
-function firstOfEach<T extends { id: string }>(items: readonly T[]): T[] {
+/** All that the person arranges; chips only narrow it. */
+export function ownItems<T extends Item>(items: readonly T[], userId: string): T[] {
   const seen = new Set<string>();
-  return items.filter(({ id }) => !seen.has(id) && seen.add(id));
+  return items.filter((item) => isVisibleTo(item, userId) && !seen.has(item.id) && seen.add(item.id));
 }
 
 const newestFirst = (a: Item, b: Item): number => (b.dateCreated ?? 0) - (a.dateCreated ?? 0);

@@ -31,6 +31,10 @@ const silent = [
   'goal',
 ];
 
+/** Editors fill in what was never chosen. */
+const isNothing = (value: unknown): boolean =>
+  !value || (value as { id?: unknown }).id === 'NONE' || (typeof value === 'object' && !Object.keys(value).length);
+
 export interface Changes {
   /** Such as "Modified Due date,Labels". */
   text: string;
@@ -41,7 +45,8 @@ export interface Changes {
 export function changesOf(before: object, after: object): Changes | null {
   const old = before as Record<string, unknown>;
   const changed = Object.entries(after).filter(
-    ([field, value]) => !silent.includes(field) && !isSameValue(old[field], value),
+    ([field, value]) =>
+      !silent.includes(field) && !isSameValue(old[field], value) && !(isNothing(old[field]) && isNothing(value)),
   );
   if (!changed.length) return null;
   const word = (field: string): string => words[field as keyof TaskRecord] ?? '';

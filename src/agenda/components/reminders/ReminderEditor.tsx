@@ -204,7 +204,7 @@ function IntervalArea({ form, change }: ControlsProps) {
                 size="medium"
                 value={form.hours}
                 max={MOST_HOURS}
-                unit={Ntrans.getT(t.hour)}
+                unit={Ntrans.getCounted('hours', form.hours)}
                 getCount={(hours) => change({ hours })}
               />
             </View>

@@ -66,7 +66,7 @@ export function RemindersList({ folder }: { folder: Pick<GoalRecord, 'id'> }) {
         ListEmptyComponent={
           isLoading ? null : (
             <NorimText
-              text="No reminders found..."
+              text={Ntrans.getT(t.no_reminders_found)}
               style={[type('body'), { color: inkSoft, textAlign: 'center', paddingVertical: 40 }]}
             />
           )
@@ -100,9 +100,10 @@ interface ReminderRowProps {
 function ReminderRow({ reminder, onRemove }: ReminderRowProps) {
   const { surface, cardShadow, ink, inkSoft, iconSoft, dangerText } = useTheme();
   const { reminderText, displayText = '', isRoutine, isExpired } = reminder;
+  const t = Ntrans.getAll();
   return (
     <TouchableButton
-      accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().delete)}: ${reminderText}`}
+      accessibilityLabel={`${Ntrans.getT(t.delete)}: ${reminderText}`}
       onPress={() => onRemove(reminder)}
       style={[
         { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14, borderRadius: 8, backgroundColor: surface },
@@ -111,9 +112,14 @@ function ReminderRow({ reminder, onRemove }: ReminderRowProps) {
     >
       <FeatherIcon name="clock" size={18} color={iconSoft} />
       <View style={{ flex: 1 }}>
-        <NorimText text={`${reminderText}${isRoutine ? ' (Routine)' : ''}`} style={[type('item'), { color: ink }]} />
+        <NorimText
+          text={`${reminderText}${isRoutine ? ` (${Ntrans.getT(t.routine)})` : ''}`}
+          style={[type('item'), { color: ink }]}
+        />
         <NorimText text={displayText} style={[type('note'), { color: inkSoft }]} />
-        {isExpired && <NorimText text="Expired" style={[type('note'), font('medium'), { color: dangerText }]} />}
+        {isExpired && (
+          <NorimText text={Ntrans.getT(t.expired)} style={[type('note'), font('medium'), { color: dangerText }]} />
+        )}
       </View>
       <FeatherIcon name="trash-2" size={18} color={iconSoft} />
     </TouchableButton>

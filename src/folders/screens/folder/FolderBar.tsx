@@ -99,7 +99,7 @@ function GuestLabel({ page: { view, onJoin } }: FolderPageProps) {
         backgroundColor: yellow,
       }}
     >
-      <NorimText text="GUEST MODE" style={[font('bold'), { fontSize: 12, color: darkInk }]} />
+      <NorimText text={Ntrans.getT(t.guest_mode)} style={[font('bold'), { fontSize: 12, color: darkInk }]} />
     </TouchableButton>
   );
 }

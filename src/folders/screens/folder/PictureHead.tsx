@@ -85,7 +85,9 @@ export function PictureHead({ folder, picture }: PictureHeadProps) {
           style={[type('body'), { color: ink, minHeight: 44 }]}
         />
       )}
-      {picture.linkUrl && <NorimFlatButton top={0} text="Visit" onPress={() => openLink(picture.linkUrl ?? '')} />}
+      {picture.linkUrl && (
+        <NorimFlatButton top={0} text={Ntrans.getT(t.visit)} onPress={() => openLink(picture.linkUrl ?? '')} />
+      )}
     </View>
   );
 }

@@ -15,6 +15,8 @@ interface DaysOfMonthSelectorProps {
   size?: number;
   fontSize?: number;
   onSelectionChanged?: (days: number[]) => void;
+  /** What is said when the last day is to go. */
+  refusal?: string;
 }
 
 const COLUMNS = 6;
@@ -26,6 +28,7 @@ export function DaysOfMonthSelector({
   size = 40,
   fontSize = 12,
   onSelectionChanged,
+  refusal = Ntrans.getAll().at_least_one_day_a_month,
 }: DaysOfMonthSelectorProps) {
   const { accent } = useTheme();
   const [isRefused, setIsRefused] = useState(false);
@@ -61,7 +64,7 @@ export function DaysOfMonthSelector({
           </View>
         ))}
       </View>
-      {isRefused && <Problem text={Ntrans.getT(Ntrans.getAll().at_least_one_day_a_month)} />}
+      {isRefused && <Problem text={Ntrans.getT(refusal)} />}
     </View>
   );
 }

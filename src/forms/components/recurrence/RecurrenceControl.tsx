@@ -38,6 +38,8 @@ export interface RecurrenceControlProps {
   disabledIntervals?: readonly string[];
   /** Whose month and day a yearly item repeats. */
   selectedCalendarDate?: MomentInput;
+  /** What is said when the last day is to go, of anything but a habit. */
+  refusal?: string;
 }
 
 /** How often something repeats. The caller holds every value. */
@@ -71,6 +73,7 @@ export function RecurrenceControl(props: RecurrenceControlProps) {
               value={props.chosenDays?.filter((day) => typeof day === 'object') ?? [today()]}
               color={color}
               onSelectionChanged={props.setChosenDays}
+              refusal={props.refusal}
             />
           )}
           {frequency === 'monthly' && (
@@ -81,6 +84,7 @@ export function RecurrenceControl(props: RecurrenceControlProps) {
                 props.setRequiredDaysOfTheMonth?.(days);
                 props.setChosenDays?.(days);
               }}
+              refusal={props.refusal}
             />
           )}
         </>

@@ -65,7 +65,7 @@ export function HabitList({ navigation, menu }: HabitListProps) {
         habits={list.shown}
         isLoading={!isReady}
         onRefresh={() => store.reload()}
-        empty={<EmptyListContainerForFolders />}
+        empty={list.query.trim() ? Ntrans.getT(t.nothing_found) : <EmptyListContainerForFolders />}
         roomBelow={120}
         header={
           <View style={{ paddingBottom: 16, gap: 12 }}>
@@ -75,7 +75,7 @@ export function HabitList({ navigation, menu }: HabitListProps) {
               </View>
             )}
             <View style={{ paddingHorizontal: 8 }}>
-              <NorimItemsSearchBox onSubmitEditing={list.setQuery} />
+              <NorimItemsSearchBox query={list.query} onSearch={list.setQuery} />
             </View>
             <ChoiceChips
               noTitle

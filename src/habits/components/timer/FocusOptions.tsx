@@ -49,7 +49,7 @@ export function FocusOptions({ isVisible, mode, minutes, onMode, onMinutes, onPr
               size="medium"
               max={60}
               value={minutes}
-              unit={Ntrans.getT(t.minutes)}
+              unit={Ntrans.getCounted('minutes', minutes)}
               getCount={onMinutes}
             />
           </Setting>
@@ -75,7 +75,7 @@ export function FocusOptions({ isVisible, mode, minutes, onMode, onMinutes, onPr
                     }}
                   >
                     <NorimText
-                      text={`${preset} ${Ntrans.getT(t.minutes)}`}
+                      text={`${preset} ${Ntrans.getCounted('minutes', preset)}`}
                       style={[font(isChosen ? 'bold' : 'medium'), { fontSize: 14 }, onFill]}
                     />
                   </TouchableButton>

@@ -27,9 +27,7 @@ const BADGE = 70;
 const BESIDE_CARD = 12;
 
 function waitInWords(minutes: number): string {
-  const t = Ntrans.getAll();
-  const time = minutes === 1 ? `1 ${Ntrans.getT(t.minute)}` : durationInWords({ minutes });
-  return `${time} ${Ntrans.getT(t.to_your_next_item)}`;
+  return `${durationInWords({ minutes })} ${Ntrans.getT(Ntrans.getAll().to_your_next_item)}`;
 }
 
 /** The present, across whatever is going on. */

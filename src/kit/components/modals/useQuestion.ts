@@ -43,7 +43,6 @@ export function useQuestion() {
     visible,
     hide: handle.hide,
     answer,
-    // Whoever closes what they have written loses it, too.
-    isDelete: [t.delete, t.close].some((text) => Ntrans.getT(text) === question?.okTitle),
+    isDelete: [t.delete, t.throw_away].some((text) => Ntrans.getT(text) === question?.okTitle),
   };
 }

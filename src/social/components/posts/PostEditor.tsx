@@ -13,8 +13,8 @@ import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { useBrowserBack } from '@/kit/components/useBrowserBack';
 import { useLossWarning } from '@/kit/components/useLossWarning';
+import { askBeforeClosing } from '@/kit/models/askBeforeClosing';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
-import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { FormFilePicker } from '@/media/components/FormFilePicker';
 import { WebsiteLinkPickerComponent } from '@/media/components/linkPicker/WebsiteLinkPickerComponent';
 import type { FileAttachmentItem, LinkPreviewItem } from '@/media/records';
@@ -81,15 +81,7 @@ export function PostEditor({ post, onWritten, onClose }: PostEditorProps) {
 
   const isNew = title.trim() !== (post?.title?.trim() ?? '') || body.trim() !== (post?.body?.trim() ?? '');
   useLossWarning(() => isNew);
-  const close = () => {
-    if (!isNew || isSaving) return onClose();
-    showGlobalConfirm({
-      title: Ntrans.getT(t.changes_not_saved),
-      message: Ntrans.getT(t.action_cannt_be_undone_sure),
-      okTitle: Ntrans.getT(t.close),
-      onOk: onClose,
-    });
-  };
+  const close = () => askBeforeClosing(isNew && !isSaving, onClose);
   useBrowserBack(() => {
     if (isNew) close();
     return isNew;

@@ -26,6 +26,7 @@ import { type, useTheme } from '@/kit/components/theme';
 import { FormFilePicker } from '@/media/components/FormFilePicker';
 import { Ntrans } from '@/translations/Ntrans';
 import { FormUserPicker } from '@/users/components/people/FormUserPicker';
+import { TaskModel } from '../../models/TaskModel';
 import type { SubTaskRecord, TaskRecord } from '../../records';
 import { ChoiceChips } from '../ChoiceChips';
 import { TaskComments } from '../TaskComments';
@@ -69,6 +70,9 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
   const saveItem = () => {
     // Whoever saves means also what they have just written there.
     newSubTask.current?.add();
+    const words = comment.current.trim();
+    comment.current = '';
+    if (words && item) void TaskModel.addTaskComment(item as TaskRecord, words);
     void save().then(() => !item && title.current?.focus());
   };
   useImperativeHandle(ref, () => ({
@@ -84,6 +88,13 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
     const timer = setTimeout(() => focusFirst(title.current), FOCUS_AFTER_MS);
     return () => clearTimeout(timer);
   }, []);
+
+  const firstKind = useRef(kind);
+  useEffect(() => {
+    if (kind === firstKind.current) return;
+    firstKind.current = kind;
+    title.current?.focus();
+  }, [kind]);
 
   useEffect(() => {
     // Whoever pressed "Edit" by the keyboard: the button has gone, and the focus with it.

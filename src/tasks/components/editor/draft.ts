@@ -158,6 +158,13 @@ export const hasNewWords = (kept: Draft, draft: Draft): boolean => {
   return wordsIn(draft).some((words) => !!words.trim() && !known.has(words));
 };
 
+/** Without what another folder alone knows; null if there is nothing of it. */
+export function withoutFolder(draft: Draft, userId: string): Partial<Draft> | null {
+  const { labelsArray, usersArray, itemCustomValuesObject: values } = draft;
+  const isBound = labelsArray.length || Object.keys(values).length || usersArray.some((id) => id !== userId);
+  return isBound ? { labelsArray: [], usersArray: [userId], itemCustomValuesObject: {}, columnId: null } : null;
+}
+
 /** What a saved task leaves to the next one: colour, priority, people, rhythm and time stay. */
 export const FOR_NEXT_TASK: Partial<Draft> = {
   text: '',

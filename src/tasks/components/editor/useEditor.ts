@@ -12,7 +12,17 @@ import { Ntrans } from '@/translations/Ntrans';
 import { DiaryModel } from '../../models/DiaryModel';
 import { TaskModel } from '../../models/TaskModel';
 import type { NoteRecord, SubTaskRecord, TaskRecord } from '../../records';
-import { changeDraft, changesFrom, type Draft, draftOf, FOR_NEXT_TASK, hasNewWords, itemFrom, newDraft } from './draft';
+import {
+  changeDraft,
+  changesFrom,
+  type Draft,
+  draftOf,
+  FOR_NEXT_TASK,
+  hasNewWords,
+  itemFrom,
+  newDraft,
+  withoutFolder,
+} from './draft';
 import type { ItemEditorProps } from './editorProps';
 
 type Item = TaskRecord | NoteRecord;
@@ -40,6 +50,19 @@ export function useEditor(props: ItemEditorProps) {
     latest.current = changeDraft(latest.current, changes);
     dispatch(changes);
   }, []);
+
+  const folderId = props.folder?.id;
+  const chosenIn = useRef(folderId);
+  useEffect(() => {
+    const before = chosenIn.current;
+    chosenIn.current = folderId;
+    if (item || !before || before === folderId) return;
+    const unbound = withoutFolder(latest.current, store.userId ?? '');
+    if (!unbound) return;
+    change(unbound);
+    void showInAppAlert(Ntrans.getT(Ntrans.getAll().left_with_other_folder));
+  }, [folderId, item, change]);
+
   const uploads = usePendingUploads();
   const [isSaving, setSaving] = useState(false);
   const isBusy = useRef(false);

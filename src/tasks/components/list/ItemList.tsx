@@ -6,7 +6,7 @@ import { device } from '@/device';
 import { CategoryFilter } from '@/forms/components/CategoryFilter';
 import { NorimItemsSearchBox } from '@/forms/components/NorimItemsSearchBox';
 import { NorimRearrangeableList } from '@/forms/components/NorimRearrangeableList';
-import { EmptyListContainerForFolders } from '@/kit/components/emptyViews';
+import { EmptyListComponent, EmptyListContainerForFolders } from '@/kit/components/emptyViews';
 import { type Action, ActionMenu } from '@/kit/components/modals/ActionMenu';
 import type { NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
@@ -75,7 +75,7 @@ export function ItemList({ kind, navigation, menu }: ItemListProps) {
   };
   const onMoveToTop = (item: Item) => {
     AnalyticsModel.logEvent('MOVE_ITEM_TO_TOP');
-    const others = list.ordered.filter(({ id }) => id !== item.id);
+    const others = list.whole.filter(({ id }) => id !== item.id);
     void saveOrder([item, ...others], Ntrans.getT(t.item_was_moved_to_top));
   };
   const onArranged = (rows: { id: string | number }[]) =>
@@ -113,12 +113,16 @@ export function ItemList({ kind, navigation, menu }: ItemListProps) {
     isLoading: list.isLoading,
     onRefresh: () => store.reload(),
     onMoveToTop: list.filter === 'COMPLETED' ? undefined : onMoveToTop,
-    empty: <EmptyListContainerForFolders />,
+    empty: list.isNarrowed ? (
+      <EmptyListComponent text={Ntrans.getT(t.nothing_found)} />
+    ) : (
+      <EmptyListContainerForFolders />
+    ),
   };
   return (
     <View style={{ flex: 1 }}>
       <View style={{ paddingHorizontal: EDGE - 10 }}>
-        <NorimItemsSearchBox onSubmitEditing={list.setQuery} />
+        <NorimItemsSearchBox query={list.query} onSearch={list.setQuery} />
       </View>
       <View style={{ paddingTop: device.os === 'web' ? 0 : 14, paddingBottom: 16, gap: 12 }}>
         <ChoiceChips
@@ -164,7 +168,7 @@ export function ItemList({ kind, navigation, menu }: ItemListProps) {
         <NorimRearrangeableList
           isVisible
           title={Ntrans.getT(isSaving ? t.loading : t.rearrange_items)}
-          items={list.ordered.map(({ id, text, title, cover }) => ({
+          items={list.whole.map(({ id, text, title, cover }) => ({
             id,
             title: truncateString(text || title, LONGEST_TO_ARRANGE),
             color: cover ?? undefined,

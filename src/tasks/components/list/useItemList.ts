@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { dayText, localDay } from '@/dates/rules/days';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
@@ -13,6 +13,7 @@ import {
   inManualOrder,
   isVisibleTo,
   narrowItems,
+  ownItems,
 } from '../../rules/itemLists';
 import type { ItemKind } from '../openItem';
 
@@ -25,14 +26,18 @@ export function useItemList(kind: ItemKind) {
   // Made anew at midnight.
   const days = useGlobal(({ stripCalendarDays }) => stripCalendarDays);
   const [filter, setFilter] = useState<ItemFilter>('ALL');
-  const [query, setQuery] = useState('');
+  const [typed, setQuery] = useState('');
+  // Letters first, then the list.
+  const query = useDeferredValue(typed);
   const [priority, setPriority] = useState<TaskPriorityItem['id']>();
   const [categoryId, setCategoryId] = useState<string | number>();
   const { rankings, saveOrder } = useManualOrder(kind, userId);
   const done = useRecords(filter === 'COMPLETED' ? DONE : null);
+  const whole = useMemo(() => inManualOrder(ownItems(items, userId), rankings), [items, userId, rankings]);
 
+  const isSearching = query.trim() !== '';
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new day has its own tasks
-  const ordered = useMemo(() => {
+  const chosen = useMemo(() => {
     if (filter === 'COMPLETED') {
       const finished = done.items.filter((task) => isVisibleTo(task, userId));
       return finished.sort((a, b) => (b.lastUpdate ?? 0) - (a.lastUpdate ?? 0));
@@ -40,32 +45,40 @@ export function useItemList(kind: ItemKind) {
     const today = dayText(localDay(Date.now()));
     const viewer = { userId, folderIds: folders.map(({ id }) => id), today };
     // A search looks into everything, whatever chip is chosen.
-    const chosen = query.trim() && filter !== 'DUE' ? 'ALL' : filter;
-    return inManualOrder(filterItems(items, chosen, viewer), rankings);
-  }, [items, folders, userId, filter, query, rankings, done.items, days]);
+    return filterItems(whole, isSearching && filter !== 'DUE' ? 'ALL' : filter, viewer);
+  }, [whole, folders, userId, filter, isSearching, done.items, days]);
   const shown = useMemo(
-    () => narrowItems(ordered, { query, priority, categoryId }),
-    [ordered, query, priority, categoryId],
+    () => narrowItems(chosen, { query, priority, categoryId }),
+    [chosen, query, priority, categoryId],
   );
 
+  const choose = (next: ItemFilter) => {
+    setFilter(next);
+    setQuery('');
+    setPriority(undefined);
+    setCategoryId(undefined);
+  };
+
   return {
-    ordered,
+    /** In the person's own order, whatever is shown of it. */
+    whole,
     shown,
     filter,
+    query: typed,
+    isNarrowed: isSearching || !!priority || !!categoryId,
     topic: [filter, query, priority, categoryId, rankings[0]?.id].join(),
     priority,
     isLoading: filter === 'COMPLETED' ? done.isLoading : !isReady,
     hasFailed: done.hasFailed,
-    choose(next: ItemFilter) {
-      setFilter(next);
-      setQuery('');
-      setPriority(undefined);
-      setCategoryId(undefined);
-    },
+    choose,
     setQuery,
     setPriority,
     setCategoryId,
-    saveOrder,
+    async saveOrder(order: readonly Pick<Item, 'id'>[]): Promise<boolean> {
+      const isSaved = await saveOrder(order);
+      if (isSaved) choose('ALL');
+      return isSaved;
+    },
   };
 }
 

@@ -6,7 +6,6 @@ import { FormSwitch } from '@/forms/components/FormSwitch';
 import { FormLabel, FormSection, FormSeparator } from '@/forms/components/formRows';
 import { GlobalInputModal } from '@/forms/components/GlobalInputModal';
 import { NorimTextField } from '@/forms/components/NorimTextField';
-import type { InputHandle } from '@/forms/components/useInputHandle';
 import { CheckBox } from '@/kit/components/CheckBox';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
@@ -27,7 +26,7 @@ import { SubTasksInOrder } from './SubTasksInOrder';
 /** The one that is being written. */
 export interface NewSubTaskHandle {
   text(): string;
-  add(): unknown;
+  add(): void;
 }
 
 interface SubTasksRowProps extends RowProps {
@@ -168,12 +167,12 @@ export function SubTasksRow({ draft, change, isReadOnly, canWrite, onStore, newO
 
 function NewSubTask({ ref, onAdd }: { ref: Ref<NewSubTaskHandle>; onAdd: (text: string) => void }) {
   const [text, setText] = useState('');
-  const field = useRef<InputHandle>(null);
   const add = () => {
+    if (!text.trim()) return;
     onAdd(text);
     setText('');
   };
-  useImperativeHandle(ref, () => ({ text: () => text, add: () => text.trim() && add() }));
+  useImperativeHandle(ref, () => ({ text: () => text, add }));
   return (
     <NorimTextField
       value={text}
@@ -182,15 +181,9 @@ function NewSubTask({ ref, onAdd }: { ref: Ref<NewSubTaskHandle>; onAdd: (text: 
       thinBorder
       showAddButton
       maxLength={LONGEST}
-      onRef={(handle) => {
-        field.current = handle;
-      }}
-      onSubmitEditing={() => {
-        if (!text) return;
-        add();
-        // The return key has taken the focus, and there may be more to write down.
-        setTimeout(() => field.current?.focus(), 200);
-      }}
+      onSubmitEditing={add}
+      // There may be more to write down.
+      submitBehavior="submit"
     />
   );
 }
