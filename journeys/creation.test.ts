@@ -110,7 +110,7 @@ test('in a browser a begun goal survives hasty ways back, and two presses make o
 
   const stay = async () => {
     const question = page.getByRole('dialog');
-    await question.getByRole('button', { name: 'Cancel' }).click();
+    await question.getByRole('button', { name: 'Keep writing' }).click();
     await question.waitFor({ state: 'detached' });
     expect(await title.inputValue()).toBe('Sail round the island');
   };

@@ -308,10 +308,11 @@ test('another folder has other people and labels', async () => {
   await button(page, 'Labels Add').click();
   await box(page, 'Terrace').click();
   await page.getByRole('button', { name: 'Done' }).click();
-  await sheet(page).getByText('Terrace', { exact: true }).waitFor();
+  const label = button(page, 'Terrace');
+  await label.waitFor();
   await chooseFolder('SHED');
   await page.getByText(/labels and fields of the other folder/).waitFor();
-  await sheet(page).getByText('Terrace', { exact: true }).waitFor({ state: 'detached' });
+  await label.waitFor({ state: 'detached' });
   expect(await title(page).inputValue()).toBe('Sort the nails');
 });
 

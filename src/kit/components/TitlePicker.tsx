@@ -62,7 +62,11 @@ export function TitlePicker<Id extends string>({
   const turned = useAnimatedStyle(() => ({
     transform: [{ rotate: withTiming(isOpen ? '180deg' : '0deg', { duration: 200 }) }],
   }));
-  const name = choices.find(({ id }) => id === chosen)?.title;
+  const name = (
+    <Animated.Text key={chosen} entering={FadeIn.duration(200)} style={[look, { color: word }]}>
+      {choices.find(({ id }) => id === chosen)?.title}
+    </Animated.Text>
+  );
   const [before, after] = sentence.split('___').map((words) => words.trim());
   const flexDirection = before || after ? readingRow() : 'row';
   return (
@@ -83,11 +87,9 @@ export function TitlePicker<Id extends string>({
           }}
         >
           {before ? <Text style={[look, { color: ink }]}>{before}</Text> : null}
+          {after ? name : null}
           <View style={{ flexDirection, alignItems: 'center', gap: 12 }}>
-            <Animated.Text key={chosen} entering={FadeIn.duration(200)} style={[look, { color: word }]}>
-              {name}
-            </Animated.Text>
-            {after ? <Text style={[look, { color: ink }]}>{after}</Text> : null}
+            {after ? <Text style={[look, { color: ink }]}>{after}</Text> : name}
             <Animated.View style={turned}>
               <FeatherIcon name="chevron-down" size={28} color={word} />
             </Animated.View>
