@@ -35,9 +35,7 @@ export const device: Device = {
     return Intl.DateTimeFormat().resolvedOptions().timeZone;
   },
   model: '',
-  get userAgent() {
-    return navigator.userAgent;
-  },
+  userAgent: navigator.userAgent,
 
   haptic: nothing,
   copy,
