@@ -63,7 +63,6 @@ export async function beginALife(backend: Backend): Promise<Hero> {
   ] as const) {
     await writeAs(backend, maya, (uid) => ({
       [`goals/cafe/users/${id}`]: { status: 'PENDING', id, invitedBy: uid },
-      [`teams/${uid}_${id}`]: { userId: id, ownerId: uid, dateCreated: Date.now() - 9 * DAY },
     }));
     await writeAs(backend, friend, () => ({
       [`goals/cafe/users/${id}`]: { status: 'ACCEPTED', id },

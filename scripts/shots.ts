@@ -40,6 +40,11 @@ const folder = (name: RegExp, then?: (page: Page) => Promise<unknown>) => async 
   await page.waitForTimeout(1500);
   await then?.(page);
 };
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
+const newFolder = async (page: Page) => {
+  await press(page, 'Folders');
+  await button(page, 'New Folder');
+};
 const shelf = (name: string) => async (page: Page) => {
   await openTasks(page);
   await press(page, 'Tasks');
@@ -114,22 +119,24 @@ const SHOTS: Shot[] = [
   phone('goal', folder(/^Walk/)),
   phone('goal-empty', folder(/^Save/)),
   phone('whiteboard', folder(/^Kitchen/)),
-  phone('new-folder', async (page) => {
-    await press(page, 'Folders');
-    await press(page, 'New Folder');
-  }),
+  phone('new-folder', newFolder),
   phone('new-goal', async (page) => {
-    await press(page, 'Folders');
-    await press(page, 'New Folder');
-    await page.getByRole('button', { name: 'Goals, projects, whiteboards and templates', exact: true }).click();
-    await words(page, 'Goal Folder');
-    await page.getByText('Or choose from').first().waitFor();
-    await words(page, 'Goal Folder');
+    await newFolder(page);
+    await button(page, 'Goals, projects, whiteboards and templates');
+    await page.waitForTimeout(1000);
+    await button(page, 'Goal Folder');
+    await page.getByText('Or choose from').waitFor();
+    await button(page, 'Goal Folder');
   }),
   phone('tasks', openTasks),
   phone('notes', shelf('Notes')),
   phone('habits', shelf('Habits')),
   phone('stats', fromMenu(/^Stats/)),
+  phone('stats-below', async (page) => {
+    await fromMenu(/^Stats/)(page);
+    await page.getByText('Tasks Insights').hover();
+    await page.mouse.wheel(0, 900);
+  }),
   phone('assistant', fromMenu(/assistant/)),
   phone('team', fromMenu(/^Team/)),
   phone('activity', fromMenu(/^Notifications/)),
@@ -191,6 +198,7 @@ async function main(): Promise<void> {
     const phone = await openAs(app, maya, { build: 'preview', isDark: true });
     await phone.page.waitForTimeout(HELLO_MS);
     if (wanted[0] === 'readme') return await paintReadme(app, maya, phone.page);
+    await inviteToTeam(phone.page, 'theo@norim.test');
     await phone.close();
     const isWanted = (text: string) => !wanted.length || wanted.some((word) => text.includes(word));
     const looks = Object.entries(LOOKS);
@@ -211,6 +219,14 @@ async function main(): Promise<void> {
   } finally {
     await app.close();
   }
+}
+
+async function inviteToTeam(page: Page, email: string): Promise<void> {
+  await fromMenu(/^Team/)(page);
+  await press(page, '+ Add Teammate');
+  await page.getByPlaceholder('Enter their email here...').fill(email);
+  await press(page, 'Send invite');
+  await page.getByText(email).waitFor();
 }
 
 /** The same day in a browser and, before it, on a phone. */

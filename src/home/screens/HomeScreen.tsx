@@ -67,7 +67,7 @@ export function HomeScreen({ navigation }: ScreenProps) {
         <HomeTopBar
           day={day}
           today={today}
-          left={columns.left}
+          columns={columns}
           navigation={navigation}
           returns={returns}
           onLookAhead={() => (isWeb ? setLookAhead('open') : go(navigation, 'lookAhead'))}

@@ -21,7 +21,7 @@ const t = Ntrans.getAll();
 const IN_TILE = 5;
 const GAP = 4;
 
-const columnCount = () => (device.os === 'web' ? 4 : 2);
+const columnCount = () => (device.os === 'web' || device.tablet ? 4 : 2);
 
 /** The whole vision board: as many columns as fit, each picture in its own height. */
 export function AllPictures({ page }: FolderPageProps) {
