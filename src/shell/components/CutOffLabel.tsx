@@ -29,9 +29,12 @@ export function CutOffLabel() {
   // In the page, dialogs lie beside the app and not in it.
   return (
     <Layer>
-      <View role="status" style={[place, isNarrow ? edge : corner]}>
+      <View aria-live="polite" style={[place, isNarrow ? edge : corner]}>
         {isCutOff && (
-          <View style={[{ flexDirection: 'row', gap: 10, backgroundColor: surface }, size, floatingShadow]}>
+          <View
+            role="status"
+            style={[{ flexDirection: 'row', gap: 10, backgroundColor: surface }, size, floatingShadow]}
+          >
             <FeatherIcon name="cloud-off" size={isNarrow ? 16 : 20} color={inkSoft} />
             <View style={{ flexShrink: 1 }}>
               <NorimText
