@@ -15,6 +15,7 @@ import { cleanValue, TreeFault } from '../store/treeValues';
 import { checkedFields, toFields } from '../store/values';
 import { type FunctionCall, forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
+import { syncBundle } from './offline/bundle';
 import { syncCheckin } from './offline/checkins';
 import { syncEvent } from './offline/events';
 import { syncFolder } from './offline/folders';
@@ -22,7 +23,6 @@ import { syncItem } from './offline/items';
 import type { Circumstances, Effect, Job, Work } from './offline/Job';
 import { syncOwn } from './offline/own';
 import { drawRealIds, isOfflineId, readRealId, realIdPath, replaceIds } from './offline/realIds';
-import { syncWords } from './offline/words';
 import { listIn, momentIn } from './requests';
 
 /** All others are items of folders. */
@@ -32,7 +32,7 @@ const ownWork: Partial<Record<Kind, Work>> = {
   checkin: syncCheckin,
   person: syncOwn,
   member: syncOwn,
-  words: syncWords,
+  bundle: syncBundle,
 };
 
 type PersonsCall = FunctionCall<Person>;
@@ -129,7 +129,8 @@ async function takeOver(
         for (const [path, value] of Object.entries(effect.tree ?? {})) change.setTree(path, value);
         for (const { path, value } of effect.entries ?? []) change.setTree(path, value);
         const after = allowed[0]?.after;
-        if (job.opened && after && !isAsSent(kind, job.item, after)) record = after;
+        const isKept = job.opened !== undefined && !job.isDelete && 'id' in job.item;
+        if (isKept && after && !isAsSent(kind, job.item, after)) record = after;
       }
       if (job.isNew && effect && newId) change.merge(realIdPath(uid, newId), { isCreated: true });
       change.set(mark, { date: now() });

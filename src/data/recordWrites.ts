@@ -2,7 +2,7 @@ import type firebase from 'firebase/compat/app';
 import { reported } from '@/report';
 import { database, FieldValue, firestore } from './backend';
 import { readable } from './readable';
-import { type DocumentWrite, type Edit, type EditedKind, KINDS, type KindRecords, type WordsRecord } from './records';
+import { type BundleRecord, type DocumentWrite, type Edit, type EditedKind, KINDS, type KindRecords } from './records';
 import { changedFields, isAsSent, mergeRecord } from './rules/mergeRecord';
 import { pathOf, storedFields } from './rules/storedFields';
 
@@ -13,8 +13,8 @@ type ItemKind = Exclude<EditedKind, 'goal' | 'person' | 'member'>;
 
 const documentOf = (kind: EditedKind, item: { id: string; goalId?: string }) => firestore().doc(pathOf(kind, item));
 
-/** A message or a comment, all or nothing. Nobody waits for the news of it. */
-export async function writeWords({ documents, entries = [], news = [] }: WordsRecord): Promise<void> {
+/** Nobody waits for the news of it. */
+export async function writeBundle({ documents, entries = [], news = [] }: BundleRecord): Promise<void> {
   if (documents.length) await writeTogether(documents);
   await Promise.all(entries.map(({ path, value }) => database().ref(path).set(value)));
   for (const each of news) writeTogether([each]).catch(reported('telling others'));

@@ -29,8 +29,8 @@ export const KINDS = Object.freeze({
   /** What a person keeps about themself, and what they are to a folder. */
   person: { jobType: 7 },
   member: { jobType: 8 },
-  /** What people say to each other. */
-  words: { jobType: 9 },
+  /** All else that is written together: what people say to each other, pictures on a vision board. */
+  bundle: { jobType: 9 },
 } as const satisfies Record<string, KindRow>);
 
 export interface KindRecords {
@@ -42,7 +42,7 @@ export interface KindRecords {
   checkin: RoutineCheckinCacheItem;
   person: Partial<UserRecord> & { id: string };
   member: Partial<GoalMemberRecord> & { id: string; goalId: string };
-  words: WordsRecord;
+  bundle: BundleRecord;
 }
 
 export interface DocumentWrite {
@@ -53,10 +53,11 @@ export interface DocumentWrite {
   raise?: Record<string, number>;
 }
 
-/** A message or a comment, with all that is written at the same time. */
-export interface WordsRecord {
+/** Several writes, all or none: a message with all that follows from it. */
+export interface BundleRecord {
   id: string;
-  text: string;
+  /** What somebody has written in it. */
+  text?: string;
   goalId?: string;
   taskId?: string;
   /** The first one holds the words, if any document does. */
@@ -77,7 +78,7 @@ export type StoredLists = { [K in ListedKind as (typeof KINDS)[K]['list']]: Kind
 export type How = 'made' | 'edited' | 'removed' | 'done' | 'reopened';
 
 /** Calendars keep events, a check-in takes the place of the day's last one, and what was said stays. */
-export type EditedKind = Exclude<Kind, 'event' | 'checkin' | 'words'>;
+export type EditedKind = Exclude<Kind, 'event' | 'checkin' | 'bundle'>;
 
 /** A person and their memberships come and go in other ways. */
 type MadeKind = Exclude<Kind, 'person' | 'member'>;

@@ -30,7 +30,7 @@ export const syncFolder: Work = async ({ item, opened, isUpdate, isDelete, isNew
     const after = { ...before, ...Object.fromEntries(changed), lastUpdated: circumstances.now };
     return { changes: [{ path, before, after }] };
   }
-  if (isNew) return create(id, fields, circumstances);
+  if (isNew) return create(item, fields, circumstances);
   // Older apps expect that it is accepted.
   return opened === undefined ? null : 'gone';
 };
@@ -39,18 +39,18 @@ export const syncFolder: Work = async ({ item, opened, isUpdate, isDelete, isNew
 const isKeptByOthers = (field: string): boolean =>
   /^total[A-Z]/.test(field) || /^(hasComments|latestComment|lastUpdatedBy|lastUpdateDesc|lastUpdateType)$/.test(field);
 
-function create(id: string, fields: Plain, { uid, now }: Circumstances): Effect {
+function create({ id, timelineId }: Plain, fields: Plain, { uid, now }: Circumstances): Effect {
   const type = fields.access_level ?? 'PRIVATE';
   const entry = { goalId: id, userId: uid, type, isPrivate: type === 'PRIVATE', isCompleted: false, dateCreated: now };
   return {
     changes: [
-      { path: `goals/${id}`, before: null, after: { ...fields, userId: uid, lastUpdated: now } },
+      { path: `goals/${id}`, before: null, after: { ...fields, userId: fields.userId ?? uid, lastUpdated: now } },
       {
         path: `goals/${id}/users/${uid}`,
         before: null,
         after: { status: 'OWNER', isCompleted: false, currentProgress: 0, dateCreated: now, lastUpdated: now },
       },
-      { path: `users/${uid}/timeline/${newDocumentId()}`, before: null, after: entry },
+      { path: `users/${uid}/timeline/${isId(timelineId) ? timelineId : newDocumentId()}`, before: null, after: entry },
     ],
   };
 }

@@ -6,7 +6,7 @@ import { inTime } from '../inTime';
 import { makeTurns } from '../inTurn';
 import { LocalStore } from '../LocalStore';
 import { nextMoment } from '../nextMoment';
-import { KINDS, type OfflineJobItem, type OfflineSyncReply, type RecordChange, type WordsRecord } from '../records';
+import { type BundleRecord, KINDS, type OfflineJobItem, type OfflineSyncReply, type RecordChange } from '../records';
 import {
   hasLocalFile,
   inPieces,
@@ -91,10 +91,10 @@ export class OfflineJobExecutor {
   }
 
   /** Messages and comments that wait to be sent, oldest first. */
-  static async getWaitingWords(): Promise<WordsRecord[]> {
+  static async getWaitingBundles(): Promise<BundleRecord[]> {
     const jobs = (await inTurn(readQueue)).filter(isOf(store.userId));
     return jobs.flatMap(({ type, item, isDelete }) =>
-      type === KINDS.words.jobType && !isDelete ? copyOf(item as unknown as WordsRecord) : [],
+      type === KINDS.bundle.jobType && !isDelete ? copyOf(item as unknown as BundleRecord) : [],
     );
   }
 

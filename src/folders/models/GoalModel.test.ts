@@ -37,5 +37,5 @@ test('labels that the backend refuses are taken back on the screen, and kept for
   expect(labels()?.map(({ id }) => id)).toEqual(['1', '2']);
   expect(await Promise.all(refused)).toEqual([false, false]);
   await expect.poll(labels, { timeout: 10_000 }).toEqual([label]);
-  expect(refusedChanges.get()).toMatchObject([{ name: 'Boat', reason: 'invalid' }]);
+  expect(refusedChanges.get().at(-1)).toMatchObject({ name: 'Boat', reason: 'invalid' });
 });

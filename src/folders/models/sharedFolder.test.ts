@@ -147,7 +147,7 @@ test('pictures come in one go, and only whoever pinned one takes it down', async
 
   await be('theo');
   const joined = await join(await visit(folder));
-  await expect(VisionBoardModel.deletePicture(joined, bridge)).rejects.toThrow();
+  expect(await VisionBoardModel.deletePicture(joined, bridge)).toBe(false);
   await be('maya');
   await VisionBoardModel.deletePicture(await visit(folder), bridge);
   expect(await read()).toHaveLength(2);

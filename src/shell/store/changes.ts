@@ -87,7 +87,7 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
       showEvents(change.how);
       return () => {};
     }
-    if (change.kind === 'words') return () => {};
+    if (change.kind === 'bundle') return () => {};
     if (change.kind === 'person' || change.kind === 'member') return showOwn(change, isStored);
     const takeBack = lists.change(jobOf(change), isStored);
     copy.persistState();
@@ -213,6 +213,15 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
       : inSight(settle(change, () => byQueue(change, first)));
   };
 
+  /** What it has become by others. */
+  const takeIn = ({ kind, item: opened }: RecordChange, record: object): object => {
+    const item = { ...opened, ...record };
+    const merged = { kind, opened, item, how: 'edited' } as RecordChange;
+    show(merged, true);
+    recordNews.tell(merged, 'stored');
+    return item;
+  };
+
   /** Of what isn't there for the person any more, no view shows anything. */
   const forget = ({ type, item, reason, opened, isDelete }: Refusal) => {
     const kind = kindOfJob(type);
@@ -237,6 +246,7 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
         await write();
         return undefined;
       });
+      if (saved?.record) takeIn(change, saved.record);
       return !!saved;
     },
 
@@ -250,11 +260,7 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
       const saved = await put(change, write, first);
       if (!saved) return null;
       if (!saved.record) return edit.item;
-      const item = { ...edit.item, ...saved.record };
-      const merged = { ...edit, opened: edit.item, item, how: 'edited' } as RecordChange;
-      show(merged, true);
-      recordNews.tell(merged, 'stored');
-      return item;
+      return takeIn(change, saved.record) as typeof edit.item;
     },
 
     setGoals(given) {

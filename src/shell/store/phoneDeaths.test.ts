@@ -87,7 +87,14 @@ test('a phone that ends at any moment between a tap and its confirmation loses n
         await until(asked);
       },
     ],
-    ['in the same moment', async () => act('partly')],
+    [
+      'in the same moment',
+      async () => {
+        // Or the dead one would go on.
+        loseAnswers(false);
+        act('moment');
+      },
+    ],
     [
       'without network, and then while all of it is sent',
       async () => {
@@ -115,7 +122,7 @@ test('a phone that ends at any moment between a tap and its confirmation loses n
     return !(await app.models.OfflineJobExecutor.getOfflineJobs()).length;
   });
 
-  const words = ['heard', 'offline', 'partly', 'tap'];
+  const words = ['heard', 'moment', 'offline', 'tap'];
   const read = async (path: string) => (await app.firestore().doc(path).get({ source: 'server' })).data() ?? {};
   const all = async (path: string) =>
     (await app.firestore().collection(path).get({ source: 'server' })).docs.map((each) => each.data());

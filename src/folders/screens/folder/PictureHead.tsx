@@ -7,9 +7,7 @@ import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { NorimRichText } from '@/kit/components/NorimRichText';
 import { type, useTheme } from '@/kit/components/theme';
 import { openLink } from '@/kit/models/openLink';
-import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
-import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserInfo } from '@/users/components/UserInfo';
@@ -30,19 +28,14 @@ export function PictureHead({ folder, picture }: PictureHeadProps) {
   const [draft, setDraft] = useState<string | null>(null);
   const isMine = !!me && picture.userId === me;
 
-  const failed = (error: unknown) => {
-    report(error, 'changing a picture');
-    void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
-  };
-  const saveCaption = () => {
-    const caption = draft ?? '';
-    VisionBoardModel.savePictureCaption(picture, caption).then(() => setDraft(null), failed);
+  const saveCaption = async () => {
+    if (await VisionBoardModel.savePictureCaption(picture, draft ?? '')) setDraft(null);
   };
   const remove = () =>
     showGlobalConfirm({
       message: Ntrans.getT(t.delete_this_item),
       okTitle: Ntrans.getT(t.delete),
-      onOk: () => void VisionBoardModel.deletePicture(folder, picture).catch(failed),
+      onOk: () => void VisionBoardModel.deletePicture(folder, picture),
     });
 
   return (

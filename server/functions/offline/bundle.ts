@@ -5,7 +5,7 @@ import { listIn } from '../requests';
 import type { Work } from './Job';
 
 /** A message or a comment: all that the client writes in a browser, under the same rights. */
-export const syncWords: Work = async ({ item }, { stored }) => {
+export const syncBundle: Work = async ({ item }, { stored }) => {
   const [documents, news, entries] = [item.documents, item.news, item.entries].map(listIn);
   const written = await Promise.all((documents ?? []).map((each) => changeOf(each, stored)));
   const told = await Promise.all((news ?? []).map((each) => changeOf(each, stored)));
