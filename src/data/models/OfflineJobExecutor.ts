@@ -12,6 +12,9 @@ import {
   inPieces,
   jobOf,
   keyOfJob,
+  type OnStored,
+  type OnSyncing,
+  type QueuedChange,
   type QueuedJob,
   readyJobs,
   turnOfJob,
@@ -24,25 +27,6 @@ import { REFUSED_CHANGES, refusedChanges } from './refusedChanges';
 const KEY = 'OFFLINE_JOBS';
 const UPLOADS_MAY_TAKE = 60_000;
 const REQUEST_MAY_TAKE = 30_000;
-
-type OnSyncing = (isSyncing: boolean) => void;
-/** Told the real ids of what was made offline, before anything else can be saved under the old ones. */
-type OnStored = (ids: Record<string, string>) => void;
-
-/** "waiting": not answered yet, and sent again with the next ones. "refused": `refusedChanges` has it now. */
-export interface Delivery {
-  state: 'stored' | 'waiting' | 'refused';
-  /** What the record has become, if others have changed it, too. */
-  record?: object;
-}
-
-/** A change that stands in the queue. */
-export interface QueuedChange {
-  /** Sends the queue, as far as it can be sent now. */
-  deliver(onStored?: OnStored): Promise<Delivery>;
-  /** It won't be sent. */
-  drop(): Promise<unknown>;
-}
 
 /**
  * All changes of a phone, kept on the device until the backend says that it has taken them over. It takes each once,

@@ -22,6 +22,25 @@ export interface QueuedJob extends OfflineJobItem {
   mayBeStored?: boolean;
 }
 
+export type OnSyncing = (isSyncing: boolean) => void;
+/** Told the real ids of what was made offline, before anything else can be saved under the old ones. */
+export type OnStored = (ids: Record<string, string>) => void;
+
+/** "waiting": not answered yet, and sent again with the next ones. "refused": `refusedChanges` has it now. */
+export interface Delivery {
+  state: 'stored' | 'waiting' | 'refused';
+  /** What the record has become, if others have changed it, too. */
+  record?: object;
+}
+
+/** A change that stands in the queue. */
+export interface QueuedChange {
+  /** Sends the queue, as far as it can be sent now. */
+  deliver(onStored?: OnStored): Promise<Delivery>;
+  /** It won't be sent. */
+  drop(): Promise<unknown>;
+}
+
 const flagsOf: Record<How, Partial<OfflineJobItem>> = {
   made: {},
   edited: { isUpdate: true },

@@ -1,0 +1,15 @@
+import { LocalStore } from '../LocalStore';
+import type { BundleRecord, OfflineJobItem, RecordChange } from '../records';
+import type { OnStored, OnSyncing, QueuedChange } from '../rules/offlineJobs';
+import { REFUSED_CHANGES } from './refusedChanges';
+
+/** A browser has no queue: its page stays open, and asks before it closes while something is under way. */
+export class OfflineJobExecutor {
+  static add = async (_: RecordChange): Promise<void> => {};
+  static addAwaited = async (_: RecordChange): Promise<QueuedChange | null> => null;
+  static getOfflineJobs = async (): Promise<OfflineJobItem[]> => [];
+  static getWaitingBundles = async (): Promise<BundleRecord[]> => [];
+  static clearAllJobs = (): void => {};
+  static clearDevice = (...kept: string[]): Promise<void> => LocalStore.clear(REFUSED_CHANGES, ...kept);
+  static syncOfflineItems = async (_?: OnSyncing, __?: OnStored): Promise<boolean> => true;
+}
