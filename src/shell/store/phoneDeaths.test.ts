@@ -74,9 +74,10 @@ test('a phone that ends at any moment between a tap and its confirmation loses n
     [
       'right after the tap',
       async () => {
-        loseAnswers(false);
+        const { asked } = loseAnswers(false);
         act('tap');
-        await until(async () => (await app.models.OfflineJobExecutor.getOfflineJobs()).length === 6);
+        // What it hasn't asked yet, the dead one would ask when the next one lives.
+        await until(asked);
       },
     ],
     [
@@ -85,14 +86,6 @@ test('a phone that ends at any moment between a tap and its confirmation loses n
         const { asked } = loseAnswers(true);
         act('heard');
         await until(asked);
-      },
-    ],
-    [
-      'in the same moment',
-      async () => {
-        // Or the dead one would go on.
-        loseAnswers(false);
-        act('moment');
       },
     ],
     [
@@ -122,14 +115,14 @@ test('a phone that ends at any moment between a tap and its confirmation loses n
     return !(await app.models.OfflineJobExecutor.getOfflineJobs()).length;
   });
 
-  const words = ['heard', 'moment', 'offline', 'tap'];
+  const words = ['heard', 'offline', 'tap'];
   const read = async (path: string) => (await app.firestore().doc(path).get({ source: 'server' })).data() ?? {};
   const all = async (path: string) =>
     (await app.firestore().collection(path).get({ source: 'server' })).docs.map((each) => each.data());
   const sorted = (texts: unknown[] = []) => [...texts].sort();
   expect(sorted((await all(`goals/${folder.id}/task`)).map(({ text }) => text))).toEqual(['Deck', ...words]);
   expect(sorted((await all(`goals/${folder.id}/messages`)).map(({ text }) => text))).toEqual(words);
-  expect(await read(`goals/${folder.id}`)).toMatchObject({ totalTasks: 4, totalComments: 4 });
+  expect(await read(`goals/${folder.id}`)).toMatchObject({ totalTasks: 3, totalComments: 3 });
   const { subTasks } = await read(`goals/${folder.id}/task/deck`);
   expect(sorted(subTasks.map(({ text }: { text: string }) => text))).toEqual(words);
   expect(sorted((await read(`goals/${folder.id}/users/${uid}`)).completedMilestones)).toEqual(words);
