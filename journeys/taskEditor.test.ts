@@ -249,11 +249,15 @@ test('a visitor reads tasks of a shared folder without signing in, also by a lin
   const text = 'Buy boots: where/when? a__b';
   await writeAs(app.backend, maya, (uid) => ({
     ...ownFolder('alps', uid, { isSharedByLink: true }),
-    'goals/alps/task/t1': { text, details: 'Size 43', goalId: 'alps', userId: uid, isCompleted: false },
+    'goals/alps/task/t1': {
+      ...{ text, details: 'Size 43', goalId: 'alps', userId: uid, isCompleted: false },
+      usersArray: [uid],
+    },
   }));
   const { page, close } = await app.openAnother('web', '/board/alps');
   await page.getByText(text).click();
   await sheet(page).getByText('Size 43').waitFor();
+  await sheet(page).getByText('Maya Lindholm').waitFor();
   expect(await button(page, 'Edit').count()).toBe(0);
   await page.goto(`${app.backend.url}/board/alps/task=buy-boots:-where..__t1`);
   await sheet(page).getByText('Size 43').waitFor();

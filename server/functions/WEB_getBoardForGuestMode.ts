@@ -1,7 +1,10 @@
 import type { GoalRecord } from '@/folders/records';
 import { BOARD_TYPE } from '@/folders/records';
+import type { TaskRecord } from '@/tasks/records';
+import type { UserRecord } from '@/users/records';
 import { askData } from '../access/askData';
 import { isId, isOpenToAll, isReader } from '../access/people';
+import type { Reads } from '../store/Data';
 import { forEverybody } from './BackendFunction';
 import { itemsIn, withFolders } from './folderItems';
 
@@ -18,6 +21,7 @@ export const WEB_getBoardForGuestMode = forEverybody(async ({ bd: id }, { caller
   const [tasks, notes, images, routines] = await Promise.all(
     (['task', 'diary', 'images', 'routine'] as const).map(read),
   );
+  const assigned = new Set((tasks as Partial<TaskRecord>[]).flatMap(({ usersArray }) => usersArray ?? []));
   const isProject = goal.typeCode === BOARD_TYPE.PROJECT;
   return {
     goal,
@@ -25,5 +29,21 @@ export const WEB_getBoardForGuestMode = forEverybody(async ({ bd: id }, { caller
     notes: { items: notes },
     images: { items: images },
     routines: { items: routines },
+    people: { items: await peopleIn(data, id, assigned) },
   };
 });
+
+/** A guest sees who does a task, and nothing else of them. A task may name anybody, so only members count. */
+async function peopleIn(data: Reads, folderId: string, uids: ReadonlySet<string>) {
+  const members = await data.find({
+    collection: `goals/${folderId}/users`,
+    where: [['status', 'in', ['OWNER', 'ACCEPTED']]],
+  });
+  const people = members
+    .filter(({ id }) => uids.has(id))
+    .map(async ({ id }): Promise<Pick<UserRecord, 'id' | 'name' | 'profilePic'>> => {
+      const { name, profilePic } = ((await data.read(`users/${id}`)) ?? {}) as Partial<UserRecord>;
+      return { id, name, profilePic };
+    });
+  return Promise.all(people);
+}

@@ -177,7 +177,8 @@ test('guests see open folders alone', async () => {
     ...folderOf('closed', [ann.uid]),
     ...folderOf('plain', [ann.uid], { isSharedByLink: true, typeCode: 4 }),
     ...folderOf('project', [ann.uid], { access_level: 'PUBLIC', typeCode: 3 }),
-    'goals/plain/task/open': task({}),
+    [`users/${ann.uid}`]: { name: 'Ann', profilePic: 'ann.png', timezone: 'Europe/Berlin' },
+    'goals/plain/task/open': task({ usersArray: [ann.uid, ben.uid] }),
     'goals/plain/task/done': task({ isCompleted: true }),
     'goals/project/task/done': task({ isCompleted: true }),
   });
@@ -187,6 +188,7 @@ test('guests see open folders alone', async () => {
   expect(await look('plain')).toMatchObject({
     goal: { id: 'plain' },
     tasks: { items: [{ id: 'open', goalId: 'plain' }] },
+    people: { items: [{ id: ann.uid, name: 'Ann', profilePic: 'ann.png' }] },
   });
   expect((await look('project')).tasks.items).toHaveLength(1);
 });

@@ -27,7 +27,7 @@ export async function notifyAttendees(draft: EventDraftItem, before?: EventDraft
   const { id: me, name = '' } = store.currentUser;
   const known = new Set([me, ...(before?.attendees ?? []).map(({ id }) => id)]);
   const invited = [...new Set((draft.attendees ?? []).map(({ id }) => id))].filter((id) => id && !known.has(id));
-  const text = `${name} - ${Ntrans.getT(Ntrans.getAll().invited_you_to_event)}: ${draft.title}`;
+  const text = `${name} - ${Ntrans.getAll().invited_you_to_event}: ${draft.title}`;
   const answers = await Promise.all(
     invited.map(async (id) => {
       try {

@@ -28,6 +28,8 @@ export interface FolderView {
   isMember: boolean;
   /** Finished: by this person, or by its owner for everybody. Goals go on for those who haven't finished them. */
   isClosed: boolean;
+  /** Members work in it until it is closed. */
+  mayEdit: boolean;
   mayReopen: boolean;
   /** The way in, for all who stand outside. */
   offersToJoin: boolean;
@@ -82,6 +84,7 @@ export function folderView(visit: Visit): FolderView {
     isOwner,
     isMember,
     isClosed,
+    mayEdit: isMember && !isClosed,
     mayReopen: isClosed && (isOwner || (kind !== 'goal' && !isClosedByOwner)),
     offersToJoin: role === 'invited' || role === 'outsider' || (role === 'guest' && kind !== 'goal'),
     tools: TOOLS[kind],

@@ -25,7 +25,7 @@ const noticesOf = (uid: string) => firestore().collection(`users/${uid}/notifica
 export async function onInviteUser(user: UserRecord, folder: GoalRecord): Promise<void> {
   const { id: me, name } = store.currentUser;
   const now = Date.now();
-  const invited = Ntrans.getT(Ntrans.getAll().invited_you_to_their_board);
+  const invited = Ntrans.getAll().invited_you_to_their_board;
   const notice = formulateInvite(`${name} ${invited}: '${folder.title ?? ''}'`, folder.id, 'GOAL_INVITE');
   const member: Omit<GoalMemberRecord, 'id'> = { status: 'PENDING', lastUpdated: now, invitedBy: me, dateCreated: now };
   await firestore()

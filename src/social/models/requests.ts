@@ -40,7 +40,7 @@ export function folderNews({ folder, type, url = null, attachmentId = 'NONE' }: 
     userId,
     goalId: folder.id,
     dateCreated: Date.now(),
-    text: `${name} ${Ntrans.getT(type === 'joined' ? t.joined_folder : t.added_new_to_folder)}: ${folder.title ?? ''}`,
+    text: `${name} ${type === 'joined' ? t.joined_folder : t.added_new_to_folder}: ${folder.title ?? ''}`,
     url,
     type,
     attachmentId,

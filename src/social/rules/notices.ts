@@ -15,11 +15,12 @@ export function noticeTarget(notice: NotificationRecord): NoticeTarget | null {
   return type === 'TEAM_INVITE' ? { kind: 'team' } : null;
 }
 
+export const upperFirst = ([first = '', ...others]: string): string => first.toLocaleUpperCase() + others.join('');
+
 /** Stored texts begin with the sender's name, which stands above them already. */
 export function wordsWithoutName(text: string, name = ''): string {
   const rest = name && text.startsWith(`${name} `) ? text.slice(name.length).replace(/^[\s-]+/, '') : '';
-  const [first = '', ...others] = rest;
-  return rest ? first.toLocaleUpperCase() + others.join('') : text;
+  return rest ? upperFirst(rest) : text;
 }
 
 /** Only those wait for an answer. */

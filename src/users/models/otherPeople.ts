@@ -39,13 +39,24 @@ interface GuestBoardReply {
   notes: { items: NoteRecord[] };
   images: { items: BoardImageRecord[] };
   routines: { items: RoutineRecord[] };
+  /** Who does the tasks. */
+  people?: { items: GuestPerson[] };
 }
+
+type GuestPerson = Pick<UserRecord, 'id' | 'name' | 'profilePic'>;
+
+/** All whom a guest has met: nobody else's record may be read without an account. */
+const met = new Map<string, GuestPerson>();
+
+export const personMet = (uid: string): UserRecord | null => met.get(uid) ?? null;
 
 /** Browser only: a shared folder as somebody sees it who isn't signed in. Null when it isn't shared. */
 export async function getBoardDetailsForGuestModal(boardId: string): Promise<GuestBoardReply | null> {
   try {
     const fields = { bd: boardId, ...proofFields() };
-    return (await functions().httpsCallable('WEB_getBoardForGuestMode')(fields)).data || null;
+    const reply: GuestBoardReply | null = (await functions().httpsCallable('WEB_getBoardForGuestMode')(fields)).data;
+    for (const person of reply?.people?.items ?? []) met.set(person.id, person);
+    return reply || null;
   } catch {
     return null;
   }

@@ -9,6 +9,7 @@ import { reported } from '@/report';
 import { store } from '@/store/store';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import type { CurrentUser, DayProgressReply, PrivateUserFields, UserRecord } from '../records';
+import { personMet } from './otherPeople';
 
 export interface AllUserDataReply {
   todaysProgress: DayProgressReply;
@@ -26,6 +27,7 @@ const SHOW_PAST_EVENTS = { dontShowEventsPastMinutes: -1000 };
 /** One's own record comes with what only oneself may read. Null without a user or a record. */
 export async function getUserDetails(uid = store.userId): Promise<CurrentUser | null> {
   if (!uid) return null;
+  if (!auth().currentUser) return personMet(uid);
   const user = firestore().doc(`users/${uid}`);
   const isMe = uid === store.userId;
   const [own, secret] = await Promise.all([

@@ -30,7 +30,7 @@ export function BlankFolder({ page }: FolderPageProps) {
   const topRoom = useTopRoom();
   const hasPicture = !!folder.fixedGoalBackground;
   const begin = page.asMember(() => add?.(page));
-  const canAdd = !!add && view.isMember && !view.isClosed;
+  const canAdd = !!add && view.mayEdit;
   return (
     <View style={{ flex: 1, width, alignSelf: 'center' }}>
       <View style={{ paddingHorizontal: PAGE_EDGE, paddingTop: topRoom }}>

@@ -46,9 +46,7 @@ function Timer({ page, isExpired }: FolderPageProps & { isExpired: boolean }) {
   const { dateFormat } = useSettings();
   const { folder, view, onEdit } = page;
   if (isExpired) {
-    const day = moment(localMoment(deadlineDay(folder.deadLineDate ?? 0)))
-      .locale('en')
-      .format('ddd MMM DD YYYY');
+    const day = moment(localMoment(deadlineDay(folder.deadLineDate ?? 0))).format(dateFormat);
     return (
       <TouchableButton disabled={!view.isOwner} onPress={onEdit}>
         <NorimText

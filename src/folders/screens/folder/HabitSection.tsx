@@ -13,8 +13,7 @@ import { useFolderRecords } from './useFolderRecords';
 /** The twenty newest. */
 function useHabits(page: FolderPage) {
   const { items, isLoading } = useFolderRecords('routine', page);
-  const { isMember, isClosed } = page.view;
-  return { habits: useArranged(items), isLoading, canAdd: isMember && !isClosed };
+  return { habits: useArranged(items), isLoading, canAdd: page.view.mayEdit };
 }
 
 export function AllHabits({ page }: FolderPageProps) {

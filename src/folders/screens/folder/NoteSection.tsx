@@ -19,7 +19,7 @@ export function AllNotes({ page }: FolderPageProps) {
     <NoteRows
       notes={items}
       navigation={page.navigation}
-      canAccess={page.view.isMember}
+      canAccess={page.view.mayEdit}
       isSticky
       isInFolder
       isLoading={isLoading}
@@ -47,7 +47,7 @@ export function SomeNotes({ page }: FolderPageProps) {
           note={note}
           isSticky={false}
           onOpen={setRead}
-          onMore={view.isMember ? onMore : undefined}
+          onMore={view.mayEdit ? onMore : undefined}
         />
       ))}
       <NoteSheet note={read} onClose={() => setRead(null)} />

@@ -9,6 +9,7 @@ import { type, useTheme } from '@/kit/components/theme';
 import { openLink } from '@/kit/models/openLink';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { useGlobal } from '@/store/GlobalContext';
+import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserInfo } from '@/users/components/UserInfo';
 import { VisionBoardModel } from '../../models/VisionBoardModel';
@@ -25,6 +26,7 @@ interface PictureHeadProps {
 export function PictureHead({ folder, picture }: PictureHeadProps) {
   const { ink, inkSoft, accentText } = useTheme();
   const me = useGlobal(({ currentUser }) => currentUser.id);
+  const { dateFormat } = useSettings();
   const [draft, setDraft] = useState<string | null>(null);
   const isMine = !!me && picture.userId === me;
 
@@ -44,7 +46,7 @@ export function PictureHead({ folder, picture }: PictureHeadProps) {
         <UserInfo
           user={picture.user}
           size="large"
-          subtitle={moment(picture.dateCreated).locale('en').format('ddd MMM DD YYYY')}
+          subtitle={moment(picture.dateCreated).format(dateFormat)}
           nameColor={ink}
           subtitleColor={inkSoft}
         />

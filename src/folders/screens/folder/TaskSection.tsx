@@ -26,7 +26,7 @@ export function AllTasks({ page }: FolderPageProps) {
     <TaskRows
       tasks={items}
       navigation={page.navigation}
-      canAccess={page.view.isMember}
+      canAccess={page.view.mayEdit}
       isInFolder
       isLoading={isLoading}
       problem={hasFailed ? { title: Ntrans.getT(Ntrans.getAll().error_occurred_try_again) } : null}
@@ -57,9 +57,9 @@ export function SomeTasks({ page }: FolderPageProps) {
             isDone={isDone}
             place={IN_LIST}
             folderLabels={folder.labelsArray}
-            onTick={view.isMember ? onTick : undefined}
+            onTick={view.mayEdit ? onTick : undefined}
             onOpen={onOpen}
-            onMore={view.isMember ? onMore : undefined}
+            onMore={view.mayEdit ? onMore : undefined}
           />
         </SlidingOut>
       ))}

@@ -25,7 +25,7 @@ export function WhiteboardFolder({ page: { folder, view, asMember, leave, naviga
       <WhiteboardPage
         goalId={folder.id}
         title={folder.title ?? ''}
-        mayEdit={view.isMember && !view.isClosed}
+        mayEdit={view.mayEdit}
         onClose={leave}
         onMore={onMore}
         onChat={asMember(showChat)}

@@ -8,7 +8,8 @@ import { font, labelOn, liftedShadow, type, useTheme } from '@/kit/components/th
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import { Ntrans } from '@/translations/Ntrans';
 import { NorimProfilePic } from '@/users/components/NorimProfilePic';
-import { isOpenInvitation, noticeTarget, wordsWithoutName } from '../../rules/notices';
+import { noticeWords } from '../../models/noticeWords';
+import { isOpenInvitation, noticeTarget } from '../../rules/notices';
 import { Leaving } from '../Leaving';
 import type { ShownNotice } from './useNotices';
 
@@ -33,7 +34,7 @@ export const NoticeCard = memo(function NoticeCard({ notice, onOpen, onOpenSende
   const isNew = isRead === false;
   const isOpenable = !!noticeTarget(notice);
   const name = user?.name || Ntrans.getT(t.unknown_user);
-  const words = wordsWithoutName(notice.text, user?.name);
+  const words = noticeWords(notice.text, user?.name);
   const time = <RelativeTime of={dateCreated} style={styles.time} />;
   const buttons = isOpenInvitation(notice) && <Answers notice={notice} isReversed={isWide} {...answers} />;
   return (

@@ -56,6 +56,7 @@ export function FormUserPicker({
   const [isOpen, setOpen] = useState(false);
   const strip = useRef<ScrollView>(null);
   const people = [...new Map((usersArray ?? []).map((person) => [idOf(person), person])).values()];
+  const chosenIds = people.map(idOf);
   const window = useWindowDimensions();
   const t = Ntrans.getAll();
   const choose = (user: UserRecord) => {
@@ -117,9 +118,9 @@ export function FormUserPicker({
           }}
         >
           {isGoalUsersSelector && goal ? (
-            <UsersListComponent goal={goal} title="" noHeader canAdd onSelectUser={choose} />
+            <UsersListComponent goal={goal} title="" noHeader canAdd onSelectUser={choose} chosenIds={chosenIds} />
           ) : isTeamSelector ? (
-            <TeamMembersList onSelectUser={choose} />
+            <TeamMembersList onSelectUser={choose} chosenIds={chosenIds} />
           ) : null}
         </View>
       </BottomHalfModal>

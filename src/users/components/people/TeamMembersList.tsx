@@ -7,8 +7,13 @@ import { getOwnTeam } from '../../models/people';
 import type { UserRecord } from '../../records';
 import { PersonRow } from './PersonRow';
 
+interface TeamMembersListProps {
+  onSelectUser: (user: UserRecord) => void;
+  chosenIds?: readonly string[];
+}
+
 /** The people of one's team, to pick one of them. */
-export function TeamMembersList({ onSelectUser }: { onSelectUser: (user: UserRecord) => void }) {
+export function TeamMembersList({ onSelectUser, chosenIds }: TeamMembersListProps) {
   const [members, setMembers] = useState<UserRecord[]>();
   useEffect(() => {
     getOwnTeam().then(setMembers, () => setMembers([]));
@@ -22,7 +27,14 @@ export function TeamMembersList({ onSelectUser }: { onSelectUser: (user: UserRec
       style={{ flex: 1, width: '100%' }}
       contentContainerStyle={{ gap: 8, padding: 12 }}
       ListEmptyComponent={<EmptyListComponent text={Ntrans.getT(Ntrans.getAll().team_desc)} />}
-      renderItem={({ item }) => <PersonRow user={item} subtitle={item.email} onPress={() => onSelectUser(item)} />}
+      renderItem={({ item }) => (
+        <PersonRow
+          user={item}
+          subtitle={item.email}
+          isChosen={chosenIds?.includes(item.id)}
+          onPress={() => onSelectUser(item)}
+        />
+      )}
     />
   );
 }

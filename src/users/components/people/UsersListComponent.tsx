@@ -7,6 +7,7 @@ import { SkeletonView } from '@/kit/components/modals/SkeletonView';
 import { NorimText } from '@/kit/components/NorimText';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { go, type ScreenNavigation } from '@/navigation/go';
+import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { type FolderMember, type MembersPage, readFolderMembers } from '../../models/people';
 import type { UserRecord } from '../../records';
@@ -26,6 +27,8 @@ interface UsersListComponentProps {
   noHeader?: boolean;
   /** Picks somebody; without it a tap opens their profile. */
   onSelectUser?: (user: UserRecord) => void;
+  /** Who is picked already. */
+  chosenIds?: readonly string[];
   closeModal?: () => void;
   navigation?: ScreenNavigation;
 }
@@ -39,6 +42,7 @@ export function UsersListComponent({
   canAdd = false,
   noHeader = false,
   onSelectUser,
+  chosenIds,
   closeModal,
   navigation,
 }: UsersListComponentProps) {
@@ -82,7 +86,12 @@ export function UsersListComponent({
           )
         }
         renderItem={({ item, index }) => (
-          <MemberRow member={item} place={showPoints ? index + 1 : undefined} onPress={open} />
+          <MemberRow
+            member={item}
+            place={showPoints ? index + 1 : undefined}
+            isChosen={chosenIds?.includes(item.id)}
+            onPress={open}
+          />
         )}
       />
     </View>
@@ -93,16 +102,19 @@ interface MemberRowProps {
   member: FolderMember;
   /** From 1. Missing where points don't count. */
   place?: number;
+  isChosen?: boolean;
   onPress: (member: FolderMember) => void;
 }
 
 /** A further page leaves the rows that keep their place as they are. */
-const MemberRow = memo(function MemberRow({ member, place, onPress }: MemberRowProps) {
+const MemberRow = memo(function MemberRow({ member, place, isChosen, onPress }: MemberRowProps) {
+  const { dateFormat } = useSettings();
   const points = `${Ntrans.getT(Ntrans.getAll().points_earned_in_this_goal)}: ${member.totalPoints}`;
   return (
     <PersonRow
       user={member.user}
-      subtitle={place ? `${standing(member)}\n${points}` : standing(member)}
+      subtitle={place ? `${standing(member, dateFormat)}\n${points}` : standing(member, dateFormat)}
+      isChosen={isChosen}
       onPress={() => onPress(member)}
       lead={place && <NorimText text={`${place}. `} style={[type('strong'), { minWidth: 20 }]} />}
     >
@@ -124,9 +136,9 @@ function Trophy() {
   );
 }
 
-function standing({ status, isCompleted, dateCreated }: FolderMember): string {
+function standing({ status, isCompleted, dateCreated }: FolderMember, dateFormat: string): string {
   const t = Ntrans.getAll();
-  const since = `${Ntrans.getT(t.joined_since)} ${moment(dateCreated ?? 0).format('ddd MMM DD YYYY')}`;
+  const since = `${Ntrans.getT(t.joined_since)} ${moment(dateCreated ?? 0).format(dateFormat)}`;
   if (status === 'PENDING') return Ntrans.getT(t.invited);
   if (isCompleted) return Ntrans.getT(t.completed);
   return dateCreated ? since : '';
