@@ -268,3 +268,48 @@ test('a card whose column was deleted meanwhile comes into the first one, whethe
     { columnId: 2, chosenTaskStatus: { title: 'Doing' } },
   ]);
 });
+
+test('a message and a comment arrive once, with their news; nobody writes more by them than by hand', async () => {
+  await planner.write(folderOf('foreign', [ben.uid]));
+  const notice = (id: string, toUserId: string) => ({
+    path: `generic_notifications/${id}`,
+    fields: { userId: ann.uid, toUserId, goalId: 'home', text: 'Hi', type: 'TASK_UPDATE', attachmentId: 'NONE' },
+  });
+  const entry = { userId: ann.uid, text: 'Blue', taskId: 'OFFLINE_9' };
+  const message = (folder: string) => ({
+    id: `m-${folder}`,
+    documents: [
+      {
+        path: `goals/${folder}/messages/m`,
+        fields: { text: 'Hi', userId: ann.uid, dateCreated: now, isSystem: false },
+      },
+      { path: `goals/${folder}`, fields: { latestComment: 'Hi' }, raise: { totalComments: 1 } },
+    ],
+  });
+  const jobs = [
+    job('task', { id: 'OFFLINE_9', text: 'Paint' }),
+    job('bundle', {
+      ...{
+        id: 'c',
+        taskId: 'OFFLINE_9',
+        documents: [],
+        news: [notice('to-ben', ben.uid), notice('to-none', 'nobody')],
+      },
+      entries: [{ path: 'task_comments/home/OFFLINE_9/1', value: entry }],
+    }),
+    job('bundle', message('home')),
+    job('bundle', message('foreign')),
+    job('bundle', { id: 'e', documents: [], entries: [{ path: 'task_comments/foreign/t/1', value: entry }] }),
+    job('bundle', { id: 'f', documents: [], entries: [{ path: 'task_comments/home/t/1', value: { 'a.b': 1 } }] }),
+    job('bundle', { id: 'g', documents: [{ path: 'goals/home', fields: 'all' }] }),
+  ];
+  const first = await sync(jobs);
+  expect(first.rejected.map(({ job: at }: { job: number }) => at).sort()).toEqual([3, 4, 5, 6]);
+  await sync(jobs);
+  const task = first.ids.OFFLINE_9;
+  expect(await planner.data.readTree(`task_comments/home/${task}`)).toEqual({ 1: { ...entry, taskId: task } });
+  expect(await read('goals/home')).toMatchObject({ totalComments: 1, latestComment: 'Hi' });
+  expect(await read('goals/foreign/messages/m')).toBeNull();
+  const told = async () => (await planner.data.find({ collection: `users/${ben.uid}/notifications` })).length;
+  await expect.poll(told).toBe(1);
+});
