@@ -313,3 +313,12 @@ test('a message and a comment arrive once, with their news; nobody writes more b
   const told = async () => (await planner.data.find({ collection: `users/${ben.uid}/notifications` })).length;
   await expect.poll(told).toBe(1);
 });
+
+test("a count on one device leaves the day's note of another", async () => {
+  const day = { routineId: 'walk', dateRestrictedTo: '04-14-2026' };
+  const path = `goals/home/routine/walk/users/${ann.uid}/checkins/04-14-2026`;
+  await planner.write({ [path]: { ...day, total: 1, note: 'By the sea' } });
+  const count = { ...job('checkin', { ...day, total: 2, note: 'Old' }), opened: { ...day, total: 1, note: 'Old' } };
+  await sync([count]);
+  expect(await read(path)).toMatchObject({ total: 2, note: 'By the sea' });
+});

@@ -81,7 +81,7 @@ export type How = 'made' | 'edited' | 'removed' | 'done' | 'reopened';
 export type EditedKind = Exclude<Kind, 'event' | 'checkin' | 'bundle'>;
 
 /** A person and their memberships come and go in other ways. */
-type MadeKind = Exclude<Kind, 'person' | 'member'>;
+type MadeKind = Exclude<Kind, 'person' | 'member' | 'checkin'>;
 
 /** What somebody has made of a record. */
 export interface Edit<K extends EditedKind = EditedKind> {
@@ -96,8 +96,10 @@ export interface Edit<K extends EditedKind = EditedKind> {
 export type RecordChange =
   | { [K in EditedKind]: Edit<K> }[EditedKind]
   | {
-      [K in MadeKind]: { kind: K; item: KindRecords[K]; how: K extends 'checkin' ? 'made' : 'made' | 'removed' };
+      [K in MadeKind]: { kind: K; item: KindRecords[K]; how: 'made' | 'removed' };
     }[MadeKind]
+  /** Without `opened` all of it is new: the day's count, and what else is known of the day. */
+  | { kind: 'checkin'; item: RoutineCheckinCacheItem; opened?: RoutineCheckinCacheItem | null; how: 'made' }
   | { kind: 'goal'; item: Pick<GoalRecord, 'id'>; how: 'removed' };
 
 /** A change made offline. */

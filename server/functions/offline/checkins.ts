@@ -1,3 +1,4 @@
+import { isSameValue } from '@/data/rules/mergeRecord';
 import { dayNumber } from '@/dates/rules/days';
 import type { CheckinRecord } from '@/habits/records';
 import { isId } from '../../access/people';
@@ -13,11 +14,13 @@ export const syncCheckin: Work = async (job, { stored, uid }) => {
   if (total !== undefined && !(Number(total) >= 0)) return 'invalid';
   if (!(await stored.read(`goals/${goalId}/routine/${routineId}`))) return null;
 
+  // The day's note may have been changed elsewhere while this device only counted.
+  const isMyNote = !job.opened || !isSameValue(job.opened.note, note);
   const checkin: CheckinRecord = {
     // A note alone says nothing of the count.
     ...(total !== undefined && { total: Number(total) }),
     ...(typeof isFrozen === 'boolean' && { isFrozen }),
-    ...(typeof note === 'string' && { note }),
+    ...(typeof note === 'string' && isMyNote && { note }),
     formatedDate: day,
     monthYear: `${day.slice(0, 2)}-${day.slice(6)}`,
     dateRestrictedTo: day,

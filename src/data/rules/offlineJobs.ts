@@ -55,7 +55,7 @@ export function jobOf(change: RecordChange): OfflineJobItem {
   // A repeating task is done for a day, never as a whole.
   const isTick = flagsOf[how].isComplete && !('isRecurrent' in item && item.isRecurrent);
   const record = { ...item, ...(isTick && { isCompleted: how === 'done' }) };
-  const opened = 'opened' in change ? change.opened : null;
+  const opened = ('opened' in change && change.opened) || null;
   return { item: record, type: KINDS[kind].jobType, opened, ...flagsOf[how] };
 }
 
@@ -137,7 +137,10 @@ export function withJob(queue: readonly QueuedJob[], job: QueuedJob): QueuedJob[
       type === job.type && item.routineId === routineId && item.dateRestrictedTo === dateRestrictedTo && !mayBeStored;
     // A count that was set stays set, whatever is added to it.
     const isSet = !!job.item.countsUp && own.some((each) => isSameDay(each) && !each.item.countsUp);
-    return [...without(isSameDay), isSet ? { ...job, item: { ...job.item, countsUp: false } } : job];
+    // It goes on from where the first of them began.
+    const first = own.find(isSameDay) ?? job;
+    const item = isSet ? { ...job.item, countsUp: false } : job.item;
+    return [...without(isSameDay), { ...job, item, opened: first.opened }];
   }
   const last = own.findLast(isOfItem);
   // Of a person's own settings each change holds only what it has changed.

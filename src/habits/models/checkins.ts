@@ -61,7 +61,7 @@ export async function checkIn({ habit, day, total, isFrozen = false }: Count): P
   // The day's note may have been changed elsewhere since.
   const { note: _, ...count } = item;
   const write = () => checkinsOf(habit).doc(item.dateRestrictedTo).set(count, { merge: true });
-  const isSaved = await store.save({ kind: 'checkin', item, how: 'made' }, write);
+  const isSaved = await store.save({ kind: 'checkin', opened: known, item, how: 'made' }, write);
   const date = typeof day === 'string' ? undefined : new Date(day.valueOf());
   if (!isSaved || store.isOffline || isOfflineId(habit.id)) return store.getTodaysProgress(date);
 
@@ -89,7 +89,7 @@ export function saveDayNote(habit: RoutineRecord, day: When, note: string): Prom
   const fields = { ...dayOfHabit(habit, day, known), note };
   const item = { ...known, ...fields, countsUp: true };
   const write = () => checkinsOf(habit).doc(fields.dateRestrictedTo).set(fields, { merge: true });
-  return store.save({ kind: 'checkin', item, how: 'made' }, write);
+  return store.save({ kind: 'checkin', opened: known, item, how: 'made' }, write);
 }
 
 /**
