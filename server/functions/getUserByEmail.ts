@@ -3,11 +3,11 @@ import { demandPerson, type FunctionCall, forEverybody, forSignedIn } from './Ba
 
 export const getUserByEmail = forSignedIn(findPerson);
 
-/** Also tells somebody who is about to sign up whether the address has an account. */
+/** Also tells somebody who is about to sign up whether they have an account already. An invitation alone makes none. */
 export const WEB_getUserByEmail = forEverybody(async (request, call) => {
   if (!request.isPreflightCheck) return findPerson(request, { ...call, caller: demandPerson(call.caller) });
   call.limits.demand('emailLookup', call.who);
-  return !!call.accounts.find(request.email);
+  return !!call.accounts.find(request.email)?.lastLoginAt;
 });
 
 async function findPerson({ email }: Plain, { accounts, data, limits, who }: FunctionCall) {

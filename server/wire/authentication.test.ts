@@ -179,6 +179,51 @@ test('an address changes only to one that this person has proven', async () => {
   expect(server.backend.accounts.find('NEW@example.test')).toMatchObject({ uid: user?.uid, isVerified: true });
 });
 
+const prove = async (email: string) => {
+  await ask('sendVerificationCode', { email, purpose: 'SIGN_UP' });
+  await ask('checkVerificationCode', { email, code: codeIn(await lastMail(email)) });
+};
+
+test('an invited address is taken over by whoever reads its mails, once', async () => {
+  const ann = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const { receiptId } = await ask('onCreateNewUser', { email: 'bob@example.test' }, await ann.user?.getIdToken());
+  const bob = openClient();
+  const signUp = () => bob.createUserWithEmailAndPassword('bob@example.test', 'secret2');
+  await expect(signUp()).rejects.toEqual(failing('invited-prove-address'));
+  await expect(bob.signInWithEmailAndPassword('bob@example.test', 'secret2')).rejects.toEqual(
+    failing('invited-prove-address'),
+  );
+  await prove('bob@example.test');
+  const { user, additionalUserInfo } = await signUp();
+  expect([user?.uid, user?.emailVerified, additionalUserInfo?.isNewUser]).toEqual([receiptId, true, false]);
+  await expect(signUp()).rejects.toEqual(failing('email-already-in-use'));
+});
+
+test('a throw-away account becomes a real one at any time, with what was sent to that address', async () => {
+  const ann = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const { receiptId } = await ask('onCreateNewUser', { email: 'bob@example.test' }, await ann.user?.getIdToken());
+  const { data, accounts } = server.backend;
+  await data.change(async (change) => {
+    change.set(`goals/garden/users/${receiptId}`, { status: 'PENDING', invitedBy: ann.user?.uid });
+    change.set(`users/${receiptId}/notifications/n`, { type: 'GOAL_INVITE', goalId: 'garden' });
+  });
+  const bob = openClient();
+  const { user } = await bob.createUserWithEmailAndPassword('demo-17@norim.invalid', 'thrown away');
+  time += 30 * MINUTE;
+  await user?.updatePassword('secret2');
+  await expect(user?.updateEmail('ann@example.test')).rejects.toEqual(failing('email-already-in-use'));
+  await expect(user?.updateEmail('bob@example.test')).rejects.toEqual(failing('invited-prove-address'));
+  await prove('bob@example.test');
+  await user?.updateEmail('bob@example.test');
+  expect((await bob.signInWithEmailAndPassword('bob@example.test', 'secret2')).user?.uid).toBe(user?.uid);
+  expect(await data.read(`goals/garden/users/${user?.uid}`)).toMatchObject({ status: 'PENDING' });
+  expect(await data.read(`goals/garden/users/${receiptId}`)).toBeNull();
+  expect(accounts.get(receiptId)).toBeNull();
+  // From here on it is like any other.
+  time += 30 * MINUTE;
+  await expect(user?.updatePassword('secret3')).rejects.toEqual(failing('requires-recent-login'));
+});
+
 test('a deleted account leaves no sessions and no keys to other services', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const token = await user?.getIdToken();

@@ -1,3 +1,4 @@
+import { isTrialAddress } from '@/users/rules/trialAddress';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { forgetPerson } from '../forgetPerson';
@@ -9,6 +10,7 @@ import type { Account } from '../store/accounts';
 import { plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
 import type { Session, SignedIn } from '../store/sessions';
+import { takeOverInvitations } from '../takeOverInvitations';
 
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
 const TOKEN = '/securetoken.googleapis.com/v1/token';
@@ -22,14 +24,17 @@ const methods: Record<string, Method> = {
     const { accounts, data, limits, now } = backend;
     const address = demandAddress(email);
     const secret = demandPassword(password);
-    if (accounts.find(address)) throw new Refusal(400, 'EMAIL_EXISTS');
+    const isVerified = await isProven(data, address, now());
+    const invited = accounts.find(address);
+    if (invited) demandUnused(invited, isVerified);
     if (!limits.take('signUp', callerKey(null, request))) throw new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
-    const account = await accounts.create({
-      email: address,
-      password: secret,
-      name: typeof displayName === 'string' ? displayName : undefined,
-      isVerified: await isProven(data, address, now()),
-    });
+    if (invited) {
+      await accounts.setPassword(invited.uid, secret);
+      accounts.change(invited.uid, { isVerified });
+      return sessionReply(backend, accounts.sessions.begin(invited.uid));
+    }
+    const name = typeof displayName === 'string' ? displayName : undefined;
+    const account = await accounts.create({ email: address, password: secret, name, isVerified });
     if (!account) throw new Refusal(400, 'EMAIL_EXISTS');
     return {
       kind: 'identitytoolkit#SignupNewUserResponse',
@@ -46,7 +51,7 @@ const methods: Record<string, Method> = {
     // Counted before the slow check, or many guesses at once would all get through.
     if (!limits.take('failedSignIn', who)) throw new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
     if (typeof password !== 'string' || !(await accounts.isPassword(account.uid, password)))
-      throw new Refusal(400, 'INVALID_PASSWORD');
+      throw new Refusal(400, account.lastLoginAt ? 'INVALID_PASSWORD' : INVITED);
     limits.forget('failedSignIn', who);
     return { registered: true, ...sessionReply(backend, accounts.sessions.begin(account.uid)) };
   },
@@ -68,7 +73,8 @@ const methods: Record<string, Method> = {
     const signedIn = demandSignedIn(backend, idToken);
     const { uid } = signedIn.account;
     const isSecret = request.email !== undefined || request.password !== undefined;
-    if (isSecret) demandRecent(backend, signedIn);
+    // Nobody knows the password of a throw-away account, so nobody could show it again.
+    if (isSecret && !isTrial(backend, signedIn.account)) demandRecent(backend, signedIn);
     const password = request.password === undefined ? null : demandPassword(request.password);
     if (request.email !== undefined) await changeEmail(backend, signedIn.account, demandAddress(request.email));
     if (password !== null) await accounts.setPassword(uid, password);
@@ -161,9 +167,33 @@ async function refresh({ accounts, settings }: Backend, { request, method }: Cal
   };
 }
 
+/** The account was opened by an invitation, and whoever reads the mails there hasn't chosen a password yet. */
+const INVITED = 'INVITED_PROVE_ADDRESS';
+
+function demandUnused({ lastLoginAt }: Account, isProven: boolean): void {
+  if (lastLoginAt) throw new Refusal(400, 'EMAIL_EXISTS');
+  if (!isProven) throw new Refusal(400, INVITED);
+}
+
+const isTrial = ({ settings }: Backend, { email }: Account) => isTrialAddress(email, settings.placeholderDomain);
+
+/** A throw-away account becomes somebody's own, under the same conditions as a new one. */
+async function endTrial(backend: Backend, { uid }: Account, email: string): Promise<void> {
+  const { accounts, data, now } = backend;
+  const isVerified = await isProven(data, email, now());
+  const invited = accounts.find(email);
+  if (invited) {
+    demandUnused(invited, isVerified);
+    await takeOverInvitations(backend, invited.uid, uid);
+  }
+  if (!accounts.change(uid, { email, isVerified, name: null })) throw new Refusal(400, 'EMAIL_EXISTS');
+}
+
 /** Only to an address that this very person has just proven to be theirs. */
-async function changeEmail({ accounts, data, now }: Backend, account: Account, email: string): Promise<void> {
+async function changeEmail(backend: Backend, account: Account, email: string): Promise<void> {
   if (email === account.email) return;
+  if (isTrial(backend, account)) return endTrial(backend, account, email);
+  const { accounts, data, now } = backend;
   if (!(await isProven(data, email, now(), account.uid))) throw new Refusal(400, 'OPERATION_NOT_ALLOWED');
   if (!accounts.change(account.uid, { email, isVerified: true })) throw new Refusal(400, 'EMAIL_EXISTS');
 }

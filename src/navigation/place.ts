@@ -26,3 +26,11 @@ export interface Place<Params extends object | undefined = undefined> {
 export const place = <Params extends object | undefined = undefined>(
   description: Omit<Place, 'takes'>,
 ): Place<Params> => description;
+
+/** The page that asked for a sign-in. */
+export interface Origin {
+  pathname: string;
+  search: string;
+  /** It is a folder, and the person has said there that they want to join it. */
+  isToJoin?: boolean;
+}

@@ -6,7 +6,7 @@ import type { MessageThreadRecord, PostRecord } from '@/social/records';
 import { Ntrans } from '@/translations/Ntrans';
 import type { UserRecord } from '@/users/records';
 import { openPlaces } from './go';
-import { place } from './place';
+import { type Origin, place } from './place';
 
 const t = Ntrans.getAll();
 
@@ -21,15 +21,19 @@ export const places = {
     screen: () => import('@/users/screens/SignUpScreen'),
     phone: ['Signup'],
   }),
-  login: place({
+  login: place<{
+    /** Of somebody whose session has ended without them. */
+    address?: string;
+  }>({
     title: t.login,
     screen: () => import('@/users/screens/LoginScreen'),
     phone: ['Login'],
   }),
   webSignIn: place<{
     isSignIn?: boolean;
-    /** The page that asked for a sign-in. */
-    from?: { pathname: string; search: string };
+    from?: Origin;
+    /** It is a folder that this visitor may not see yet. */
+    isForFolder?: boolean;
   }>({
     title: 'Sign in',
     screen: () => import('@/users/screens/WebSignInScreen'),
@@ -178,7 +182,6 @@ export const places = {
     screen: () => import('@/folders/screens/FolderSettingsScreen'),
     phone: ['EditGoalScreen'],
     web: ['/board/BoardInfo/:id', '/board/BoardInfo'],
-    isPublic: true,
     hasSideBar: true,
     comesFromBelow: true,
   }),
@@ -217,7 +220,6 @@ export const places = {
     screen: () => import('@/habits/screens/HabitLibraryScreen'),
     phone: ['RoutineTemplatesListScreen'],
     web: ['/RoutineTemplatesListScreen'],
-    isPublic: true,
   }),
   openings: place<{ email: string }>({
     title: 'Openings',

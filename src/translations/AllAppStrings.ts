@@ -1682,6 +1682,11 @@ export const AllAppStrings = {
   challenges_you: 'challenges you to join the',
   you_accepted_invite: 'You accepted invite from',
   left_with_other_folder: 'People, labels and fields of the other folder are no longer on this task.',
+  invited_create_account:
+    "You have been invited to Norim. Create your account with this address: we'll mail you a code.",
+  closed_by_owner: 'The owner has closed this folder. You can still read it.',
+  please_sign_in_again: 'Please sign in again.',
+  sign_up_to_keep: 'Create an account',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -1,6 +1,7 @@
 import moment from 'moment';
 import { MINUTE } from '@/dates/rules/days';
 import { timeOfMinutes } from '@/dates/rules/times';
+import { isEmailAddress } from '@/users/rules/signUpChecks';
 import type { Milliseconds } from '../records';
 import { findEmptySlots } from './freeSlots';
 
@@ -59,9 +60,6 @@ export interface Booking {
   details: string;
 }
 
-/** One plain address. */
-const isAddress = (text: string) => /^[^\s@,;<>]+@[^\s@,;<>]+\.[^\s@,;<>]+$/.test(text);
-
 export const isWebAddress = (text: string) => /^https?:\/\/\S+$/i.test(text);
 
 /** What can be sent of it; null while something is missing. */
@@ -73,5 +71,5 @@ export function bookingToSend({ name, email, link, details }: Booking): Booking 
     link: isWebAddress(link.trim()) ? link.trim() : '',
     details: details.trim(),
   };
-  return sent.name && sent.details && isAddress(sent.email) ? sent : null;
+  return sent.name && sent.details && isEmailAddress(sent.email) ? sent : null;
 }

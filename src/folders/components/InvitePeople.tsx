@@ -18,6 +18,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { PersonRow } from '@/users/components/people/PersonRow';
 import { getOwnTeam } from '@/users/models/people';
 import type { UserRecord } from '@/users/records';
+import { isEmailAddress } from '@/users/rules/signUpChecks';
 import { GoalModel } from '../models/GoalModel';
 import type { FolderMemberItem } from '../models/goalReads';
 import type { GoalRecord } from '../records';
@@ -37,6 +38,7 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
   const [email, setEmail] = useState('');
   const [asked, setAsked] = useState<ReadonlySet<string>>(new Set());
   const [isAsking, setAsking] = useState(false);
+  const [isRefused, setRefused] = useState(false);
   const onTheirWay = useRef(new Set<string>());
 
   const failed = (error: unknown) => {
@@ -58,10 +60,7 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
     onTheirWay.current.delete(user.id);
   };
   const inviteByEmail = async () => {
-    if (!/^\S+@\S+$/.test(email.trim())) {
-      void showInAppAlert(Ntrans.getT(t.invalid), Ntrans.getT(t.pls_enter_valid_email));
-      return;
-    }
+    if (!isEmailAddress(email)) return setRefused(true);
     setAsking(true);
     try {
       const user = await GoalModel.findInvitee(email.trim());
@@ -99,7 +98,11 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
     >
       <NorimTextField
         value={email}
-        onChangeText={setEmail}
+        onChangeText={(text) => {
+          setEmail(text);
+          setRefused(false);
+        }}
+        error={isRefused ? Ntrans.getT(t.pls_enter_valid_email) : null}
         onSubmitEditing={inviteByEmail}
         placeholder={Ntrans.getT(t.enter_their_email)}
         autoCapitalize="none"

@@ -13,6 +13,8 @@ export type GuestContents = Omit<
 export type FolderVisit =
   | { state: 'open'; folder: GoalRecord; guestContents?: GuestContents }
   | { state: 'missing' | 'refused' }
+  /** Maybe it opens to somebody who signs in. */
+  | { state: 'signedOut' }
   /** Open to the person as soon as they have proven their address. */
   | { state: 'invited' };
 
@@ -20,7 +22,7 @@ export type FolderVisit =
 export async function visitFolder(goalId: string): Promise<FolderVisit> {
   if (!store.userId) {
     const shared = await models.UserModel.getBoardDetailsForGuestModal(goalId);
-    if (!shared) return { state: 'refused' };
+    if (!shared) return { state: 'signedOut' };
     const { goal, ...guestContents } = shared;
     return { state: 'open', folder: { ...goal, myGoalData: null }, guestContents };
   }

@@ -10,7 +10,8 @@ import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/com
 import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
-import { addressOf, go, type ScreenProps } from '@/navigation/go';
+import { addressOf, go, redirect, type ScreenProps } from '@/navigation/go';
+import { belongsToPhones } from '@/navigation/rules/webAddress';
 import { usePlace } from '@/navigation/usePlace';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
@@ -40,7 +41,7 @@ import type { FolderPage, FolderPageProps } from './folder/folderPage';
 import { GoalFolder } from './folder/GoalFolder';
 import { NoFolder } from './folder/NoFolder';
 import { ProjectFolder } from './folder/ProjectFolder';
-import { QuestionCard } from './folder/QuestionCard';
+import { FootCard, QuestionCard } from './folder/QuestionCard';
 import { SectionSheet } from './folder/SectionSheet';
 import { type OpenFolder, useFolder } from './folder/useFolder';
 import { useTaskLink } from './folder/useTaskLink';
@@ -99,8 +100,18 @@ function Visit({ goalId, navigation }: ScreenProps & { goalId: string }) {
     return GoalModel.followMembership(goalId, () => navigation.isFocused() && void read());
   }, [state, goalId, navigation, read]);
 
+  // Whoever looks around without an account may have been invited by their own address.
+  const isStranger = state === 'signedOut' || (state === 'refused' && UserModel.isDemoUser());
+  // The whiteboard in the phone's app has no room for it.
+  const mustSignIn = isStranger && device.os === 'web' && !belongsToPhones(location.pathname);
+  useEffect(() => {
+    if (!mustSignIn) return;
+    const { pathname, search } = location;
+    redirect(navigation, 'webSignIn', { isSignIn: true, isForFolder: true, from: { pathname, search } });
+  }, [mustSignIn, navigation]);
+
   if (folder) return <Folder {...open} folder={folder} navigation={navigation} />;
-  if (state === 'loading' || state === 'open') {
+  if (state === 'loading' || state === 'open' || mustSignIn) {
     return (
       <NorimBaseScreen>
         <LoadingView />
@@ -155,6 +166,12 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
     else if (view.kind === 'goal' && place.showNewGoalWelcome) greet('new');
     if (place.goToChat) openChat(navigation, folder);
   }, []);
+  // They have said so before they signed in.
+  const isAtDoor = !!me && view.offersToJoin;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, as soon as it is known who they are here
+  useEffect(() => {
+    if (isAtDoor && UserModel.hasComeToJoin()) void work(join());
+  }, [isAtDoor]);
 
   const leave = () => {
     if (device.os === 'web') return go(navigation, 'folders');
@@ -164,7 +181,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
   };
   const join = async () => {
     if (!me) {
-      const from = { pathname: addressOf('folder', { id: folder.id }) ?? '/', search: '' };
+      const from = { pathname: addressOf('folder', { id: folder.id }) ?? '/', search: '', isToJoin: true };
       go(navigation, 'webSignIn', { isSignIn: true, from });
       return true;
     }
@@ -249,7 +266,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
 
   const Kind = KINDS[view.kind];
   const isBoard = view.kind === 'project' || view.kind === 'whiteboard';
-  const asksToReopen = view.kind !== 'goal' && view.isClosed;
+  const isClosedBoard = view.kind !== 'goal' && view.isClosed;
   const asksToJoin = view.kind !== 'goal' && view.offersToJoin;
   return (
     <FolderGround
@@ -261,7 +278,8 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
       {isBusy && <LoadingView />}
       {hasHearts && <MakeItRain />}
       <Kind page={page} />
-      {asksToReopen && (
+      {isClosedBoard && !view.mayReopen && <FootCard text={Ntrans.getT(t.closed_by_owner)} />}
+      {isClosedBoard && view.mayReopen && (
         <QuestionCard
           text={Ntrans.getT(t.board_completed_do_want_reopen)}
           isBusy={isBusy}

@@ -105,7 +105,7 @@ export function FoldersScreen({ navigation }: ScreenProps) {
             )}
             {kind === 'active' && UserModel.isDemoUser() && (
               <NorimOfficialButton
-                text="Sign up to start creating and joining goals"
+                text={Ntrans.getT(t.sign_up_to_keep)}
                 onPress={() => (isWeb ? go(navigation, 'entry') : go(navigation, 'start', { isExplicitSignup: true }))}
               />
             )}

@@ -7,6 +7,7 @@ import { WidgetModel } from '@/home/models/WidgetModel';
 import { type Absence, followReturns } from '@/store/followReturns';
 import { state } from '@/store/state';
 import { putStoreToWork, store } from '@/store/store';
+import { lostSession } from '@/users/models/lostSession';
 import { UserModel } from '@/users/models/UserModel';
 import { type Account, followAccount } from './account';
 import { makeChanges } from './changes';
@@ -41,6 +42,8 @@ export function startClientStore(onSignedOut: () => void = () => {}): RunningSto
   const account = followAccount({
     savedUser,
     async changePerson(uid) {
+      const { email, isDemo } = store.currentUser;
+      if (!uid && !isDemo) lostSession.note(email);
       lists.forget();
       state.changePerson(uid);
       loading.forgetDone();

@@ -1717,4 +1717,9 @@ export const table: LanguageTable = {
   challenges_you: 'fordert Sie heraus, mitzumachen:',
   you_accepted_invite: 'Sie haben die Einladung angenommen von',
   left_with_other_folder: 'Personen, Labels und Felder des anderen Ordners stehen nicht mehr bei dieser Aufgabe.',
+  invited_create_account:
+    'Sie sind zu Norim eingeladen. Legen Sie Ihr Konto mit dieser Adresse an: Wir senden Ihnen einen Code.',
+  closed_by_owner: 'Der Besitzer hat diesen Ordner geschlossen. Lesen können Sie ihn weiterhin.',
+  please_sign_in_again: 'Bitte melden Sie sich erneut an.',
+  sign_up_to_keep: 'Konto anlegen',
 };

@@ -1698,4 +1698,9 @@ export const table: LanguageTable = {
   challenges_you: 'te reta a unirte a',
   you_accepted_invite: 'Has aceptado la invitación de',
   left_with_other_folder: 'Las personas, etiquetas y campos de la otra carpeta ya no están en esta tarea.',
+  invited_create_account:
+    'Te han invitado a Norim. Crea tu cuenta con esta dirección: te enviaremos un código por correo.',
+  closed_by_owner: 'El propietario ha cerrado esta carpeta. Aún puedes leerla.',
+  please_sign_in_again: 'Inicia sesión de nuevo.',
+  sign_up_to_keep: 'Crear una cuenta',
 };

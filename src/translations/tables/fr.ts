@@ -1727,4 +1727,9 @@ export const table: LanguageTable = {
   challenges_you: 'vous met au défi de rejoindre',
   you_accepted_invite: 'Vous avez accepté l’invitation de',
   left_with_other_folder: 'Les personnes, étiquettes et champs de l’autre dossier ne sont plus sur cette tâche.',
+  invited_create_account:
+    'Vous êtes invité sur Norim. Créez votre compte avec cette adresse : nous vous enverrons un code.',
+  closed_by_owner: 'Le propriétaire a fermé ce dossier. Vous pouvez toujours le lire.',
+  please_sign_in_again: 'Veuillez vous reconnecter.',
+  sign_up_to_keep: 'Créer un compte',
 };

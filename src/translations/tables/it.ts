@@ -1702,4 +1702,8 @@ export const table: LanguageTable = {
   challenges_you: 'ti sfida a partecipare a',
   you_accepted_invite: 'Hai accettato l’invito di',
   left_with_other_folder: 'Le persone, le etichette e i campi dell’altra cartella non sono più in questa attività.',
+  invited_create_account: 'Hai un invito su Norim. Crea il tuo account con questo indirizzo: ti invieremo un codice.',
+  closed_by_owner: 'Il proprietario ha chiuso questa cartella. Puoi ancora leggerla.',
+  please_sign_in_again: 'Accedi di nuovo.',
+  sign_up_to_keep: 'Crea un account',
 };

@@ -1662,4 +1662,9 @@ export const table: LanguageTable = {
   challenges_you: 'チャレンジへの参加を呼びかけています:',
   you_accepted_invite: '招待を承諾しました:',
   left_with_other_folder: '前のフォルダのメンバー、ラベル、項目はこのタスクから外れました。',
+  invited_create_account:
+    'Norimに招待されています。このアドレスでアカウントを作成してください。コードをメールでお送りします。',
+  closed_by_owner: 'オーナーがこのフォルダーを閉じました。閲覧は引き続き可能です。',
+  please_sign_in_again: 'もう一度ログインしてください。',
+  sign_up_to_keep: 'アカウントを作成',
 };

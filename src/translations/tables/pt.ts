@@ -1692,4 +1692,9 @@ export const table: LanguageTable = {
   challenges_you: 'desafia você a participar de',
   you_accepted_invite: 'Você aceitou o convite de',
   left_with_other_folder: 'As pessoas, etiquetas e campos da outra pasta não estão mais nesta tarefa.',
+  invited_create_account:
+    'Você foi convidado para o Norim. Crie sua conta com este endereço: enviaremos um código por e-mail.',
+  closed_by_owner: 'O proprietário fechou esta pasta. Você ainda pode lê-la.',
+  please_sign_in_again: 'Entre novamente.',
+  sign_up_to_keep: 'Criar uma conta',
 };

@@ -1681,4 +1681,8 @@ export const table: LanguageTable = {
   challenges_you: 'приглашает вас принять вызов:',
   you_accepted_invite: 'Вы приняли приглашение от',
   left_with_other_folder: 'Люди, метки и поля другой папки больше не относятся к этой задаче.',
+  invited_create_account: 'Вас пригласили в Norim. Создайте учётную запись с этим адресом: мы пришлём вам код.',
+  closed_by_owner: 'Владелец закрыл эту папку. Вы по-прежнему можете её читать.',
+  please_sign_in_again: 'Пожалуйста, войдите снова.',
+  sign_up_to_keep: 'Создать учётную запись',
 };

@@ -1687,4 +1687,8 @@ export const table: LanguageTable = {
   challenges_you: 'sizi şu meydan okumaya çağırıyor:',
   you_accepted_invite: 'Davetini kabul ettiniz:',
   left_with_other_folder: 'Diğer klasörün kişileri, etiketleri ve alanları artık bu görevde değil.',
+  invited_create_account: "Norim'e davet edildiniz. Hesabınızı bu adresle oluşturun: size bir kod göndereceğiz.",
+  closed_by_owner: 'Klasörün sahibi bu klasörü kapattı. Hâlâ okuyabilirsiniz.',
+  please_sign_in_again: 'Lütfen tekrar giriş yapın.',
+  sign_up_to_keep: 'Hesap oluştur',
 };

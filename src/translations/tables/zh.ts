@@ -1626,4 +1626,8 @@ export const table: LanguageTable = {
   challenges_you: '邀请你参加挑战：',
   you_accepted_invite: '你接受了邀请，来自',
   left_with_other_folder: '另一个文件夹的成员、标签和字段已从此任务中移除。',
+  invited_create_account: '您已受邀加入 Norim。请使用此地址创建账户，我们会将验证码发送到您的邮箱。',
+  closed_by_owner: '所有者已关闭此文件夹。您仍可以阅读其中的内容。',
+  please_sign_in_again: '请重新登录。',
+  sign_up_to_keep: '创建账户',
 };

@@ -6,6 +6,7 @@ export function accountWords(problem: AccountProblem): string {
   const t = Ntrans.getAll();
   const words = {
     taken: t.email_is_taken_desc,
+    invited: t.invited_create_account,
     badEmail: t.pls_enter_valid_email,
     weakPassword: t.password_must_be_char,
     // Which of the two is wrong is nobody's business.

@@ -52,7 +52,7 @@ test('the store asks for a new person once they have a record', async () => {
 
 test('somebody new in the browser begins at home, with a first folder', async () => {
   const go = vi.spyOn(location, 'replace').mockReturnValue();
-  expect(await UserModel.registerOnWeb('lou@harbour.test', PASSWORD, 'Lou')).toBeNull();
+  expect(await UserModel.registerOnWeb({ email: 'lou@harbour.test', password: PASSWORD, name: 'Lou' })).toBeNull();
   expect(go).toHaveBeenCalledWith('/home');
   expect(await UserModel.getUserGoals()).toMatchObject([{ title: 'New Folder', description: '' }]);
   expect([UserModel.isFirstPage(), UserModel.isFirstPage()]).toEqual([true, false]);

@@ -41,6 +41,7 @@ export class UserModel {
   static signInOnWeb = web.signInOnWeb;
   static registerOnWeb = web.registerOnWeb;
   static isFirstPage = web.isFirstPage;
+  static hasComeToJoin = web.hasComeToJoin;
 
   static getUserDetails = reads.getUserDetails;
   static getRoutinesProgress = reads.getRoutinesProgress;

@@ -4,8 +4,10 @@ import { models } from '@/registry';
 import { reported } from '@/report';
 import { store } from '@/store/store';
 import type { AccountProblem } from '../rules/accountProblem';
+import { isEmailAddress } from '../rules/signUpChecks';
 import { emptyDevice, patiently, problemIn } from './accounts';
 import { checkVerificationCode, proveHuman, sendVerificationCode } from './emailCodes';
+import { lostSession } from './lostSession';
 import { getUserByEmail } from './otherPeople';
 import { endRegistration } from './pushRegistration';
 
@@ -16,11 +18,9 @@ async function confirmPassword(password: string) {
   return user;
 }
 
-const looksLikeAddress = (email: string) => /^[^\s@]+@[^\s@]+\.[^\s@.]+$/.test(email.trim());
-
 /** The first step to a new address: the backend mails it a code. Null: the code is on its way. */
 export async function askForNewEmail(password: string, email: string): Promise<AccountProblem | null> {
-  if (!looksLikeAddress(email)) return 'badEmail';
+  if (!isEmailAddress(email)) return 'badEmail';
   try {
     await confirmPassword(password);
     // Who can't be looked for is refused at the end, if there is somebody.
@@ -89,9 +89,11 @@ export async function deleteAccount(password: string, notice: string): Promise<A
       await models.NotificationModel.sendEmailNotification('ACCOUNT_DELETED', subject, 'support', {
         body: notice,
       }).catch(reported('telling of a deleted account'));
-      await user.delete();
-      models.OfflineJobExecutor.clearAllJobs();
-      await emptyDevice();
+      await lostSession.onWish(async () => {
+        await user.delete();
+        models.OfflineJobExecutor.clearAllJobs();
+        await emptyDevice();
+      });
     } catch (error) {
       const asBefore = Object.fromEntries(Object.keys(fields).map((field) => [field, before[field] ?? null]));
       await record.update(asBefore).catch(reported('taking back a deletion'));

@@ -13,6 +13,9 @@ import { storedAs } from '@/store/rules/storedSettings';
 import { store } from '@/store/store';
 import type { UserRecord } from '../records';
 import { type AccountProblem, accountProblem } from '../rules/accountProblem';
+import { trialAddress } from '../rules/trialAddress';
+import { makeFirstFolder } from './firstFolder';
+import { lostSession } from './lostSession';
 import { award } from './points';
 import { endRegistration, REGISTRATION } from './pushRegistration';
 import { unfinishedAccount } from './unfinishedAccount';
@@ -63,13 +66,17 @@ async function makeAccount(form: AccountForm): Promise<NewAccount> {
 /** An account is of no use without its record, and its address would be taken: both are made, or none. */
 async function makeAccountAndRecord({ email, password, name, ...more }: AccountForm): Promise<NewAccount> {
   try {
-    const { user, isKnown } = await openNewAccount({ email, password, name, isDemo: !!more.isDemo });
+    const { user, additionalUserInfo } = await openNewAccount({ email, password, name, isDemo: !!more.isDemo });
     if (!user) return { problem: 'other' };
+    // By an invitation, or by an earlier try.
+    const isKnown = !additionalUserInfo?.isNewUser;
     try {
       if (more.isDemo) await user.updateProfile({ displayName: DEMO });
       const place = firestore().doc(`users/${user.uid}`);
       const record = { ...newRecord(user.uid, name), ...more };
-      const written = isKnown && (await place.get()).exists ? true : place.set(record).then(() => true);
+      // Who was invited has a record, too, but only this one says when they were here.
+      const isComplete = isKnown && (await place.get()).get('lastLogin');
+      const written = isComplete || place.set(record, { merge: true }).then(() => true);
       // A browser goes on by itself, however long it takes.
       const isWritten = device.os === 'web' ? await written : await inTime(Promise.resolve(written), 15_000);
       if (!isWritten) throw { code: CUT_OFF };
@@ -87,25 +94,42 @@ async function makeAccountAndRecord({ email, password, name, ...more }: AccountF
   }
 }
 
+/** A throw-away account becomes the person's own: what they made with it stays theirs. */
+async function keepTrial({ email, password, name }: AccountForm): Promise<NewAccount> {
+  const user = auth().currentUser;
+  if (!user) return { problem: 'other' };
+  const record = firestore().doc(`users/${user.uid}`);
+  try {
+    if ((await inTime(record.update({ name, signupBonus: WELCOME.signupBonus }), 15_000)) === null)
+      throw { code: CUT_OFF };
+    // The address last: with it the account is a real one. Until then all of this can be repeated.
+    await user.updatePassword(password);
+    await user.updateEmail(email);
+  } catch (error) {
+    return { problem: problemIn(error) };
+  }
+  await patiently(Promise.all([user.updateProfile({ displayName: name }), record.update({ isDemo: false })]));
+  return { uid: user.uid };
+}
+
 const CUT_OFF = 'auth/network-request-failed';
 const codeOf = (error: unknown) => (error as { code?: string } | null)?.code;
 
-/** The backend may have made it before, and only the answer was lost: then it is `isKnown`. */
+/** The backend may have made it before, and only the answer was lost. */
 async function openNewAccount({ email, password, name, isDemo }: AccountForm & { isDemo: boolean }) {
   let mayBeThere = unfinishedAccount.mayBeTaken(email);
   if (!isDemo) unfinishedAccount.begin({ email, name });
   const open = async () => {
     try {
-      return { ...(await auth().createUserWithEmailAndPassword(email, password)), isKnown: false };
+      return await auth().createUserWithEmailAndPassword(email, password);
     } catch (error) {
       if (codeOf(error) === CUT_OFF) mayBeThere = true;
       if (codeOf(error) !== 'auth/email-already-in-use' || !mayBeThere) throw error;
-      const opened = await auth()
+      return await auth()
         .signInWithEmailAndPassword(email, password)
         .catch((reason) => {
           throw codeOf(reason) === CUT_OFF ? reason : error;
         });
-      return { ...opened, isKnown: true };
     }
   };
   return whenThere(open, (error) => codeOf(error) === CUT_OFF);
@@ -124,15 +148,18 @@ async function welcome(uid: string): Promise<void> {
 /** The account, its record and the points for joining. */
 export async function performSignup(email: string, password: string, name: string): Promise<NewAccount> {
   const form = { email: email.trim(), password, name: name.trim() };
-  const account = await makeAccount({ ...form, ...WELCOME });
+  const account = await (isDemoUser() ? keepTrial(form) : makeAccount({ ...form, ...WELCOME }));
   if ('uid' in account) await welcome(account.uid);
   return showNewPerson(account);
 }
 
 /** A throw-away account to look around with. */
 export async function createDemoAccount(): Promise<NewAccount> {
-  const email = `demo-${Date.now()}@${placeholderDomain()}`;
-  return showNewPerson(await makeAccount({ email, password: randomUuid(), name: 'user', isDemo: true }));
+  const email = trialAddress(Date.now(), placeholderDomain());
+  const account = await makeAccount({ email, password: randomUuid(), name: 'user', isDemo: true });
+  // Phones make a folder with the first thing that goes into it.
+  if ('uid' in account && device.os === 'web') await patiently(makeFirstFolder(false));
+  return showNewPerson(account);
 }
 
 /** The store heard of the sign-in before there was a record, and would wait before it asks again. */
@@ -141,11 +168,14 @@ function showNewPerson(account: NewAccount): NewAccount {
   return account;
 }
 
-/** Its display name marks a throw-away account for good. */
+/** Its display name marks a throw-away account, until it becomes a real one. */
 const DEMO = 'DEMO';
 
 /** At start the saved record tells it before the sign-in service does. */
-export const isDemoUser = (): boolean => !!store.currentUser.isDemo || auth().currentUser?.displayName === DEMO;
+export function isDemoUser(): boolean {
+  const user = auth().currentUser;
+  return user ? user.displayName === DEMO : !!store.currentUser.isDemo;
+}
 
 /** Null when the person is signed in. */
 export async function signIn(email: string, password: string): Promise<AccountProblem | null> {
@@ -201,8 +231,10 @@ export async function signOut(): Promise<void> {
   const uid = auth().currentUser?.uid;
   // Offline the backend learns it later.
   if (uid && !store.isOffline) await patiently(endRegistration(uid));
-  await auth().signOut();
-  await emptyDevice(uid);
+  await lostSession.onWish(async () => {
+    await auth().signOut();
+    await emptyDevice(uid);
+  });
 }
 
 /** Once nobody is signed in. Who comes back is reminded as before. */

@@ -67,3 +67,29 @@ export async function getAllTeamMembers(): Promise<TeamMember[]> {
 /** Whom one can choose elsewhere: not those who have only asked. */
 export const getOwnTeam = async (): Promise<TeamMember[]> =>
   (await getAllTeamMembers()).filter(({ waitsFor }) => waitsFor !== 'me');
+
+/** More of them nobody looks through. */
+const MOST_FOLDERS = 10;
+
+/** Who may invite this person to events, and the other way round: both agreed to share something. */
+export async function getCompanions(): Promise<UserRecord[]> {
+  const shared = store.get().goals.filter(({ totalUsers = 0 }) => totalUsers > 1);
+  const [team, ...folders] = await Promise.all([
+    getOwnTeam(),
+    ...shared.slice(0, MOST_FOLDERS).map(({ id }) => invitedInto(id).catch(reported('reading companions', []))),
+  ]);
+  const known = new Set([store.userId, ...team.map(({ id }) => id)]);
+  const others = [...new Set(folders.flat())].filter((id) => !known.has(id));
+  const users = await Promise.all(
+    others.map((id) => models.UserModel.getUserDetails(id).catch(reported('reading a companion', null))),
+  );
+  return [...team, ...users.flatMap((user) => user ?? [])];
+}
+
+/** Nobody, if this person only joined an open folder: that links them with nobody. */
+async function invitedInto(goalId: string): Promise<string[]> {
+  const members = firestore().collection(`goals/${goalId}/users`).where('status', 'in', ['OWNER', 'ACCEPTED']);
+  const { docs } = await members.get();
+  const ids = docs.filter((member) => member.get('status') === 'OWNER' || member.get('invitedBy')).map(({ id }) => id);
+  return ids.includes(store.userId ?? '') ? ids : [];
+}

@@ -1,9 +1,19 @@
 /** Why an account could not be made or opened, as far as a person can do something about it. */
 export type AccountProblem =
-  'taken' | 'badEmail' | 'weakPassword' | 'wrongPassword' | 'noAccount' | 'offline' | 'tooOften' | 'other';
+  | 'taken'
+  /** Somebody has invited this address: with a mailed code they may choose a password. */
+  | 'invited'
+  | 'badEmail'
+  | 'weakPassword'
+  | 'wrongPassword'
+  | 'noAccount'
+  | 'offline'
+  | 'tooOften'
+  | 'other';
 
 const PROBLEMS: Record<string, AccountProblem> = {
   'auth/email-already-in-use': 'taken',
+  'auth/invited-prove-address': 'invited',
   'auth/invalid-email': 'badEmail',
   'auth/missing-email': 'badEmail',
   'auth/weak-password': 'weakPassword',

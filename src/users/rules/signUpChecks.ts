@@ -6,8 +6,9 @@ export function isAcceptableName(name: string): boolean {
   return trimmed !== '' && name.length >= 2 && Number.isNaN(Number(trimmed));
 }
 
+/** One plain address. */
 export function isEmailAddress(text: string): boolean {
-  return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.trim());
+  return /^[^\s@,;<>]+@[^\s@,;<>]+\.[^\s@,;<>]+$/.test(text.trim());
 }
 
 export function isLongEnough(password: string): boolean {

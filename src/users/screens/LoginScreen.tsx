@@ -4,10 +4,12 @@ import { NorimPasswordField } from '@/forms/components/NorimPasswordField';
 import type { InputHandle } from '@/forms/components/useInputHandle';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
+import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
-import { useTheme } from '@/kit/components/theme';
+import { type, useTheme } from '@/kit/components/theme';
 import { useBackButton } from '@/kit/components/useBackButton';
 import { go, leaveAllFor, type ScreenProps } from '@/navigation/go';
+import { usePlace } from '@/navigation/usePlace';
 import { Ntrans } from '@/translations/Ntrans';
 import { accountWords } from '../components/accountWords';
 import { EmailField } from '../components/EmailField';
@@ -15,19 +17,26 @@ import { EntryPage } from '../components/EntryPage';
 import { Form } from '../components/Form';
 import { PasswordResetDialog } from '../components/PasswordResetDialog';
 import { TextLink } from '../components/TextLink';
+import { lostSession } from '../models/lostSession';
 import { signUpProgress } from '../models/signUpProgress';
 import { UserModel } from '../models/UserModel';
 
 /** Phones. The browser has a page of its own. */
 export function LoginScreen({ navigation }: ScreenProps) {
   const { accent } = useTheme();
-  const [email, setEmail] = useState('');
+  const { address } = usePlace('login');
+  const [email, setEmail] = useState(address ?? '');
   const [password, setPassword] = useState('');
   const [errors, setErrors] = useState<{ email?: string; password?: string; form?: string }>({});
   const [isLoading, setIsLoading] = useState(false);
   const [isResetting, setIsResetting] = useState(false);
   const passwordField = useRef<InputHandle>(null);
   const t = Ntrans.getAll();
+  /** What is being corrected is wrong no more. */
+  const typing = (take: (text: string) => void) => (text: string) => {
+    take(text);
+    setErrors({});
+  };
 
   useBackButton({ handleBackButtonPress: () => true });
   const handleLogin = async () => {
@@ -48,27 +57,32 @@ export function LoginScreen({ navigation }: ScreenProps) {
       return;
     }
     signUpProgress.end();
+    lostSession.forget();
     leaveAllFor(navigation, 'start');
   };
 
   return (
     <EntryPage title={Ntrans.getT(t.login)} onBack={navigation.goBack}>
       <Form label={Ntrans.getT(t.login)} onSubmit={handleLogin}>
+        {address && (
+          <NorimText text={Ntrans.getT(t.please_sign_in_again)} props={{ role: 'status' }} style={type('long')} />
+        )}
         <EmailField
-          autoFocus
+          autoFocus={!address}
           placeholder={Ntrans.getT(t.email)}
           value={email}
-          onChangeText={setEmail}
+          onChangeText={typing(setEmail)}
           error={errors.email}
           onSubmitEditing={() => passwordField.current?.focus()}
         />
         <NorimPasswordField
+          autoFocus={!!address}
           onRef={(field) => {
             passwordField.current = field;
           }}
           placeholder={Ntrans.getT(t.password)}
           password={password}
-          onChangeText={setPassword}
+          onChangeText={typing(setPassword)}
           error={errors.password}
           textContentType="password"
           returnKeyType="done"

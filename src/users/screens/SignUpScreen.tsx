@@ -6,6 +6,7 @@ import { go, leaveAllFor, type ScreenProps } from '@/navigation/go';
 import { useEachShowing } from '@/navigation/useEachShowing';
 import { usePlace } from '@/navigation/usePlace';
 import { store } from '@/store/store';
+import { lostSession } from '../models/lostSession';
 import { signUpProgress } from '../models/signUpProgress';
 import { nextStep } from '../rules/nextStep';
 
@@ -17,6 +18,13 @@ export function SignUpScreen({ navigation }: ScreenProps) {
   useEachShowing(navigation, () => {
     // Also known while the sign-in service is still being asked, or can't be.
     const newUserId = store.userId;
+    const address = newUserId ? null : lostSession.address;
+    if (address && !wasAsked.current) {
+      wasAsked.current = true;
+      return go(navigation, 'login', { address });
+    }
+    // Who goes back from there begins anew.
+    if (address) lostSession.forget();
     const step = nextStep({
       isSignupInProgress: signUpProgress.isOn,
       isSignedIn: !!newUserId,

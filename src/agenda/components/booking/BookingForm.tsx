@@ -10,6 +10,7 @@ import { font, type } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
+import { isEmailAddress } from '@/users/rules/signUpChecks';
 import { book, type OpeningsOwner } from '../../models/openings';
 import type { Milliseconds } from '../../records';
 import { type Booking, bookingToSend } from '../../rules/openings';
@@ -27,12 +28,16 @@ const NOTHING: Booking = { name: '', email: '', link: '', details: '' };
 export function BookingForm({ owner, start, isNarrow, onSent }: BookingFormProps) {
   const [booking, setBooking] = useState(NOTHING);
   const [isSending, setSending] = useState(false);
+  const [isTried, setTried] = useState(false);
   const t = Ntrans.getAll();
   const field = (name: keyof Booking) => ({
     value: booking[name],
     onChangeText: (text: string) => setBooking((before) => ({ ...before, [name]: text })),
   });
+  const isWrong = !!booking.email.trim() && !isEmailAddress(booking.email);
   const send = async () => {
+    setTried(true);
+    if (isWrong) return;
     const ready = bookingToSend(booking);
     if (!ready) return showInAppAlert(Ntrans.getT(t.missing_values), Ntrans.getT(t.pls_fill_out_missing));
     setSending(true);
@@ -63,7 +68,14 @@ export function BookingForm({ owner, start, isNarrow, onSent }: BookingFormProps
           <NorimTextField placeholder="Your Name" maxLength={100} {...field('name')} />
         </View>
         <View style={half}>
-          <NorimTextField placeholder="Your email" maxLength={200} {...field('email')} />
+          <NorimTextField
+            placeholder="Your email"
+            maxLength={200}
+            inputMode="email"
+            autoCapitalize="none"
+            error={isTried && isWrong ? Ntrans.getT(t.pls_enter_valid_email) : null}
+            {...field('email')}
+          />
         </View>
       </View>
       <NorimTextField

@@ -8,7 +8,7 @@ export const HumanCheck = ({ onPassed }: { onPassed: () => void }) => (
   <View style={{ alignItems: 'center', gap: 24, paddingVertical: 32 }}>
     <NorimText text="Solve this puzzle to verify you are human" style={[type('body'), { textAlign: 'center' }]} />
     <View style={{ width: 360, maxWidth: '100%' }}>
-      <SlideVerification useDefault onVerifyPassed={onPassed} />
+      <SlideVerification useDefault displayType="standing" onVerifyPassed={onPassed} />
     </View>
   </View>
 );

@@ -21,9 +21,11 @@ interface NoFolderProps {
 /** Stands in the place of a folder that can't be shown, with a way on. */
 export function NoFolder({ state, onRetry, onLeave, onProve }: NoFolderProps) {
   const { inkSoft } = useTheme();
+  const refused = 'Unable to get board.\nMight have been deleted or restricted by owner.';
   const texts = {
     missing: Ntrans.getT(t.board_not_found),
-    refused: 'Unable to get board.\nMight have been deleted or restricted by owner.',
+    refused,
+    signedOut: refused,
     invited: Ntrans.getT(t.invited_prove_address),
     failed: '',
   };
