@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
 import { mailedCode, mailTo, openTasks, passIntroduction, signIn, signUp, somebody, waitForHome } from './people';
-import { type OpenApp, openApp } from './phone';
+import { type OpenApp, openApp, reload } from './phone';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
@@ -11,6 +11,14 @@ const writeTask = async (page: Page, title: string) => {
   await page.getByPlaceholder('Task').first().fill(title);
   await button(page, 'Save').click();
 };
+
+async function resetCode(backend: OpenApp['backend'], email: string): Promise<string> {
+  await fetch(`${backend.url}/identitytoolkit.googleapis.com/v1/accounts:sendOobCode?key=local`, {
+    method: 'POST',
+    body: JSON.stringify({ requestType: 'PASSWORD_RESET', email }),
+  });
+  return (await mailTo(backend, email, 'reset')).match(/oobCode=([\w.-]+)/)?.[1] ?? '';
+}
 
 /** Maya, at a desk, with a folder. */
 async function openMayasGarden(fields: object = {}): Promise<OpenApp> {
@@ -57,8 +65,9 @@ test('an invited newcomer follows the mail, chooses a password, and works in the
   await register(theo, 'Theo', email);
   await theo.page.getByRole('heading', { name: 'garden' }).waitFor();
   await writeTask(theo.page, 'Water the beans');
+  await reload(theo.page);
   await page.reload();
-  await page.getByRole('checkbox', { name: 'Water the beans' }).waitFor();
+  for (const each of [theo.page, page]) await each.getByRole('checkbox', { name: 'Water the beans' }).waitFor();
 });
 
 test('a member who is signed out comes back to the folder', async () => {
@@ -111,7 +120,7 @@ test.each(['web', 'preview'] as const)('who looked around keeps what they wrote:
     await button(page, 'Get Started').click();
     await register(app, name, email);
   } else {
-    await page.goBack();
+    await page.evaluate(() => sim.app.back());
     await button(page, 'Folders').click();
     await button(page, 'Create an account').click();
     await signUp(app, { name, email, password });
@@ -119,4 +128,29 @@ test.each(['web', 'preview'] as const)('who looked around keeps what they wrote:
   await waitForHome(page);
   await openTasks(page);
   await page.getByRole('checkbox', { name: 'Water the beans' }).waitFor();
+});
+
+test('a phone whose person has chosen a new password elsewhere asks for it', async () => {
+  const app = await openApp('preview');
+  onTestFinished(app.close);
+  const { page, backend } = app;
+  const maya = await signUp(app);
+  const desk = await app.openAnother('web');
+  await signIn(desk.page, maya);
+  const old = await desk.context.newPage();
+  await old.goto(`${backend.url}/forgotPassword?oobCode=${await resetCode(backend, maya.email)}`);
+  await old.getByPlaceholder('New Password').fill('a better one');
+  await button(old, 'Reset Password').click();
+  await old.getByText('You have successfully changed your password.').waitFor();
+  // The other tab finds out that its session has ended.
+  await desk.page.reload();
+  await desk.page.getByPlaceholder('Email').waitFor();
+  await old.getByText('You have successfully changed your password.').waitFor();
+
+  await page.reload();
+  await page.getByText('Please sign in again.').waitFor();
+  expect(await page.getByPlaceholder('Email').inputValue()).toBe(maya.email);
+  await page.getByPlaceholder('Password').fill('a better one');
+  await page.keyboard.press('Enter');
+  await waitForHome(page);
 });
