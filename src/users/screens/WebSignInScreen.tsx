@@ -163,7 +163,7 @@ function SignInForm({ cardWidth, typed, onType, showPassword, setShowPassword, f
       emailField.current?.focus();
       return;
     }
-    if (!showPassword) {
+    if (!showPassword || !password) {
       setShowPassword(true);
       passwordField.current?.focus();
       return;
