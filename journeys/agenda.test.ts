@@ -111,7 +111,7 @@ test('a stranger books half an hour, and both get the invitation', async () => {
   await drag(page.getByRole('slider', { name: 'Slide to solve the puzzle' }), 172, 0);
 
   await page.getByRole('button', { name: 'Next' }).press('Enter');
-  await page.getByRole('button', { name: /^\w+ 12 / }).click();
+  await page.getByRole('button', { name: / 12, / }).click();
   await page.getByRole('button', { name: /^10:00 am/ }).click();
   const send = page.getByRole('button', { name: 'Send invite' });
   await send.click();

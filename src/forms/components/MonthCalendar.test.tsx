@@ -19,3 +19,9 @@ test('opens at the month of the person’s own clock', () => {
   render(<MonthCalendar />);
   expect(screen.getByRole('heading').textContent).toBe('January 2027');
 });
+
+test('names month and weekdays in the language of its reader', () => {
+  render(<MonthCalendar selected="2027-03-01" language="de" />);
+  expect(screen.getByRole('heading').textContent).toBe('März 2027');
+  expect(screen.getByText('So').parentElement?.textContent).toBe('SoMoDiMiDoFrSa');
+});
