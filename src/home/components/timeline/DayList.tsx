@@ -12,7 +12,7 @@ import { type DayBlock, HALF_BADGE, handAt, hasItem, isOnWords, waitAt } from '.
 import { AllDone } from './AllDone';
 import { DurationHint } from './DurationHint';
 import { NowLine } from './NowLine';
-import { type Columns, TimelineBlock } from './TimelineBlock';
+import { type Columns, TIME, TimelineBlock } from './TimelineBlock';
 import type { DayActions } from './TimelineCell';
 import type { ShownDay } from './useDay';
 import { useNearBlocks } from './useNearBlocks';
@@ -35,8 +35,8 @@ interface DayListProps extends Pick<ShownDay, 'blocks' | 'records' | 'done' | 'i
 const NONE: ReadonlySet<string> = new Set();
 
 const TOP = 24;
-/** The words above the line of the present, when the day is still to begin. */
-const ROOM_FOR_WAIT = 28;
+/** For the words above the line of the present, when the day is still to begin, and for the first time, which then gives way to its badge. */
+const ROOM_AT_BEGINNING = 28;
 /** What one sees of the time before. */
 const ABOVE_NOW = 160;
 /** The day, or at least what is going on, is shown from its beginning, unless that is further away. */
@@ -54,6 +54,7 @@ export function DayList(props: DayListProps) {
   const { blocks, records, done, isOpen, isAllDone, day, now, columns, labels, actions, ref } = props;
   const hand = now ? handAt(blocks, now) : null;
   const wait = now && hand ? waitAt(blocks, now, hand, isOpen) : null;
+  const isBeginning = !!hand && hand.id === blocks[0]?.id && hand.top < HALF_BADGE + TIME;
   const { near, onScroll } = useNearBlocks(blocks, hand);
 
   const list = useRef<ScrollView>(null);
@@ -96,7 +97,7 @@ export function DayList(props: DayListProps) {
         scrollEventThrottle={50}
         style={{ flex: 1 }}
         showsVerticalScrollIndicator={false}
-        contentContainerStyle={{ paddingTop: TOP + (hand && hand.top < 0 ? ROOM_FOR_WAIT : 0), paddingBottom: 160 }}
+        contentContainerStyle={{ paddingTop: TOP + (isBeginning ? ROOM_AT_BEGINNING : 0), paddingBottom: 160 }}
       >
         <View ref={content}>
           {isAllDone && <AllDone columns={columns} />}

@@ -49,7 +49,7 @@ const INSET = 20;
 const EDGE = 12;
 const LONG_BREAK = 30;
 /** Lines of the times: the hour, "AM" below it, and the hour of what begins later. */
-const TIME = 18;
+export const TIME = 18;
 const HALF_OF_DAY = 13;
 const SMALL_TIME = 16;
 
