@@ -77,6 +77,15 @@ test('no booking falls into a taken hour', async () => {
   expect(await open({ sndRcv: messages, booking: { ...booking, start: booking.start + 30 * 60_000 } })).toEqual({});
 });
 
+test('whatever a calendar holds, a visitor gets an answer, of the coming year alone', async () => {
+  const long = { eventDateTimeStamp: now - 86_400_000, durationInMinutes: 1e12 };
+  const month = JSON.stringify(Array(500).fill(long));
+  await planner.data.change(async (change) => change.setTree(`calendars/${ann.uid}/calendar/2026/4`, month));
+  const { es } = await open({ email: 'ann@example.test', d: now, timezone: 'Europe/Berlin' });
+  expect(es).toHaveLength(367);
+  expect(es[0].startDate).toBe(new Date(now).toISOString());
+});
+
 test('texts of others stay texts in a calendar file, and its lines short', () => {
   const guest = { name: 'Zoë "Z"\r\nATTENDEE:x', email: 'zoe@example.test' };
   const details = `${'ä😀'.repeat(40)}\r\nURL:http://example.test`;

@@ -34,7 +34,7 @@ async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) 
   const range = { start, end: start + YEAR };
   const zone = isZone(timezone) ? timezone : owner.timezone;
   const days: BusyTime[] = [];
-  for (const time of await takenTimes(owner, range, call)) {
+  for (const time of joined(await takenTimes(owner, range, call), range)) {
     await letOthersIn();
     days.push(...cutAtMidnight(time, zone));
   }
@@ -66,6 +66,17 @@ async function findOwner(email: unknown, { accounts, data }: FunctionCall) {
     profilePic: user.profilePic ?? null,
     timezone: isZone(user.timezone) ? user.timezone : 'UTC',
   };
+}
+
+/** Each minute of the range once: events may lie over each other, and be of any length. */
+function joined(times: BusyTime[], range: BusyTime): BusyTime[] {
+  const all: BusyTime[] = [];
+  for (const { start, end } of times.sort((a, b) => a.start - b.start)) {
+    const last = all.at(-1);
+    if (last && start <= last.end) last.end = Math.max(last.end, Math.min(end, range.end));
+    else all.push({ start: Math.max(start, range.start), end: Math.min(end, range.end) });
+  }
+  return all;
 }
 
 /** The page looks at one day at a time. */
