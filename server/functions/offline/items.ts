@@ -90,7 +90,7 @@ function ticksOfDay(job: Job, before: Plain, after: Plain, { uid, dayOf }: Circu
   // Phones of earlier versions don't say.
   const day = dayText(dayNumber(String(job.item.dateRestrictedTo)) ?? dayOf(job.timestamp));
   const path = `completed_tasks/${uid}/completed_tasks/${day}/${job.item.id}`;
-  return { [path]: change > 0 ? JSON.stringify({ ...after, id: job.item.id, goalId: job.item.goalId }) : null };
+  return { [path]: change > 0 ? JSON.stringify({ id: job.item.id, goalId: job.item.goalId }) : null };
 }
 
 async function remove(
