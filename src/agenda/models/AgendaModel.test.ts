@@ -178,6 +178,7 @@ describe.each(['ios', 'android'] as const)('an event on a phone: %s', (os) => {
     const [first, last] = await weekAhead();
     await AgendaModel.onDeleteEvent(last as CalendarEventItem, 'this');
     expect((await weekAhead()).map(({ date }) => date)).toEqual([first?.date]);
+    expect(rings()).toEqual(['Band', 'Band']);
     expect(await agenda()).toHaveLength(1);
 
     await AgendaModel.onDeleteEvent(first as CalendarEventItem);

@@ -49,11 +49,12 @@ export async function onDeleteEvent(
     return false;
   }
   if (copy) {
-    await Promise.all((copy.reminderIds ?? []).map((id) => doClearReminderGlobal(id)));
     const day = localDay(new Date(event.startDate).getTime());
+    const keepsFirst = which !== 'all' && day > localDay(copy.eventDateTimeStamp ?? 0);
+    // They ring on its first day.
+    if (!keepsFirst) await Promise.all((copy.reminderIds ?? []).map((id) => doClearReminderGlobal(id)));
     // Its earlier days stay in the calendar, and keep what only the copy knows.
-    const isKept = which === 'following' && day > localDay(copy.eventDateTimeStamp ?? 0);
-    if (isKept)
+    if (which === 'following' && keepsFirst)
       await changeCopy({ ...copy, lastDate: lastDateBefore(day) }).catch(reported("changing an event's copy"));
     else if (which !== 'this') await removeCopy(copy).catch(reported("removing an event's copy"));
   }
