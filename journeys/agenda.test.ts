@@ -1,7 +1,8 @@
 import type { Page, Route } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { writeAs } from './documents';
 import { mailTo, openSettings, signIn, signUp, waitForHome } from './people';
-import { drag, openApp } from './phone';
+import { drag, openApp, reload, todayOf } from './phone';
 
 const card = (page: Page, title: string) => page.getByRole('button', { name: title, exact: true });
 const phoneTitles = (page: Page) => page.evaluate(() => sim.calendar.events.map(({ title }) => title));
@@ -80,6 +81,27 @@ test('a photo that is still on its way is saved with its event, once, and is see
   await card(browser.page, 'Photo walk').click();
   const picture = browser.page.getByRole('dialog').locator('img').first();
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+});
+
+test('the look ahead opens the very day of a series', async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const { page } = app;
+  const maya = await signUp(app);
+  const today = await todayOf(page);
+  const first = `${today.slice(6)}-${today.slice(0, 2)}-01`;
+  const start = await page.evaluate((day) => new Date(`${day}T18:00`).getTime(), first);
+  const choir = { title: 'Choir', startDate: first, eventDateTimeStamp: start, eventTime: '06:00 pm', duration: 60 };
+  await writeAs(app.backend, maya, (uid) => ({
+    [`users/${uid}/agenda/choir`]: { ...choir, isRecurrent: true, frequency: 'weekly', phoneEventId: 'choir' },
+  }));
+  await reload(page);
+  await page.getByRole('button', { name: 'Today', exact: true }).click();
+  await page.getByRole('button', { name: 'Choir' }).nth(2).click();
+  await page
+    .getByRole('dialog')
+    .getByText(/^15-.*06:00 pm/)
+    .waitFor();
 });
 
 test("an iPhone's own reminders stand on the day, and are finished from there", async () => {

@@ -43,12 +43,16 @@ export function useMonth(month: string, withHabits: boolean): Month {
   return { days, events: events ?? [], isLoading: !events };
 }
 
-/** The store holds this month's; others are read when they are looked at. Null until they are there. */
+/**
+ * The store holds this month's; others are read when they are looked at, and again whenever the store has read its own:
+ * something was changed then. Null until they are there.
+ */
 function useEvents(month: string): readonly CalendarEventItem[] | null {
   const current = useGlobal(({ initialEventsForLookAhead }) => initialEventsForLookAhead);
   const [others, setOthers] = useState<{ month: string; events: CalendarEventItem[] } | null>(null);
   const now = new Date();
   const isCurrent = month === `${now.getFullYear()}-${`${now.getMonth() + 1}`.padStart(2, '0')}`;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they name what brings other events
   useEffect(() => {
     if (isCurrent) return;
     let isGone = false;
@@ -64,7 +68,7 @@ function useEvents(month: string): readonly CalendarEventItem[] | null {
     return () => {
       isGone = true;
     };
-  }, [month, isCurrent]);
+  }, [month, isCurrent, current]);
   if (isCurrent) return current;
   return others?.month === month ? others.events : null;
 }
