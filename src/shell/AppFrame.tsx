@@ -8,7 +8,6 @@ import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
 import { useGlobal } from '@/store/GlobalContext';
 import { AccountErrands } from '@/users/components/AccountErrands';
 import { AddressProof } from '@/users/components/AddressProof';
-import { CutOffLabel } from './components/CutOffLabel';
 
 const TRY_AGAIN_MS = 3000;
 
@@ -27,6 +26,10 @@ const HabitSheets = lazy(async () => ({
 }));
 const ReleaseNotes = lazy(async () => ({
   default: (await inTheEnd(() => import('@/settings/components/ReleaseNotes'))).ReleaseNotes,
+}));
+/** It is there before it is needed: then nothing can be loaded. */
+const CutOffLabel = lazy(async () => ({
+  default: (await inTheEnd(() => import('./components/CutOffLabel'))).CutOffLabel,
 }));
 const RefusedChanges = lazy(async () => ({
   default: (await inTheEnd(() => import('./components/RefusedChanges'))).RefusedChanges,
@@ -60,7 +63,11 @@ export function AppFrame({ children }: { children: ReactNode }) {
       <GlobalConfettiView />
       <NorimAlertModal />
       <LayerHost />
-      {device.os === 'web' && <CutOffLabel />}
+      {device.os === 'web' && (
+        <Suspense>
+          <CutOffLabel />
+        </Suspense>
+      )}
       <BannerHost />
       <AccountErrands />
       <AddressProof />
