@@ -91,7 +91,8 @@ function Shown({ location, isAbove = false }: { location: Location; isAbove?: bo
   const screen = (
     <PlaceProvider name={name} title={page.title} params={params}>
       <ScreenBoundary
-        address={location.key}
+        // The first page and one that another script has opened have the same key.
+        address={location.pathname + location.key}
         waiting={<LoadingView />}
         onLeave={isAbove ? () => navigation.goBack() : undefined}
       >
