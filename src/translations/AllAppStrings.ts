@@ -1687,6 +1687,18 @@ export const AllAppStrings = {
   closed_by_owner: 'The owner has closed this folder. You can still read it.',
   please_sign_in_again: 'Please sign in again.',
   sign_up_to_keep: 'Create an account',
+  uploading: 'Uploading...',
+  reminder_was_saved: 'Reminder was saved.',
+  event_of_goal: 'The event is connected to a goal. Cannot edit.',
+  no_leaders_yet: 'Not enough data to populate the leader board',
+  no_progress_yet: 'Not enough data to populate the progress board',
+  pick_a_routine_for_goal: 'Pick a routine to help you reach your goal',
+  board_title: 'Board Title',
+  enter_board_title: 'Please enter board title before proceeding.',
+  background_color: 'Background Color',
+  change_photo: 'Change Photo',
+  select_photo: 'Select Photo',
+  error_creating_board: 'There was an error creating your board. Please try again.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

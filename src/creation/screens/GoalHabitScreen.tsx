@@ -6,6 +6,7 @@ import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
 import { redirect, type ScreenProps } from '@/navigation/go';
 import { usePlace } from '@/navigation/usePlace';
 import { reported } from '@/report';
+import { Ntrans } from '@/translations/Ntrans';
 import { Question } from '../components/Question';
 import { useWizardWithout } from '../components/useSteps';
 import { WizardFrame } from '../components/WizardFrame';
@@ -33,7 +34,7 @@ export function GoalHabitScreen({ navigation }: ScreenProps) {
   return (
     <WizardFrame isBusy={isSaving}>
       <WizardHeader progressPercentage={0.95} onOk={save} onCancel={() => navigation.goBack()} />
-      <Question title="Pick a routine to help you reach your goal">
+      <Question title={Ntrans.getT(Ntrans.getAll().pick_a_routine_for_goal)}>
         <HabitForm ref={form} />
       </Question>
     </WizardFrame>

@@ -18,6 +18,7 @@ import type { ScreenProps } from '@/navigation/go';
 import { openNewFolder } from '@/navigation/openFolder';
 import { KanbanModel } from '@/projects/models/KanbanModel';
 import { report } from '@/report';
+import { Ntrans } from '@/translations/Ntrans';
 import { WizardFrame } from '../components/WizardFrame';
 
 /** A project with colours and a picture from the web. Its words are English in every language. */
@@ -29,12 +30,13 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
   const [picture, setPicture] = useState<string | null>(null);
   const [isOpen, setOpen] = useState(false);
   const [isBusy, setBusy] = useState(false);
+  const t = Ntrans.getAll();
 
   useBrowserBack(() => isBusy);
 
   const create = async () => {
     if (isBusy) return;
-    if (!title.trim()) return void showInAppAlert('Board Title', 'Please enter board title before proceeding.');
+    if (!title.trim()) return void showInAppAlert(Ntrans.getT(t.board_title), Ntrans.getT(t.enter_board_title));
     setBusy(true);
     dismissKeyboard();
     const project = await KanbanModel.createNewKanbanBoard({ title, background: picture, bgColors }).catch((error) => {
@@ -43,7 +45,7 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
     });
     if (project) return openNewFolder(navigation, project);
     setBusy(false);
-    void showInAppAlert('An error occurred. Please try again.');
+    void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
   };
   const savePicture = async () => {
     if (isBusy || !picker.current) return;
@@ -54,7 +56,7 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
       setOpen(false);
     } catch (error) {
       report(error, "storing a project's picture");
-      void showInAppAlert('An error occurred. Please try again.');
+      void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
     }
     setBusy(false);
   };
@@ -68,13 +70,26 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
         contentContainerStyle={{ width: '100%', maxWidth: 560, alignSelf: 'center', padding: 18, gap: 14 }}
       >
         <View style={panel}>
-          <NorimTextField value={title} onChangeText={setTitle} placeholder="board title..." autoFocus />
+          <NorimTextField
+            value={title}
+            onChangeText={setTitle}
+            placeholder={`${Ntrans.getT(t.board_title)}...`}
+            autoFocus
+          />
         </View>
-        <NorimText text="Background Color" props={{ role: 'heading' }} style={[type('title'), { marginTop: 10 }]} />
+        <NorimText
+          text={Ntrans.getT(t.background_color)}
+          props={{ role: 'heading' }}
+          style={[type('title'), { marginTop: 10 }]}
+        />
         <View style={panel}>
           <GradientSwatchPicker isHorizontal providedBgs={themeGradients} setSelectedBackground={setColors} />
         </View>
-        <NorimText text="Background Image" props={{ role: 'heading' }} style={[type('title'), { marginTop: 10 }]} />
+        <NorimText
+          text={Ntrans.getT(t.background_image)}
+          props={{ role: 'heading' }}
+          style={[type('title'), { marginTop: 10 }]}
+        />
         <View style={[panel, { alignItems: 'center', gap: 14 }]}>
           {picture && (
             <PlatformImage
@@ -83,7 +98,7 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
             />
           )}
           <NorimOfficialButton
-            text={picture ? 'Change Photo' : 'Select Photo'}
+            text={Ntrans.getT(picture ? t.change_photo : t.select_photo)}
             onPress={() => setOpen(true)}
             top={0}
             height={40}
@@ -93,9 +108,9 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
       </ScrollView>
       <ContainerModal
         isVisible={isOpen}
-        title="Board Background"
+        title={Ntrans.getT(t.background_image)}
         onHide={() => setOpen(false)}
-        rightButtonTitle="Save"
+        rightButtonTitle={Ntrans.getT(t.save)}
         rightButtonAction={isBusy ? undefined : () => void savePicture()}
         showLoading={isBusy}
       >

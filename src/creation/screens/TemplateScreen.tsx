@@ -72,7 +72,7 @@ export function TemplateScreen({ navigation }: ScreenProps) {
       report(error, 'making a folder from a template');
     }
     setBusy(false);
-    void showInAppAlert('Error', 'There was an error creating your board. Please try again.');
+    void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_creating_board));
   };
 
   return (

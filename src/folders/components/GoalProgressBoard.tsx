@@ -41,7 +41,7 @@ export function GoalProgressBoard({ folder, onClose }: GoalProgressBoardProps) {
         ) : members.length ? (
           members.map((member, index) => <Row key={member.id} folder={folder} member={member} place={index + 1} />)
         ) : (
-          <EmptyListComponent text="Not enough data to populate the progress board" />
+          <EmptyListComponent text={Ntrans.getT(t.no_progress_yet)} />
         )}
       </ScrollView>
     </ContainerModal>

@@ -27,7 +27,7 @@ export async function onSaveNewRoutine(
   before?: RoutineRecord | null,
 ): Promise<RoutineRecord | null> {
   if (!oneLine(chosen.title).trim()) {
-    void showInAppAlert('Routine Title', 'Routine title is required');
+    void showInAppAlert(Ntrans.getT(Ntrans.getAll().routine_title_is_required));
     return null;
   }
   if (before && !isMine(before)) {

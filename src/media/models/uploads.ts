@@ -81,10 +81,11 @@ async function storeFromBrowser(file: PickedFile, kind: FileKind): Promise<Store
     showInAppAlert(...PROBLEMS[problem]);
     return null;
   }
-  showInAppNotification('Uploading...');
+  const t = Ntrans.getAll();
+  showInAppNotification(Ntrans.getT(t.uploading));
   const content = await device.files.read(file.uri);
   const url = await uploadImageAsyncGlobal(content, browserObjectName(file, randomUuid()));
-  showInAppNotification('Success');
+  showInAppNotification(Ntrans.getT(t.success));
   return { name: file.name, url, thumbnail: null };
 }
 

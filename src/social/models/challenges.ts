@@ -188,7 +188,7 @@ export async function inviteUserToChallenge(toUserId: string, challenge: Challen
     challengeId: challenge.id,
   };
   await sendPushNotificationForUserId(toUserId, text, notice);
-  void showInAppNotification('Success', 'Invite sent.');
+  void showInAppNotification(Ntrans.getT(Ntrans.getAll().success), Ntrans.getT(Ntrans.getAll().invite_sent));
 }
 
 export async function getMyChallenges(): Promise<ChallengeEntry[]> {

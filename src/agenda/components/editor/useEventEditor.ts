@@ -106,7 +106,7 @@ export function useEventEditor({ event, startAt, title = '', ...props }: EventEd
 
     /** The same for somebody who asks to: a refusal says why. */
     mayEdit(): boolean {
-      if (copy?.goalId) void showInAppAlert('Not Allowed', 'The event is connected to a goal. Cannot edit.');
+      if (copy?.goalId) void showInAppAlert(Ntrans.getT(t.not_allowed), Ntrans.getT(t.event_of_goal));
       else if (isFromElsewhere) refuse();
       return copy !== undefined && !copy?.goalId && !isFromElsewhere;
     },

@@ -50,7 +50,7 @@ export function ReminderEditor({ folder, isVisible, onClose, onSaved }: Reminder
     const id = await createReminderGlobal(folder.id, form);
     setSaving(false);
     if (!id) return showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
-    void showInAppNotification('Success', 'Reminder was saved.');
+    void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.reminder_was_saved));
     setForm(newReminderForm(Date.now()));
     onSaved();
   };

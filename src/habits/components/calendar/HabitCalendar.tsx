@@ -35,7 +35,7 @@ export function HabitCalendar({ habit, onChooseDay }: HabitCalendarProps) {
     try {
       const found = await RoutineModel.getLeaders(habit);
       if (found.length) setLeaders(found);
-      else void showInAppAlert('Not Enough Data', 'Not enough data to populate the leader board');
+      else void showInAppAlert(Ntrans.getT(t.not_enough_data), Ntrans.getT(t.no_leaders_yet));
     } catch (error) {
       report(error, 'reading the leader board');
       void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
