@@ -20,8 +20,9 @@ import { storeEvent } from './eventSaving';
 const PATIENCE_MS = 5000;
 
 /**
- * Hands the event to everybody else who was invited, but for those who have it: their phones make one of their own. False: not all could be
- * reached, as only people who share a folder or a team can invite each other, and nobody without a connection.
+ * Hands the event to everybody else who was invited, but for those who have it: their phones ask them, and make one of
+ * their own. False: not all could be reached, as only people who have agreed to it can invite each other, and nobody
+ * without a connection.
  */
 export async function notifyAttendees(draft: EventDraftItem, before?: EventDraftItem): Promise<boolean> {
   const { id: me, name = '' } = store.currentUser;

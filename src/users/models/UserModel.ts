@@ -1,6 +1,5 @@
 import { getBadgeName, getBadgesAndLimits, getNextBadgeName } from '../rules/badges';
 import { getDatesBetweenTwoDates, getLastWeeksPerformanceChart } from '../rules/statistics';
-import * as changes from './accountChanges';
 import * as accounts from './accounts';
 import * as codes from './emailCodes';
 import * as folder from './firstFolder';
@@ -15,6 +14,10 @@ import * as reads from './userReads';
 import * as web from './webSignIn';
 import * as work from './workReads';
 
+/** Few people ever need them: the home page does without. */
+const changes = () => import('./accountChanges');
+type AccountChanges = Awaited<ReturnType<typeof changes>>;
+
 export class UserModel {
   static performSignup = accounts.performSignup;
   static createDemoAccount = accounts.createDemoAccount;
@@ -27,10 +30,12 @@ export class UserModel {
   static sendPasswordReset = accounts.sendPasswordReset;
   static checkResetCode = accounts.checkResetCode;
   static setNewPassword = web.setNewPassword;
-  static askForNewEmail = changes.askForNewEmail;
-  static sendNewEmailCode = changes.sendNewEmailCode;
-  static changeEmail = changes.changeEmail;
-  static deleteAccount = changes.deleteAccount;
+  static askForNewEmail: AccountChanges['askForNewEmail'] = async (...asked) =>
+    (await changes()).askForNewEmail(...asked);
+  static sendNewEmailCode: AccountChanges['sendNewEmailCode'] = async (...asked) =>
+    (await changes()).sendNewEmailCode(...asked);
+  static changeEmail: AccountChanges['changeEmail'] = async (...asked) => (await changes()).changeEmail(...asked);
+  static deleteAccount: AccountChanges['deleteAccount'] = async (...asked) => (await changes()).deleteAccount(...asked);
 
   static proveHuman = codes.proveHuman;
   static checkIfUserExistsBasedOnEmail = codes.checkIfUserExistsBasedOnEmail;
