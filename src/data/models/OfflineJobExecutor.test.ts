@@ -117,6 +117,20 @@ test('thousands of changes arrive, more than one request can hold', async () => 
   expect(trip?.data().totalTasks).toBe(2000);
 }, 180_000);
 
+test('what an older app has queued arrives after the update', async () => {
+  await firestore().doc('goals/home/task/deck').set({ text: 'Deck', userId: uid, goalId: 'home' });
+  const jobs = [{ id: 'deck', text: 'Foredeck' }, newTask('Sails')].map((item, at) => ({
+    item: { goalId: 'home', ...item, timestamp: at + 1 },
+    type: KINDS.task.jobType,
+    isUpdate: !at,
+    isDelete: false,
+    isComplete: false,
+  }));
+  await LocalStore.setItem('OFFLINE_JOBS', JSON.stringify(jobs));
+  await Offline.syncOfflineItems();
+  expect([await queue(), await stored()]).toEqual([[], ['Foredeck', 'Sails']]);
+});
+
 test("another person neither sees nor sends this one's changes", async () => {
   await Offline.add(creation(newTask('Private')));
   state.changePerson('ben');

@@ -173,7 +173,9 @@ async function readQueue(): Promise<readonly QueuedJob[]> {
   if (text === known.text) return known.queue;
   try {
     const stored = JSON.parse(text);
-    known = { text, queue: Array.isArray(stored) ? stored : [] };
+    const jobs: QueuedJob[] = Array.isArray(stored) ? stored : [];
+    // Older apps forgot the queue when somebody signed out: it is of whoever is here.
+    known = { text, queue: jobs.map((job) => (job.userId ? job : { ...job, userId: store.userId ?? '' })) };
     return known.queue;
   } catch (error) {
     report(error, 'reading the offline queue');

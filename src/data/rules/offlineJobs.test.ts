@@ -43,6 +43,18 @@ test.each([
   expect(told(queue)).toBe(left);
 });
 
+test.each(['+OFFLINE_1', '~a'])('an edit that began before the last one leaves it: %s', (first) => {
+  const [opened, id] = [{ text: 'Sails', subTasks: [] }, first.slice(1)];
+  const edits = [{ text: 'Ropes' }, { subTasks: [{ id: 1 }] }, { subTasks: [{ id: 2 }] }];
+  const queue = [
+    { ...job(first, opened), opened: first === '~a' ? opened : null },
+    ...edits.map((edit) => ({ ...job(`~${id}`, { ...opened, ...edit }), opened })),
+  ];
+  const [folded, ...others] = queue.reduce(withJob, [] as QueuedJob[]);
+  expect(others).toEqual([]);
+  expect(folded?.item).toMatchObject({ text: 'Ropes', subTasks: [{ id: 1 }, { id: 2 }], timestamp: moment - 1 });
+});
+
 test('an edit keeps the newest content', () => {
   const queue = [job('+OFFLINE_1', { text: 'Old' }), job('~OFFLINE_1', { text: 'New' })];
   const folded = queue.reduce(withJob, [] as QueuedJob[]);

@@ -147,9 +147,14 @@ export function withJob(queue: readonly QueuedJob[], job: QueuedJob): QueuedJob[
   const isWhole = !!listOfJob(job);
   const isGoingOn =
     isWhole && job.isUpdate && last && !last.mayBeStored && (isCreation(last) || (last.isUpdate && last.opened));
-  return isGoingOn
-    ? queue.map((each) => (each === last ? { ...last, item: job.item, mayBeStored: job.mayBeStored } : each))
-    : [...queue, job];
+  return isGoingOn ? queue.map((each) => (each === last ? withEdit(last, job) : each)) : [...queue, job];
+}
+
+/** It may have begun from what stood there before the last one: a quick second tap, or a page that stayed open. */
+function withEdit(last: QueuedJob, { type, item, opened, mayBeStored }: QueuedJob): QueuedJob {
+  const versions = { base: opened, mine: item, theirs: last.item } as unknown as Versions<KindRecords[EditedKind]>;
+  const merged = mergeRecord(kindOfJob(type) as EditedKind, versions);
+  return { ...last, item: { ...merged, timestamp: item.timestamp }, mayBeStored };
 }
 
 /** Completing a folder takes it out of the person's lists, too, but it stays stored. */
