@@ -11,12 +11,19 @@ export const syncBundle: Work = async ({ item }, { stored }) => {
   const told = await Promise.all((news ?? []).map((each) => changeOf(each, stored)));
   const isReadable = [...written, ...told].every(Boolean) && entries?.every(({ path }) => typeof path === 'string');
   if (!isReadable) return 'invalid';
+  if (item.taskId && !(await isThere(item, stored))) return 'gone';
   return {
     changes: written as DocumentChange[],
     news: told as DocumentChange[],
     entries: entries as { path: string; value: unknown }[],
   };
 };
+
+/** A comment on what somebody has deleted meanwhile would lie where nobody looks. */
+async function isThere({ goalId, taskId }: Plain, stored: Reads): Promise<boolean> {
+  const places = [`goals/${goalId}/task/${taskId}`, `goals/${goalId}/diary/${taskId}`, `archived_tasks/${taskId}`];
+  return (await Promise.all(places.map((path) => stored.read(path)))).some(Boolean);
+}
 
 /** Null: it makes no sense. */
 async function changeOf({ path, fields, raise }: Plain, stored: Reads): Promise<DocumentChange | null> {

@@ -94,6 +94,7 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
   const place = firestore().doc(placeOf(conversation));
   const collection = place.collection('messages');
   const isPost = conversation.kind === 'post';
+  const inFolder = conversation.kind === 'folder' && { goalId: conversation.folder.id };
   let comments = isPost ? (conversation.post.totalComments ?? 0) : 0;
 
   const unsent = new Map<string, Message>();
@@ -199,7 +200,7 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
     unsent.set(id, { ...message, state: 'sending' });
     show();
     const documents = [{ path: collection.doc(id).path, fields: { ...recordOf(message) } }, changeOfPlace(text)];
-    const item: BundleRecord = { id, text, documents, news: [newsOf(userId)] };
+    const item: BundleRecord = { id, text, ...inFolder, documents, news: [newsOf(userId)] };
     if (await saveBundle(item)) {
       // It is shown until the database tells it.
       if (!store.isOffline && unsent.has(id)) unsent.set(id, message);
