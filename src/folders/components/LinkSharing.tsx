@@ -8,19 +8,19 @@ const t = Ntrans.getAll();
 
 interface LinkSharingProps {
   folder: GoalRecord;
-  /** Shows the change on the page. */
-  save: (fields: Partial<GoalRecord>, saving: Promise<boolean>) => Promise<boolean>;
+  /** Shows the change on the page. Missing for those who can't end it. */
+  save?: (fields: Partial<GoalRecord>, saving: Promise<boolean>) => Promise<boolean>;
 }
 
 /** Says that others come in by the link while they do, and lets the owner end it. */
 export function LinkSharing({ folder, save }: LinkSharingProps) {
   if (!folder.isSharedByLink) return null;
-  const stop = () => void save({ isSharedByLink: false }, GoalModel.stopSharing(folder));
+  const stop = () => void save?.({ isSharedByLink: false }, GoalModel.stopSharing(folder));
   const text = Ntrans.getT(t.stop_sharing);
   return (
     <FormSection>
       <FormLabel text={Ntrans.getT(t.anyone_with_link)} />
-      <FormButton text={text} accessibilityLabel={text} onPress={stop} />
+      {save && <FormButton text={text} accessibilityLabel={text} onPress={stop} />}
     </FormSection>
   );
 }

@@ -151,9 +151,9 @@ function Settings({ folder, save, navigation }: SettingsProps) {
             placeholderText={Ntrans.getT(t.type_a_title)}
           />
         </FormArea>
-        {view.isOwner && folder.isSharedByLink && (
+        {view.isMember && folder.isSharedByLink && (
           <FormArea style={AREA}>
-            <LinkSharing folder={folder} save={save} />
+            <LinkSharing folder={folder} save={view.isOwner ? save : undefined} />
           </FormArea>
         )}
         {/* Until it is known who asks, nothing is offered that they may not do. */}
