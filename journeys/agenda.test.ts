@@ -139,6 +139,9 @@ test('a stranger books half an hour, and both get the invitation', async () => {
   await send.click();
   await page.getByText('Please fill in all fields').waitFor();
   await page.getByPlaceholder('Your Name').fill('Jonas Weber');
+  await page.getByPlaceholder('Your email').fill('jonas@rye');
+  await send.click();
+  await page.getByText('Please enter a valid email address.').waitFor();
   await page.getByPlaceholder('Your email').fill('jonas@rye.test');
   await page.getByPlaceholder('Booking details').fill('Twelve rye loaves');
   await send.click();

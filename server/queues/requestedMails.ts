@@ -49,7 +49,10 @@ const templates: Record<string, Template> = {
       to: account.email,
       subject,
       title: `${name} invited you to a folder`,
-      lines: [`“${folder?.title || 'Untitled Folder'}” is waiting for you in Norim. Have a look, then join.`],
+      lines: [
+        `“${folder?.title || 'Untitled Folder'}” is waiting for you in Norim. Have a look, then join.`,
+        ...(account.lastLoginAt ? [] : [`New to Norim? Create your account there, with ${account.email}.`]),
+      ],
       button: { text: 'See Folder', link: `${settings.webUrl}/board/${encodeURIComponent(goalId)}` },
       reason: `You received this email because ${name} invited this address to a folder.`,
     };

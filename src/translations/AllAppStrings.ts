@@ -1686,7 +1686,7 @@ export const AllAppStrings = {
     "You have been invited to Norim. Create your account with this address: we'll mail you a code.",
   closed_by_owner: 'The owner has closed this folder. You can still read it.',
   please_sign_in_again: 'Please sign in again.',
-  sign_up_to_keep: 'Create an account',
+  create_an_account: 'Create an account',
   uploading: 'Uploading...',
   reminder_was_saved: 'Reminder was saved.',
   event_of_goal: 'The event is connected to a goal. Cannot edit.',
@@ -1699,6 +1699,7 @@ export const AllAppStrings = {
   change_photo: 'Change Photo',
   select_photo: 'Select Photo',
   error_creating_board: 'There was an error creating your board. Please try again.',
+  trial_stays_behind: 'What you have made while looking around would stay behind. Create an account to keep it.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

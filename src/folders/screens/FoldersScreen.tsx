@@ -105,7 +105,7 @@ export function FoldersScreen({ navigation }: ScreenProps) {
             )}
             {kind === 'active' && UserModel.isDemoUser() && (
               <NorimOfficialButton
-                text={Ntrans.getT(t.sign_up_to_keep)}
+                text={Ntrans.getT(t.create_an_account)}
                 onPress={() => (isWeb ? go(navigation, 'entry') : go(navigation, 'start', { isExplicitSignup: true }))}
               />
             )}

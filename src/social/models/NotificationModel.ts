@@ -7,6 +7,7 @@ export class NotificationModel {
   static formulateInvite = invitations.formulateInvite;
   static onInviteUser = invitations.onInviteUser;
   static joinGoal = invitations.joinGoal;
+  static findInvitation = invitations.findInvitation;
   static onAcceptInvite = notices.onAcceptInvite;
   static onDeclineGoalInvite = notices.onDeclineGoalInvite;
 

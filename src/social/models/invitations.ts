@@ -40,6 +40,13 @@ export async function onInviteUser(user: UserRecord, folder: GoalRecord): Promis
   }).catch(reported('mailing an invitation'));
 }
 
+/** What has asked this person into the folder, while it waits for an answer. */
+export async function findInvitation(goalId: string): Promise<NotificationRecord | null> {
+  const notices = noticesOf(store.userId ?? '').where('goalId', '==', goalId);
+  const [invitation] = (await notices.where('type', '==', 'GOAL_INVITE').limit(1).get()).docs;
+  return invitation ? ({ ...invitation.data(), id: invitation.id } as NotificationRecord) : null;
+}
+
 const IS_IN: (string | undefined)[] = ['OWNER', 'ACCEPTED'];
 
 interface Joining {

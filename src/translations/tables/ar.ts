@@ -1670,7 +1670,7 @@ export const table: LanguageTable = {
   invited_create_account: 'لقد تمت دعوتك إلى Norim. أنشئ حسابك بهذا العنوان: سنرسل إليك رمزًا بالبريد.',
   closed_by_owner: 'أغلق المالك هذا المجلد. لا يزال بإمكانك قراءته.',
   please_sign_in_again: 'يرجى تسجيل الدخول مرة أخرى.',
-  sign_up_to_keep: 'إنشاء حساب',
+  create_an_account: 'إنشاء حساب',
   uploading: 'جارٍ الرفع...',
   reminder_was_saved: 'تم حفظ التذكير.',
   event_of_goal: 'الحدث مرتبط بهدف ولا يمكن تعديله.',
@@ -1683,4 +1683,5 @@ export const table: LanguageTable = {
   change_photo: 'تغيير الصورة',
   select_photo: 'اختيار صورة',
   error_creating_board: 'تعذر إنشاء مجلدك. حاول مرة أخرى.',
+  trial_stays_behind: 'ما أنشأته أثناء التصفح سيبقى هناك. أنشئ حسابًا للاحتفاظ به.',
 };

@@ -1721,7 +1721,7 @@ export const table: LanguageTable = {
     'Sie sind zu Norim eingeladen. Legen Sie Ihr Konto mit dieser Adresse an: Wir senden Ihnen einen Code.',
   closed_by_owner: 'Der Besitzer hat diesen Ordner geschlossen. Lesen können Sie ihn weiterhin.',
   please_sign_in_again: 'Bitte melden Sie sich erneut an.',
-  sign_up_to_keep: 'Konto anlegen',
+  create_an_account: 'Konto anlegen',
   uploading: 'Wird hochgeladen...',
   reminder_was_saved: 'Die Erinnerung ist gespeichert.',
   event_of_goal: 'Der Termin gehört zu einem Ziel und kann nicht bearbeitet werden.',
@@ -1734,4 +1734,5 @@ export const table: LanguageTable = {
   change_photo: 'Foto ändern',
   select_photo: 'Foto auswählen',
   error_creating_board: 'Ihr Ordner konnte nicht erstellt werden. Bitte versuchen Sie es noch einmal.',
+  trial_stays_behind: 'Was Sie beim Umsehen angelegt haben, bliebe zurück. Legen Sie ein Konto an, um es zu behalten.',
 };

@@ -1702,7 +1702,7 @@ export const table: LanguageTable = {
     'Te han invitado a Norim. Crea tu cuenta con esta dirección: te enviaremos un código por correo.',
   closed_by_owner: 'El propietario ha cerrado esta carpeta. Aún puedes leerla.',
   please_sign_in_again: 'Inicia sesión de nuevo.',
-  sign_up_to_keep: 'Crear una cuenta',
+  create_an_account: 'Crear una cuenta',
   uploading: 'Subiendo...',
   reminder_was_saved: 'Recordatorio guardado.',
   event_of_goal: 'El evento pertenece a una meta. No se puede editar.',
@@ -1715,4 +1715,5 @@ export const table: LanguageTable = {
   change_photo: 'Cambiar la foto',
   select_photo: 'Elegir una foto',
   error_creating_board: 'No se pudo crear tu carpeta. Inténtalo de nuevo.',
+  trial_stays_behind: 'Lo que has creado mientras mirabas se quedaría atrás. Crea una cuenta para conservarlo.',
 };

@@ -1731,7 +1731,7 @@ export const table: LanguageTable = {
     'Vous êtes invité sur Norim. Créez votre compte avec cette adresse : nous vous enverrons un code.',
   closed_by_owner: 'Le propriétaire a fermé ce dossier. Vous pouvez toujours le lire.',
   please_sign_in_again: 'Veuillez vous reconnecter.',
-  sign_up_to_keep: 'Créer un compte',
+  create_an_account: 'Créer un compte',
   uploading: 'Envoi en cours...',
   reminder_was_saved: 'Le rappel est enregistré.',
   event_of_goal: 'L’événement est lié à un objectif et ne peut pas être modifié.',
@@ -1744,4 +1744,6 @@ export const table: LanguageTable = {
   change_photo: 'Changer la photo',
   select_photo: 'Choisir une photo',
   error_creating_board: 'Votre dossier n’a pas pu être créé. Veuillez réessayer.',
+  trial_stays_behind:
+    'Ce que vous avez créé en découvrant l’application serait laissé de côté. Créez un compte pour le garder.',
 };

@@ -1705,7 +1705,7 @@ export const table: LanguageTable = {
   invited_create_account: 'Hai un invito su Norim. Crea il tuo account con questo indirizzo: ti invieremo un codice.',
   closed_by_owner: 'Il proprietario ha chiuso questa cartella. Puoi ancora leggerla.',
   please_sign_in_again: 'Accedi di nuovo.',
-  sign_up_to_keep: 'Crea un account',
+  create_an_account: 'Crea un account',
   uploading: 'Caricamento...',
   reminder_was_saved: 'Promemoria salvato.',
   event_of_goal: 'L’evento è legato a un obiettivo e non si può modificare.',
@@ -1718,4 +1718,5 @@ export const table: LanguageTable = {
   change_photo: 'Cambia foto',
   select_photo: 'Scegli foto',
   error_creating_board: 'Non è stato possibile creare la cartella. Riprova.',
+  trial_stays_behind: 'Ciò che hai creato mentre ti guardavi intorno andrebbe perso. Crea un account per conservarlo.',
 };

@@ -1666,7 +1666,7 @@ export const table: LanguageTable = {
     'Norimに招待されています。このアドレスでアカウントを作成してください。コードをメールでお送りします。',
   closed_by_owner: 'オーナーがこのフォルダーを閉じました。閲覧は引き続き可能です。',
   please_sign_in_again: 'もう一度ログインしてください。',
-  sign_up_to_keep: 'アカウントを作成',
+  create_an_account: 'アカウントを作成',
   uploading: 'アップロード中...',
   reminder_was_saved: 'リマインダーを保存しました。',
   event_of_goal: 'このイベントは目標に関連付けられているため編集できません。',
@@ -1679,4 +1679,5 @@ export const table: LanguageTable = {
   change_photo: '写真を変更',
   select_photo: '写真を選択',
   error_creating_board: 'フォルダを作成できませんでした。もう一度お試しください。',
+  trial_stays_behind: 'お試し中に作成した内容は引き継がれません。残すにはアカウントを作成してください。',
 };

@@ -1696,7 +1696,7 @@ export const table: LanguageTable = {
     'Você foi convidado para o Norim. Crie sua conta com este endereço: enviaremos um código por e-mail.',
   closed_by_owner: 'O proprietário fechou esta pasta. Você ainda pode lê-la.',
   please_sign_in_again: 'Entre novamente.',
-  sign_up_to_keep: 'Criar uma conta',
+  create_an_account: 'Criar uma conta',
   uploading: 'Enviando...',
   reminder_was_saved: 'O lembrete foi salvo.',
   event_of_goal: 'O evento está ligado a uma meta e não pode ser editado.',
@@ -1709,4 +1709,5 @@ export const table: LanguageTable = {
   change_photo: 'Trocar a foto',
   select_photo: 'Escolher foto',
   error_creating_board: 'Não foi possível criar sua pasta. Tente novamente.',
+  trial_stays_behind: 'O que você criou enquanto explorava ficaria para trás. Crie uma conta para manter.',
 };

@@ -1684,7 +1684,7 @@ export const table: LanguageTable = {
   invited_create_account: 'Вас пригласили в Norim. Создайте учётную запись с этим адресом: мы пришлём вам код.',
   closed_by_owner: 'Владелец закрыл эту папку. Вы по-прежнему можете её читать.',
   please_sign_in_again: 'Пожалуйста, войдите снова.',
-  sign_up_to_keep: 'Создать учётную запись',
+  create_an_account: 'Создать учётную запись',
   uploading: 'Загрузка...',
   reminder_was_saved: 'Напоминание сохранено.',
   event_of_goal: 'Событие связано с целью, его нельзя изменить.',
@@ -1697,4 +1697,6 @@ export const table: LanguageTable = {
   change_photo: 'Сменить фото',
   select_photo: 'Выбрать фото',
   error_creating_board: 'Не удалось создать папку. Попробуйте ещё раз.',
+  trial_stays_behind:
+    'Всё, что вы создали во время знакомства, останется там. Создайте учётную запись, чтобы это сохранить.',
 };

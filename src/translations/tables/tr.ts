@@ -1690,7 +1690,7 @@ export const table: LanguageTable = {
   invited_create_account: "Norim'e davet edildiniz. Hesabınızı bu adresle oluşturun: size bir kod göndereceğiz.",
   closed_by_owner: 'Klasörün sahibi bu klasörü kapattı. Hâlâ okuyabilirsiniz.',
   please_sign_in_again: 'Lütfen tekrar giriş yapın.',
-  sign_up_to_keep: 'Hesap oluştur',
+  create_an_account: 'Hesap oluştur',
   uploading: 'Yükleniyor...',
   reminder_was_saved: 'Hatırlatıcı kaydedildi.',
   event_of_goal: 'Etkinlik bir hedefe bağlı, düzenlenemez.',
@@ -1703,4 +1703,5 @@ export const table: LanguageTable = {
   change_photo: 'Fotoğrafı değiştir',
   select_photo: 'Fotoğraf seç',
   error_creating_board: 'Klasörünüz oluşturulamadı. Lütfen yeniden deneyin.',
+  trial_stays_behind: 'Göz atarken oluşturduklarınız geride kalır. Saklamak için bir hesap oluşturun.',
 };

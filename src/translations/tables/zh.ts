@@ -1629,7 +1629,7 @@ export const table: LanguageTable = {
   invited_create_account: '您已受邀加入 Norim。请使用此地址创建账户，我们会将验证码发送到您的邮箱。',
   closed_by_owner: '所有者已关闭此文件夹。您仍可以阅读其中的内容。',
   please_sign_in_again: '请重新登录。',
-  sign_up_to_keep: '创建账户',
+  create_an_account: '创建账户',
   uploading: '正在上传...',
   reminder_was_saved: '提醒已保存。',
   event_of_goal: '该活动与目标关联，无法编辑。',
@@ -1642,4 +1642,5 @@ export const table: LanguageTable = {
   change_photo: '更换照片',
   select_photo: '选择照片',
   error_creating_board: '无法创建文件夹，请重试。',
+  trial_stays_behind: '您在试用期间创建的内容将不会保留。创建账户即可保留。',
 };

@@ -8,6 +8,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
 import { type, useTheme } from '@/kit/components/theme';
 import { useBackButton } from '@/kit/components/useBackButton';
+import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { go, leaveAllFor, type ScreenProps } from '@/navigation/go';
 import { usePlace } from '@/navigation/usePlace';
 import { Ntrans } from '@/translations/Ntrans';
@@ -39,7 +40,7 @@ export function LoginScreen({ navigation }: ScreenProps) {
   };
 
   useBackButton({ handleBackButtonPress: () => true });
-  const handleLogin = async () => {
+  const handleLogin = () => {
     if (isLoading) return;
     if (!email.trim() || !password.trim()) {
       const required = Ntrans.getT(t.required);
@@ -47,8 +48,16 @@ export function LoginScreen({ navigation }: ScreenProps) {
       return;
     }
     setErrors({});
-    setIsLoading(true);
     dismissKeyboard();
+    if (!UserModel.isDemoUser()) return void signIn();
+    showGlobalConfirm({
+      message: Ntrans.getT(t.trial_stays_behind),
+      okTitle: Ntrans.getT(t.login),
+      onOk: () => void signIn(),
+    });
+  };
+  const signIn = async () => {
+    setIsLoading(true);
     const problem = await UserModel.signIn(email, password);
     if (problem) {
       const isRefused = problem === 'noAccount' || problem === 'wrongPassword';

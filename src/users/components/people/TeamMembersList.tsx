@@ -30,7 +30,7 @@ export function TeamMembersList({ onSelectUser, chosenIds }: TeamMembersListProp
       contentContainerStyle={{ gap: 8, padding: 12 }}
       ListEmptyComponent={
         <View style={{ alignItems: 'center', gap: 16 }}>
-          <EmptyListComponent text={Ntrans.getT(Ntrans.getAll().team_desc)} />
+          <EmptyListComponent text={Ntrans.getT(Ntrans.getAll().team_desc)} height={110} paddingTop={0} />
           <TeamInvitation onInvited={read} />
         </View>
       }
