@@ -26,6 +26,8 @@ test.each([
   ['today', deadlineOn(christmas)],
   ['by an earlier version in Tokyo', Date.parse('2026-12-25T00:00+09:00')],
   ['by an earlier version in New York', Date.parse('2026-12-25T00:00-05:00')],
+  ['by an earlier version in Auckland', Date.parse('2026-12-25T00:00+13:00')],
+  ['by an earlier version in Honolulu', Date.parse('2026-12-25T00:00-10:00')],
 ])('a deadline stored %s holds until the end of its day, wherever one is', (_, deadLineDate) => {
   for (const [zone, offset] of [
     ['Asia/Tokyo', '+09:00'],

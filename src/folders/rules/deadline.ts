@@ -8,13 +8,15 @@ type Dates = Pick<GoalRecord, 'hasDeadLine' | 'deadLineDate' | 'dateCreated' | '
 export const deadlineOn = (day: DayNumber): Milliseconds => day * DAY;
 
 const QUARTER = 15 * MINUTE;
+/** New Zealand's clock in summer. So midnights as far west as Hawaii's stay on their day, too. */
+const FURTHEST_EAST = 13 * 60 * MINUTE;
 
 /**
- * On which day a deadline is. Earlier versions stored the midnight of the place where it was chosen, which lies less
- * than half a day from that in UTC, or the very moment of choosing it.
+ * On which day a deadline is. Earlier versions stored the midnight of the place where it was chosen, or the very moment
+ * of choosing it.
  */
 export const deadlineDay = (stored: Milliseconds): DayNumber =>
-  stored % QUARTER === 0 ? Math.round(stored / DAY) : localDay(stored);
+  stored % QUARTER === 0 ? Math.floor((stored + FURTHEST_EAST) / DAY) : localDay(stored);
 
 export interface GoalDeadlineDetails {
   /** Negative after the deadline. Without one: since the last change. */
