@@ -8,7 +8,7 @@ import { tasksByDay } from '@/tasks/rules/dayTasks';
 import { taskTimes } from '@/tasks/rules/taskTimes';
 import { Ntrans } from '@/translations/Ntrans';
 import type { CalendarEventItem, GoogleEventResource, Milliseconds } from '../records';
-import { type BusyTime, busyTimesOf } from '../rules/conflicts';
+import { type BusyTime, busyTimesOf, busyWithEvents } from '../rules/conflicts';
 import { eventsBetween, withLinked } from './calendarEvents';
 import { getPhoneReminders } from './phoneReminders';
 
@@ -26,14 +26,10 @@ async function ownTimes(from: Milliseconds, to: Milliseconds): Promise<BusyTime[
   const { tasks, goals } = store.get();
   const [events, remindersOn] = await Promise.all([ownEvents(new Date(from), new Date(to)), getPhoneReminders()]);
   const folderIds = goals.map(({ id }) => id);
-  return timesOfDay(from, { events, tasks, remindersOn, folderIds, userId: store.userId ?? '' });
-}
-
-type Plans = Pick<Parameters<typeof fillDays>[1], 'events' | 'tasks' | 'remindersOn' | 'folderIds' | 'userId'>;
-
-function timesOfDay(from: Milliseconds, plans: Plans): BusyTime[] {
-  const [filled] = fillDays(daysFrom(new Date(from), 1), { ...plans, now: new Date() });
-  return busyTimesOf(filled?.items ?? [], from, plans.userId);
+  const userId = store.userId ?? '';
+  const plans = { events: [], tasks, remindersOn, folderIds, userId, now: new Date() };
+  const [filled] = fillDays(daysFrom(new Date(from), 1), plans);
+  return [...busyWithEvents(events, [from, to], userId), ...busyTimesOf(filled?.items ?? [], from, userId)];
 }
 
 /** The store holds whole months around today, but not from the first moment on. Offline nobody knows more. */
@@ -53,7 +49,7 @@ async function timesOf(userId: string, from: Milliseconds, to: Milliseconds): Pr
     models.UserModel.getMyOverDueTasks(userId),
     models.UserModel.getUserDetails(userId),
   ]);
-  const busy = timesOfDay(from, { events: withLinked([], events), tasks: [], folderIds: [], userId });
+  const busy = busyWithEvents(withLinked([], events), [from, to], userId);
 
   const zone = person?.timezone || device.zone;
   const dayOf = dayInZone(zone);

@@ -83,8 +83,13 @@ export function eventsOn(events: readonly CalendarEventItem[]): (day: Day) => Ca
 
 const isWithin = (days: number, most: number): boolean => days > 0 && days <= most;
 
-function moreDays({ isAllDay, allDay, durationInMinutes = 0, time }: CalendarEventItem): number {
-  if (!(isAllDay || allDay) || durationInMinutes <= MINUTES_A_DAY + CLOCK_CHANGE) return 0;
+/** It says something of the day, and leaves its hours free; one of several days doesn't. */
+export const isSingleDay = ({ isAllDay, allDay, durationInMinutes = 0 }: CalendarEventItem): boolean =>
+  !!(isAllDay || allDay) && durationInMinutes <= MINUTES_A_DAY + CLOCK_CHANGE;
+
+function moreDays(event: CalendarEventItem): number {
+  const { isAllDay, allDay, durationInMinutes = 0, time } = event;
+  if (!(isAllDay || allDay) || isSingleDay(event)) return 0;
   const end = (minutesOfTime(time) ?? 0) + durationInMinutes - CLOCK_CHANGE;
   return Math.ceil(end / MINUTES_A_DAY) - 1;
 }

@@ -1,6 +1,7 @@
 import moment from 'moment';
 import { afterEach, expect, test, vi } from 'vitest';
-import { type BusyTime, isConflict, suggestedTimes } from './conflicts';
+import { calendarItemOf } from './calendarItem';
+import { type BusyTime, busyWithEvents, isConflict, suggestedTimes } from './conflicts';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -21,6 +22,22 @@ test.each([
 ])('a time %s', (_, time, minutes, isTaken) => {
   expect(isConflict(lunch, { start: at(time), minutes })).toBe(isTaken);
   expect(isConflict(lunch, { start: at(time), minutes, itemId: 'lunch' })).toBe(false);
+});
+
+test('what began before a day may go on, and a holiday keeps busy; a single whole day does not', () => {
+  const event = (id: string, startDate: string, endDate: string, allDay = false) =>
+    calendarItemOf({ id, title: id, startDate, endDate, allDay });
+  const events = [
+    event('train', '2026-03-11T21:00', '2026-03-12T07:00'),
+    event('holiday', '2026-03-10', '2026-03-14', true),
+    event('birthday', '2026-03-12', '2026-03-13', true),
+    event('tomorrow', '2026-03-13T09:00', '2026-03-13T10:00'),
+  ];
+  const day: [number, number] = [at('00:00'), at('24:00')];
+  expect(busyWithEvents(events, day, 'me').map(({ id, start, minutes }) => [id, start, minutes])).toEqual([
+    ['train', at('00:00'), 7 * 60],
+    ['holiday', at('00:00'), 24 * 60],
+  ]);
 });
 
 test('nothing is in the way at night', () => {

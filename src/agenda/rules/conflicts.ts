@@ -1,7 +1,8 @@
 import { MINUTE } from '@/dates/rules/days';
 import { minutesOfTime, timeOfMinutes } from '@/dates/rules/times';
 import type { TimelineRow } from '@/home/records';
-import type { Milliseconds } from '../records';
+import type { CalendarEventItem, Milliseconds } from '../records';
+import { isSingleDay } from './calendarItem';
 import { findEmptySlots } from './freeSlots';
 
 /** Something that somebody is busy with. */
@@ -40,6 +41,20 @@ export function busyTimesOf(rows: readonly TimelineRow[], day: Milliseconds, use
         userId,
       };
     });
+}
+
+/** Events are moments: what began on the day before may go on. */
+export function busyWithEvents(
+  events: readonly CalendarEventItem[],
+  [from, to]: [Milliseconds, Milliseconds],
+  userId: string,
+): BusyTime[] {
+  return events.flatMap((event) => {
+    const { id, title, eventDateTimeStamp: begun = 0, durationInMinutes } = event;
+    const start = Math.max(begun, from);
+    const end = Math.min(begun + (durationInMinutes || USUAL_MINUTES) * MINUTE, to);
+    return end > start && !isSingleDay(event) ? { id, title, start, minutes: (end - start) / MINUTE, userId } : [];
+  });
 }
 
 export interface Wanted {
