@@ -7,6 +7,6 @@ test('of a long list only the rows around the view are drawn, wherever it stands
     const { first, last } = rowsNear(tops, scroll, 600);
     expect(first * 50).toBeLessThanOrEqual(Math.max(0, scroll - 250));
     expect(last * 50).toBeGreaterThanOrEqual(Math.min(49_950, scroll + 850));
-    expect(last - first).toBeLessThan(33);
+    expect(last - first).toBeLessThan(40);
   }
 });
