@@ -69,7 +69,7 @@ test('what was written offline for a folder that one is out of makes one questio
   await question.getByText('Oil the deck').waitFor();
   expect(await question.getByText('Boat · You are no longer a member of this folder.').count()).toBe(2);
   await question.getByRole('button', { name: 'Copy the words' }).click();
-  await page.getByText('Your words are copied.').waitFor();
+  await page.getByText('Copied', { exact: true }).waitFor();
   await question.getByRole('button', { name: 'Throw it away' }).click();
   await question.waitFor({ state: 'detached' });
   await openTasks(page);

@@ -102,15 +102,12 @@ function Ways({ refused, end }: { refused: readonly Refusal[]; end: () => void }
   };
   const copy = async () => {
     const words = refused.filter(hasNewWords).map(({ item }) => wordsOf(item));
-    if (await device.copy(words.join('\n\n'))) void showInAppAlert(Ntrans.getT(t.words_copied));
+    if (await device.copy(words.join('\n\n'))) void showInAppAlert(Ntrans.getT(t.copied_short));
   };
 
   return (
     <View style={{ gap: 12 }}>
-      <NorimText
-        text={Ntrans.getT(keepable.length ? t.refused_keep_or_copy : t.refused_copy)}
-        style={[type('body'), { color: inkSoft }]}
-      />
+      <NorimText text={Ntrans.getT(t.words_still_here)} style={[type('body'), { color: inkSoft }]} />
       {keepable.length > 0 && (
         <>
           <FolderPicker isFolded isForItems isOwnOnly beginsWithOwn chosenId={folder?.id} onChoose={setFolder} />

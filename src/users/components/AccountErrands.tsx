@@ -5,6 +5,10 @@ import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { signUpProgress } from '../models/signUpProgress';
 import { UserModel } from '../models/UserModel';
+import { unfinishedAccount } from '../models/unfinishedAccount';
+
+/** Hardly anybody needs it. */
+const makeMissingFolder = async () => (await import('../models/firstFolder')).makeMissingFirstFolder();
 
 /** What is done for people whatever screen they are on. Shows nothing. */
 export function AccountErrands() {
@@ -25,7 +29,7 @@ export function AccountErrands() {
   const isKnown = useGlobal(({ isDataReady }) => isDataReady) && isReachable;
   useEffect(() => {
     // A phone's first steps end with it.
-    if (isKnown && !signUpProgress.isOn) void UserModel.makeMissingFirstFolder();
+    if (isKnown && !signUpProgress.isOn && unfinishedAccount.isAny()) void makeMissingFolder();
   }, [isKnown]);
 
   useEffect(() => {

@@ -2,7 +2,6 @@ import { getBadgeName, getBadgesAndLimits, getNextBadgeName } from '../rules/bad
 import { getDatesBetweenTwoDates, getLastWeeksPerformanceChart } from '../rules/statistics';
 import * as accounts from './accounts';
 import * as codes from './emailCodes';
-import * as folder from './firstFolder';
 import * as history from './history';
 import * as people from './otherPeople';
 import * as points from './points';
@@ -22,7 +21,6 @@ export class UserModel {
   static performSignup = accounts.performSignup;
   static createDemoAccount = accounts.createDemoAccount;
   static finishSignUp = accounts.finishSignUp;
-  static makeMissingFirstFolder = folder.makeMissingFirstFolder;
   static isDemoUser = accounts.isDemoUser;
   static signIn = accounts.signIn;
   static sendWaitingChanges = accounts.sendWaitingChanges;

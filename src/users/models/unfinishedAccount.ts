@@ -24,6 +24,7 @@ function read(): Unfinished | null {
 export const unfinishedAccount = {
   begin: (account: Unfinished): void => device.store.set(KEY, JSON.stringify(account)),
   end: (): void => device.store.remove(KEY),
+  isAny: (): boolean => !!read(),
   /** What its person has typed; null for any other account. */
   of(email: string | null | undefined): Unfinished | null {
     const known = read();

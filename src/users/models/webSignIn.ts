@@ -6,7 +6,6 @@ import type { AccountProblem } from '../rules/accountProblem';
 import { returnPath } from '../rules/returnPath';
 import { patiently, performSignup, problemIn, signIn } from './accounts';
 import { proveHuman } from './emailCodes';
-import { makeFirstFolder } from './firstFolder';
 
 /** This tab shows a folder to somebody who isn't signed in. */
 const GUEST_KEY = 'IS_GUEST_MODE';
@@ -63,6 +62,7 @@ export async function registerOnWeb(
   const answer = await performSignup(account.email, account.password, account.name);
   if ('problem' in answer) return answer.problem;
   // All of it, however long it takes: the next page would know nothing of what this one hasn't sent.
+  const { makeFirstFolder } = await import('./firstFolder');
   await makeFirstFolder(false);
   await firestore().waitForPendingWrites().catch(reported('sending a new account'));
   sessionStorage.setItem(WELCOME_KEY, 'TRUE');
