@@ -314,6 +314,29 @@ test('a message and a comment arrive once, with their news; nobody writes more b
   await expect.poll(told).toBe(1);
 });
 
+test('no change hides behind an allowed one of the same document, or behind an odd spelling of its place', async () => {
+  const twice = (path: string, fields: object | null, raise = {}) => [
+    { path, fields },
+    { path, fields: {}, raise },
+  ];
+  const entry = { userId: ben.uid, text: 'Where a task has its comments' };
+  const bundles = [
+    { documents: twice('goals/home', { userId: ben.uid }, { totalComments: 1 }) },
+    { documents: twice('goals/home', null, { totalComments: 1 }) },
+    { documents: twice(`users/${ann.uid}`, { name: 'Ben' }, { totalProfileVisits: 1 }) },
+    { documents: twice(`users/${ben.uid}`, { isAdmin: true }) },
+    { documents: [], entries: [{ path: 'task_comments/home//1', value: entry }] },
+  ];
+  const before = await Promise.all(['goals/home', `users/${ann.uid}`, `users/${ben.uid}`].map(read));
+  const { accepted } = await sync(
+    bundles.map((each, i) => job('bundle', { id: `b${i}`, ...each })),
+    ben,
+  );
+  expect(accepted).toEqual([]);
+  expect(await Promise.all(['goals/home', `users/${ann.uid}`, `users/${ben.uid}`].map(read))).toEqual(before);
+  expect(await planner.data.readTree('task_comments/home')).toBeNull();
+});
+
 test("a count on one device leaves the day's note of another", async () => {
   const day = { routineId: 'walk', dateRestrictedTo: '04-14-2026' };
   const path = `goals/home/routine/walk/users/${ann.uid}/checkins/04-14-2026`;

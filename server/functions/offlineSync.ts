@@ -11,7 +11,7 @@ import { isDeeperThan } from '../json';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import type { Change, Reads } from '../store/Data';
 import { DocumentError } from '../store/DocumentError';
-import { cleanValue, TreeFault } from '../store/treeValues';
+import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
 import { checkedFields, toFields } from '../store/values';
 import { type FunctionCall, forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
@@ -148,7 +148,7 @@ async function takeOver(
 async function mayWriteEntries(change: Change, caller: Person, entries: Effect['entries'] = []): Promise<boolean> {
   for (const { path, value } of entries) {
     const isNew = (await change.readTree(path)) === null;
-    const parts = path.split('/');
+    const parts = keysOf(path);
     const after = cleanValue(value);
     if (!(await askData(change, (look, find) => mayWriteTree(caller, parts, isNew, after, look, find)))) return false;
   }

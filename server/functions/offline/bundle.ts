@@ -10,7 +10,7 @@ export const syncBundle: Work = async ({ item }, { stored }) => {
   const written = await Promise.all((documents ?? []).map((each) => changeOf(each, stored)));
   const told = await Promise.all((news ?? []).map((each) => changeOf(each, stored)));
   const isReadable = [...written, ...told].every(Boolean) && entries?.every(({ path }) => typeof path === 'string');
-  if (!isReadable) return 'invalid';
+  if (!isReadable || !isEachOnce([...written, ...told] as DocumentChange[])) return 'invalid';
   if (item.taskId && !(await isThere(item, stored))) return 'gone';
   return {
     changes: written as DocumentChange[],
@@ -18,6 +18,10 @@ export const syncBundle: Work = async ({ item }, { stored }) => {
     entries: entries as { path: string; value: unknown }[],
   };
 };
+
+/** Rights are asked of what a document was and will be. Of two changes from the same beginning, one would go unseen. */
+const isEachOnce = (changes: DocumentChange[]): boolean =>
+  new Set(changes.map(({ path }) => path)).size === changes.length;
 
 /** A comment on what somebody has deleted meanwhile would lie where nobody looks. */
 async function isThere({ goalId, taskId }: Plain, stored: Reads): Promise<boolean> {
