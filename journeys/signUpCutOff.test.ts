@@ -30,7 +30,10 @@ async function fillIn(
   await page.getByPlaceholder('Email').fill(email);
   await page.getByPlaceholder('Password').fill(password);
   await button(page, 'Create account').click();
-  await page.getByPlaceholder('verification code').fill(await mailedCode(backend, email));
+  const code = page.getByPlaceholder('verification code');
+  // By then the new one has been mailed, should there be an older one.
+  await code.waitFor();
+  await code.fill(await mailedCode(backend, email));
 }
 
 async function expectAllThere(page: Page, { name }: Person): Promise<void> {
