@@ -97,10 +97,11 @@ export function DayList(props: DayListProps) {
         scrollEventThrottle={50}
         style={{ flex: 1 }}
         showsVerticalScrollIndicator={false}
-        contentContainerStyle={{ paddingTop: TOP + (isBeginning ? ROOM_AT_BEGINNING : 0), paddingBottom: 160 }}
+        contentContainerStyle={{ paddingTop: TOP, paddingBottom: 160 }}
       >
         <View ref={content}>
           {isAllDone && <AllDone columns={columns} />}
+          {isBeginning && <View style={{ height: ROOM_AT_BEGINNING }} />}
           {blocks.map((block, index) => {
             const isPresent = hand?.id === block.id;
             const before = blocks[index - 1];
