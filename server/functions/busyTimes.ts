@@ -76,7 +76,8 @@ async function calendarTimes(data: Reads, uid: string, zone: string, first: DayN
   const records = await data.find({ collection: `users/${uid}/agenda` });
   const earliest = first - LONGEST_DAYS;
   const firstMonth = monthAndDay(earliest).month;
-  const months = Array.from({ length: monthAndDay(last).month - firstMonth + 1 }, (_, at) => firstMonth + at);
+  // By the phone's clock it may be tomorrow.
+  const months = Array.from({ length: monthAndDay(last + 1).month - firstMonth + 1 }, (_, at) => firstMonth + at);
   const times = await Promise.all(
     months.map(async (month) => {
       const year = Math.floor(month / 12);

@@ -108,6 +108,19 @@ test('a browser knows the events of the phone, and those made in the app also of
   Object.defineProperty(sim.device, 'os', { value: 'ios', configurable: true });
 });
 
+test('a browser further west finds what the phone knows as the first hours of the next month', async () => {
+  const start = new Date('2026-09-01T08:00+09:00');
+  sim.calendar.events = [{ id: 'call', title: 'Call', notes: '', allDay: false, start, minutes: 60 }];
+  vi.stubEnv('TZ', 'Asia/Tokyo');
+  await leaveCalendar(new Date('2026-08-15T12:00'));
+  vi.stubEnv('TZ', 'America/New_York');
+  Object.defineProperty(sim.device, 'os', { value: 'web', configurable: true });
+  const august = () => eventsBetween(new Date('2026-08-01T00:00'), new Date('2026-09-01T00:00'));
+  await vi.waitFor(async () => expect(await august()).toMatchObject([{ date: '2026-08-31', time: '07:00 pm' }]), 5000);
+  Object.defineProperty(sim.device, 'os', { value: 'ios', configurable: true });
+  vi.unstubAllEnvs();
+});
+
 describe.each(['ios', 'android'] as const)('an event on a phone: %s', (os) => {
   const soon = new Date(Date.now() + 3 * 60 * 60_000);
   soon.setMinutes(0, 0, 0);

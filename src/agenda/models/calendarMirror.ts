@@ -1,7 +1,7 @@
 import { database, firestore } from '@/data/backend';
 import { inTime } from '@/data/inTime';
 import { isLocalFile } from '@/data/rules/offlineJobs';
-import { localDay } from '@/dates/rules/days';
+import { DAY, localDay } from '@/dates/rules/days';
 import { report, reported } from '@/report';
 import { store } from '@/store/store';
 import type { CalendarEventItem, EventRecord } from '../records';
@@ -42,8 +42,8 @@ export function writeMonths(uid: string, [from, end]: [Date, Date], events: read
 export async function mirroredEvents(from: Date, to: Date): Promise<CalendarEventItem[]> {
   const uid = store.userId;
   if (!uid) return [];
-  // An event of several days stands in the month in which it began.
-  const months = monthsBetween(new Date(from.getFullYear(), from.getMonth() - 1), to);
+  // An event of several days stands in the month in which it began, by the clock of the phone: there it may be tomorrow.
+  const months = monthsBetween(new Date(from.getFullYear(), from.getMonth() - 1), new Date(to.getTime() + DAY));
   const left = await Promise.all(
     months.map(([year, month]) => inTime(readMonth(uid, year, month), PATIENCE_MS).then((events) => events ?? null)),
   );
