@@ -63,7 +63,7 @@ test('a connection that goes during the upload ends it: the photo waits on the p
     setTimeout(() => state.set({ isOffline: true }), 100);
     expect((await stored)?.url.slice(0, 8)).toBe(waits ? 'file:///' : undefined);
   }
-  expect(told).toEqual(['An error occurred. Please try again later.']);
+  expect(told).toEqual(["Norim can't be reached. Check your connection and try again."]);
 });
 
 test('a failed upload ends with a word to the person', async () => {

@@ -1,5 +1,5 @@
 import { auth, signedInUser } from '@/data/backend';
-import { isConnectedToInternet } from '@/data/backendCalls';
+import { isConnectedToInternet } from '@/data/connection';
 import type { Stop } from '@/device/types';
 import { report } from '@/report';
 import { state } from '@/store/state';

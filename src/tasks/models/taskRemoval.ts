@@ -2,6 +2,7 @@ import { FieldValue, firestore } from '@/data/backend';
 import { writeRemoval } from '@/data/recordWrites';
 import { isOfflineId } from '@/data/rules/offlineIds';
 import { storedFields } from '@/data/rules/storedFields';
+import { whileOnline } from '@/data/whileOnline';
 import { dayText, localDay } from '@/dates/rules/days';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { report } from '@/report';
@@ -21,7 +22,10 @@ export async function onDeleteTaskGlobal(task: TaskRecord): Promise<boolean> {
   return true;
 }
 
-/** Moves the task between its folder and the archive, all or nothing. It can't wait in the offline queue. */
+/**
+ * Moves the task between its folder and the archive, all or nothing. It can't wait in the offline queue: it takes the
+ * task along as others have left it.
+ */
 async function move(task: TaskRecord, work: (places: ReturnType<typeof placesOf>) => Promise<void>): Promise<boolean> {
   if (!task.id || !task.goalId) return false;
   const t = Ntrans.getAll();
@@ -30,11 +34,12 @@ async function move(task: TaskRecord, work: (places: ReturnType<typeof placesOf>
     return false;
   }
   try {
-    await work(placesOf(task));
+    await whileOnline(work(placesOf(task)));
     return true;
   } catch (error) {
     report(error, 'moving a task between folder and archive');
-    void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
+    const reason = store.isOffline ? t.norim_not_reached : t.error_occurred_try_again;
+    void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(reason));
     return false;
   }
 }
