@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import { KINDS, type Kind, type OfflineSyncReply, type RefusalReason } from '@/data/records';
 import { isAsSent } from '@/data/rules/mergeRecord';
-import { kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
+import { hasLocalFile, kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
 import { type DocumentChange, findRefused } from '../access/documents';
@@ -94,6 +94,7 @@ async function takeOver(
   const item = sent?.item as Plain | undefined;
   const kind = kindOfJob(sent?.type);
   if (!sent || !kind || !item || typeof item !== 'object') return { reason: 'invalid' };
+  // Its upload failed, and the next sync tries again.
   if (hasLocalFile(item)) return { reason: 'local-file' };
   const { uid } = caller;
   const newId = isOfflineId(item.id) ? item.id : null;
@@ -159,12 +160,6 @@ function fingerprint({ type, isUpdate, isDelete, isComplete }: Plain, item: Plai
   const subject = type === KINDS.checkin.jobType ? [item.routineId, item.dateRestrictedTo] : [item.id];
   const known = [type, ...subject, item.timestamp, !!isUpdate, !!isDelete, !!isComplete];
   return createHash('sha256').update(JSON.stringify(known)).digest('base64url');
-}
-
-/** A file that is still on the phone: its upload failed, and the next sync tries again. */
-function hasLocalFile({ filesArray, imageUrl, thumbnail }: Plain): boolean {
-  const addresses = [imageUrl, thumbnail, ...listIn(filesArray).flatMap((file) => [file.uri, file.thumbnail])];
-  return addresses.some((address) => typeof address === 'string' && address.includes('file:/'));
 }
 
 /**

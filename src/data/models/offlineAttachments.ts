@@ -4,7 +4,7 @@ import { models } from '@/registry';
 import { report } from '@/report';
 import { randomUuid } from '../randomUuid';
 import type { OfflineJobItem } from '../records';
-import { hasLocalFile, isLocalFile } from '../rules/offlineJobs';
+import { hasLocalFile, isLocalFile, partsOf } from '../rules/offlineJobs';
 
 /** Where a file lies now. */
 type Place = Pick<FileAttachmentItem, 'uri' | 'thumbnail'>;
@@ -13,7 +13,7 @@ type Place = Pick<FileAttachmentItem, 'uri' | 'thumbnail'>;
 const uploads = new Map<string, Promise<Place | null>>();
 
 /**
- * Uploads the files of a task or note that are still on this device only, and puts their new addresses into the
+ * Uploads the files of a task, note or post that are still on this device only, and puts their new addresses into the
  * item. A file that can't be uploaded now keeps its old one; a file that is gone from the device is left out.
  */
 export async function uploadOfflineAttachments(item: OfflineJobItem['item']): Promise<true | []> {
@@ -30,6 +30,7 @@ export async function uploadOfflineAttachments(item: OfflineJobItem['item']): Pr
     const uri = item[field];
     if (isLocalFile(uri)) item[field] = (await placeOf({ uri }))?.uri ?? null;
   }
+  for (const part of partsOf(item)) await uploadOfflineAttachments(part);
   return true;
 }
 

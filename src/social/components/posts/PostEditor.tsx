@@ -19,7 +19,6 @@ import { FormFilePicker } from '@/media/components/FormFilePicker';
 import { WebsiteLinkPickerComponent } from '@/media/components/linkPicker/WebsiteLinkPickerComponent';
 import type { FileAttachmentItem, LinkPreviewItem } from '@/media/records';
 import { report } from '@/report';
-import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import { PostModel } from '../../models/PostModel';
 import type { CommunityCategoryRecord, PostItem } from '../../records';
@@ -40,7 +39,6 @@ const SHORTEST = 10;
 /** Writes a post for the community, or changes one's own. */
 export function PostEditor({ post, onWritten, onClose }: PostEditorProps) {
   const { inkSoft } = useTheme();
-  const isOffline = useGlobal((global) => global.isOffline);
   const [title, setTitle] = useState(post?.title?.trim() ?? '');
   const [body, setBody] = useState(post?.body?.trim() ?? '');
   const [files, setFiles] = useState<FileAttachmentItem[]>(() => filesOf(post));
@@ -57,7 +55,6 @@ export function PostEditor({ post, onWritten, onClose }: PostEditorProps) {
 
   const save = async () => {
     if (isSaving) return;
-    if (isOffline) return showInAppAlert(Ntrans.getT(t.unavailable_offline_mode));
     if (body.trim().length < SHORTEST) {
       return showInAppAlert(Ntrans.getT(t.too_short), Ntrans.getT(t.post_must_be_at_least_10_chars));
     }
@@ -65,9 +62,12 @@ export function PostEditor({ post, onWritten, onClose }: PostEditorProps) {
     try {
       if (upload && !(await upload)) return;
       const written = { title: title.trim(), body: body.trim(), imageUrl: files[0]?.uri, goal, ...link };
-      if (post) await PostModel.editPost(post, written);
-      else {
-        onWritten?.(await PostModel.createPost({ ...written, ...filing, isIncognito }));
+      if (post) {
+        if (!(await PostModel.editPost(post, written))) return;
+      } else {
+        const created = await PostModel.createPost({ ...written, ...filing, isIncognito });
+        if (!created) return;
+        onWritten?.(created);
         void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.your_post_was_created));
       }
       onClose();

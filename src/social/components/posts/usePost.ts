@@ -4,6 +4,7 @@ import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { go, type ScreenNavigation } from '@/navigation/go';
 import { report } from '@/report';
+import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '@/users/models/UserModel';
 import { PostModel } from '../../models/PostModel';
@@ -13,7 +14,7 @@ const t = Ntrans.getAll();
 
 const failed = (error: unknown, what: string): void => {
   report(error, what);
-  void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
+  void showInAppAlert(Ntrans.getT(store.isOffline ? t.norim_not_reached : t.error_occurred_try_again));
 };
 
 /** What a reader can do with a post. */
@@ -50,13 +51,9 @@ export function deletePost(post: PostItem, onDeleted?: () => void): void {
   showGlobalConfirm({
     message: Ntrans.getT(t.sure_to_delete_post),
     async onOk() {
-      try {
-        await PostModel.deletePost(post);
-        void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.post_was_deleted), 2000);
-        onDeleted?.();
-      } catch (error) {
-        failed(error, 'deleting a post');
-      }
+      if (!(await PostModel.deletePost(post))) return;
+      void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.post_was_deleted), 2000);
+      onDeleted?.();
     },
   });
 }
