@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { Backend } from './Backend';
 import { answerFailure, answerJson, type Call, keepWithinRoom, passesOrigin, type Route } from './http';
+import { learnInvitations } from './learnInvitations';
 import { openLimits } from './limits';
 import { startQueues } from './queues/startQueues';
 import { writeSeed } from './seed/writeSeed';
@@ -57,6 +58,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   await writeSeed(backend);
   await hidePrivateFields(backend.data);
   await hideAddresses(backend.data);
+  await learnInvitations(backend);
 
   return {
     backend,

@@ -5,6 +5,7 @@ import 'firebase/compat/firestore';
 import 'firebase/compat/storage';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
+import { learnInvitations } from '../learnInvitations';
 import { readSettings } from '../settings';
 import { temporaryFolder } from '../testing/temporaryFolder';
 
@@ -216,6 +217,38 @@ test('whoever joined a public folder shows nothing of their day, also once it is
   await ann.store.doc('goals/run').update({ access_level: 'PRIVATE' });
   expect(await busyTimes(ann, eve)).toBe(403);
   await expect(place.update({ invitedBy: ann.uid })).rejects.toThrow(/permission/i);
+});
+
+test('who was asked into a folder and came is linked, by whatever app and on whatever day they came', async () => {
+  const nina = await signUp('nina');
+  server.backend.accounts.change(nina.uid, { isVerified: true });
+  await nina.user.getIdToken(true);
+  const folders = ['band', 'early', 'open'];
+  for (const id of folders) await makeFolder(id);
+  const { data } = server.backend;
+  const invitedBy = async (id: string) => (await data.read(`goals/${id}/users/${nina.uid}`))?.invitedBy ?? null;
+  const waiting = async (id: string) => (await data.read(`goals/${id}`))?.totalInvited;
+
+  const place = nina.store.doc(`goals/band/users/${nina.uid}`);
+  await ann.store.doc(place.path).set({ status: 'PENDING', invitedBy: ann.uid });
+  expect(await waiting('band')).toBe(1);
+  // As apps of earlier days do.
+  await place.set({ status: 'ACCEPTED' });
+  expect([await invitedBy('band'), await waiting('band')]).toEqual([ann.uid, 0]);
+
+  await data.change(async (change) => {
+    const notice = { userId: ann.uid, goalId: 'early', type: 'GOAL_INVITE_ACCEPTED', isRead: true };
+    change.set(`users/${nina.uid}/notifications/asked`, { ...notice, inviter_name: 'Ann' });
+    // She has asked somebody else into this one.
+    change.set(`users/${nina.uid}/notifications/told`, { ...notice, goalId: 'open', userId: eve.uid });
+    for (const id of ['early', 'open']) change.set(`goals/${id}/users/${nina.uid}`, { status: 'ACCEPTED' });
+    change.set('goals/early/users/somebody', { status: 'PENDING', invitedBy: ann.uid });
+    change.remove('backend_state/invitations');
+  });
+  await data.change(async (change) => change.merge('goals/early', { totalInvited: undefined }));
+  await learnInvitations(server.backend);
+  expect(await Promise.all(folders.map(invitedBy))).toEqual([ann.uid, ann.uid, null]);
+  expect(await waiting('early')).toBe(1);
 });
 
 test('nobody turns the pages of all who ever earned points', async () => {

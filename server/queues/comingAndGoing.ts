@@ -1,23 +1,55 @@
 import type { Plain } from '../access/caller';
-import { holds, leavingPath, removalPath } from '../access/people';
+import { holds, isId, leavingPath, removalPath } from '../access/people';
+import type { Backend } from '../Backend';
 import type { Change, Documents } from '../store/documents';
 import { newDocumentId } from '../store/documents';
+import { compileFind } from '../store/localData';
 import { toFields } from '../store/values';
 import type { Write } from '../store/writes';
+
+type Stores = Pick<Backend, 'accounts' | 'documents'>;
 
 /**
  * What follows from who comes and goes, stored together with it: those who were put out of a folder or left a team
  * are remembered, and who is added to a team hears of it, whatever the other one's app does.
  */
-export function followPeople(documents: Documents): void {
+export function followPeople({ accounts, documents }: Stores): void {
   documents.onCommit((changes, writer) => {
-    const writes = writer ? changes.flatMap((change) => consequences(change, writer, documents)) : [];
+    const writes = changes.flatMap((change) => invitationWrites(change, documents));
+    if (writer)
+      for (const change of changes)
+        writes.push(...consequences(change, writer, documents), ...agreement(change, writer, accounts));
     if (writes.length) documents.commit(writes);
   });
 }
 
 const set = (path: string, fields: Plain): Write => ({ kind: 'set', path, fields: toFields(fields) });
 const remove = (path: string): Write => ({ kind: 'delete', path });
+
+const membership = /^goals\/([^/]+)\/users\/([^/]+)$/;
+
+/** People put nothing private where somebody who was asked can read it before they answer. */
+function invitationWrites({ path, before, after }: Change, documents: Documents): Write[] {
+  const [, folderId = ''] = membership.exec(path) ?? [];
+  const isPending = (state: Change['after']) => state?.plain.status === 'PENDING';
+  if (!folderId || isPending(before) === isPending(after)) return [];
+  const folder = documents.look(`goals/${folderId}`);
+  if (!folder) return [];
+  const totalInvited = documents.find(invitationsTo(folderId)).length;
+  return [{ kind: 'set', path: `goals/${folderId}`, fields: toFields({ totalInvited }), mask: [['totalInvited']] }];
+}
+
+const invitationsTo = (folderId: string) =>
+  compileFind({ collection: `goals/${folderId}/users`, where: [['status', '==', 'PENDING']] });
+
+/** Older apps write a new record when somebody accepts, without what tells that they were asked. */
+function agreement({ path, before, after }: Change, writer: string, accounts: Stores['accounts']): Write[] {
+  const [, , uid] = membership.exec(path) ?? [];
+  const invitedBy = before?.plain.status === 'PENDING' && before.plain.invitedBy;
+  const isAnswer = uid === writer && after?.plain.status === 'ACCEPTED' && after.plain.invitedBy == null;
+  if (!isAnswer || !isId(invitedBy) || !accounts.get(writer)?.isVerified) return [];
+  return [{ kind: 'set', path, fields: toFields({ invitedBy }), mask: [['invitedBy']] }];
+}
 
 function consequences({ path, before, after }: Change, writer: string, documents: Documents): Write[] {
   const [collection, id = '', within, uid = ''] = path.split('/');

@@ -23,7 +23,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
     work = work.then(() => (isClosed ? undefined : act(backend, path)));
   };
 
-  followPeople(documents);
+  followPeople(backend);
   documents.onCommit((changes) => {
     for (const change of changes) demandLimits(backend, change);
   });

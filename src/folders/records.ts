@@ -64,6 +64,8 @@ export interface GoalRecord {
   categoryNameForSearch?: string;
 
   totalUsers?: number;
+  /** Who was asked in and hasn't answered, but can read it. The backend counts them. */
+  totalInvited?: number;
   totalTasks?: number;
   totalNotes?: number;
   totalImages?: number;

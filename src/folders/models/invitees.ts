@@ -16,8 +16,13 @@ export async function findInvitee(address: string): Promise<UserRecord> {
   return { id, name: found?.name ?? email.split('@')[0], email } as UserRecord;
 }
 
-export const invite = (user: UserRecord, folder: GoalRecord): Promise<void> =>
-  models.NotificationModel.onInviteUser(user, folder);
+export async function invite(user: UserRecord, folder: GoalRecord): Promise<void> {
+  await models.NotificationModel.onInviteUser(user, folder);
+  const card = store.get().goals.find(({ id }) => id === folder.id);
+  if (!card) return;
+  const item = { ...card, totalInvited: (card.totalInvited ?? 0) + 1 };
+  store.changed({ kind: 'goal', opened: card, item, how: 'edited' }, { updateTimeline: false });
+}
 
 /** Makes the person a member. Null: they couldn't be, and have been told. */
 export async function join(folder: GoalRecord): Promise<GoalRecord | null> {

@@ -16,6 +16,12 @@ test.each<[string, GoalRecord[], string | undefined, string | null]>([
   ['the one that was just used', [diary, errands], 'diary', 'diary'],
   ['no whiteboard', [folder('drawing', { typeCode: 2, lastUpdated: 3 }), diary], undefined, 'diary'],
   ['no folder with others in it', [folder('club', { totalUsers: 2, lastUpdated: 3 }), diary], 'club', 'diary'],
+  [
+    'none that somebody was asked into',
+    [folder('plans', { totalInvited: 1, lastUpdated: 3 }), diary],
+    'plans',
+    'diary',
+  ],
   ['none that strangers can read', [folder('open', { isSharedByLink: true }), diary], 'open', 'diary'],
   ['none of somebody else', [folder('theirs', { userId: 'ann' })], undefined, null],
 ])('something new goes into %s', (_, goals, lastId, id) => {

@@ -14,8 +14,10 @@ export function foldersToChoose(goals: readonly GoalRecord[], query = ''): GoalR
 export const holdsItems = ({ typeCode }: GoalRecord): boolean => typeCode !== BOARD_TYPE.CANVAS;
 
 /** Nobody else reads what lies in it. */
-const isPrivateTo = (uid: string | null, { userId, totalUsers = 1, access_level, isSharedByLink }: GoalRecord) =>
-  userId === uid && totalUsers <= 1 && access_level !== 'PUBLIC' && !isSharedByLink;
+const isPrivateTo = (uid: string | null, folder: GoalRecord) => {
+  const { userId, totalUsers = 1, totalInvited = 0, access_level, isSharedByLink } = folder;
+  return userId === uid && totalUsers <= 1 && !totalInvited && access_level !== 'PUBLIC' && !isSharedByLink;
+};
 
 /** Where something new goes if nobody says where: it may be meant for no other eyes. */
 export function folderAtFirst(

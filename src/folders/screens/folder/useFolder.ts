@@ -122,7 +122,7 @@ function newsOf(before: GoalRecord | undefined, listed: GoalRecord): Partial<Goa
 function refreshCard(folder: GoalRecord): void {
   const card = store.get().goals.find(({ id }) => id === folder.id);
   if (!card) return;
-  const shown = ['title', 'fixedGoalBackground', 'totalUsers', 'typeCode', 'labelsArray'] as const;
+  const shown = ['title', 'fixedGoalBackground', 'totalUsers', 'totalInvited', 'typeCode', 'labelsArray'] as const;
   const isNews = shown.some((field) => JSON.stringify(card[field]) !== JSON.stringify(folder[field]));
   if (isNews)
     store.changed(
