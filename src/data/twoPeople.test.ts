@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import type { GoalRecord } from '@/folders/records';
 import { state } from '@/store/state';
 import { store } from '@/store/store';
+import { dueAt } from '@/tasks/rules/dueTime';
 import { withPeople } from '../../journeys/withPeople';
 import { firestore } from './backend';
 import { type Edit, type EditedKind, KINDS } from './records';
@@ -62,6 +63,16 @@ const cases: [string, Case][] = [
         details: 'Wash\nScrub\nOil',
         cover: 'red',
       },
+    },
+  ],
+  [
+    'a task: one its time and length, the other its day and length',
+    {
+      kind: 'task',
+      before: { text: 'Deck', ...dueAt(20_000, 540), duration: { hours: 1, minutes: 0 }, durationInMinutes: 60 },
+      mine: { ...dueAt(20_000, 600), duration: { hours: 2, minutes: 0 }, durationInMinutes: 120 },
+      theirs: { ...dueAt(20_002, 540), duration: { hours: 1, minutes: 30 }, durationInMinutes: 90 },
+      both: { ...dueAt(20_002, 600), duration: { hours: 2, minutes: 0 }, durationInMinutes: 120 },
     },
   ],
   [

@@ -1,3 +1,5 @@
+import { DAY, MINUTE } from '@/dates/rules/days';
+import { dueTimeOf } from '@/tasks/rules/dueTime';
 import type { Kind, KindRecords } from '../records';
 import { isSame, mergeIfListed, mergeLists } from './mergeLists';
 import { mergeTexts } from './mergeTexts';
@@ -13,6 +15,9 @@ const LONG_WORDS: { [K in keyof KindRecords]?: readonly string[] } = {
 
 /** One's column and the other's place in it would be where neither has put it. */
 const TOGETHER = ['columnId', 'position', 'chosenTaskStatus'];
+
+/** One value each, though it has parts: half of mine and half of theirs is what nobody has chosen. */
+const CHOICES = ['bgColors', 'duration'];
 
 type Fields = Record<string, unknown>;
 
@@ -42,6 +47,7 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   const names = Object.keys(changes).filter((name) => isStored(kind, name) && !(isMoved && TOGETHER.includes(name)));
   const merged = names.map((name): [string, unknown] => {
     const values = { base: base[name], mine: mine[name], theirs: theirs[name] };
+    if (CHOICES.includes(name)) return [name, mine[name] ?? null];
     const isLong = LONG_WORDS[kind]?.includes(name);
     return [name, isLong ? mergeTexts(asTexts(values)) || null : mergeValue(values)];
   });
@@ -52,7 +58,19 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   const words = kind === 'note' && merged.find(([name]) => name === 'text');
   if (words) merged.push(['title', words[1]]);
   if (isMoved) merged.push(...TOGETHER.map((name): [string, unknown] => [name, mine[name] ?? null]));
-  return merged.length ? ({ ...theirs, ...Object.fromEntries(merged) } as KindRecords[K]) : versions.theirs;
+  if (!merged.length) return versions.theirs;
+  const record: Fields = { ...theirs, ...Object.fromEntries(merged) };
+  if ('dueDateTimestamp' in changes) record.dueDateTimestamp = momentOf(record, mine);
+  return record as KindRecords[K];
+}
+
+/** One may have moved the day and the other the time. It goes by my zone, as the backend's own says nothing. */
+function momentOf(record: Fields, { dueDateTimestamp: moment, ...mine }: Fields): unknown {
+  const now = dueTimeOf(record);
+  const chosen = dueTimeOf(mine);
+  if (!moment || now.day === null || chosen.day === null) return moment ?? null;
+  const minutes = (now.minutes ?? 0) - (chosen.minutes ?? 0);
+  return Number(moment) + (now.day - chosen.day) * DAY + minutes * MINUTE;
 }
 
 /** Nobody else has changed it. */
