@@ -136,7 +136,6 @@ test('a guest signs in to join, and an invited person proves their address first
   await join();
   await enterSignIn(page, theo.email, theo.password);
   await page.waitForURL('**/board/alps');
-  await join();
   await page.getByRole('checkbox', { name: 'Buy boots' }).click();
   await page.getByText('Buy boots').waitFor({ state: 'detached' });
 
@@ -193,7 +192,7 @@ test('a link opens a folder when it is handed out, and one press ends that', asy
   await writeAs(backend, maya, (uid) => ownFolder('regatta', uid, { typeCode: 1 }));
   const { page: guest } = await app.openAnother('web', '/board/regatta');
   const title = guest.getByRole('heading', { name: 'regatta', exact: true });
-  const refusal = guest.getByRole('button', { name: 'Folders' });
+  const refusal = guest.getByText('This folder opens once you are logged in.');
   await page.goto(`${backend.url}/board/regatta`);
 
   await choose(page, 'Share');
@@ -203,6 +202,9 @@ test('a link opens a folder when it is handed out, and one press ends that', asy
   await choose(page, 'Share');
   await button(page, 'Copy').click();
   await page.getByText('Anyone with the link can read and join').waitFor();
+  // The page that refused them looks again.
+  await guest.reload();
+  await title.waitFor();
   await guest.goto(await page.evaluate(async () => /http\S+/.exec(await navigator.clipboard.readText())?.[0] ?? ''));
   await title.waitFor();
 
