@@ -24,4 +24,7 @@ test('names month and weekdays in the language of its reader', () => {
   render(<MonthCalendar selected="2027-03-01" language="de" />);
   expect(screen.getByRole('heading').textContent).toBe('März 2027');
   expect(screen.getByText('So').parentElement?.textContent).toBe('SoMoDiMiDoFrSa');
+  // The days below are those of this calendar, also for people who use another one.
+  render(<MonthCalendar selected="2027-03-01" language="th" />);
+  expect(screen.getAllByRole('heading').at(-1)?.textContent).toMatch(/2027/);
 });

@@ -51,7 +51,7 @@ export function MonthCalendar(props: MonthCalendarProps) {
   const isOnly = isFirst && isLast;
   const step = (months: number) => show(moment(month).add(months, 'months').format('YYYY-MM'));
   const title = language
-    ? moment(month).toDate().toLocaleDateString(language, { month: 'long', year: 'numeric' })
+    ? moment(month).toDate().toLocaleDateString(language, { calendar: 'gregory', month: 'long', year: 'numeric' })
     : moment(month).format('MMMM YYYY');
   return (
     <DayContext value={renderDay}>
