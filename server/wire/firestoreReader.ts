@@ -1,6 +1,6 @@
 import type { Caller } from '../access/caller';
 import { findRefused, mayFindAnywhere, mayReadDocument, type QueryShape, queryRule } from '../access/documents';
-import { namesFolder } from '../access/searches';
+import { isNarrow } from '../access/searches';
 import type { Backend } from '../Backend';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { DocumentError } from '../store/DocumentError';
@@ -13,7 +13,7 @@ import { plainValue, Reference } from '../store/values';
 /** The access rules, as the document database asks for them. */
 export const readerFor = (caller: Caller): Reader => ({
   mayRead: (path, data, look, query) =>
-    query?.isGroup && !namesFolder(shapeOf(query))
+    caller && query?.isGroup && !isNarrow(shapeOf(query), caller.uid)
       ? mayFindAnywhere(caller, path, look)
       : mayReadDocument(caller, path, data, look),
   ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),

@@ -25,15 +25,12 @@ const searches: [string, (store: Store) => Query][] = [
   ['first', (store) => store.collection('goals/garden/task').orderBy('rank').limit(2)],
   ['last', (store) => store.collection('goals/house/task').orderBy('rank').limitToLast(3)],
   ['a page', (store) => store.collection('goals/garden/task').orderBy('rank', 'desc').startAfter('3').limit(2)],
-  ['my tasks', (store) => mine(store).where('goalId', '==', 'garden')],
-  ['my first', (store) => mine(store).where('goalId', '==', 'house').orderBy('rank').limit(3)],
+  ['my tasks', (store) => store.collectionGroup('task').where('userId', '==', 'me')],
+  ['my first', (store) => store.collectionGroup('task').where('userId', '==', 'me').orderBy('rank').limit(3)],
   ['named', (store) => store.collection('goals').where(firebase.firestore.FieldPath.documentId(), 'in', folders)],
   ['one', (store) => asQuery(store, 'goals/garden/task', 'a')],
   ['my own', (store) => store.collection('users/me/agenda').orderBy('rank').limit(3)],
 ];
-
-/** Without a folder's name it leaves out what the same client may have read by name. */
-const mine = (store: Store) => store.collectionGroup('task').where('userId', '==', 'me');
 
 const asQuery = (store: Store, collection: string, id: string) =>
   store.collection(collection).where(firebase.firestore.FieldPath.documentId(), '==', id);

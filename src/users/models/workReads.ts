@@ -43,7 +43,9 @@ export async function getMyOverDueTasks(uid = me()): Promise<TaskRecord[]> {
     .where('hasDueDate', '==', true)
     .where('dueDate', '>', '0')
     .get();
-  return recordsOf<TaskRecord>(docs);
+  // Anybody may name them in a folder that is open to all.
+  const folders = new Set(store.get().goals.map(({ id }) => id));
+  return recordsOf<TaskRecord>(docs.filter(({ ref }) => folders.has(ref.parent.parent?.id ?? '')));
 }
 
 export const getTodaysSnapshot = (
