@@ -322,6 +322,11 @@ test('a forged record breaks nobody else’s planner: it isn’t taken, and an o
     body: JSON.stringify(history),
   });
   expect(asked.status).toBe(200);
+  // Its owner can still do away with it.
+  const removal = { type: 6, isDelete: true, item: { id: 'club', timestamp: 2 } };
+  const body = JSON.stringify({ storedJobs: [removal], userId: ann.uid });
+  const removed = await ann.ask(`/offline-sync/?userId=${ann.uid}`, { method: 'POST', body });
+  expect((await removed.json()).accepted).toEqual([0]);
 });
 
 test('a deleted account takes with it what only its person could reach, and leaves what others share', async () => {
