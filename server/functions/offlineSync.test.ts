@@ -143,6 +143,15 @@ test('a tick counts for the day on which it was made, wherever that was', async 
   expect(await read('goals/home/task/pills')).not.toHaveProperty('dateRestrictedTo');
 });
 
+test('an event that was moved from a whole day to an hour is known at that hour', async () => {
+  const fair = { id: 'phone.1', title: 'Fair', date: '2026-04-14' };
+  await sync([job('event', { ...fair, allDay: true, time: '12:00 am', duration: 1440 })]);
+  const copies = () => planner.data.find({ collection: `users/${ann.uid}/agenda` });
+  expect(await copies()).toMatchObject([{ data: { allDay: true } }]);
+  await sync([job('event', { ...fair, allDay: false, time: '10:00 am', duration: 60 })]);
+  expect(await copies()).toMatchObject([{ data: { allDay: false, eventTime: '10:00 am', duration: 60 } }]);
+});
+
 test('members keep their own days of a repeating task', async () => {
   await planner.write({
     'goals/home/task/daily': {

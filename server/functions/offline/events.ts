@@ -40,6 +40,7 @@ function recordOf(event: CalendarEventItem): Partial<EventRecord> {
     day,
     eventTime: event.eventTime ?? event.time,
     eventDateTimeStamp: event.eventDateTimeStamp,
+    allDay: !!event.allDay,
     duration: event.duration,
     hasReminder: alert !== null,
     AlertMinutesBefore: alert,
