@@ -1,7 +1,7 @@
 import type firebase from 'firebase/compat/app';
 import { report } from '@/report';
 import type { StoredLists } from './records';
-import { LIST_NAMES } from './rules/offlineJobs';
+import { LIST_NAMES } from './records';
 import { isOwnMatter, isWhole, readablePart } from './rules/shapes';
 
 type Stored = firebase.firestore.DocumentSnapshot;

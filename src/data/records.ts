@@ -75,6 +75,8 @@ type ListedKind = { [K in Kind]: (typeof KINDS)[K] extends { list: string } ? K 
 /** Of a person's work what the backend keeps; their events lie in calendars. */
 export type StoredLists = { [K in ListedKind as (typeof KINDS)[K]['list']]: KindRecords[K][] };
 
+export const LIST_NAMES = Object.values(KINDS).flatMap((row) => ('list' in row ? row.list : []));
+
 export type How = 'made' | 'edited' | 'removed' | 'done' | 'reopened';
 
 /** Calendars keep events, a check-in takes the place of the day's last one, and what was said stays. */

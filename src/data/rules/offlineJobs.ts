@@ -7,6 +7,7 @@ import {
   KINDS,
   type Kind,
   type KindRecords,
+  LIST_NAMES,
   type OfflineJobItem,
   type RecordChange,
   type StoredLists,
@@ -109,8 +110,6 @@ export function listOfJob({ type }: Pick<OfflineJobItem, 'type'>): keyof StoredL
   const row = Object.values(KINDS).find(({ jobType }) => jobType === type);
   return row && 'list' in row ? row.list : undefined;
 }
-
-export const LIST_NAMES = Object.values(KINDS).flatMap((row) => ('list' in row ? row.list : []));
 
 /** What makes it this job and no other; the backend knows jobs by the same. */
 export function keyOfJob({ type, item, isUpdate, isDelete, isComplete }: OfflineJobItem): string {

@@ -1,6 +1,6 @@
 import type { CalendarEventItem } from '@/agenda/records';
 import type { StoredLists } from '@/data/records';
-import { LIST_NAMES } from '@/data/rules/offlineJobs';
+import { LIST_NAMES } from '@/data/records';
 import type { GoalRecord } from '@/folders/records';
 import type { RoutineRecord } from '@/habits/records';
 import type { UserLists } from '@/store/records';

@@ -1,4 +1,4 @@
-import { LIST_NAMES } from '@/data/rules/offlineJobs';
+import { LIST_NAMES } from '@/data/records';
 import type { UserLists } from '../records';
 
 /** All lists of the client store, and nothing else; those that aren't there are empty. */
