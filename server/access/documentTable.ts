@@ -139,12 +139,11 @@ const addingToTeam: Condition = all(
   ({ caller, next }) => next?.ownerEmail == null || next.ownerEmail === caller.email,
 );
 
-/** The added person hears of it from the backend, which looks at the team's own record. */
+/** The backend tells the added person, and notes who asks. */
 const inMyTeam: Step = (was, is, request) => {
-  const { me, ids, lookAhead } = request;
+  const { me, ids } = request;
   const isAdded = holds(is, me) && !holds(was, me);
-  const isTold = () => lookAhead(`teams/${me}_${ids.u}`) !== null && hasNotLeftMe(request, ids.u);
-  return meInOrOut(was, is, request) && (!isAdded || isTold());
+  return meInOrOut(was, is, request) && (!isAdded || hasNotLeftMe(request, ids.u));
 };
 
 // Folders

@@ -184,7 +184,11 @@ describe('writing', () => {
       'owner',
     ],
     ['takes points away', () => put('users/owner', { totalPoints: 9 }), 'owner'],
-    ['joins a team without a word', (me) => put('users/owner', { teamIds: ['friend', me] }), 'owner'],
+    [
+      'asks into a team as older apps do',
+      (me) => put('users/owner', { teamIds: ['friend', me] }),
+      'owner member invited stranger',
+    ],
     [
       'asks somebody into their team',
       (me) => [

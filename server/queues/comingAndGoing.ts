@@ -20,6 +20,9 @@ export function followPeople({ accounts, documents }: Stores): void {
       for (const change of changes)
         writes.push(...consequences(change, writer, documents), ...agreement(change, writer, accounts));
     if (writes.length) documents.commit(writes);
+    // In their name: it counts, and is told, like one of theirs.
+    const links = writer ? changes.flatMap((change) => missingLink(change, writer, documents)) : [];
+    if (links.length) documents.commit(links, { writer });
   });
 }
 
@@ -49,6 +52,15 @@ function agreement({ path, before, after }: Change, writer: string, accounts: St
   const isAnswer = uid === writer && after?.plain.status === 'ACCEPTED' && after.plain.invitedBy == null;
   if (!isAnswer || !isId(invitedBy) || !accounts.get(writer)?.isVerified) return [];
   return [{ kind: 'set', path, fields: toFields({ invitedBy }), mask: [['invitedBy']] }];
+}
+
+/** Older apps put themselves into the other one's list first, and say only then that they ask. */
+function missingLink({ path, before, after }: Change, writer: string, documents: Documents): Write[] {
+  const [collection, id = '', ...deeper] = path.split('/');
+  const isOthers = collection === 'users' && !deeper.length && id !== writer;
+  const isAdded = isOthers && holds(after?.plain.teamIds, writer) && !holds(before?.plain.teamIds, writer);
+  const link = `teams/${writer}_${id}`;
+  return isAdded && !documents.look(link) ? [set(link, { ownerId: writer, teamId: writer, userId: id })] : [];
 }
 
 function consequences({ path, before, after }: Change, writer: string, documents: Documents): Write[] {
