@@ -23,7 +23,7 @@ import type { Stop } from '@/device/types';
 import type { RoutineCheckinCacheItem } from '@/habits/records';
 import { checkinKey } from '@/habits/rules/checkins';
 import { showInAppAlert } from '@/kit/models/showBanner';
-import { report } from '@/report';
+import { report, reported } from '@/report';
 import { recordNews } from '@/store/recordNews';
 import { state } from '@/store/state';
 import { type StoreWork, store } from '@/store/store';
@@ -129,11 +129,15 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
     });
   };
 
+  /** For what can't be sent at once. Nobody waits for the backend. */
+  const queue = async (change: RecordChange): Promise<Saved> => {
+    await OfflineJobExecutor.add(change);
+    if (!store.isOffline) void loading.reload();
+    return {};
+  };
+
   const changed: StoreWork['changed'] = (change, { updateTimeline = true } = {}) => {
-    if (store.isOffline || isOnlyQueued(change)) {
-      const queued = OfflineJobExecutor.add(change);
-      if (!store.isOffline) void queued.then(() => loading.reload());
-    }
+    if (store.isOffline || isOnlyQueued(change)) queue(change).catch(reported('queueing a change'));
     show(change, updateTimeline);
     recordNews.tell(change, 'stored');
   };
@@ -190,23 +194,16 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
     void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
   };
 
-  const put = async (
+  const put = (
     change: RecordChange,
     write: () => Promise<object | undefined>,
     first?: () => Promise<unknown>,
   ): Saving => {
-    if (store.isOffline || isOnlyQueued(change)) {
-      const queue = async () => {
-        await OfflineJobExecutor.add(change);
-        if (!store.isOffline) void loading.reload();
-        return {};
-      };
-      return settle(change, queue);
-    }
     // A browser has no queue. Its page stays open, and asks before it closes.
-    return device.os === 'web'
-      ? settle(change, async () => ({ record: await underWay(doubtIfSlow(whenThere(write, isTrouble))) }))
-      : inSight(settle(change, () => byQueue(change, first)));
+    if (device.os === 'web')
+      return settle(change, async () => ({ record: await underWay(doubtIfSlow(whenThere(write, isTrouble))) }));
+    if (store.isOffline || isOnlyQueued(change)) return settle(change, () => queue(change));
+    return inSight(settle(change, () => byQueue(change, first)));
   };
 
   /** What it has become by others. */
