@@ -59,3 +59,13 @@ test.each([
   }));
   expect(levelOfWeek(history, now - days * DAY, now)).toBe(level);
 });
+
+test('a perfect week with days off is a perfect week', () => {
+  const week = [1, 0, 0, 1, 0].map((progress, ago) => ({
+    date: `12-${17 - ago}-2026`,
+    routineAndTasksProgress: progress,
+    totalRoutines: progress,
+    totalTasks: 0,
+  }));
+  expect(levelOfWeek(week, now - 30 * DAY, now)).toBe('great');
+});

@@ -1,7 +1,6 @@
 import type { Milliseconds } from '@/agenda/records';
 import { DAY } from '@/dates/rules/days';
-import type { DayProgressItem } from '@/folders/records';
-import { getLastWeeksPerformanceChart } from '@/users/rules/statistics';
+import { getLastWeeksPerformanceChart, type ToldDay } from '@/users/rules/statistics';
 
 /** How somebody did in the last week. */
 export type WeekLevel = 'new' | 'no data' | 'weak' | 'better' | 'good' | 'great';
@@ -16,7 +15,7 @@ const LEVELS: [number, WeekLevel][] = [
 
 /** Whoever joined in the last days has no week yet, and of others only the days since then count. */
 export function levelOfWeek(
-  history: readonly Pick<DayProgressItem, 'date' | 'routineAndTasksProgress'>[],
+  history: readonly ToldDay[],
   joined: Milliseconds | undefined,
   now: Milliseconds,
 ): WeekLevel {

@@ -30,15 +30,20 @@ interface PerformanceChart {
   routinePerformanceArray: { labels: string[]; datasets: { data: number[] }[] } | [];
 }
 
-/** Today and the six days before it, oldest first, at most `count`. */
+/** Older backends don't say how much was due. */
+export type ToldDay = Pick<DayProgressItem, 'date' | 'routineAndTasksProgress'> &
+  Partial<Pick<DayProgressItem, 'totalRoutines' | 'totalTasks'>>;
+
+/** Today and the six days before it, oldest first, at most `count`. Who had a day off didn't fail on it. */
 export function getLastWeeksPerformanceChart(
-  history: readonly Pick<DayProgressItem, 'date' | 'routineAndTasksProgress'>[] | null = [],
+  history: readonly ToldDay[] | null = [],
   count = 8,
   now: When = Date.now(),
 ): PerformanceChart {
   const today = toDayNumber(now);
   const days = new Map<DayNumber, number>();
-  for (const { date, routineAndTasksProgress } of history ?? []) {
+  for (const { date, routineAndTasksProgress, totalRoutines, totalTasks } of history ?? []) {
+    if (totalRoutines === 0 && totalTasks === 0) continue;
     const day = dayNumber(date);
     if (day === null || day > today || day <= today - 7 || days.has(day)) continue;
     days.set(day, (routineAndTasksProgress || 0) * 100);
