@@ -6,6 +6,7 @@ const cardOf = (note: object) => noteCards([{ id: 'note', goalId: 'boat', ...not
 test.each([
   [{ color: '#CC516D' }, 'background:#CC516D;color:white;'],
   [{ cover: 'teal', color: '#CC516D' }, 'background:teal;color:white;'],
+  [{ color: '#f9c847' }, 'background:#f9c847;color:#181C2E;'],
   [{}, 'background:white;color:#181C2E;'],
   [{ cover: 'red"><script>alert(1)</script>' }, 'background:white;color:#181C2E;'],
   [{ color: 'red;background:url(//harbour.test)' }, 'background:white;color:#181C2E;'],

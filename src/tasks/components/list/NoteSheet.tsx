@@ -9,7 +9,7 @@ import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserInfoControl } from '@/users/components/UserInfoControl';
 import type { NoteRecord } from '../../records';
-import { noteInk } from '../card/NoteCard';
+import { noteInk } from '../../rules/noteInk';
 
 /** A sticky note taken off the wall and read. */
 export function NoteSheet({ note, onClose }: { note: NoteRecord | null; onClose: () => void }) {
