@@ -32,15 +32,21 @@ export function stampOf(action: string, type: FolderNews['type']) {
   return { lastUpdated: Date.now(), lastUpdatedBy: id, lastUpdateDesc: `${name} ${action}`, lastUpdateType: type };
 }
 
+function saidOf(type: FolderNews['type']): string {
+  const t = Ntrans.getAll();
+  // "Lina - New message: Kitchen"
+  if (type === 'chat message') return `- ${t.new_message}`;
+  return type === 'joined' ? t.joined_folder : t.added_new_to_folder;
+}
+
 /** A wish that the backend tells a folder's members what is new in it. */
 export function folderNews({ folder, type, url = null, attachmentId = 'NONE' }: FolderNews): DocumentWrite {
   const { id: userId, name } = store.currentUser;
-  const t = Ntrans.getAll();
   const news: AttachmentNotificationRecord = {
     userId,
     goalId: folder.id,
     dateCreated: Date.now(),
-    text: `${name} ${type === 'joined' ? t.joined_folder : t.added_new_to_folder}: ${folder.title ?? ''}`,
+    text: `${name} ${saidOf(type)}: ${folder.title ?? ''}`,
     url,
     type,
     attachmentId,

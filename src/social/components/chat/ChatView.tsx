@@ -16,7 +16,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import type { Conversation, Message, OpenTalk } from '../../models/messageTalk';
 import { TalkPicture } from './Bubble';
 import { Composer } from './Composer';
-import { MessageList } from './MessageList';
+import { MessageList, Typing } from './MessageList';
 import { idOf, useTalk } from './useTalk';
 
 interface ChatViewProps {
@@ -65,6 +65,7 @@ export function ChatView({ conversation, onClose, beginning }: ChatViewProps) {
               {beginning}
               {isWaiting && isOffline && <Sentence text={t.unavailable_offline_mode} />}
               {!isWaiting && !talk.hasFailed && <Sentence text={t.no_messages_yet} />}
+              <Typing talk={talk} />
             </ScrollView>
           )}
           {open && !isEmpty && (
@@ -107,7 +108,9 @@ function askToDelete(message: Message, open: OpenTalk): void {
 function Header({ conversation, onClose }: Pick<ChatViewProps, 'conversation' | 'onClose'>) {
   const { ink, inkSoft, line } = useTheme();
   const other = conversation.kind === 'thread' ? conversation.other : null;
-  const title = Ntrans.getT(conversation.kind === 'post' ? t.post_comments : t.board_chat_area);
+  const title = Ntrans.getT(
+    { post: t.post_comments, thread: t.messages, folder: t.board_chat_area }[conversation.kind],
+  );
   return (
     <View
       style={[

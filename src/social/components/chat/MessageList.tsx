@@ -40,9 +40,7 @@ export function MessageList(props: MessageListProps) {
   const me = useGlobal(({ currentUser }) => currentUser.id);
   const rows = useMemo(() => talkRows(talk.messages, localDay), [talk.messages]);
   const { list, missed, isFar, newId, toEnd, onLoad, onScroll } = useEnd(talk, me, loadEarlier);
-  const [typist] = talk.typing;
-  const nameOf = (uid: string) =>
-    Ntrans.getT(uid === ANONYMOUS ? t.incognito : talk.people[uid]?.name || t.unknown_user);
+  const nameOf = (uid: string) => nameIn(talk, uid);
 
   const renderItem = ({ item: { message, beginsDay, ...group } }: ListRenderItemInfo<Row>) => (
     <>
@@ -78,13 +76,7 @@ export function MessageList(props: MessageListProps) {
             {talk.canLoadMore && <LoadMore isLoading={talk.isLoading} onPress={loadEarlier} />}
           </View>
         }
-        ListFooterComponent={
-          typist ? (
-            <Typing name={nameOf(typist)} url={talk.people[typist]?.profilePic} />
-          ) : (
-            <View style={{ height: 10 }} />
-          )
-        }
+        ListFooterComponent={talk.typing.length ? <Typing talk={talk} /> : <View style={{ height: 10 }} />}
       />
       {(missed > 0 || isFar) && <ToEnd count={missed} onPress={toEnd} />}
     </View>
@@ -171,8 +163,14 @@ function LoadMore({ isLoading, onPress }: { isLoading: boolean; onPress: () => v
   );
 }
 
-function Typing({ name, url }: { name: string; url?: string | null }) {
+const nameIn = ({ people }: Talk, uid: string) =>
+  Ntrans.getT(uid === ANONYMOUS ? t.incognito : people[uid]?.name || t.unknown_user);
+
+/** Who is about to say something, if anybody is. */
+export function Typing({ talk }: { talk: Talk }) {
   const { darkInk, whiteSoft } = useTheme();
+  const [typist] = talk.typing;
+  if (!typist) return null;
   return (
     <Animated.View
       entering={FadeIn.duration(200)}
@@ -180,7 +178,7 @@ function Typing({ name, url }: { name: string; url?: string | null }) {
       accessibilityLiveRegion="polite"
       style={styles.typing}
     >
-      <TalkPicture name={name} url={url} />
+      <TalkPicture name={nameIn(talk, typist)} url={talk.people[typist]?.profilePic} />
       <View style={[styles.typingPill, { backgroundColor: whiteSoft }]}>
         <NorimText text={Ntrans.getT(t.typing)} style={[type('note'), { color: darkInk }]} />
       </View>
