@@ -76,7 +76,7 @@ export function TeamScreen({ navigation }: ScreenProps) {
           <NorimTextField
             value={typed}
             onChangeText={setTyped}
-            onSubmitEditing={() => setTerm(typed.trim())}
+            onSubmitEditing={(event) => setTerm(event ? typed.trim() : '')}
             placeholder={Ntrans.getT(t.search_team_members)}
             showClearIcon
           />
