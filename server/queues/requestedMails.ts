@@ -127,5 +127,6 @@ function plainText(html: string): string {
     .slice(0, 10_000)
     .replace(/<br\s*\/?>|<\/p>/gi, '\n')
     .replace(/<[^>]*>/g, '')
+    .replace(/&#(\d{1,5});/g, (_, code) => String.fromCharCode(Number(code)))
     .trim();
 }
