@@ -1,18 +1,19 @@
 import { Switch } from 'react-native';
-import { convertHexToRgbA } from '../rules/colors';
-import { palette } from '../rules/palette';
+import { useTheme } from './theme';
+import { toggleLook } from './toggleLook';
 import type { ToggleProps } from './toggleProps';
 
 /** The phone's own switch. */
 export function Toggle({ label, value, color, disabled, onChange }: ToggleProps) {
+  const look = toggleLook(color, useTheme());
   return (
     <Switch
       aria-label={label}
       value={value}
       disabled={disabled}
       onValueChange={onChange}
-      thumbColor={value ? color : 'white'}
-      trackColor={{ true: convertHexToRgbA(color, 0.5), false: palette.off }}
+      thumbColor={look[value ? 'on' : 'off'].thumb}
+      trackColor={{ true: look.on.track, false: look.off.track }}
     />
   );
 }

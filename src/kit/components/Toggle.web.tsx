@@ -1,7 +1,7 @@
 import { View, type ViewStyle } from 'react-native';
-import { convertHexToRgbA } from '../rules/colors';
-import { palette } from '../rules/palette';
 import { TouchableButton } from './TouchableButton';
+import { useTheme } from './theme';
+import { toggleLook } from './toggleLook';
 import type { ToggleProps } from './toggleProps';
 
 const MOVE = {
@@ -12,6 +12,7 @@ const MOVE = {
 
 /** The look of a phone's switch, which browsers lack. */
 export function Toggle({ label, value, color, disabled = false, onChange }: ToggleProps) {
+  const look = toggleLook(color, useTheme())[value ? 'on' : 'off'];
   return (
     <TouchableButton
       role="switch"
@@ -23,13 +24,13 @@ export function Toggle({ label, value, color, disabled = false, onChange }: Togg
       onPress={() => onChange?.(!value)}
       style={[
         { width: 50, height: 28, padding: 2, borderRadius: 14, opacity: disabled ? 0.5 : 1 },
-        { backgroundColor: value ? convertHexToRgbA(color, 0.5) : palette.off },
+        { backgroundColor: look.track },
       ]}
     >
       <View
         style={[
           { width: 24, height: 24, borderRadius: 12, boxShadow: '0 1px 3px rgba(0,0,0,.35)' },
-          { backgroundColor: value ? color : 'white', transform: [{ translateX: value ? 22 : 0 }] },
+          { backgroundColor: look.thumb, transform: [{ translateX: value ? 22 : 0 }] },
           MOVE,
         ]}
       />

@@ -4,7 +4,8 @@ import type { Milliseconds } from '@/agenda/records';
 import { durationInWords } from '@/dates/models/inWords';
 import { timeFormat } from '@/dates/rules/formats';
 import { NorimText } from '@/kit/components/NorimText';
-import { font, useTheme } from '@/kit/components/theme';
+import { font, onFill, useTheme } from '@/kit/components/theme';
+import { ColorsModel } from '@/kit/models/ColorsModel';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { HALF_BADGE } from '../../rules/dayLayout';
@@ -32,7 +33,7 @@ function waitInWords(minutes: number): string {
 
 /** The present, across whatever is going on. */
 export function NowLine({ now, top, columns, wait, isOnWords }: NowLineProps) {
-  const { accent, accentText, darkInk } = useTheme();
+  const { accent, accentText } = useTheme();
   const settings = useSettings();
   const { wallpaper } = settings;
   const left = Math.max(4, columns.left - BADGE - 6);
@@ -55,7 +56,7 @@ export function NowLine({ now, top, columns, wait, isOnWords }: NowLineProps) {
         <NorimText
           text={moment(now).format(timeFormat(settings))}
           props={{ numberOfLines: 1, maxFontSizeMultiplier: 1.1 }}
-          style={[font('bold'), { fontSize: 12, lineHeight: HEIGHT, color: darkInk }]}
+          style={[font('bold'), { fontSize: 12, lineHeight: HEIGHT, color: ColorsModel.getTextColorBasedOnBg(accent) }]}
         />
       </View>
       <View style={[line, isOnWords ? { width: BESIDE_CARD } : { flex: 1 }]} />
@@ -71,7 +72,7 @@ export function NowLine({ now, top, columns, wait, isOnWords }: NowLineProps) {
           <NorimText
             text={waitInWords(wait.minutes)}
             props={{ numberOfLines: 1, maxFontSizeMultiplier: 1.2 }}
-            style={[font('medium'), { fontSize: 12, lineHeight: 16, color: wallpaper ? 'white' : accentText }]}
+            style={[font('medium'), { fontSize: 12, lineHeight: 16, color: accentText }, wallpaper && onFill]}
           />
         </View>
       )}

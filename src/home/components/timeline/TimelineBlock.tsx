@@ -6,7 +6,7 @@ import { roomForWords } from '@/agenda/rules/eventLook';
 import { durationInWords } from '@/dates/models/inWords';
 import { timeFormat } from '@/dates/rules/formats';
 import { NorimText } from '@/kit/components/NorimText';
-import { font, useTheme } from '@/kit/components/theme';
+import { font, onFill, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
 import type { LabelRecord, TaskRecord } from '@/tasks/records';
 import { Ntrans } from '@/translations/Ntrans';
@@ -59,6 +59,7 @@ export const TimelineBlock = memo(function TimelineBlock(props: TimelineBlockPro
   const { block, from, to, day, columns, records, done, labels, actions, isPast, elapsed, badge, onPlaced, children } =
     props;
   const { inkSoft } = useTheme();
+  const { wallpaper } = useSettings();
   const { cards, start } = block;
   if (from === undefined || to === undefined)
     return <View ref={props.ref} onLayout={onPlaced} style={{ height: block.height + block.gap }} />;
@@ -128,7 +129,7 @@ export const TimelineBlock = memo(function TimelineBlock(props: TimelineBlockPro
         >
           <NorimText
             text={durationInWords({ minutes: block.freeMinutes })}
-            style={{ fontSize: 12, lineHeight: 16, color: inkSoft }}
+            style={[{ fontSize: 12, lineHeight: 16, color: inkSoft }, wallpaper && onFill]}
           />
         </View>
       )}
@@ -150,9 +151,13 @@ interface StartTimeProps {
 
 function StartTime({ when, isPast, left, badge }: StartTimeProps) {
   const { accent, ground, ink, inkSoft } = useTheme();
-  const { is24Hours } = useSettings();
+  const { is24Hours, wallpaper } = useSettings();
   const size = isPast ? 10 : 13;
-  const words = [font(isPast ? 'regular' : 'bold'), { color: isPast ? inkSoft : ink, textAlign: 'right' as const }];
+  const words = [
+    font(isPast ? 'regular' : 'bold'),
+    { color: isPast ? inkSoft : ink, textAlign: 'right' as const },
+    wallpaper && onFill,
+  ];
   const time = when === undefined ? null : moment(when);
   const hasHalf = !!time && !is24Hours && besideBadge(0, TIME + HALF_OF_DAY, badge) === 0;
   return (
@@ -199,7 +204,10 @@ function SmallTime({ when, left, inset, top }: { when: Milliseconds; left: numbe
       <NorimText
         text={moment(when).format(timeFormat(settings).replace(' a', ''))}
         props={{ numberOfLines: 1, maxFontSizeMultiplier: 1.1 }}
-        style={{ fontSize: 11, lineHeight: SMALL_TIME, color: inkSoft, textAlign: 'right' }}
+        style={[
+          { fontSize: 11, lineHeight: SMALL_TIME, color: inkSoft, textAlign: 'right' },
+          settings.wallpaper && onFill,
+        ]}
       />
     </View>
   );

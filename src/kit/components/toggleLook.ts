@@ -1,0 +1,12 @@
+import type { Theme } from '../models/theme';
+import { convertHexToRgbA } from '../rules/colors';
+import { readable } from '../rules/readable';
+
+/** Whichever colour people have chosen, what is on stands out more than what is off, on light ground and on dark. */
+export function toggleLook(color: string, { isDark, surface, sunk, iconSoft, off }: Theme) {
+  const thumb = readable(color, surface, isDark ? 7 : 3);
+  return {
+    on: { thumb, track: convertHexToRgbA(thumb, 0.5) },
+    off: isDark ? { thumb: iconSoft, track: sunk } : { thumb: 'white', track: off },
+  };
+}
