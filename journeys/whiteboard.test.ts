@@ -131,7 +131,7 @@ test('an arrow follows its nodes, a frame carries both, and a group moves as one
   await page.getByRole('button', { name: 'Create frame' }).click();
   const frame = async () => (await board.read()).nodes.find(({ isFrame }) => isFrame);
   await expect.poll(frame).toMatchObject({ x: 0, y: 100, width: 750, height: 350 });
-  await drag(page, [350, 400], [380, 450]);
+  await drag(page, [350, 450], [380, 500]);
   const nodeAt = async (id: string) => (await board.read()).nodes.find((each) => each.id === id);
   const frameId = (await frame())?.id;
   await expect.poll(() => nodeAt('b')).toMatchObject({ x: 530, y: 250, frameId });

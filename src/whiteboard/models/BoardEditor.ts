@@ -45,6 +45,8 @@ const NOTHING = { nodeIds: [], groupId: null, arrowId: null, editingId: null };
 
 /** What copies of several nodes stand beside their originals by. */
 const COPY_OFFSET = { x: -300, y: 0 };
+/** A single one. */
+const BESIDE = { x: 20, y: 20 };
 
 /**
  * What can be done to an open board. Bars, pointer, keys and the phone all come here, so that they agree on what is
@@ -300,7 +302,22 @@ export class BoardEditor {
     });
   }
 
-  /** A single copy lies on its original, ready to be dragged away; several stand beside theirs. */
+  /** Far enough from the original, and from earlier copies, to be seen as another one, and on the page. */
+  private besides(node: WhiteboardNode): Point {
+    const page = this.getPage();
+    const box = nodeBox(node);
+    const isInSight = isInside(page, { x: box.x + box.width / 2, y: box.y + box.height / 2 });
+    const middle = { x: this.middle.x - box.width / 2 - box.x, y: this.middle.y - box.height / 2 - box.y };
+    let offset = isInSight || !page.width ? BESIDE : middle;
+    const isTaken = () =>
+      this.store.board.nodes.some(({ x, y, type }) => {
+        return type === node.type && x === node.x + offset.x && y === node.y + offset.y;
+      });
+    while (isTaken()) offset = { x: offset.x + BESIDE.x, y: offset.y + BESIDE.y };
+    return offset;
+  }
+
+  /** Copies stand beside their originals. */
   duplicate(ids: readonly string[] = this.state.nodeIds): void {
     const { nodes, groups } = this.store.board;
     const chosen = new Set(ids);
@@ -309,7 +326,7 @@ export class BoardEditor {
     const isSingle = originals.length === 1;
     const groupId = !isSingle && this.state.groupId ? randomUuid() : null;
     const copies = originals.map((node) => ({
-      ...moved(node, isSingle ? { x: 0, y: 0 } : COPY_OFFSET),
+      ...moved(node, isSingle ? this.besides(node) : COPY_OFFSET),
       id: makeNodeId(),
       groupId: isSingle ? (node.groupId ?? null) : groupId,
     }));
@@ -449,9 +466,11 @@ export class BoardEditor {
   describeSelection(): BoardSelectionMessage {
     const nodes = this.selectedNodes;
     const [only] = nodes;
+    // As it shows: who turns the shadow of a single node around means that one.
+    const shown = only && { ...only, use3dStyle: only.use3dStyle ?? this.state.isShaded };
     return {
       selectedArrow: this.selectedArrow ?? null,
-      selectedNode: (nodes.length === 1 && only) || null,
+      selectedNode: (nodes.length === 1 && shown) || null,
       selectedGroupId: this.state.groupId,
       transformerNodes: nodes.map(({ id, locked = false }) => ({ id, locked })),
       isPencilEnabled: this.state.isPenOn,

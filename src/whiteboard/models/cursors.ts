@@ -4,19 +4,30 @@ import { store } from '@/store/store';
 import type { MouseEventRecord, Point } from '../records';
 
 const EACH_MS = 50;
+/** Whoever hasn't moved for so long has left, or looks elsewhere. */
+const AWAY_MS = 60_000;
 
 /** Tells the others on this board where the person points, and tells `onMove` of the others, until it is stopped. */
 export function followCursors(goalId: string, color: string, onMove: (others: MouseEventRecord[]) => void) {
   const me = store.userId;
   const cursors = database().ref(`${goalId}/mouse_events`);
+  let others: MouseEventRecord[] = [];
+  const moves = new Map<string, { place: string; at: number }>();
+  const showPresent = () => onMove(others.filter(({ userId }) => Date.now() - (moves.get(userId)?.at ?? 0) < AWAY_MS));
   const show = cursors.on(
     'value',
     (value) => {
       const all = Object.values((value.val() ?? {}) as Record<string, MouseEventRecord>);
-      onMove(all.filter(({ userId, x, y }) => userId !== me && Number.isFinite(x) && Number.isFinite(y)));
+      others = all.filter(({ userId, x, y }) => userId !== me && Number.isFinite(x) && Number.isFinite(y));
+      for (const { userId, x, y } of others) {
+        const place = `${x} ${y}`;
+        if (moves.get(userId)?.place !== place) moves.set(userId, { place, at: Date.now() });
+      }
+      showPresent();
     },
     () => {},
   );
+  const watch = setInterval(() => others.length && showPresent(), AWAY_MS / 6);
   let place: Point | null = null;
   let isRefused = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -42,6 +53,7 @@ export function followCursors(goalId: string, color: string, onMove: (others: Mo
     },
     stop() {
       clearTimeout(timer);
+      clearInterval(watch);
       cursors.off('value', show);
     },
   };

@@ -5,7 +5,6 @@ import { NorimText } from '@/kit/components/NorimText';
 import { ToolButton } from '@/kit/components/ToolButton';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, liftedShadow, type, useTheme } from '@/kit/components/theme';
-import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { Ntrans } from '@/translations/Ntrans';
 import { type BoardSelectionMessage, NODE_TYPES } from '../../records';
 import type { Look } from '../../rules/boardChanges';
@@ -196,21 +195,19 @@ function MoreMenu({ selection, actions, onDone }: MoreMenuProps) {
   const { selectedArrow, selectedNode } = selection;
   const duplicate = ['Duplicate', actions.onDuplicate] as const;
   const frame = ['Create frame', actions.onCreateFrame] as const;
-  const details = ['Details', () => showGlobalConfirm({ message: 'Node Details' })] as const;
   const remove = ['Delete', actions.onRemove] as const;
   const entries = selectedArrow
     ? [['Remove Anchor', actions.onStraighten] as const, remove]
     : !selectedNode
       ? [frame, duplicate, remove]
       : selectedNode.isFrame || selectedNode.type === NODE_TYPES.SKETCH
-        ? [duplicate, details, remove]
+        ? [duplicate, remove]
         : [
             duplicate,
             frame,
             ['Send to back', () => actions.onMoveInOrder(-1)] as const,
             ['Bring to front', () => actions.onMoveInOrder(1)] as const,
             ['Toggle Norim style', () => actions.onChange({ use3dStyle: !selectedNode.use3dStyle })] as const,
-            details,
             remove,
           ];
   return entries.map(

@@ -28,7 +28,9 @@ export function StickerPicker({ isVisible, onHide, onChoose }: StickerPickerProp
   const latest = useRef(0);
   const title = partsOf(t.board_tools).at(-1);
 
+  const asked = useRef('');
   const search = async (wanted: string) => {
+    asked.current = wanted;
     const mine = ++latest.current;
     const found = await findStickers(wanted);
     if (found && mine === latest.current) setStickers(found);
@@ -45,6 +47,7 @@ export function StickerPicker({ isVisible, onHide, onChoose }: StickerPickerProp
           value={words}
           onChangeText={setWords}
           onSubmitEditing={() => words.trim() && void search(words)}
+          onBlur={() => words.trim() && words !== asked.current && void search(words)}
           placeholder={Ntrans.getT(t.search_dot_dot_dot)}
           returnKeyType="search"
           thinBorder
