@@ -69,7 +69,8 @@ async function openFullCalendar(): Promise<number> {
   await commit([write(home, { name: text('Ann') }), ...events]);
   const body = JSON.stringify({ email: 'ann@norim.test', d: new Date().toISOString(), timezone: 'Europe/Berlin' });
   const answer = await fetch(`${backend.url}/norim-local/us-central1/c_open`, { method: 'POST', body });
-  expect((await answer.json()).es.length).toBeGreaterThan(10_000);
+  // Each taken minute once: there is something on every day of the year.
+  expect((await answer.json()).es.length).toBeGreaterThan(300);
   return answer.status;
 }
 
