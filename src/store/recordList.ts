@@ -26,6 +26,8 @@ export interface KnownRecords<Item> {
   isLoading: boolean;
   /** Nothing could be read so far. */
   hasFailed: boolean;
+  /** There is no network: these are only those that the device has. */
+  isPart: boolean;
   canLoadMore: boolean;
   /** A further page is on its way. */
   isLoadingMore: boolean;
@@ -88,6 +90,7 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
     items: all(),
     isLoading: true,
     hasFailed: false,
+    isPart: false,
     canLoadMore: false,
     isLoadingMore: false,
   };
@@ -117,7 +120,7 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
 
   const again = async (): Promise<void> => {
     // What this device has is shown already.
-    if (store.isOffline) return show({ isLoading: false, hasFailed: !kept && !shown });
+    if (store.isOffline) return show({ isLoading: false, hasFailed: !kept && !shown, isPart: !shown });
     const begun = ++clock;
     try {
       const { items, cursor } = await readAsFar(known.length);
@@ -127,7 +130,7 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
       next = cursor;
       known = keepKnown(current.items, items);
       told = told.filter(({ storedAt }) => storedAt >= begun);
-      show({ isLoading: false, hasFailed: false, canLoadMore: !!next, isLoadingMore: false });
+      show({ isLoading: false, hasFailed: false, isPart: false, canLoadMore: !!next, isLoadingMore: false });
     } catch (error) {
       report(error, `reading records of the kind ${kind}`);
       if (!shown) show({ isLoading: false, hasFailed: true });

@@ -1698,6 +1698,7 @@ export const AllAppStrings = {
   select_photo: 'Select Photo',
   error_creating_board: 'There was an error creating your board. Please try again.',
   trial_stays_behind: 'What you have made while looking around would stay behind. Create an account to keep it.',
+  only_done_today: 'Only what you have finished today is shown here.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

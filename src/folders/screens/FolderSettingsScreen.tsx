@@ -76,7 +76,8 @@ function Settings({ folder, save, navigation }: SettingsProps) {
   const [isBusy, setBusy] = useState(false);
   const isProject = view.kind === 'project';
   const isTemplateAdmin = useTemplateAdmin();
-  const isRenamed = title !== (folder.title ?? '');
+  const name = title.trim();
+  const isRenamed = !!name && name !== (folder.title ?? '');
   useLossWarning(() => isRenamed);
   const back = () =>
     askBeforeClosing(isRenamed, () => {
@@ -95,7 +96,8 @@ function Settings({ folder, save, navigation }: SettingsProps) {
     setBusy(false);
   };
   const store = async () => {
-    if (await save({ title }, GoalModel.saveFolder(folder, { title }))) void showInAppAlert(Ntrans.getT(t.saved));
+    if (await save({ title: name }, GoalModel.saveFolder(folder, { title: name })))
+      void showInAppAlert(Ntrans.getT(t.saved));
   };
   const submit = () => {
     if (!view.isOwner) return sayOnlyOwnerCan();

@@ -1682,4 +1682,5 @@ export const table: LanguageTable = {
   select_photo: 'اختيار صورة',
   error_creating_board: 'تعذر إنشاء مجلدك. حاول مرة أخرى.',
   trial_stays_behind: 'ما أنشأته أثناء التصفح سيبقى هناك. أنشئ حسابًا للاحتفاظ به.',
+  only_done_today: 'يظهر هنا فقط ما أنجزته اليوم.',
 };

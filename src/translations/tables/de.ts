@@ -1732,4 +1732,5 @@ export const table: LanguageTable = {
   select_photo: 'Foto auswählen',
   error_creating_board: 'Ihr Ordner konnte nicht erstellt werden. Bitte versuchen Sie es noch einmal.',
   trial_stays_behind: 'Was Sie beim Umsehen angelegt haben, bliebe zurück. Legen Sie ein Konto an, um es zu behalten.',
+  only_done_today: 'Hier steht nur, was Sie heute erledigt haben.',
 };

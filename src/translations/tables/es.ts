@@ -1714,4 +1714,5 @@ export const table: LanguageTable = {
   select_photo: 'Elegir una foto',
   error_creating_board: 'No se pudo crear tu carpeta. Inténtalo de nuevo.',
   trial_stays_behind: 'Lo que has creado mientras mirabas se quedaría atrás. Crea una cuenta para conservarlo.',
+  only_done_today: 'Aquí solo aparece lo que has completado hoy.',
 };

@@ -1744,4 +1744,5 @@ export const table: LanguageTable = {
   error_creating_board: 'Votre dossier n’a pas pu être créé. Veuillez réessayer.',
   trial_stays_behind:
     'Ce que vous avez créé en découvrant l’application serait laissé de côté. Créez un compte pour le garder.',
+  only_done_today: "Seul ce que vous avez terminé aujourd'hui apparaît ici.",
 };

@@ -1717,4 +1717,5 @@ export const table: LanguageTable = {
   select_photo: 'Scegli foto',
   error_creating_board: 'Non è stato possibile creare la cartella. Riprova.',
   trial_stays_behind: 'Ciò che hai creato mentre ti guardavi intorno andrebbe perso. Crea un account per conservarlo.',
+  only_done_today: 'Qui compare solo ciò che hai completato oggi.',
 };

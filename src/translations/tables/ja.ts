@@ -1678,4 +1678,5 @@ export const table: LanguageTable = {
   select_photo: '写真を選択',
   error_creating_board: 'フォルダを作成できませんでした。もう一度お試しください。',
   trial_stays_behind: 'お試し中に作成した内容は引き継がれません。残すにはアカウントを作成してください。',
+  only_done_today: '今日完了したものだけを表示しています。',
 };

@@ -1708,4 +1708,5 @@ export const table: LanguageTable = {
   select_photo: 'Escolher foto',
   error_creating_board: 'Não foi possível criar sua pasta. Tente novamente.',
   trial_stays_behind: 'O que você criou enquanto explorava ficaria para trás. Crie uma conta para manter.',
+  only_done_today: 'Aqui aparece só o que você concluiu hoje.',
 };

@@ -1702,4 +1702,5 @@ export const table: LanguageTable = {
   select_photo: 'Fotoğraf seç',
   error_creating_board: 'Klasörünüz oluşturulamadı. Lütfen yeniden deneyin.',
   trial_stays_behind: 'Göz atarken oluşturduklarınız geride kalır. Saklamak için bir hesap oluşturun.',
+  only_done_today: 'Burada yalnızca bugün tamamladıklarınız görünür.',
 };

@@ -1641,4 +1641,5 @@ export const table: LanguageTable = {
   select_photo: '选择照片',
   error_creating_board: '无法创建文件夹，请重试。',
   trial_stays_behind: '您在试用期间创建的内容将不会保留。创建账户即可保留。',
+  only_done_today: '这里只显示您今天完成的内容。',
 };

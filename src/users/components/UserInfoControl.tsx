@@ -30,21 +30,7 @@ export function UserInfoControl({
 }: UserInfoControlProps) {
   const { inkSoft } = useTheme();
   const fontColor = givenColor ?? inkSoft;
-  const [loaded, setLoaded] = useState<UserRecord | null>(null);
-  const isKnown = !!_user;
-  useEffect(() => {
-    if (isKnown || !userId) return;
-    let isCurrent = true;
-    UserModel.getUserDetails(userId).then(
-      (user) => isCurrent && setLoaded(user),
-      () => {},
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [isKnown, userId]);
-  // A list may use this view again for somebody else.
-  const user = _user ?? (loaded?.id === userId ? loaded : null);
+  const user = usePerson(userId, _user);
 
   return (
     <View style={[{ alignItems: 'center', justifyContent: 'center' }, _style]}>
@@ -65,4 +51,23 @@ export function UserInfoControl({
       )}
     </View>
   );
+}
+
+/** Reads them where only the id is known. */
+export function usePerson(userId?: string | null, known?: UserRecord | null): UserRecord | null {
+  const [loaded, setLoaded] = useState<UserRecord | null>(null);
+  const isKnown = !!known;
+  useEffect(() => {
+    if (isKnown || !userId) return;
+    let isCurrent = true;
+    UserModel.getUserDetails(userId).then(
+      (user) => isCurrent && setLoaded(user),
+      () => {},
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [isKnown, userId]);
+  // A list may use this view again for somebody else.
+  return known ?? (loaded?.id === userId ? loaded : null);
 }

@@ -100,6 +100,10 @@ export function ItemList({ kind, navigation, menu }: ItemListProps) {
     }
   };
 
+  const failure = list.hasFailed ? { title: Ntrans.getT(t.error_occurred_try_again) } : null;
+  const problem = list.isOnlyToday
+    ? { title: Ntrans.getT(t.no_connection), text: Ntrans.getT(t.only_done_today) }
+    : failure;
   const actions: Action[] = [
     [t.rearrange_items, () => setArranging(true)],
     [t.export_to_PDF, () => void exportShown()],
@@ -154,12 +158,7 @@ export function ItemList({ kind, navigation, menu }: ItemListProps) {
         )}
       </View>
       {kind === 'task' ? (
-        <TaskRows
-          key={list.filter}
-          {...common}
-          tasks={list.shown as TaskRecord[]}
-          problem={list.hasFailed ? { title: Ntrans.getT(t.error_occurred_try_again) } : null}
-        />
+        <TaskRows key={list.filter} {...common} tasks={list.shown as TaskRecord[]} problem={problem} />
       ) : (
         <NoteRows key={list.filter} {...common} notes={list.shown as NoteRecord[]} isSticky={isSticky} />
       )}

@@ -2,6 +2,7 @@ import { useCallback, useDeferredValue, useEffect, useMemo, useState } from 'rea
 import { dayText, localDay } from '@/dates/rules/days';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
+import { useIsCutOff } from '@/store/useIsCutOff';
 import { useRecords } from '@/store/useRecords';
 import { UserModel } from '@/users/models/UserModel';
 import { TaskModel } from '../../models/TaskModel';
@@ -33,6 +34,7 @@ export function useItemList(kind: ItemKind) {
   const [categoryId, setCategoryId] = useState<string | number>();
   const { rankings, saveOrder } = useManualOrder(kind, userId);
   const done = useRecords(filter === 'COMPLETED' ? DONE : null);
+  const isCutOff = useIsCutOff();
   const whole = useMemo(() => inManualOrder(ownItems(items, userId), rankings), [items, userId, rankings]);
 
   const isSearching = query.trim() !== '';
@@ -70,6 +72,8 @@ export function useItemList(kind: ItemKind) {
     priority,
     isLoading: filter === 'COMPLETED' ? done.isLoading : !isReady,
     hasFailed: done.hasFailed,
+    /** Of the finished ones the device has only today's. */
+    isOnlyToday: done.isPart || (done.isLoading && isCutOff),
     choose,
     setQuery,
     setPriority,

@@ -13,7 +13,7 @@ import { convertHexToRgbA } from '@/kit/rules/colors';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import type { UserRecord } from '../../records';
-import { UserInfoControl } from '../UserInfoControl';
+import { UserInfoControl, usePerson } from '../UserInfoControl';
 import { TeamMembersList } from './TeamMembersList';
 import { UsersListComponent } from './UsersListComponent';
 
@@ -137,14 +137,15 @@ interface PersonChipProps {
 function PersonChip({ person, onPress, onRemove }: PersonChipProps) {
   const me = useGlobal(({ currentUser }) => currentUser);
   const known = typeof person === 'object' && person.name ? person : idOf(person) === me.id ? me : undefined;
+  const user = usePerson(idOf(person), known);
   return (
     <View>
       <TouchableButton disabled={!onPress} onPress={onPress} style={{ minWidth: 50 }}>
-        <UserInfoControl userId={idOf(person)} _user={known} size="medium" vertical />
+        <UserInfoControl _user={user} size="medium" vertical />
       </TouchableButton>
       {onRemove && (
         <FormCloseButton
-          accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().remove)}: ${known?.name ?? ''}`}
+          accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().remove)}: ${user?.name ?? ''}`}
           onPress={onRemove}
           style={{ top: -6, left: -6, width: 22, height: 22 }}
         />
