@@ -182,7 +182,12 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
     loadMore,
     /** Follows what happens for as long as somebody listens. */
     subscribe(listener: () => void): Stop {
-      if (!listeners.size) stops = [recordNews.subscribe(hear), store.subscribe(follow)];
+      if (!listeners.size) {
+        stops = [recordNews.subscribe(hear), store.subscribe(follow)];
+        // How these ended was told while nobody listened: the next answer knows it.
+        const underWay = recordNews.underWay();
+        for (const each of told) if (!underWay.includes(each.news)) each.storedAt = Math.min(each.storedAt, clock);
+      }
       listeners.add(listener);
       return () => {
         listeners.delete(listener);
