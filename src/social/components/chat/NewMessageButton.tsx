@@ -121,7 +121,7 @@ function ChoosePerson({ onChoose }: { onChoose: (user: Chosen) => Promise<void> 
           disabled={isAsking}
         />
       </View>
-      <TeamMembersList onSelectUser={(user) => void choose(async () => user)} />
+      <TeamMembersList mayInvite={false} onSelectUser={(user) => void choose(async () => user)} />
     </View>
   );
 }

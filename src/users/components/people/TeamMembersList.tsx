@@ -11,10 +11,12 @@ import { TeamInvitation } from './TeamInvitation';
 interface TeamMembersListProps {
   onSelectUser: (user: UserRecord) => void;
   chosenIds?: readonly string[];
+  /** Where there is nobody yet: not beside another field for an address. */
+  mayInvite?: boolean;
 }
 
 /** The people of one's team and of shared folders, to pick one of them. */
-export function TeamMembersList({ onSelectUser, chosenIds }: TeamMembersListProps) {
+export function TeamMembersList({ onSelectUser, chosenIds, mayInvite = true }: TeamMembersListProps) {
   const [members, setMembers] = useState<UserRecord[]>();
   const read = useCallback(() => {
     getCompanions().then(setMembers, () => setMembers([]));
@@ -31,7 +33,7 @@ export function TeamMembersList({ onSelectUser, chosenIds }: TeamMembersListProp
       ListEmptyComponent={
         <View style={{ alignItems: 'center', gap: 16 }}>
           <EmptyListComponent text={Ntrans.getT(Ntrans.getAll().team_desc)} height={110} paddingTop={0} />
-          <TeamInvitation onInvited={read} />
+          {mayInvite && <TeamInvitation onInvited={read} />}
         </View>
       }
       renderItem={({ item }) => (
