@@ -33,15 +33,15 @@ export async function updateProfile(change: OwnFields): Promise<boolean> {
 
 type Counter = 'totalJoinedGoals' | 'totalReminders' | 'totalRubies';
 
-function countUp(field: Counter): void {
+async function countUp(field: Counter): Promise<void> {
   const uid = store.userId;
-  if (uid) quietly(userOf(uid).update({ [field]: FieldValue.increment(1) }));
+  if (uid) await userOf(uid).update({ [field]: FieldValue.increment(1) });
 }
 
-export const updateUserJoinedGoalsCount = (): void => countUp('totalJoinedGoals');
-export const updateUserRemindersCount = (): void => countUp('totalReminders');
-/** One for each day with everything done. */
-export const updateRubies = (): void => countUp('totalRubies');
+export const updateUserJoinedGoalsCount = (): void => quietly(countUp('totalJoinedGoals'));
+export const updateUserRemindersCount = (): void => quietly(countUp('totalReminders'));
+/** One for each day with everything done. It shows at once, however the congratulation is left. */
+export const updateRubies = (): void => quietly(countUp('totalRubies').then(() => store.refreshUserInfo()));
 
 /** Somebody looks at another person's profile. */
 export function countProfileVisit(uid: string): void {
