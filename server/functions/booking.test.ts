@@ -116,6 +116,7 @@ test('a plan and a board come in the form that the app takes apart', async () =>
       .slice(1)
       .every((habit) => habit.length < 50),
   ).toBe(true);
+  expect(await ask('Make me a goal plan for losing weight')).toBe(plan);
   const board = await ask('Make a Trello board for Marketing Campaign with columns and cards. put dashes …');
   for (const column of board.split('\n\n')) expect(column).toMatch(/^__[^_]+__(\n--[^-]+--)+$/);
 });

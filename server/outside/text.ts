@@ -5,9 +5,11 @@ import { samplePlan, sampleProject } from './sampleTexts';
 /** What the text service writes for a prompt. Without one, the backend has a few plans of its own. */
 export async function writeText({ text: { url, key } }: Pick<Settings, 'text'>, prompt: string): Promise<string> {
   if (!url) {
-    const [, plan, project] =
-      /^(?:make me a plan to(.*?) with summary|Make a Trello board for(.*?) with columns)/is.exec(prompt) ?? [];
-    return plan !== undefined ? samplePlan(plan) : project !== undefined ? sampleProject(project) : '';
+    const [, project] = /^Make a Trello board for(.*?) with columns/is.exec(prompt) ?? [];
+    if (project !== undefined) return sampleProject(project);
+    // The app asks for a form, too, whose words say nothing of the wish. Others may just write what they want.
+    const [, plan = prompt] = /^make me a plan to(.*?) with summary/is.exec(prompt) ?? [];
+    return samplePlan(plan);
   }
   const headers = { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) };
   const signal = AbortSignal.timeout(60_000);
