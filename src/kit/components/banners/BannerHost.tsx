@@ -15,6 +15,7 @@ import { CustomPointsNotificationComponent, MainNotificationTile, StreakNotifica
 
 const OUT_MS = 300;
 const SWIPED_MS = 200;
+const LOOK_MS = 200;
 /** A shorter touch is a tap. */
 const HOLD_MS = 300;
 /** Pixels: less is a tap, and this far up throws it out. */
@@ -36,7 +37,12 @@ export function BannerHost() {
 
 function SlidingBanner({ id, banner, leaving }: ShownBanner) {
   const still = useReducedMotion();
-  const [top] = useState(bannerTop);
+  const [top, setTop] = useState(bannerTop);
+  // Whoever opens a page or a sheet meanwhile finds its title and its way out.
+  useEffect(() => {
+    const look = setInterval(() => setTop(bannerTop()), LOOK_MS);
+    return () => clearInterval(look);
+  }, []);
   /** From 0, above the edge, to 1, in its place. */
   const place = useSharedValue(0);
   const dragged = useSharedValue(0);
