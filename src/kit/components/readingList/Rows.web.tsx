@@ -85,6 +85,8 @@ export function Rows<Item>(props: RowsProps<Item>) {
         lookAround();
       }}
       onLayout={({ nativeEvent }) => {
+        // Hidden under another screen it has none.
+        if (!nativeEvent.layout.height) return;
         view.current.height = nativeEvent.layout.height;
         lookAround();
       }}
