@@ -45,7 +45,7 @@ export async function createBoardFromTemplate(templateId: string): Promise<GoalR
   const template = (await templates().doc(templateId).get()).data() as ProjectTemplateRecord | undefined;
   if (!uid || !template) return null;
   // What its first owner shared, invited and finished there is no matter of the new one.
-  const { id: _, isSharedByLink, dateCompleted, ...goal }: GoalRecord = JSON.parse(template.goal);
+  const { id: _, isSharedByLink, totalInvited, dateCompleted, ...goal }: GoalRecord = JSON.parse(template.goal);
   const fresh = models.GoalModel.newFolderFields(uid);
   const folder = await models.GoalModel.createNewGoal({ ...goal, ...fresh, totalRoutines: 0, isFromTemplate: true });
   if (!folder) return null;
