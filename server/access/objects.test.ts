@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
+import type { Find } from './caller';
 import { mayReadObjectData, mayUpload } from './objects';
 import { callerOf, everybody, find, look } from './testWorld';
+
+const video = '900__900__10000__1770000000000_gone';
 
 const uuid = '0f8fad5b-d9cb-469f-a165-70867728950e';
 
@@ -28,4 +31,17 @@ test('names that can be guessed are told only to those who work where the object
   expect(readers('default_background')).toBe('owner member invited stranger');
   expect(readers('900__900__10000__1770000000000_owner')).toBe('owner');
   expect(readers('1770000000000_owner', 'private')).toBe('owner member');
+});
+
+test('a video stays with the members when its maker leaves, but nobody gets one by naming it themselves', () => {
+  const pinnedBy = (userId: string): Find => {
+    return (collection, field, value) =>
+      collection === 'goals/private/images' && (!field || value === userId)
+        ? [{ userId, url: `/o/THUMBNAIL_${video}` }]
+        : find(collection, field, value);
+  };
+  const mayRead = (who: string, by: string) =>
+    mayReadObjectData(callerOf(who), { name: video, uploader: 'gone', look, find: pinnedBy(by), drawing: () => '' });
+  expect(['member', 'stranger'].map((who) => mayRead(who, 'gone'))).toEqual([true, false]);
+  expect(mayRead('member', 'member')).toBe(false);
 });

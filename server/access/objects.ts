@@ -29,5 +29,11 @@ export function mayReadObjectData(caller: Caller, { name, uploader, look, find, 
   const isNamedIn = (id: string) =>
     drawing(id).includes(name) ||
     ['task', 'diary', 'images'].some((items) => JSON.stringify(find(`goals/${id}/${items}`)).includes(name));
-  return sharedFolders(look, find, caller.uid, uploader).some(isNamedIn);
+  // Who pinned it to a vision board may have left the folder since. Of tasks and notes anybody can say who wrote them.
+  const isPinnedIn = (id: string) =>
+    find(`goals/${id}/images`, 'userId', uploader).some((picture) => JSON.stringify(picture).includes(name));
+  return (
+    sharedFolders(look, find, caller.uid, uploader).some(isNamedIn) ||
+    sharedFolders(look, find, caller.uid, caller.uid).some(isPinnedIn)
+  );
 }
