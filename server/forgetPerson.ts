@@ -34,7 +34,7 @@ export async function forgetPerson(stores: Stores, uid: string): Promise<void> {
   await data.change(async (change) => change.set(`users/${uid}`, { name: 'deleted user', deletedOn: now() }));
   const places = ['pushTokens', 'task_rankings', 'note_rankings', 'completed_tasks', 'calendars', 'pending_events'];
   for (const place of [...places, 'delivered_pushes']) tree.clear(`${place}/${uid}`);
-  tree.clear(uid);
+  tree.clear(`${uid}/todays_focus`);
   await removeFiles(stores, uid);
 }
 
@@ -58,7 +58,8 @@ async function removeFolder(stores: Stores, id: string): Promise<void> {
   await data.change(async (change) => change.set(`deleted_goals/${id}`, { id }));
   await remove(stores, [...below(stores, `goals/${id}`), ...archived.map(({ path }) => path), `goals/${id}`]);
   for (const place of ['task_comments', 'task_history', 'board_history']) tree.clear(`${place}/${id}`);
-  tree.clear(id);
+  // Not all that stands under the id: people choose it, and another place may have the same name.
+  for (const part of ['board', 'mouse_events']) tree.clear(`${id}/${part}`);
 }
 
 /** In folders of others nobody else could read them. */

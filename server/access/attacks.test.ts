@@ -355,6 +355,11 @@ test('a deleted account takes with it what only its person could reach, and leav
   );
   await lou.store.doc(`users/${lou.uid}/agenda/a`).set({ title: 'Doctor' });
   await lou.tree.ref(`calendars/${lou.uid}/calendar/2026/3`).set('[{"title":"Doctor"}]');
+  // A folder may be called like a place where everybody has something.
+  for (const id of ['calendars', ann.uid])
+    await lou.store.doc(`goals/${id}`).set({ userId: lou.uid, title: id, access_level: 'PRIVATE' });
+  await ann.tree.ref(`calendars/${ann.uid}/calendar/2026/3`).set('[]');
+  await ann.tree.ref(`${ann.uid}/todays_focus/03-10-2026`).set({ text: 'Rest' });
   await lou.tree.ref('task_comments/diary/t/1').set({ userId: lou.uid, text: 'Ask again' });
   await askIntoTeam(lou, ann);
 
@@ -362,6 +367,8 @@ test('a deleted account takes with it what only its person could reach, and leav
   expect([...documents.textsWith('Secret of')]).toEqual([expect.stringContaining('Secret of crew')]);
   expect([...documents.textsWith('Doctor'), ...tree.textsWith('Doctor'), ...tree.textsWith('Ask again')]).toEqual([]);
   expect(documents.pathsBelow(`users/${lou.uid}`)).toEqual([]);
+  expect(tree.get(`calendars/${ann.uid}/calendar/2026/3`)).toBe('[]');
+  expect(tree.get(`${ann.uid}/todays_focus`)).toEqual({ '03-10-2026': { text: 'Rest' } });
   expect((await ann.store.doc(`users/${lou.uid}`).get()).data()).toEqual({
     name: 'deleted user',
     deletedOn: expect.any(Number),
