@@ -58,7 +58,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   await writeSeed(backend);
   await hidePrivateFields(backend.data);
   await hideAddresses(backend.data);
-  await learnInvitations(backend);
+  await learnInvitations(backend.data);
 
   return {
     backend,

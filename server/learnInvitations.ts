@@ -1,15 +1,14 @@
 import type { Plain } from './access/caller';
 import { isId } from './access/people';
-import type { Backend } from './Backend';
-import type { Found } from './store/Data';
+import type { Data, Found } from './store/Data';
 
 const MARK = 'backend_state/invitations';
 
 /**
  * Of earlier invitations only the notices are left once they were accepted, and no folder says that some wait. Needed
- * once: from then on both are noted as it happens.
+ * once: from then on both are noted as it happens. Members of those days had no need to prove their addresses.
  */
-export async function learnInvitations({ accounts, data }: Pick<Backend, 'accounts' | 'data'>): Promise<void> {
+export async function learnInvitations(data: Data): Promise<void> {
   if (await data.read(MARK)) return;
   const membersWith = async (status: string) => {
     const found = await data.find({ collection: 'users', isGroup: true, where: [['status', '==', status]] });
@@ -23,7 +22,7 @@ export async function learnInvitations({ accounts, data }: Pick<Backend, 'accoun
     });
 
   for (const { id, path, folderId, data: member } of await membersWith('ACCEPTED')) {
-    if (member.invitedBy != null || !accounts.get(id)?.isVerified) continue;
+    if (member.invitedBy != null) continue;
     const notices = await data.find({ collection: `users/${id}/notifications`, where: [['goalId', '==', folderId]] });
     const invitedBy = notices.map((notice) => notice.data).find(isInvitation)?.userId;
     if (isId(invitedBy)) await data.change(async (change) => change.merge(path, { invitedBy }));

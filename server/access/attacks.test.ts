@@ -246,7 +246,7 @@ test('who was asked into a folder and came is linked, by whatever app and on wha
     change.remove('backend_state/invitations');
   });
   await data.change(async (change) => change.merge('goals/early', { totalInvited: undefined }));
-  await learnInvitations(server.backend);
+  await learnInvitations(data);
   expect(await Promise.all(folders.map(invitedBy))).toEqual([ann.uid, ann.uid, null]);
   expect(await waiting('early')).toBe(1);
 });
