@@ -30,7 +30,7 @@ afterAll(() => backend.stop());
 const realFetch = globalThis.fetch;
 beforeEach(async () => {
   globalThis.fetch = realFetch;
-  Offline.clearAllJobs();
+  await Offline.forgetPerson(uid);
   for (const { ref } of (await firestore().collection('goals/home/task').get()).docs) await ref.delete();
 });
 
@@ -137,6 +137,7 @@ test("another person neither sees nor sends this one's changes", async () => {
   const onSyncing = vi.fn();
   await Offline.syncOfflineItems(onSyncing);
   expect([await queue(), onSyncing.mock.calls]).toEqual([[], []]);
+  await Offline.forgetPerson('ben');
   state.changePerson(uid);
   expect(await queue()).toEqual(['Private']);
 });

@@ -82,16 +82,16 @@ export class OfflineJobExecutor {
     );
   }
 
-  static clearAllJobs(): void {
-    void inTurn(() => LocalStore.removeItem(KEY));
+  /** For an account that is gone. Others on this device still have theirs. */
+  static async forgetPerson(uid: string): Promise<void> {
+    await changeQueue((queue) => queue.filter((job) => !isOf(uid)(job)));
+    await refusedChanges.forgetPerson(uid);
   }
 
   /** For signing out: of all that is stored on this device only unsent and refused changes stay, and what else the caller names. */
   static clearDevice(...kept: string[]): Promise<void> {
     return inTurn(async () => LocalStore.clear(KEY, REFUSED_CHANGES, ...kept));
   }
-
-  static uploadOfflineAttachments = uploadOfflineAttachments;
 
   /**
    * Sends the queue with its files. `onSyncing` hears of what has waited, not of what is just being saved. False: there
@@ -208,7 +208,7 @@ async function sendRound(onStored: OnStored): Promise<void> {
       // Later ones may lie in what these would have made.
       if (!reply) break;
       onStored(reply.ids ?? {});
-      await settle(piece, reply);
+      await takeReply(piece, reply);
     }
   } catch (error) {
     // Everything is still in the queue.
@@ -240,7 +240,7 @@ async function send(jobs: QueuedJob[], userId: string | null): Promise<OfflineSy
 }
 
 /** What was refused is kept for the person before it leaves the queue. A file that couldn't be sent waits on. */
-async function settle(jobs: QueuedJob[], { accepted, rejected = [], merged = [] }: OfflineSyncReply): Promise<void> {
+async function takeReply(jobs: QueuedJob[], { accepted, rejected = [], merged = [] }: OfflineSyncReply): Promise<void> {
   const refused = rejected.flatMap(({ job: position, reason }) => {
     const job = jobs[position];
     return job && reason !== 'local-file' ? { job, answer: reason } : [];

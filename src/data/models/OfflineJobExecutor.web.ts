@@ -1,7 +1,7 @@
 import { LocalStore } from '../LocalStore';
 import type { BundleRecord, OfflineJobItem, RecordChange } from '../records';
 import type { OnStored, OnSyncing, QueuedChange } from '../rules/offlineJobs';
-import { REFUSED_CHANGES } from './refusedChanges';
+import { REFUSED_CHANGES, refusedChanges } from './refusedChanges';
 
 /** A browser has no queue: its page stays open, and asks before it closes while something is under way. */
 export class OfflineJobExecutor {
@@ -9,7 +9,7 @@ export class OfflineJobExecutor {
   static addAwaited = async (_: RecordChange): Promise<QueuedChange | null> => null;
   static getOfflineJobs = async (): Promise<OfflineJobItem[]> => [];
   static getWaitingBundles = async (): Promise<BundleRecord[]> => [];
-  static clearAllJobs = (): void => {};
+  static forgetPerson = refusedChanges.forgetPerson;
   static clearDevice = (...kept: string[]): Promise<void> => LocalStore.clear(REFUSED_CHANGES, ...kept);
   static syncOfflineItems = async (_?: OnSyncing, __?: OnStored): Promise<boolean> => true;
 }

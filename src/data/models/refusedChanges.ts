@@ -93,6 +93,8 @@ export const refusedChanges = {
     await change((refusals) => added.reduce(withRefusal, refusals), added);
   },
 
+  forgetPerson: (uid: string): Promise<void> => change((refusals) => refusals.filter(({ userId }) => userId !== uid)),
+
   settle: (settled: readonly Refusal[]): Promise<void> =>
     change((refusals) => {
       const keys = new Set(settled.map(keyOf));

@@ -91,7 +91,7 @@ export async function deleteAccount(password: string, notice: string): Promise<A
       }).catch(reported('telling of a deleted account'));
       await lostSession.onWish(async () => {
         await user.delete();
-        models.OfflineJobExecutor.clearAllJobs();
+        await models.OfflineJobExecutor.forgetPerson(uid);
         await emptyDevice();
       });
     } catch (error) {
