@@ -143,7 +143,7 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
   };
 
   /** A phone's queue holds the change before the backend is told, and tells it until it has answered. */
-  const byQueue = async (change: RecordChange, first?: () => Promise<unknown>): Promise<Saved> => {
+  const sendByQueue = async (change: RecordChange, first?: () => Promise<unknown>): Promise<Saved> => {
     const queued = await OfflineJobExecutor.addAwaited(change);
     try {
       if (first) await inTime(first(), PREPARING_MAY_TAKE_MS);
@@ -160,7 +160,7 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
     return { record: delivery?.record };
   };
 
-  const settle = async (change: RecordChange, send: () => Promise<Saved>): Saving => {
+  const showAndSend = async (change: RecordChange, send: () => Promise<Saved>): Saving => {
     const uid = store.userId;
     let tellStored = () => {};
     const takeBack = show(change, true, new Promise<void>((resolve) => (tellStored = resolve)));
@@ -194,16 +194,16 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
     void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
   };
 
-  const put = (
+  const saveChange = (
     change: RecordChange,
     write: () => Promise<object | undefined>,
     first?: () => Promise<unknown>,
   ): Saving => {
     // A browser has no queue. Its page stays open, and asks before it closes.
     if (device.os === 'web')
-      return settle(change, async () => ({ record: await underWay(doubtIfSlow(whenThere(write, isTrouble))) }));
-    if (store.isOffline || isOnlyQueued(change)) return settle(change, () => queue(change));
-    return inSight(settle(change, () => byQueue(change, first)));
+      return showAndSend(change, async () => ({ record: await underWay(doubtIfSlow(whenThere(write, isTrouble))) }));
+    if (store.isOffline || isOnlyQueued(change)) return showAndSend(change, () => queue(change));
+    return inSight(showAndSend(change, () => sendByQueue(change, first)));
   };
 
   /** What it has become by others. */
@@ -235,7 +235,7 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
     followRefusals: () => refusedChanges.subscribe((refused) => refused.forEach(forget)),
 
     async save(change, write) {
-      const saved = await put(change, async () => {
+      const saved = await saveChange(change, async () => {
         await write();
         return undefined;
       });
@@ -250,7 +250,7 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
           await first?.();
           return writeEdit(edit);
         });
-      const saved = await put(change, write, first);
+      const saved = await saveChange(change, write, first);
       if (!saved) return null;
       if (!saved.record) return edit.item;
       return takeIn(change, saved.record) as typeof edit.item;
