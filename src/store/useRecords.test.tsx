@@ -8,6 +8,7 @@ import type { TaskRecord } from '@/tasks/records';
 import { withPeople } from '../../journeys/withPeople';
 import { makeRecordList } from './recordList';
 import { recordNews } from './recordNews';
+import { state } from './state';
 import { useRecords } from './useRecords';
 
 let folder: GoalRecord;
@@ -104,4 +105,24 @@ test('a change that was stored while a list was being opened hides nothing that 
   expect(list.get().items).toMatchObject([{ text: 'Long oar' }]);
   await list.again();
   expect(list.get().items).toMatchObject([{ text: 'Paddle' }]);
+});
+
+test('without a network a list says that it has only a part, until it has read the rest', async () => {
+  const rudder = await save('Rudder');
+  const away = { ...rudder, id: 'away', text: 'Tiller' };
+  const list = makeRecordList({
+    kind: 'task',
+    read: async () => [rudder, away],
+    belongs: ({ id }) => id === rudder.id,
+  });
+  state.set({ isOffline: true });
+  await list.again();
+  expect(list.get()).toMatchObject({ items: [{ text: 'Rudder' }], isLoading: false, isPart: true });
+  state.set({ isOffline: false });
+  await list.again();
+  expect(list.get()).toMatchObject({ items: [{ text: 'Rudder' }, { text: 'Tiller' }], isPart: false });
+  state.set({ isOffline: true });
+  await list.again();
+  expect(list.get().isPart).toBe(false);
+  state.set({ isOffline: false });
 });
