@@ -415,7 +415,7 @@ export const table: LanguageTable = {
   add_task_details: 'Details zur Aufgabe hinzufügen...',
   task_descr: 'Details zur Aufgabe...',
   subtasks: 'Unteraufgaben',
-  tap_to_add_subtask: 'Tippen, um eine Unteraufgabe hinzuzufügen',
+  tap_to_add_subtask: 'Unteraufgabe hinzufügen',
   Due_date: 'Fälligkeit',
   remove_color: 'Farbe entfernen',
   label: 'Label',

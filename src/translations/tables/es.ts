@@ -412,7 +412,7 @@ export const table: LanguageTable = {
   add_task_details: 'Añadir detalles de la tarea...',
   task_descr: 'Detalles de la tarea...',
   subtasks: 'Subtareas',
-  tap_to_add_subtask: 'Toca para añadir una subtarea',
+  tap_to_add_subtask: 'Añadir una subtarefa',
   Due_date: 'Fecha límite',
   remove_color: 'Quitar color',
   label: 'Etiqueta',

@@ -415,7 +415,7 @@ export const table: LanguageTable = {
   add_task_details: 'Ajoutez les détails de la tâche...',
   task_descr: 'Détails de la tâche...',
   subtasks: 'Sous-tâches',
-  tap_to_add_subtask: 'Appuyez pour ajouter une sous-tâche',
+  tap_to_add_subtask: 'Ajouter une sous-tâche',
   Due_date: 'Échéance',
   remove_color: 'Retirer la couleur',
   label: 'Étiquette',

@@ -412,7 +412,7 @@ export const table: LanguageTable = {
   add_task_details: "Aggiungi dettagli all'attività...",
   task_descr: "Dettagli dell'attività...",
   subtasks: 'Sottoattività',
-  tap_to_add_subtask: 'Tocca per aggiungere una sottoattività',
+  tap_to_add_subtask: 'Aggiungi sottoattività',
   Due_date: 'Data di scadenza',
   remove_color: 'Rimuovi colore',
   label: 'Etichetta',

@@ -411,7 +411,7 @@ export const table: LanguageTable = {
   add_task_details: 'Adicionar detalhes da tarefa...',
   task_descr: 'Detalhes da tarefa...',
   subtasks: 'Subtarefas',
-  tap_to_add_subtask: 'Toque para adicionar uma subtarefa',
+  tap_to_add_subtask: 'Adicionar subtarefa',
   Due_date: 'Prazo',
   remove_color: 'Remover cor',
   label: 'Etiqueta',

@@ -408,7 +408,7 @@ export const table: LanguageTable = {
   add_task_details: 'Добавьте подробности задачи...',
   task_descr: 'Подробности задачи...',
   subtasks: 'Подзадачи',
-  tap_to_add_subtask: 'Нажмите, чтобы добавить подзадачу',
+  tap_to_add_subtask: 'Добавить подзадачу',
   Due_date: 'Срок',
   remove_color: 'Убрать цвет',
   label: 'Метка',

@@ -396,7 +396,7 @@ export const table: LanguageTable = {
   add_task_details: 'Görev ayrıntılarını ekleyin...',
   task_descr: 'Görev ayrıntıları...',
   subtasks: 'Alt görevler',
-  tap_to_add_subtask: 'Alt görev eklemek için dokunun',
+  tap_to_add_subtask: 'Alt görev ekle',
   Due_date: 'Son tarih',
   remove_color: 'Rengi kaldır',
   label: 'Etiket',
