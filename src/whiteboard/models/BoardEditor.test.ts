@@ -99,3 +99,19 @@ test('keys neither move nor remove what is locked among the selected', () => {
   editor.removeFree();
   expect(texts(editor)).toEqual(['locked']);
 });
+
+test('no copy lies on its original or on an earlier copy', () => {
+  const editor = new BoardEditor();
+  editor.getPage = () => ({ x: 0, y: 0, width: 800, height: 600 });
+  const note = makeNode({ type: NODE_TYPES.STICKY_NOTE, x: 100, y: 100 });
+  editor.store.show({ nodes: [note] });
+  editor.select(note.id);
+  editor.copy();
+  editor.paste();
+  editor.paste();
+  expect(editor.store.board.nodes.map(({ x }) => x)).toEqual([100, 120, 140]);
+  // Somebody has moved on to another part of the board.
+  editor.getPage = () => ({ x: 5000, y: 0, width: 800, height: 600 });
+  editor.paste();
+  expect(editor.store.board.nodes.at(-1)?.x).toBeGreaterThan(5000);
+});
