@@ -1,4 +1,4 @@
-import { type Ref, useCallback, useImperativeHandle, useRef } from 'react';
+import { lazy, type Ref, Suspense, useCallback, useImperativeHandle, useRef } from 'react';
 import { ScrollView, View } from 'react-native';
 import type { Day, Milliseconds } from '@/agenda/records';
 import { MINUTE } from '@/dates/rules/days';
@@ -6,16 +6,19 @@ import { device } from '@/device';
 import { LinearGradient } from '@/kit/components/LinearGradient';
 import { useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
+import { useGlobal } from '@/store/GlobalContext';
 import { useSettings } from '@/store/settings';
 import type { LabelRecord } from '@/tasks/records';
 import { type DayBlock, HALF_BADGE, handAt, hasItem, isOnWords, waitAt } from '../../rules/dayLayout';
 import { AllDone } from './AllDone';
-import { DurationHint } from './DurationHint';
 import { NowLine } from './NowLine';
 import { type Columns, TIME, TimelineBlock } from './TimelineBlock';
 import type { DayActions } from './TimelineCell';
 import type { ShownDay } from './useDay';
 import { useNearBlocks } from './useNearBlocks';
+
+/** Only somebody's very first task needs it. */
+const DurationHint = lazy(async () => ({ default: (await import('./DurationHint')).DurationHint }));
 
 export interface TimelineHandle {
   scrollToNow(): void;
@@ -56,6 +59,8 @@ export function DayList(props: DayListProps) {
   const wait = now && hand ? waitAt(blocks, now, hand, isOpen) : null;
   const isBeginning = !!hand && hand.id === blocks[0]?.id && hand.top < HALF_BADGE + TIME;
   const { near, onScroll } = useNearBlocks(blocks, hand);
+
+  const explainsDurations = useGlobal(({ explainsDurations, tasks }) => explainsDurations && tasks.length === 1);
 
   const list = useRef<ScrollView>(null);
   const content = useRef<View>(null);
@@ -137,7 +142,11 @@ export function DayList(props: DayListProps) {
               </TimelineBlock>
             );
           })}
-          <DurationHint columns={columns} />
+          {explainsDurations && (
+            <Suspense>
+              <DurationHint columns={columns} />
+            </Suspense>
+          )}
         </View>
         {/* In a browser the last item can be scrolled up to the eyes. */}
         {device.os === 'web' && <View style={{ height: 80 }} />}

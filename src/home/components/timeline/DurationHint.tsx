@@ -4,7 +4,6 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
-import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { Columns } from './TimelineBlock';
@@ -16,8 +15,6 @@ const EXAMPLES = [20, 40, 70];
 /** Below somebody's very first task: why it is as high as it is. A tap sends it away. */
 export function DurationHint({ columns }: { columns: Columns }) {
   const { accent, accentTint, inkSoft } = useTheme();
-  const isShown = useGlobal(({ explainsDurations, tasks }) => explainsDurations && tasks.length === 1);
-  if (!isShown) return null;
   const t = Ntrans.getAll();
   return (
     <Animated.View

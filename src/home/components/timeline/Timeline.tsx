@@ -11,11 +11,11 @@ import { openItem } from '@/tasks/components/openItem';
 import { DayProgress } from '../DayProgress';
 import { DayComing } from './DayComing';
 import { DayList, type TimelineHandle } from './DayList';
-import { EmptyDay } from './EmptyDay';
 import type { Columns } from './TimelineBlock';
 import type { DayActions } from './TimelineCell';
 import { useDay } from './useDay';
 
+const EmptyDay = lazy(async () => ({ default: (await import('./EmptyDay')).EmptyDay }));
 const DayReward = lazy(async () => ({ default: (await import('../celebration/DayReward')).DayReward }));
 
 interface TimelineProps {
@@ -66,7 +66,9 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
     return (
       <>
         {bar}
-        {isReady ? <EmptyDay day={day} isAllDone={progress >= 1} /> : <DayComing columns={columns} />}
+        <Suspense fallback={<DayComing columns={columns} />}>
+          {isReady ? <EmptyDay day={day} isAllDone={progress >= 1} /> : <DayComing columns={columns} />}
+        </Suspense>
       </>
     );
   }
