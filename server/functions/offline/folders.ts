@@ -1,5 +1,7 @@
-import { withQueuedEdit } from '@/data/rules/mergeRecord';
+import { mergeRecord } from '@/data/rules/mergeRecord';
+import type { Versions } from '@/data/rules/mergeWords';
 import { storedFields } from '@/data/rules/storedFields';
+import type { GoalRecord } from '@/folders/records';
 import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
 import { isId } from '../../access/people';
@@ -20,7 +22,8 @@ export const syncFolder: Work = async ({ item, opened, isUpdate, isDelete, isNew
   if (before) {
     if (opened === null && !isUpdate) return reopen(item, before, circumstances);
     if (opened) {
-      const after = withQueuedEdit('goal', { opened, item }, before);
+      const versions = { base: opened, mine: item, theirs: before } as unknown as Versions<GoalRecord>;
+      const after = mergeRecord('goal', versions) as unknown as Plain;
       return { changes: [{ path, before, after: { ...after, lastUpdated: circumstances.now } }] };
     }
     const changed = Object.entries(fields).filter(([field]) => !isKeptByOthers(field));
