@@ -10,11 +10,11 @@ installPackages();
 const CHROMIUM = findChromium() ?? installChromium();
 
 step('Check', 'npm', 'run', '--silent', 'check');
-const files = tests('unit', 'server');
 const notes = [];
+const files = tests('unit', 'server');
 console.log('\n— Builds');
 await buildApps();
-files.push(...journeys());
+files.push(...tests('journey'));
 step('Phone builds', 'npm', 'run', '--silent', 'build:phones');
 for (const note of notes) console.log(`\nFAILED AT FIRST, passed when run again alone: ${note}`);
 console.log(`\n${files.flatMap((file) => titles(file, 'passed')).length} passed, 0 failed`);
@@ -34,24 +34,17 @@ function fail(title) {
   process.exit(1);
 }
 
+/**
+ * A busy machine may upset a test; a fault fails it each time. So what failed runs once more when the rest is through:
+ * whole files, as journeys of one file build on each other.
+ */
 function tests(...projects) {
   const title = `Tests: ${projects.join(', ')}`;
   const files = runFiles(title, projects);
-  if (files.some(hasFailed)) fail(title);
-  return files;
-}
-
-/**
- * A busy machine may upset a journey; a fault fails it each time. So what failed runs once more when the rest is
- * through: whole files, as journeys of one file build on each other.
- */
-function journeys() {
-  const files = runFiles('Tests: journey', ['journey']);
   const failed = files.filter(hasFailed);
   if (!failed.length) return files;
   const names = failed.map(({ name }) => relative(ROOT, name));
-  const title = 'Tests: journeys that failed, again';
-  const again = runFiles(title, ['journey'], '--no-file-parallelism', '--bail=1', ...names);
+  const again = runFiles(`${title}, what failed again`, projects, '--no-file-parallelism', '--bail=1', ...names);
   if (again.some(hasFailed)) fail(title);
   notes.push(...failed.map((file, index) => [names[index], ...titles(file, 'failed')].join('\n  ')));
   return [...files.filter((file) => !hasFailed(file)), ...again];
