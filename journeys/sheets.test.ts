@@ -40,7 +40,7 @@ test('a finger pulls down every sheet, by its head', async () => {
   const page = await openGallery('preview');
   for (const body of ['Short', 'Long', 'List']) {
     await button(page, body).press('Enter');
-    for (const name of ['Sheet', 'Tall sheet', 'Container', 'Small sheet', 'Creation', 'From the right', 'Card']) {
+    for (const name of ['Sheet', 'Tall sheet', 'Container', 'Small sheet', 'Creation', 'From the right']) {
       await open(page, name);
       await drag(sheets(page).getByRole('heading').first(), 0, 220);
       await sheets(page).waitFor({ state: 'detached' });
@@ -51,12 +51,6 @@ test('a finger pulls down every sheet, by its head', async () => {
     await drag(sheets(page).getByRole('heading'), 0, 160);
     await sheets(page).waitFor({ state: 'detached' });
   }
-  await button(page, 'Stack').press('Enter');
-  const stacked = page.getByText('Folder', { exact: true });
-  await stacked.waitFor();
-  await pause(page, 500);
-  await drag(stacked, 0, 300);
-  await stacked.waitFor({ state: 'detached' });
 });
 
 test.each(['Long', 'List'])(
@@ -95,7 +89,7 @@ test.each(Object.entries(SCREENS))('nothing is cut or covered, and all can be re
   );
   for (const body of ['Long', 'List']) {
     await button(page, body).press('Enter');
-    for (const style of ['Sheet', 'Tall sheet', 'Container', 'Small sheet', 'Creation', 'From the right', 'Card']) {
+    for (const style of ['Sheet', 'Tall sheet', 'Container', 'Small sheet', 'Creation', 'From the right']) {
       await open(page, style);
       const sheet = sheets(page);
       const boxOf = async (target: ReturnType<Page['locator']>) => {
@@ -148,24 +142,6 @@ test('a double tap opens one sheet, and presses nothing in it', async () => {
   expect(await sheets(page).count()).toBe(1);
   await page.keyboard.press('Escape');
   await sheets(page).waitFor({ state: 'detached' });
-});
-
-test('each sheet of a stack has its name, holds the focus and gives it back', async () => {
-  const page = await openGallery('web');
-  const focused = () => page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
-  await button(page, 'Stack').press('Enter');
-  await page.getByRole('dialog', { name: 'Folder' }).waitFor();
-  await expect.poll(focused).toBe('Folder');
-  await button(page, 'Open Task').press('Enter');
-  await page.getByRole('dialog', { name: 'Task' }).waitFor();
-  for (const key of ['Tab', 'Tab']) await page.keyboard.press(key);
-  await page.getByRole('dialog', { name: 'Task' }).locator(':focus').waitFor();
-  // The button that opened "Task" has gone, so the focus comes back to its sheet.
-  for (const last of ['Folder', 'Stack']) {
-    await pause(page, 700);
-    await page.keyboard.press('Escape');
-    await expect.poll(focused).toBe(last);
-  }
 });
 
 test('in the browser a menu opens at its button', async () => {

@@ -27,7 +27,7 @@ const momentAt = (days: number, hours: number) => {
   return Date.UTC(date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate()) + (hours - OFFSET) * HOUR;
 };
 
-export const pictureOf = ({ url }: Backend, name: string) => `${url}/v0/b/norim-local/o/${name}?alt=media&token=open`;
+const pictureOf = ({ url }: Backend, name: string) => `${url}/v0/b/norim-local/o/${name}?alt=media&token=open`;
 
 /** One of the example people: the link of a reset mail opens their account. */
 async function become(backend: Backend, name: string): Promise<Person> {

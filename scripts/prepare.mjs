@@ -8,7 +8,7 @@ import { fileURLToPath } from 'node:url';
 export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
 
 /** Settings that the app shares with the backend. They are written into the app when it is built. */
-const SHARED = ['URL', 'WEB_URL', 'PROJECT', 'BUCKET', 'PLACEHOLDER_DOMAIN', 'SCHEME', 'PROOF', 'BOT_SITE_KEY'];
+const SHARED = ['URL', 'WEB_URL', 'PROJECT', 'BUCKET', 'PLACEHOLDER_DOMAIN', 'PROOF', 'BOT_SITE_KEY'];
 
 const settings = { ...process.env };
 for (const name of SHARED) {

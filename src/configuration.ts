@@ -25,7 +25,6 @@ export function webUrl(): string {
 export const projectId = (): string => process.env.EXPO_PUBLIC_NORIM_PROJECT || 'norim-local';
 export const bucket = (): string => process.env.EXPO_PUBLIC_NORIM_BUCKET || 'norim-local';
 export const placeholderDomain = (): string => process.env.EXPO_PUBLIC_NORIM_PLACEHOLDER_DOMAIN || 'norim.invalid';
-export const linkScheme = (): string => process.env.EXPO_PUBLIC_NORIM_SCHEME || 'norim';
 export const proof = (): string => process.env.EXPO_PUBLIC_NORIM_PROOF || 'n'.repeat(30);
 export const botSiteKey = (): string => process.env.EXPO_PUBLIC_NORIM_BOT_SITE_KEY || '';
 

@@ -20,7 +20,7 @@ const folder = (id: string, fields: Plain): Record<string, Plain> => ({
   [`goals/${id}/routine/r`]: { title: 'Water', userId: 'member', goalId: id },
 });
 
-export const world: Record<string, Plain> = {
+const world: Record<string, Plain> = {
   ...folder('private', { access_level: 'PRIVATE' }),
   ...folder('public', { access_level: 'PUBLIC' }),
   ...folder('shared', { access_level: 'PRIVATE', isSharedByLink: true }),

@@ -11,7 +11,7 @@ const conversationOf = ({ type, goalId, messageThreadId }: Plain) =>
   type === 'chat message' ? `chat_${goalId}` : messageThreadId && `thread_${messageThreadId}`;
 
 /** An entry in the person's list of notices, and the same on their phone. */
-export async function notify(change: Change, call: QueueCall, uid: string, notice: Plain): Promise<void> {
+async function notify(change: Change, call: QueueCall, uid: string, notice: Plain): Promise<void> {
   const data = { ...notice, dateCreated: call.now(), isRead: false };
   const collection = `users/${uid}/notifications`;
   const id = conversationOf(notice);

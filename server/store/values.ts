@@ -348,5 +348,4 @@ export function comparePaths(a: string, b: string): number {
 const SLASH = 47;
 
 /** References hold the full name, with project and database in front. */
-export const pathOf = (reference: string): string =>
-  reference.replace(/^projects\/[^/]+\/databases\/[^/]+\/documents\//, '');
+const pathOf = (reference: string): string => reference.replace(/^projects\/[^/]+\/databases\/[^/]+\/documents\//, '');

@@ -9,8 +9,7 @@ import type { Precondition, Transform, Write } from '../store/writes';
 /** What clients send; every field of it is checked before use. */
 export type Json = Record<string, unknown>;
 
-export const isJson = (value: unknown): value is Json =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
+const isJson = (value: unknown): value is Json => typeof value === 'object' && value !== null && !Array.isArray(value);
 
 export function asJson(value: unknown, what: string): Json {
   if (!isJson(value)) throw invalid(`${what} must be an object`);

@@ -15,8 +15,6 @@ declare module '@/registry' {
     /** What is added stands on it, unless somebody says otherwise. */
     shownDay?: Day;
     updateProgressBar?: () => void;
-    /** While it is on, the home screen waits with rebuilding the day. */
-    isWorkingOnTimeline?: boolean;
 
     /** Of the tasks screen. */
     mainPlusButton1?: PlusButton | null;

@@ -10,21 +10,6 @@ export interface FileAttachmentItem {
   thumbnail?: string | null;
 }
 
-/** routine_BGS/{id} */
-export interface TimerBackgroundRecord {
-  id: string;
-  title: string;
-  json?: string;
-  thumbnailUrl?: string;
-}
-
-/** music/{id} */
-export interface MusicRecord {
-  id: string;
-  title: string;
-  url: string;
-}
-
 /** A hit of the image search. */
 export interface ImageSearchResultItem {
   url: string;

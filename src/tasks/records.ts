@@ -19,13 +19,6 @@ export interface TaskPriorityItem {
   color: string;
 }
 
-export interface TaskStatusItem {
-  id: string | number;
-  title: string;
-  color: string;
-  isTheCompletedStatus?: boolean;
-}
-
 export interface SubTaskRecord {
   id: string;
   text: string;

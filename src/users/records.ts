@@ -137,15 +137,6 @@ export interface BadgeItem {
   max: number;
 }
 
-/** users/{uid}/focus_history/{day} */
-export interface FocusHistoryRecord {
-  id: Day;
-  totalTimeInSeconds: number;
-  dateCreated: Milliseconds;
-  dateCreatedFormatted: Day;
-  sessions: { totalSeconds: number; timeLogged: Milliseconds }[];
-}
-
 /** How much of a day is done, and of what it is made. */
 export interface DayProgressReply {
   /** 0 to 1. */

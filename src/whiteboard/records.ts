@@ -33,15 +33,6 @@ export type NodeType = (typeof NODE_TYPES)[keyof typeof NODE_TYPES];
 export const HISTORY_CHANGE_TYPE = Object.freeze({ NODES: 1, CONNECTIONS: 2, GROUPS: 3 } as const);
 export type HistoryChangeType = (typeof HISTORY_CHANGE_TYPE)[keyof typeof HISTORY_CHANGE_TYPE];
 
-/** The middles of a node's sides, where connectors attach. */
-export const CONNECTION_POSITION = Object.freeze({
-  RIGHT_MIDDLE: 1,
-  BOTTOM_MIDDLE: 2,
-  TOP_MIDDLE: 3,
-  LEFT_MIDDLE: 4,
-} as const);
-export type ConnectionPosition = (typeof CONNECTION_POSITION)[keyof typeof CONNECTION_POSITION];
-
 /** What the phone's host tells the board's page. */
 export const CANVAS_ACTION_TYPES = Object.freeze({
   UPDATE_PEN_PROPS: 1,
@@ -63,14 +54,7 @@ export interface Point {
   y: number;
 }
 
-/** {goalId}/board in the realtime tree: two JSON texts. */
-export interface WhiteboardRecord {
-  /** A `WhiteboardSnapshot`. */
-  nodesAndConnections?: string;
-  /** A list of `WhiteboardHistoryEntry`. */
-  history?: string;
-}
-
+/** {goalId}/board/nodesAndConnections in the realtime tree, as JSON text. */
 export interface WhiteboardSnapshot {
   /** An earlier node is drawn beneath a later one; frames stand first. */
   nodes: WhiteboardNode[];

@@ -21,7 +21,7 @@ export const isChanged = ({ opened, draft }: Omit<EventEdit, 'event'>, ...fields
 
 export const isTimeChanged = (edit: Omit<EventEdit, 'event'>): boolean => isChanged(edit, ...TIME);
 
-export const isRhythmChanged = (edit: Omit<EventEdit, 'event'>): boolean =>
+const isRhythmChanged = (edit: Omit<EventEdit, 'event'>): boolean =>
   isChanged(edit, 'isRecurrent') || (!!edit.draft.isRecurrent && isChanged(edit, ...RHYTHM));
 
 /** A phone's calendar tells too little of a series of another app to write it anew. */

@@ -32,7 +32,7 @@ export const newReminderForm = (now: Milliseconds): ReminderForm => ({
 });
 
 /** A time that has gone by means the same time on the next day. What lies further back stays in the past. */
-export const nextTime = (time: Milliseconds, now: Milliseconds): Milliseconds =>
+const nextTime = (time: Milliseconds, now: Milliseconds): Milliseconds =>
   time < now ? moment(time).add(1, 'day').valueOf() : time;
 
 const hoursOf = ({ interval, hours }: ReminderForm) => (interval === 'HOUR_CUSTOM' ? hours : 1);

@@ -6,7 +6,7 @@ import type { Milliseconds } from '../records';
 import { findEmptySlots } from './freeSlots';
 
 /** Of everything that is booked by a link. */
-export const BOOKING_MINUTES = 30;
+const BOOKING_MINUTES = 30;
 /** Nobody meets at 02:17. */
 const STEP = 15;
 /** The owner's times are told for a year. */
@@ -60,7 +60,7 @@ export interface Booking {
   details: string;
 }
 
-export const isWebAddress = (text: string) => /^https?:\/\/\S+$/i.test(text);
+const isWebAddress = (text: string) => /^https?:\/\/\S+$/i.test(text);
 
 /** What can be sent of it; null while something is missing. */
 export function bookingToSend({ name, email, link, details }: Booking): Booking | null {

@@ -8,7 +8,7 @@ import type { RoutineRecord } from '@/habits/records';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import type { FolderReminderDraftItem, GoalTemplateRecord } from '../records';
 
-export const DEFAULT_MONTHS = 3;
+const DEFAULT_MONTHS = 3;
 
 /** What somebody answered to "how long". */
 export function monthsOf(answer: string | number | null | undefined): number {

@@ -22,14 +22,6 @@ export class GlobalModel {
     registry.updateProgressBar?.();
   }
 
-  /** Lets a tap finish its animation before the day is rebuilt. */
-  static suspendTimelineUpdates(): void {
-    registry.isWorkingOnTimeline = true;
-    setTimeout(() => {
-      registry.isWorkingOnTimeline = false;
-    }, 600);
-  }
-
   // Other mounted views
 
   /** In the browser, beside the side bar. False: there is none. */

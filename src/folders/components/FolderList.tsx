@@ -21,7 +21,7 @@ interface FolderListProps {
   header?: ReactNode;
 }
 
-export function openFolder(navigation: ScreenNavigation, folder: GoalRecord): void {
+function openFolder(navigation: ScreenNavigation, folder: GoalRecord): void {
   AnalyticsModel.logEvent('TAPPED_BOARD_CARD');
   go(navigation, 'folder', { id: folder.id, goal: folder, bgColors: folder.bgColors });
 }

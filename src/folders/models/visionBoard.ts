@@ -65,7 +65,7 @@ export async function getPictures(
 }
 
 /** Older ones keep the address that counts in another field. */
-export const asShown = <Item extends BoardImageRecord>(picture: Item): Item => ({
+const asShown = <Item extends BoardImageRecord>(picture: Item): Item => ({
   ...picture,
   url: picture.firebaseUrl || picture.url,
 });

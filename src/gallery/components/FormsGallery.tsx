@@ -8,7 +8,7 @@ import { GradientSwatchPicker } from '@/forms/components/colors/GradientSwatchPi
 import { NorimColorSelector } from '@/forms/components/colors/NorimColorSelector';
 import { FormAlertMe } from '@/forms/components/FormAlertMe';
 import { FormButton } from '@/forms/components/FormButton';
-import { FormCaretButton } from '@/forms/components/FormCaretButton';
+import { FormCaretRow } from '@/forms/components/FormCaretRow';
 import { FormColorPicker } from '@/forms/components/FormColorPicker';
 import { FormInput } from '@/forms/components/FormInput';
 import { FormSwitch } from '@/forms/components/FormSwitch';
@@ -29,7 +29,6 @@ import { NorimTextField } from '@/forms/components/NorimTextField';
 import { SlideVerification } from '@/forms/components/puzzle/SlideVerification';
 import { RecurrenceControl } from '@/forms/components/recurrence/RecurrenceControl';
 import { WebDatePicker } from '@/forms/components/WebDatePicker';
-import { WebDividerControl } from '@/forms/components/WebDividerControl';
 import { WizardHeader } from '@/forms/components/WizardHeader';
 import { type PickerMode, pickedMoment } from '@/forms/rules/pickedDate';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
@@ -68,7 +67,6 @@ function Fields() {
         onChangeText={() => {}}
       />
       <NorimPasswordField password={password} onChangeText={setPassword} />
-      <WebDividerControl marginTop={0} />
       <NorimGlowingTextInput placeholder="Search people" rounded width="100%" webWidth="100%" />
     </Section>
   );
@@ -109,8 +107,9 @@ function Rows() {
             <FormLabel text="Repeats" />
             <FormSwitch value={repeats} onSwitch={setRepeats} />
           </FormSection>
+          <FormSeparator />
+          <FormCaretRow text="Notifications" iconName="bell" />
         </FormArea>
-        <FormCaretButton text="Notifications" iconName="bell" />
       </View>
       <GlobalInputModal
         show={open === 'input'}

@@ -1,28 +1,22 @@
 import { useRef, useState } from 'react';
 import { FlatList, View } from 'react-native';
-import { useSharedValue } from 'react-native-reanimated';
 import { NorimTextField } from '@/forms/components/NorimTextField';
-import { BottomHalfMockModal } from '@/kit/components/modals/BottomHalfMockModal';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { ContainerModal } from '@/kit/components/modals/ContainerModal';
 import { CustomizableBottomHalfModal } from '@/kit/components/modals/CustomizableBottomHalfModal';
 import { CuteBottomModalForSmallModals } from '@/kit/components/modals/CuteBottomModalForSmallModals';
 import { GlobalAlertModal } from '@/kit/components/modals/GlobalAlertModal';
-import { Layer } from '@/kit/components/modals/Layer';
 import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
-import { StackedSheet } from '@/kit/components/modals/StackedSheet';
-import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type } from '@/kit/components/theme';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
-import { concatOpenedAndPrepared } from '@/kit/rules/sheetStack';
 import type { ScreenNavigation } from '@/navigation/go';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '@/users/models/UserModel';
 import { GalleryRow, GallerySection } from './GallerySection';
 
-type Open = 'sheet' | 'tall' | 'container' | 'cute' | 'custom' | 'creation' | 'right' | 'dialog' | 'card';
+type Open = 'sheet' | 'tall' | 'container' | 'cute' | 'custom' | 'creation' | 'right' | 'dialog';
 
 const BODIES = ['Short', 'Long', 'Field', 'List'] as const;
 type Body = (typeof BODIES)[number];
@@ -62,7 +56,6 @@ const NOWHERE = { navigate: () => {} } as unknown as ScreenNavigation;
 export function SheetsGallery() {
   const [open, setOpen] = useState<Open>();
   const [body, setBody] = useState<Body>('Short');
-  const [stack, setStack] = useState<string[]>([]);
   const menu = useRef<NorimBottomHalfSheetHandle>(null);
   const remove = Ntrans.getT(Ntrans.getAll().delete);
   const [proof, setProof] = useState('Prove my address');
@@ -96,8 +89,6 @@ export function SheetsGallery() {
           {button('creation', 'Creation')}
           {button('right', 'From the right')}
           {button('dialog', 'Dialog')}
-          {button('card', 'Card')}
-          <NorimOpacityButton text="Stack" onPress={() => setStack(['Folder'])} />
           <NorimOpacityButton text="Menu" onPress={() => menu.current?.show()} />
           <NorimOpacityButton
             text="Question"
@@ -177,49 +168,7 @@ export function SheetsGallery() {
         onCancel={close}
         onConfirm={close}
       />
-      <BottomHalfMockModal
-        visible={open === 'card'}
-        title="Select Workspace"
-        showTopCloseButton
-        onHide={close}
-        onOk={close}
-      >
-        {content}
-      </BottomHalfMockModal>
       <NorimBottomHalfSheet ref={menu} title="Task" options={['Edit', false, 'Move to another folder', 'Delete']} />
-      {stack.length > 0 && <Stack opened={stack} onChange={setStack} />}
     </>
-  );
-}
-
-const STACK = ['Folder', 'Task', 'Label'];
-
-function Stack({ opened, onChange }: { opened: string[]; onChange: (opened: string[]) => void }) {
-  const transition = useSharedValue(0);
-  const next = STACK[opened.length];
-  return (
-    <Layer>
-      <View style={{ position: 'absolute', inset: 0, zIndex: 1000, overflow: 'hidden', backgroundColor: 'black' }}>
-        {concatOpenedAndPrepared(opened, STACK).map(({ name, status }, index) => (
-          <StackedSheet
-            key={name}
-            index={index}
-            isLast={index === opened.length - 1}
-            ready={status === 'ready'}
-            transition={transition}
-            label={name}
-            onClosed={() => onChange(opened.slice(0, -1))}
-            component={() => (
-              <View style={{ padding: 20 }}>
-                <NorimText text={name} style={type('screen')} />
-                {next && index === opened.length - 1 && (
-                  <NorimOfficialButton text={`Open ${next}`} onPress={() => onChange([...opened, next])} />
-                )}
-              </View>
-            )}
-          />
-        ))}
-      </View>
-    </Layer>
   );
 }

@@ -57,7 +57,6 @@ export async function checkIn({ habit, day, total, isFrozen = false }: Count): P
   };
   onMakeHapticImpact();
   models.AVModel.playRoutineCheckinSound();
-  models.GlobalModel.suspendTimelineUpdates();
   // The day's note may have been changed elsewhere since.
   const { note: _, ...count } = item;
   const write = () => checkinsOf(habit).doc(item.dateRestrictedTo).set(count, { merge: true });

@@ -87,7 +87,7 @@ const atMinute = (day: Date, minutes: number): Milliseconds =>
   new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, minutes).getTime();
 
 /** "Thu Dec 17 2026 09:00:00 GMT+0100" */
-export const rowDate = (start: Milliseconds): string => String(new Date(start)).replace(/ \(.*$/, '');
+const rowDate = (start: Milliseconds): string => String(new Date(start)).replace(/ \(.*$/, '');
 
 const lengthOf = ({ durationInMinutes, duration }: TimelineItem): number =>
   durationInMinutes || (typeof duration === 'number' ? duration : 0);

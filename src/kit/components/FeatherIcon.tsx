@@ -4,14 +4,6 @@ import { useTheme } from './theme';
 
 export type IconName = keyof typeof Feather.glyphMap | keyof typeof ICON_ALIASES;
 
-export const FEATHER_ICON_NAMES = Object.freeze({
-  ROUTINE: 'coffee',
-  BOARD: 'grid',
-  EVENT: 'calendar',
-  TASK: 'check-square',
-  NOTE: 'file-text',
-} as const satisfies Record<string, IconName>);
-
 /** The glyph behind a name, also behind one that comes from stored data and may be any text. */
 export function glyphOf(name: string): keyof typeof Feather.glyphMap {
   const known = Object.hasOwn(ICON_ALIASES, name) ? ICON_ALIASES[name as keyof typeof ICON_ALIASES] : name;

@@ -16,7 +16,7 @@ export type Motion = { frame: number; value: number[] }[];
 export const still = (value: unknown) => ({ a: 0, k: value });
 
 /** Softly from one value to the next. */
-export const moving = (steps: Motion) => ({
+const moving = (steps: Motion) => ({
   a: 1,
   k: steps.map(({ frame, value }) => ({
     t: frame,

@@ -8,7 +8,7 @@ export function isSideBarShowing(): boolean {
   return device.window.width >= ROOM_FOR_BOTH;
 }
 
-export function getSideBarWidth(): number {
+function getSideBarWidth(): number {
   return isSideBarShowing() ? WIDTH : 0;
 }
 

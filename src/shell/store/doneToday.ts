@@ -9,8 +9,6 @@ import type { SavedCopy } from './savedCopy';
 
 const today = () => dayText(localDay(Date.now()));
 
-export type DoneToday = ReturnType<typeof followDoneToday>;
-
 /** What the person has finished today, for as long as the app runs: `tasks` has only what is still to be done. */
 export function followDoneToday(copy: SavedCopy) {
   let list: ReturnType<typeof makeRecordList<'task'>>;

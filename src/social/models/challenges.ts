@@ -26,7 +26,7 @@ const today = (ahead = 0) => dayText(localDay(Date.now()) + ahead);
 const aFew = () => FieldValue.increment(randomInteger(2, 5));
 
 /** Both ends included. */
-export const randomInteger = (min: number, max: number): number => Math.floor(Math.random() * (max - min + 1)) + min;
+const randomInteger = (min: number, max: number): number => Math.floor(Math.random() * (max - min + 1)) + min;
 
 interface NewChallenge
   extends Pick<ChallengeRecord, 'title' | 'description' | 'imageUrl' | 'isRealTime' | 'isOnGoing'> {

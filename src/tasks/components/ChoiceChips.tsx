@@ -7,8 +7,8 @@ import { font, labelOn, type, useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
-import { getPriorityListGlobal, getTaskStatusListGlobal } from '../models/taskChoices';
-import type { TaskPriorityItem, TaskStatusItem } from '../records';
+import { getPriorityListGlobal } from '../models/taskChoices';
+import type { TaskPriorityItem } from '../records';
 
 interface Choice {
   id: string | number;
@@ -122,29 +122,6 @@ export function TaskPriority({ value, onSelectionChanged, isAll = false, title, 
       title={title ?? Ntrans.getT(t.priority)}
       choices={priorities}
       chosenId={value?.id ?? 'NONE'}
-      onChoose={onSelectionChanged}
-    />
-  );
-}
-
-interface TaskStatusProps {
-  /** The columns of a project. */
-  statusOptions?: readonly TaskStatusItem[] | null;
-  value?: Pick<TaskStatusItem, 'id'> | null;
-  onSelectionChanged: (status: TaskStatusItem) => void;
-  isReadOnly?: boolean;
-  noTitle?: boolean;
-  title?: string;
-}
-
-export function TaskStatus({ statusOptions, value, onSelectionChanged, title = 'Status', ...more }: TaskStatusProps) {
-  const choices = statusOptions ?? getTaskStatusListGlobal();
-  return (
-    <ChoiceChips
-      {...more}
-      title={title}
-      choices={choices}
-      chosenId={value ? value.id : choices[0]?.id}
       onChoose={onSelectionChanged}
     />
   );

@@ -25,7 +25,7 @@ async function lookUp(ids: Iterable<string>, read: (id: string) => Promise<strin
 }
 
 /** The tasks as a table, each person and related task read once. */
-export async function csvOfTasks(tasks: readonly TaskRecord[]): Promise<string> {
+async function csvOfTasks(tasks: readonly TaskRecord[]): Promise<string> {
   const t = Ntrans.getAll();
   const { currentUser } = store;
   const titles = new Map([...store.get().tasks, ...tasks].map(({ id, title }) => [id, title]));

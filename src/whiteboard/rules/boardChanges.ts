@@ -27,7 +27,7 @@ export function following(
 }
 
 /** The last frame that contains the point, if any does. */
-export const frameAt = (nodes: readonly WhiteboardNode[], point: Point): WhiteboardNode | undefined =>
+const frameAt = (nodes: readonly WhiteboardNode[], point: Point): WhiteboardNode | undefined =>
   nodes.findLast((node) => node.isFrame && isInside(nodeBox(node), point));
 
 export interface Drop {

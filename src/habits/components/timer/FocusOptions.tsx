@@ -9,7 +9,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, onFill, type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 
-export const FOCUS_MODES = ['COUNT_UP', 'COUNT_DOWN', 'PRESETS'] as const;
+const FOCUS_MODES = ['COUNT_UP', 'COUNT_DOWN', 'PRESETS'] as const;
 export type FocusMode = (typeof FOCUS_MODES)[number];
 
 export const FIRST_PRESET = 5;

@@ -21,7 +21,7 @@ export interface Live {
   line: { start: Point; end: Point } | null;
 }
 
-export const AT_REST: Live = {
+const AT_REST: Live = {
   ids: new Set(),
   offset: { x: 0, y: 0 },
   reshape: null,
