@@ -1,7 +1,7 @@
 import type { Page, Route } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { writeAs } from './documents';
-import { mailTo, openSettings, signIn, signUp, waitForHome } from './people';
+import { mailedCode, mailTo, openSettings, signIn, signUp, waitForHome } from './people';
 import { drag, openApp, reload, todayOf } from './phone';
 
 const card = (page: Page, title: string) => page.getByRole('button', { name: title, exact: true });
@@ -123,6 +123,28 @@ test("an iPhone's own reminders stand on the day, and are finished from there", 
   await card(page, 'Honey').waitFor();
   const areDone = () => page.evaluate(() => sim.calendar.reminders.map(({ isComplete }) => isComplete));
   await expect.poll(areDone).toEqual([true, false]);
+});
+
+test('who cannot see the puzzle gets to the free hours with a mailed code, by keys alone', async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const maya = await signUp(app);
+  const { page } = await app.openAnother('web', `/calendar/${maya.email}`);
+  const slider = page.getByRole('slider', { name: 'Slide to solve the puzzle' });
+  await slider.press('ArrowRight');
+  expect(await slider.getAttribute('aria-valuetext')).toBe('2%');
+  await slider.press('Enter');
+  await page.getByText("The piece doesn't fit.").waitFor({ state: 'attached' });
+  await page.getByRole('button', { name: 'Get a code by email instead' }).press('Enter');
+  await page.getByPlaceholder('Your email').fill('jonas@rye.test');
+  await page.keyboard.press('Enter');
+  await page.getByPlaceholder('verification code').fill(await mailedCode(app.backend, 'jonas@rye.test'));
+  await page.keyboard.press('Enter');
+  await page
+    .getByRole('button', { name: /^\d\d:\d\d [ap]m/ })
+    .first()
+    .press('Enter');
+  expect(await page.getByPlaceholder('Your email').inputValue()).toBe('jonas@rye.test');
 });
 
 test('a stranger books half an hour, and both get the invitation', async () => {

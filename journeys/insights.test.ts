@@ -100,9 +100,9 @@ test('see how one is doing, and print it', async () => {
 test('let the assistant move what is late, and make a board', async () => {
   const { page } = await openWithPlans('preview');
   await chooseFromMenu(page, /^Smart assistant/);
-  await page.getByRole('button', { name: 'Push deadline off by 2 of days' }).dblclick();
+  await page.getByRole('button', { name: 'Push deadline off by 2 days' }).dblclick();
   await page.getByText('Saved').first().waitFor();
-  await page.getByRole('button', { name: 'Push deadline off by 2 of days' }).waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Push deadline off by 2 days' }).waitFor({ state: 'detached' });
 
   await page.getByRole('button', { name: 'Make me a project plan for ___' }).dblclick();
   await page.getByText('Done. Taking you to your new board...').first().waitFor();

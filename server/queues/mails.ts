@@ -1,6 +1,6 @@
 import type { Backend } from '../Backend';
 import type { Account } from '../store/accounts';
-import { drawCode } from '../store/codes';
+import { type CodeAsker, drawCode, VISITOR } from '../store/codes';
 import type { Change } from '../store/Data';
 import { type MailContent, mailPage } from './mailLook';
 
@@ -73,13 +73,19 @@ export async function sendResetMail(backend: Backend, { uid, email }: Account): 
   );
 }
 
+function whyCode(asker: CodeAsker): string {
+  if (asker === null)
+    return "You received this email because we received a request for signing up to Norim. If you didn't request to sign up, you can safely delete this email.";
+  const wish = asker === VISITOR ? 'book a time in a Norim calendar' : 'use this address for their Norim account';
+  return `You received this email because somebody wants to ${wish}. If that wasn't you, you can safely delete this email.`;
+}
+
 export async function sendCodeMail(
   backend: Pick<Backend, 'data' | 'settings' | 'now'>,
   address: string,
-  /** Whose address it is or shall be; null for somebody who signs up. */
-  uid: string | null,
+  asker: CodeAsker,
 ): Promise<void> {
-  const { code, path, record } = drawCode(address, uid, backend.now());
+  const { code, path, record } = drawCode(address, asker, backend.now());
   await backend.data.change(async (change) => {
     change.set(path, record);
     postMail(change, backend, {
@@ -89,9 +95,7 @@ export async function sendCodeMail(
       title: 'Your Verification Code',
       lines: ['Here is your verification code you requested from Norim:'],
       code,
-      reason: uid
-        ? "You received this email because somebody wants to use this address for their Norim account. If that wasn't you, you can safely delete this email."
-        : "You received this email because we received a request for signing up to Norim. If you didn't request to sign up, you can safely delete this email.",
+      reason: whyCode(asker),
     });
   });
 }

@@ -5,11 +5,16 @@ import { digestOf } from './tokens';
 const TEN_MINUTES = 10 * 60_000;
 const TRIES = 5;
 
+/** For somebody who only wants to book a time. Whoever reads their mails then has asked for no account. */
+export const VISITOR = 'visitor';
+
+/** Whose code it is: a person's, by their uid, a visitor's, or null for somebody who signs up. */
+export type CodeAsker = string | null;
+
 /** `backend_codes/{digest of the address}`; no client may read these. */
 interface CodeRecord {
   digest: string;
-  /** Who asked for it; null while signing up. */
-  askedBy: string | null;
+  askedBy: CodeAsker;
   ends: number;
   triesLeft: number;
   provenUntil: number;
@@ -19,7 +24,7 @@ const pathOf = (address: string) => `backend_codes/${digestOf(address)}`;
 const digestFor = (address: string, code: unknown) => digestOf(`${address} ${Number(code)}`);
 
 /** A new code for the address and the document that keeps it, to be stored together with the mail. */
-export function drawCode(address: string, askedBy: string | null, now: number) {
+export function drawCode(address: string, askedBy: CodeAsker, now: number) {
   // No zero in front: the app compares codes as numbers.
   const code = String(randomInt(100_000, 1_000_000));
   const record = {
@@ -44,8 +49,9 @@ export function checkCode(data: Data, address: string, code: unknown, now: numbe
   });
 }
 
-/** Whether a code for the address was checked lately. With `uid`: one that this person asked for. */
+/** Whether a code for an account with the address was checked lately. With `uid`: one that this person asked for. */
 export async function isProven(data: Reads, address: string, now: number, uid?: string): Promise<boolean> {
   const stored = (await data.read(pathOf(address))) as CodeRecord | null;
-  return !!stored && stored.provenUntil > now && (uid === undefined || stored.askedBy === uid);
+  if (!stored || stored.provenUntil <= now || stored.askedBy === VISITOR) return false;
+  return uid === undefined || stored.askedBy === uid;
 }

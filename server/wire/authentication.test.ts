@@ -165,6 +165,16 @@ test('a checked code verifies an address, within ten minutes and five tries', as
   expect(user?.emailVerified).toBe(true);
 });
 
+test('a code for booking a time opens no account', async () => {
+  const email = 'ann@example.test';
+  await ask('sendVerificationCode', { email, purpose: 'BOOK_TIME' });
+  const mail = await lastMail(email);
+  expect(mail.html).toContain('book a time');
+  expect(await ask('checkVerificationCode', { email, code: codeIn(mail) })).toMatchObject({ isValid: true });
+  const { user } = await auth.createUserWithEmailAndPassword(email, 'secret1');
+  expect(user?.emailVerified).toBe(false);
+});
+
 test('an address changes only to one that this person has proven', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const { user: bob } = await openClient().createUserWithEmailAndPassword('bob@example.test', 'secret1');

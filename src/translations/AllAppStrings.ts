@@ -1598,7 +1598,7 @@ export const AllAppStrings = {
   taking_you_to_board: 'Done. Taking you to your new board...',
   assistant_silent: "I couldn't get an answer. Check your connection and try again.",
   board_not_generated: 'An error occurred trying to generate your board. Please try again later.',
-  proposal_push_off: 'Push deadline off by 2 of days',
+  proposal_push_off: 'Push deadline off by 2 days',
   proposal_go_ahead: 'Go ahead',
   proposal_free_time: 'Schedule these ___ tasks in your free time for today:',
   proposal_tomorrow: 'Push these ___ tasks off until tomorrow:',
@@ -1699,6 +1699,17 @@ export const AllAppStrings = {
   error_creating_board: 'There was an error creating your board. Please try again.',
   trial_stays_behind: 'What you have made while looking around would stay behind. Create an account to keep it.',
   only_done_today: 'Only what you have finished today is shown here.',
+  puzzle_solved: 'Solved',
+  puzzle_missed: "The piece doesn't fit. Try again.",
+  reoccurs_each_week: 'Reoccurs every week on',
+  reoccurs_weeks: 'Reoccurs every ___ weeks on',
+  reoccurs_each_month: 'Reoccurs every month on',
+  reoccurs_months: 'Reoccurs every ___ months on',
+  remind_hourly: 'Every hour',
+  remind_hours: 'Every ___ hours',
+  remind_daily: 'Every day at ___',
+  remind_weekly: 'Every week on ___',
+  remind_monthly: 'Every month on day ___',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -33,7 +33,22 @@ export class Ntrans {
     return /[\u0590-\u08ff]/.test(Ntrans.getT(AllAppStrings.cancel));
   }
 
-  /** What stands after this number: `${days} ${Ntrans.getCounted('days_left', days)}`. */
+  /** A number with what it counts: "5 minutes", "5分". */
+  static count(key: keyof typeof countedTexts, count: number): string {
+    return Ntrans.join(`${count}`, Ntrans.getCounted(key, count));
+  }
+
+  /** What stands between two words: nothing in Japanese and Chinese. */
+  static blank(): string {
+    return /^(ja|zh)$/.test(counting.language) ? '' : ' ';
+  }
+
+  /** Words that are read one after the other. */
+  static join(...words: string[]): string {
+    return words.join(Ntrans.blank());
+  }
+
+  /** What is counted, alone, for a number that stands in a view of its own. */
   static getCounted(key: keyof typeof countedTexts, count: number): string {
     return counting.forms[key]?.[pluralForm(counting.language, count)] ?? Ntrans.getT(AllAppStrings[key]);
   }

@@ -26,7 +26,7 @@ export function EventReader({ event }: { event: CalendarEventItem }) {
     : start.format(`${settings.dateFormat} (${timeFormat(settings)})`);
   const alert = form.allDay
     ? wallTime(WHOLE_DAY_RINGS_AT, settings)
-    : `${form.minutesBefore} ${Ntrans.getT(t.minutes_before)}`;
+    : Ntrans.count('minutes_before', form.minutesBefore);
   return (
     <View style={{ width: '100%' }}>
       <Panel label={Ntrans.getT(t.title)}>

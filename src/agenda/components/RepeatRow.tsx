@@ -1,5 +1,4 @@
-import moment from 'moment';
-import { rhythmInWords } from '@/dates/models/inWords';
+import { dayOfYear, rhythmInWords } from '@/dates/models/inWords';
 import { FormSwitch } from '@/forms/components/FormSwitch';
 import { FormLabel, FormSection } from '@/forms/components/formRows';
 import { RecurrenceControl } from '@/forms/components/recurrence/RecurrenceControl';
@@ -27,7 +26,7 @@ export function RepeatRow({ rhythm, change, isReadOnly, color, start }: RepeatRo
   const t = Ntrans.getAll();
   if (isReadOnly) {
     const isYearly = rhythm.selectedFrequency.value === 'yearly';
-    const yearly = `${Ntrans.getT(t.reoccurs_every)} ${Ntrans.getT(t.year_on)} ${moment(start).format('DD-MMM')}`;
+    const yearly = `${Ntrans.getT(t.reoccurs_every)} ${Ntrans.getT(t.year_on)} ${dayOfYear(start)}`;
     return (
       <FormSection>
         <FeatherIcon name="refresh-cw" size={16} color={iconSoft} />

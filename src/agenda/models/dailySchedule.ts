@@ -78,7 +78,7 @@ async function remindOfItems(): Promise<void> {
     return !!habit && (checkinOf(routineCheckins, habitId, new Date(now))?.total ?? 0) >= goalOf(habit);
   };
   const t = Ntrans.getAll();
-  const title = `${Ntrans.getT(t.upcoming_item)} ${minutesBefore} ${Ntrans.getCounted('minutes', minutesBefore)}`;
+  const title = `${Ntrans.getT(t.upcoming_item)} ${Ntrans.count('minutes', minutesBefore)}`;
   await schedule(title, remindersOfDays(fillDays(days, plans), { now, kinds, minutesBefore, weekdays, isDoneToday }));
 }
 

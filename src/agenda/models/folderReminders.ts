@@ -8,6 +8,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import type { ReminderRecord } from '../records';
 import { type ReminderForm, recordOfReminder, triggerOf } from '../rules/folderReminder';
 import { doClearReminderGlobal, scheduleReminder } from './reminders';
+import { scheduleInWords } from './reminderWords';
 
 /** Without a connection the write waits, and nobody waits for it. */
 const patience = () => (store.isOffline ? 0 : 5000);
@@ -23,8 +24,7 @@ export async function createReminderGlobal(goalId: string, form: ReminderForm): 
   const ids = await scheduleReminder(content, trigger);
   const [id] = ids;
   if (!id) return null;
-  const words = { every: Ntrans.getT(t.every), onceAt: Ntrans.getT(t.once_at) };
-  const record = { ...recordOfReminder(form, words, now), trigger, id, localNotificationId: id };
+  const record = { ...recordOfReminder(form, scheduleInWords(form, now), now), trigger, id, localNotificationId: id };
   try {
     const writes = firestore().batch();
     writes.set(folderOf(goalId), { created: now, goalId });

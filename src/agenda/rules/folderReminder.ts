@@ -16,9 +16,6 @@ export interface ReminderForm {
   monthDay: number;
 }
 
-/** By the number of the day. */
-export const reminderWeekdayLabels = [' ', 'Sun', 'Mon', 'Tues', 'Wed', 'Thurs', 'Fri', 'Sat'] as const;
-
 const TWO_MINUTES = 2 * 60_000;
 
 export const newReminderForm = (now: Milliseconds): ReminderForm => ({
@@ -32,10 +29,10 @@ export const newReminderForm = (now: Milliseconds): ReminderForm => ({
 });
 
 /** A time that has gone by means the same time on the next day. What lies further back stays in the past. */
-const nextTime = (time: Milliseconds, now: Milliseconds): Milliseconds =>
+export const nextTime = (time: Milliseconds, now: Milliseconds): Milliseconds =>
   time < now ? moment(time).add(1, 'day').valueOf() : time;
 
-const hoursOf = ({ interval, hours }: ReminderForm) => (interval === 'HOUR_CUSTOM' ? hours : 1);
+export const hoursOf = ({ interval, hours }: ReminderForm) => (interval === 'HOUR_CUSTOM' ? hours : 1);
 
 export function triggerOf(form: ReminderForm, now: Milliseconds): NotificationTrigger {
   if (!form.isRecurrent) return { repeats: false, date: nextTime(form.time, now) };
@@ -46,30 +43,16 @@ export function triggerOf(form: ReminderForm, now: Milliseconds): NotificationTr
   return { repeats: true, seconds: 3600 * hoursOf(form) };
 }
 
-interface Words {
-  every: string;
-  onceAt: string;
-}
-
-/** When it rings, as the folder's list says it. */
-export function scheduleInWords(form: ReminderForm, { every, onceAt }: Words, now: Milliseconds): string {
-  if (!form.isRecurrent) return `${onceAt} : ${moment(nextTime(form.time, now)).format('MMMM Do YYYY, h:mm a')}`;
-  if (form.interval === 'DAY') return `${every} day at ${moment(form.time).format('H:mm')}`;
-  if (form.interval === 'WEEK') return `${every} week on ${reminderWeekdayLabels[form.weekday]}`;
-  if (form.interval === 'MONTH') return `${every} month on the ${form.monthDay} day`;
-  return `${every} ${hoursOf(form)} hour(s)`;
-}
-
 export const recordOfReminder = (
   form: ReminderForm,
-  words: Words,
+  displayText: string,
   now: Milliseconds,
 ): Omit<ReminderRecord, 'id' | 'localNotificationId'> => ({
   hasReminder: true,
   Interval: form.interval === 'HOUR_CUSTOM' ? 'hour' : form.interval,
   reminderTime: nextTime(form.time, now),
   reminderText: form.text,
-  displayText: scheduleInWords(form, words, now),
+  displayText,
   isRecurrent: form.isRecurrent,
   isRoutine: false,
 });

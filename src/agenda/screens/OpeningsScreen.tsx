@@ -33,7 +33,8 @@ type State = 'waiting' | 'failed' | Openings;
 export function OpeningsScreen({ navigation }: ScreenProps) {
   const { email = '' } = usePlace('openings');
   const isSignedIn = useGlobal(({ currentUser }) => !!currentUser.id);
-  const [isHuman, setHuman] = useState(false);
+  /** The visitor's address, as far as it is known; null until they have shown that they are no machine. */
+  const [visitor, setVisitor] = useState<string | null>(null);
   const { width, height } = useWindowDimensions();
   const { surface, cardShadow, accentDisplay, ink } = useTheme();
   const isNarrow = width < NARROW;
@@ -80,16 +81,17 @@ export function OpeningsScreen({ navigation }: ScreenProps) {
               ]}
             />
           </View>
-          {isSignedIn || isHuman ? (
+          {isSignedIn || visitor !== null ? (
             <Booking
               key={email}
               email={email}
+              visitor={visitor ?? ''}
               isNarrow={isNarrow}
               onClose={() => go(navigation, 'home')}
               onUnfold={() => setTimeout(() => page.current?.scrollToEnd({ animated: true }), 60)}
             />
           ) : (
-            <HumanCheck onPassed={() => setHuman(true)} />
+            <HumanCheck onPassed={(address = '') => setVisitor(address)} />
           )}
         </View>
       </Daybreak>
@@ -99,18 +101,23 @@ export function OpeningsScreen({ navigation }: ScreenProps) {
 
 interface BookingProps {
   email: string;
+  /** The visitor's own address, if they have given it. */
+  visitor: string;
   isNarrow: boolean;
   onClose: () => void;
   /** There is more to see below. */
   onUnfold: () => void;
 }
 
-function Booking({ email, isNarrow, onClose, onUnfold }: BookingProps) {
+function Booking({ email, visitor, isNarrow, onClose, onUnfold }: BookingProps) {
   const [state, setState] = useState<State>('waiting');
   const [day, setDay] = useState(() => moment().format('YYYY-MM-DD'));
   const [chosen, setChosen] = useState<Milliseconds | null>(null);
   const [isSent, setSent] = useState(false);
   const { line, inkSoft } = useTheme();
+  const top = useRef<View>(null);
+  // What had the focus has gone with the check.
+  useEffect(() => top.current?.focus(), []);
 
   const read = useCallback(async () => {
     setState('waiting');
@@ -139,7 +146,7 @@ function Booking({ email, isNarrow, onClose, onUnfold }: BookingProps) {
     setChosen(time);
   };
   return (
-    <>
+    <View ref={top} role="group" aria-label="Choose a time" tabIndex={-1} style={{ outlineWidth: 0 }}>
       <OpeningsHead owner={owner} />
       <View style={{ flexDirection: isNarrow ? 'column' : 'row', gap: isNarrow ? 20 : 28, marginTop: 24 }}>
         <OpeningsCalendar day={day} isWaiting={!times} isNarrow={isNarrow} onChoose={chooseDay} />
@@ -152,10 +159,16 @@ function Booking({ email, isNarrow, onClose, onUnfold }: BookingProps) {
       {owner && chosen !== null && (
         <>
           <View style={{ height: 1, backgroundColor: line, marginVertical: 28 }} />
-          <BookingForm owner={owner} start={chosen} isNarrow={isNarrow} onSent={() => setSent(true)} />
+          <BookingForm
+            owner={owner}
+            visitor={visitor}
+            start={chosen}
+            isNarrow={isNarrow}
+            onSent={() => setSent(true)}
+          />
         </>
       )}
-    </>
+    </View>
   );
 }
 

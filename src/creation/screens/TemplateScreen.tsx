@@ -178,7 +178,7 @@ function GoalSummary({ template }: { template: GoalTemplateRecord }) {
   const { line, inkSoft, accentDisplay, accentTint, sunk } = useTheme();
   const picture = images[0]?.url || template.imageUrl;
   const rows: [icon: IconName, label: string, value: string | number][] = [
-    ['clock', t.estimated_duration, `${template.duration} months`],
+    ['clock', t.estimated_duration, Ntrans.count('month', Number(template.duration) || 0)],
     ['repeat', t.routines, routines.length],
     ['check-square', t.tasks, tasks.length],
     ['file-text', t.notes, notes.length],

@@ -2,8 +2,35 @@ import moment from 'moment';
 import type { DurationItem, FrequencyItem, Milliseconds, WeekDay } from '@/agenda/records';
 import { timeFormat } from '@/dates/rules/formats';
 import { settings } from '@/store/settings';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
+import { upperFirst } from '@/translations/rules/upperFirst';
 import { localDay } from '../rules/days';
+
+/** Japanese and Chinese go from the year down to the day, and put no blanks between. */
+const beginsWithYear = () => moment.localeData().longDateFormat('LL').startsWith('YYYY年');
+
+/** How days are written until somebody chooses otherwise. */
+export const usualDateFormat = (): string => (beginsWithYear() ? 'YYYY年M月D日' : 'DD-MMM-YYYY');
+
+/** "December 2026" */
+export const monthInWords = (date: moment.MomentInput): string =>
+  upperFirst(moment(date).format(beginsWithYear() ? 'YYYY年M月' : 'MMMM YYYY'));
+
+/** "Saturday 26 December" */
+export const dayInWords = (date: moment.MomentInput): string =>
+  moment(date).format(beginsWithYear() ? 'M月D日dddd' : 'dddd D MMMM');
+
+/** "26-Dec", of what comes each year. */
+export const dayOfYear = (date: moment.MomentInput): string =>
+  moment(date).format(beginsWithYear() ? 'M月D日' : 'DD-MMM');
+
+/** "26 - December", under the name of the weekday. */
+export function dayOfMonth(date: moment.MomentInput, isShort = false): string {
+  if (beginsWithYear()) return dayOfYear(date);
+  const month = moment(date).format(isShort ? 'MMM' : 'MMMM');
+  return `${moment(date).date()} - ${upperFirst(month)}`;
+}
 
 /** "Today at 09:30 am", "12-Mar-2026 at 09:30 am". Views that show it take `useSettings`, too. */
 export function momentInWords(when: Milliseconds, { isTimeOnly = false, isDayOnly = false } = {}): string {
@@ -13,7 +40,7 @@ export function momentInWords(when: Milliseconds, { isTimeOnly = false, isDayOnl
   const ahead = localDay(when) - localDay(Date.now());
   const name = { '-1': t.yesterday, 0: t.today, 1: t.tomorrow }[ahead];
   const day = name ? Ntrans.getT(name) : moment(when).format(settings.get().dateFormat);
-  return isDayOnly ? day : `${day} ${Ntrans.getT(t.at)} ${time}`;
+  return isDayOnly ? day : Ntrans.join(day, Ntrans.getT(t.at), time);
 }
 
 export const minutesIn = ({ hours = 0, minutes = 0 }: DurationItem): number => Number(hours) * 60 + Number(minutes);
@@ -22,12 +49,9 @@ export const minutesIn = ({ hours = 0, minutes = 0 }: DurationItem): number => N
 export function durationInWords(duration: DurationItem | null | undefined): string {
   const total = Math.round(minutesIn(duration ?? {}));
   const [hours, minutes] = [Math.floor(total / 60), total % 60];
-  return [
-    hours && `${hours} ${Ntrans.getCounted('hours', hours)}`,
-    minutes && `${minutes} ${Ntrans.getCounted('minutes', minutes)}`,
-  ]
+  return [hours && Ntrans.count('hours', hours), minutes && Ntrans.count('minutes', minutes)]
     .filter(Boolean)
-    .join(' & ');
+    .join(Ntrans.blank() && ' & ');
 }
 
 interface Rhythm {
@@ -37,12 +61,19 @@ interface Rhythm {
   requiredDaysOfMonth?: readonly number[];
 }
 
-/** "Reoccurs every 2 week on SU, WE" */
+/** "Reoccurs every 2 weeks on SU, WE" */
 export function rhythmInWords({ selectedFrequency, interval = 1, chosenDays, requiredDaysOfMonth }: Rhythm): string {
   const t = Ntrans.getAll();
   if (selectedFrequency?.value === 'daily') return Ntrans.getT(t.reoccurs_daily);
   const isMonthly = selectedFrequency?.value === 'monthly';
-  const days = isMonthly ? requiredDaysOfMonth : chosenDays?.map(({ title }) => title.slice(0, 2));
+  const days = isMonthly ? requiredDaysOfMonth : chosenDays?.map(shortWeekday);
   if (!days?.length) return '';
-  return `${Ntrans.getT(t.reoccurs_every)} ${interval} ${Ntrans.getT(isMonthly ? t.month_on : t.week_on)} ${days.join(', ')}`;
+  const [each, several] = isMonthly
+    ? ([t.reoccurs_each_month, 'reoccurs_months'] as const)
+    : ([t.reoccurs_each_week, 'reoccurs_weeks'] as const);
+  const rhythm = interval > 1 ? fill(Ntrans.getCounted(several, interval), interval) : Ntrans.getT(each);
+  return `${rhythm} ${days.join(', ')}`;
 }
+
+const shortWeekday = ({ title, value }: WeekDay): string =>
+  (moment.weekdaysMin()[value - 1] ?? title.slice(0, 2)).toLocaleUpperCase();

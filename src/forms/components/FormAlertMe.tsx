@@ -48,7 +48,7 @@ export function FormAlertMe({
           <FormSection>
             <FormLabel text={Ntrans.getT(time ? t.at_time : t.minutes_before)} />
             <FormButton
-              text={time ?? `${totalMinutesToAlertBefore} ${Ntrans.getCounted('minutes', totalMinutesToAlertBefore)}`}
+              text={time ?? Ntrans.count('minutes', totalMinutesToAlertBefore)}
               onPress={time ? undefined : () => setPicking(true)}
             />
           </FormSection>

@@ -2,6 +2,7 @@ import moment from 'moment';
 import { useEffect, useRef, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { useReducedMotion } from 'react-native-reanimated';
+import { monthInWords } from '@/dates/models/inWords';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
@@ -73,7 +74,7 @@ export function MonthYearOrDurationPicker(props: MonthYearProps | DurationProps)
     <View style={{ width: '100%', maxWidth: columnWidth, alignSelf: 'center' }}>
       {!isDuration && (
         <NorimText
-          text={`${firstEntries[first]?.text ?? ''}  ${second}`}
+          text={monthInWords([second, first])}
           style={[type('screen'), { textAlign: 'center', marginBottom: 20, paddingHorizontal: 36 }]}
         />
       )}

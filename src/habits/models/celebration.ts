@@ -21,7 +21,7 @@ export async function celebrate({ currentStreak }: Streaks): Promise<void> {
 
   const t = Ntrans.getAll();
   if (streakStyle === 'SIMPLE' || device.os === 'web') {
-    const text = `${Ntrans.getT(t.youve_hit_a)} ${currentStreak} ${Ntrans.getT(t.Day_Streak_cap)}`;
+    const text = `${Ntrans.getT(t.youve_hit_a)} ${Ntrans.count('Day_Streak_cap', currentStreak)}`;
     return showInAppNotification(Ntrans.getT(t.congrats), text);
   }
   const streakCount = Math.max(1, currentStreak);
@@ -29,7 +29,7 @@ export async function celebrate({ currentStreak }: Streaks): Promise<void> {
   const text =
     currentStreak === 1
       ? `${Ntrans.getT(t.first_time_streak)}\n${Ntrans.getT(t.first_day)}`
-      : `${oneOf([t.youve_hit_a, t.you_did_it, t.youve_achieved_a])} ${streakCount} ${Ntrans.getT(t.Day_Streak_cap)}`;
+      : `${oneOf([t.youve_hit_a, t.you_did_it, t.youve_achieved_a])} ${Ntrans.count('Day_Streak_cap', streakCount)}`;
   const slot = nextStreakSlot(await LocalStore.getItem(LAST_SHOWN), Math.random());
   await LocalStore.setItem(LAST_SHOWN, `streak_${slot}`);
   return showStreakNotification({ text: `${congratulation}\n${text}`, animation: streakAnimation(slot), streakCount });

@@ -18,6 +18,7 @@ import { useGlobal } from '@/store/GlobalContext';
 import { useSettings } from '@/store/settings';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
+import { upperFirst } from '@/translations/rules/upperFirst';
 import { DayTitle } from './DayTitle';
 import { TodaysPoints } from './TodaysPoints';
 import type { Columns } from './timeline/TimelineBlock';
@@ -40,7 +41,7 @@ function titleOf(day: Day, today: Day): string {
   const t = Ntrans.getAll();
   const ahead = (dayNumber(day) ?? 0) - (dayNumber(today) ?? 0);
   const name = { '-1': t.yesterday, 0: t.today, 1: t.tomorrow }[ahead];
-  return name ? Ntrans.getT(name) : moment(day, STORED_DAY).format('MMMM');
+  return name ? Ntrans.getT(name) : upperFirst(moment(day, STORED_DAY).format('MMMM'));
 }
 
 export function HomeTopBar({ day, today, columns, navigation, returns, onLookAhead }: HomeTopBarProps) {

@@ -22,7 +22,7 @@ export function BadgeProgressCard() {
     <StatsCard>
       <View style={{ flexDirection: 'row', justifyContent: 'space-between', gap: 12 }}>
         <NorimText text={Ntrans.getT(t.progress_to_next_badge)} style={[soft, { flexShrink: 1 }]} />
-        <NorimText text={` ${toGo} ${Ntrans.getT(t.points_to_go)} `} style={soft} />
+        <NorimText text={Ntrans.count('points_to_go', toGo)} style={soft} />
       </View>
       <NorimProgressBar progress={percent / 100} height={24} barHeight={14} barWidth={usePageWidth() - 96} />
       <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 6 }}>

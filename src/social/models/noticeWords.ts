@@ -1,5 +1,6 @@
 import { Ntrans } from '@/translations/Ntrans';
-import { upperFirst, wordsWithoutName } from '../rules/notices';
+import { upperFirst } from '@/translations/rules/upperFirst';
+import { wordsWithoutName } from '../rules/notices';
 
 const t = Ntrans.getAll();
 

@@ -1,3 +1,4 @@
+import { upperFirst } from '@/translations/rules/upperFirst';
 import type { NotificationRecord } from '../records';
 
 export type NoticeTarget =
@@ -14,8 +15,6 @@ export function noticeTarget(notice: NotificationRecord): NoticeTarget | null {
   if (goalId && goalId !== 'NONE') return { kind: 'folder', id: goalId };
   return type === 'TEAM_INVITE' ? { kind: 'team' } : null;
 }
-
-export const upperFirst = ([first = '', ...others]: string): string => first.toLocaleUpperCase() + others.join('');
 
 /** Stored texts begin with the sender's name, which stands above them already. */
 export function wordsWithoutName(text: string, name = ''): string {

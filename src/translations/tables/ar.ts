@@ -20,6 +20,17 @@ export const counted: CountedTexts = {
   hours: { one: 'ساعة', two: 'ساعتان', many: 'ساعة', other: 'ساعة' },
   minutes: { two: 'دقيقتان', few: 'دقائق' },
   minutes_before: { two: 'دقيقتان قبل الموعد', few: 'دقائق قبل الموعد' },
+  reoccurs_weeks: { two: 'يتكرر كل أسبوعين في', few: 'يتكرر كل ___ أسابيع في' },
+  reoccurs_months: { two: 'يتكرر كل شهرين في يوم', few: 'يتكرر كل ___ أشهر في يوم' },
+  remind_hours: { two: 'كل ساعتين', few: 'كل ___ ساعات' },
+  week: { two: 'أسبوعان', few: 'أسابيع', many: 'أسبوعًا' },
+  month: { two: 'شهران', few: 'أشهر', many: 'شهرًا' },
+  year: { two: 'سنتان', few: 'سنوات' },
+  weekon: { two: 'أسبوعين في', few: 'أسابيع في', many: 'أسبوعًا في' },
+  monthon: { two: 'شهرين في يوم', few: 'أشهر في يوم', many: 'شهرًا في يوم' },
+  yearon: { two: 'سنتين في', few: 'سنوات في' },
+  proposal_free_time: { one: 'ضع هذه المهمة في وقت فراغك اليوم:' },
+  proposal_tomorrow: { one: 'أجّل هذه المهمة إلى الغد:' },
 };
 
 export const table: LanguageTable = {
@@ -1683,4 +1694,15 @@ export const table: LanguageTable = {
   error_creating_board: 'تعذر إنشاء مجلدك. حاول مرة أخرى.',
   trial_stays_behind: 'ما أنشأته أثناء التصفح سيبقى هناك. أنشئ حسابًا للاحتفاظ به.',
   only_done_today: 'يظهر هنا فقط ما أنجزته اليوم.',
+  puzzle_solved: 'تم الحل',
+  puzzle_missed: 'القطعة لا تناسب المكان. حاول مرة أخرى.',
+  reoccurs_each_week: 'يتكرر كل أسبوع في',
+  reoccurs_weeks: 'يتكرر كل ___ أسبوعًا في',
+  reoccurs_each_month: 'يتكرر كل شهر في يوم',
+  reoccurs_months: 'يتكرر كل ___ شهرًا في يوم',
+  remind_hourly: 'كل ساعة',
+  remind_hours: 'كل ___ ساعة',
+  remind_daily: 'كل يوم في ___',
+  remind_weekly: 'كل أسبوع في ___',
+  remind_monthly: 'كل شهر في يوم ___',
 };

@@ -20,6 +20,14 @@ export const counted: CountedTexts = {
   hours: { one: 'Stunde' },
   minutes: { one: 'Minute' },
   minutes_before: { one: 'Minute vorher' },
+  week: { other: 'Wochen' },
+  month: { other: 'Monate' },
+  year: { other: 'Jahre' },
+  weekon: { one: 'Woche am', other: 'Wochen am' },
+  monthon: { one: 'Monat am', other: 'Monate am' },
+  yearon: { one: 'Jahr am', other: 'Jahre am' },
+  proposal_free_time: { one: 'Diese Aufgabe in Ihre freie Zeit von heute legen:' },
+  proposal_tomorrow: { one: 'Diese Aufgabe auf morgen verschieben:' },
 };
 
 export const table: LanguageTable = {
@@ -1733,4 +1741,15 @@ export const table: LanguageTable = {
   error_creating_board: 'Ihr Ordner konnte nicht erstellt werden. Bitte versuchen Sie es noch einmal.',
   trial_stays_behind: 'Was Sie beim Umsehen angelegt haben, bliebe zurück. Legen Sie ein Konto an, um es zu behalten.',
   only_done_today: 'Hier steht nur, was Sie heute erledigt haben.',
+  puzzle_solved: 'Gelöst',
+  puzzle_missed: 'Das Teil passt nicht. Versuchen Sie es noch einmal.',
+  reoccurs_each_week: 'Wiederholt sich jede Woche am',
+  reoccurs_weeks: 'Wiederholt sich alle ___ Wochen am',
+  reoccurs_each_month: 'Wiederholt sich jeden Monat am',
+  reoccurs_months: 'Wiederholt sich alle ___ Monate am',
+  remind_hourly: 'Jede Stunde',
+  remind_hours: 'Alle ___ Stunden',
+  remind_daily: 'Jeden Tag um ___',
+  remind_weekly: 'Jede Woche am ___',
+  remind_monthly: 'Jeden Monat am ___.',
 };

@@ -20,6 +20,14 @@ export const counted: CountedTexts = {
   hours: { one: 'hora' },
   minutes: { one: 'minuto' },
   minutes_before: { one: 'minuto antes' },
+  week: { other: 'Semanas' },
+  month: { other: 'meses' },
+  year: { other: 'Años' },
+  weekon: { one: 'semana los', other: 'semanas los' },
+  monthon: { one: 'mes el', other: 'meses el' },
+  yearon: { one: 'año el', other: 'años el' },
+  proposal_free_time: { one: 'Colocar esta tarea en tu tiempo libre de hoy:' },
+  proposal_tomorrow: { one: 'Dejar esta tarea para mañana:' },
 };
 
 export const table: LanguageTable = {
@@ -1715,4 +1723,15 @@ export const table: LanguageTable = {
   error_creating_board: 'No se pudo crear tu carpeta. Inténtalo de nuevo.',
   trial_stays_behind: 'Lo que has creado mientras mirabas se quedaría atrás. Crea una cuenta para conservarlo.',
   only_done_today: 'Aquí solo aparece lo que has completado hoy.',
+  puzzle_solved: 'Resuelto',
+  puzzle_missed: 'La pieza no encaja. Inténtalo de nuevo.',
+  reoccurs_each_week: 'Se repite cada semana los',
+  reoccurs_weeks: 'Se repite cada ___ semanas los',
+  reoccurs_each_month: 'Se repite cada mes el',
+  reoccurs_months: 'Se repite cada ___ meses el',
+  remind_hourly: 'Cada hora',
+  remind_hours: 'Cada ___ horas',
+  remind_daily: 'Cada día a las ___',
+  remind_weekly: 'Cada semana el ___',
+  remind_monthly: 'Cada mes el día ___',
 };

@@ -20,6 +20,12 @@ export const counted: CountedTexts = {
   hours: { one: 'heure' },
   minutes: { one: 'minute' },
   minutes_before: { one: 'minute avant' },
+  week: { other: 'semaines' },
+  year: { other: 'ans' },
+  weekon: { one: 'semaine, le', other: 'semaines, le' },
+  yearon: { one: 'an, le', other: 'ans, le' },
+  proposal_free_time: { one: 'Placer cette tâche dans votre temps libre d’aujourd’hui :' },
+  proposal_tomorrow: { one: 'Reporter cette tâche à demain :' },
 };
 
 export const table: LanguageTable = {
@@ -1745,4 +1751,15 @@ export const table: LanguageTable = {
   trial_stays_behind:
     'Ce que vous avez créé en découvrant l’application serait laissé de côté. Créez un compte pour le garder.',
   only_done_today: "Seul ce que vous avez terminé aujourd'hui apparaît ici.",
+  puzzle_solved: 'Résolu',
+  puzzle_missed: 'La pièce ne va pas ici. Réessayez.',
+  reoccurs_each_week: 'Se répète chaque semaine, le',
+  reoccurs_weeks: 'Se répète toutes les ___ semaines, le',
+  reoccurs_each_month: 'Se répète chaque mois, le',
+  reoccurs_months: 'Se répète tous les ___ mois, le',
+  remind_hourly: 'Toutes les heures',
+  remind_hours: 'Toutes les ___ heures',
+  remind_daily: 'Chaque jour à ___',
+  remind_weekly: 'Chaque semaine, le ___',
+  remind_monthly: 'Chaque mois, le ___',
 };

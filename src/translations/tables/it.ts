@@ -20,6 +20,14 @@ export const counted: CountedTexts = {
   hours: { one: 'Ora' },
   minutes: { one: 'minuto' },
   minutes_before: { one: 'minuto prima' },
+  week: { other: 'Settimane' },
+  month: { other: 'mesi' },
+  year: { other: 'Anni' },
+  weekon: { one: 'settimana di', other: 'settimane di' },
+  monthon: { one: 'mese, il giorno', other: 'mesi, il giorno' },
+  yearon: { one: 'anno, il giorno', other: 'anni, il giorno' },
+  proposal_free_time: { one: 'Inserisci questa attività nel tuo tempo libero di oggi:' },
+  proposal_tomorrow: { one: 'Rimanda questa attività a domani:' },
 };
 
 export const table: LanguageTable = {
@@ -1718,4 +1726,15 @@ export const table: LanguageTable = {
   error_creating_board: 'Non è stato possibile creare la cartella. Riprova.',
   trial_stays_behind: 'Ciò che hai creato mentre ti guardavi intorno andrebbe perso. Crea un account per conservarlo.',
   only_done_today: 'Qui compare solo ciò che hai completato oggi.',
+  puzzle_solved: 'Risolto',
+  puzzle_missed: 'Il pezzo non combacia. Riprova.',
+  reoccurs_each_week: 'Si ripete ogni settimana di',
+  reoccurs_weeks: 'Si ripete ogni ___ settimane di',
+  reoccurs_each_month: 'Si ripete ogni mese, il giorno',
+  reoccurs_months: 'Si ripete ogni ___ mesi, il giorno',
+  remind_hourly: 'Ogni ora',
+  remind_hours: 'Ogni ___ ore',
+  remind_daily: 'Ogni giorno alle ___',
+  remind_weekly: 'Ogni settimana di ___',
+  remind_monthly: 'Ogni mese, il giorno ___',
 };

@@ -20,6 +20,14 @@ export const counted: CountedTexts = {
   hours: { one: 'hora' },
   minutes: { one: 'minuto' },
   minutes_before: { one: 'minuto antes' },
+  week: { other: 'semanas' },
+  month: { other: 'meses' },
+  year: { other: 'anos' },
+  weekon: { one: 'semana em', other: 'semanas em' },
+  monthon: { one: 'mês nos dias', other: 'meses nos dias' },
+  yearon: { one: 'ano em', other: 'anos em' },
+  proposal_free_time: { one: 'Colocar esta tarefa no seu tempo livre de hoje:' },
+  proposal_tomorrow: { one: 'Adiar esta tarefa para amanhã:' },
 };
 
 export const table: LanguageTable = {
@@ -1709,4 +1717,15 @@ export const table: LanguageTable = {
   error_creating_board: 'Não foi possível criar sua pasta. Tente novamente.',
   trial_stays_behind: 'O que você criou enquanto explorava ficaria para trás. Crie uma conta para manter.',
   only_done_today: 'Aqui aparece só o que você concluiu hoje.',
+  puzzle_solved: 'Resolvido',
+  puzzle_missed: 'A peça não encaixa. Tente de novo.',
+  reoccurs_each_week: 'Repete toda semana em',
+  reoccurs_weeks: 'Repete a cada ___ semanas em',
+  reoccurs_each_month: 'Repete todo mês nos dias',
+  reoccurs_months: 'Repete a cada ___ meses nos dias',
+  remind_hourly: 'A cada hora',
+  remind_hours: 'A cada ___ horas',
+  remind_daily: 'Todos os dias às ___',
+  remind_weekly: 'Toda semana em ___',
+  remind_monthly: 'Todo mês no dia ___',
 };

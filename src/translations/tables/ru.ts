@@ -18,6 +18,15 @@ export const counted: CountedTexts = {
   more_days: { one: 'день ещё', few: 'дня ещё', many: 'дней ещё' },
   Day_Streak_cap: { one: 'день подряд', few: 'дня подряд', many: 'дней подряд' },
   minutes_before: { one: 'минута до начала', few: 'минуты до начала' },
+  reoccurs_weeks: { few: 'Повторяется раз в ___ недели:' },
+  reoccurs_months: { few: 'Повторяется раз в ___ месяца, числа:' },
+  remind_hours: { one: 'Каждый ___ час', few: 'Каждые ___ часа' },
+  week: { few: 'недели', many: 'недель' },
+  month: { few: 'месяца', many: 'месяцев' },
+  year: { few: 'года', many: 'лет' },
+  weekon: { one: 'неделю, дни:', few: 'недели, дни:', many: 'недель, дни:' },
+  monthon: { one: 'месяц, числа:', few: 'месяца, числа:', many: 'месяцев, числа:' },
+  yearon: { one: 'год, дата:', few: 'года, дата:', many: 'лет, дата:' },
 };
 
 export const table: LanguageTable = {
@@ -1698,4 +1707,15 @@ export const table: LanguageTable = {
   trial_stays_behind:
     'Всё, что вы создали во время знакомства, останется там. Создайте учётную запись, чтобы это сохранить.',
   only_done_today: 'Здесь видно только то, что вы завершили сегодня.',
+  puzzle_solved: 'Готово',
+  puzzle_missed: 'Деталь не подходит. Попробуйте ещё раз.',
+  reoccurs_each_week: 'Повторяется каждую неделю:',
+  reoccurs_weeks: 'Повторяется раз в ___ недель:',
+  reoccurs_each_month: 'Повторяется каждый месяц, числа:',
+  reoccurs_months: 'Повторяется раз в ___ месяцев, числа:',
+  remind_hourly: 'Каждый час',
+  remind_hours: 'Каждые ___ часов',
+  remind_daily: 'Каждый день в ___',
+  remind_weekly: 'Каждую неделю: ___',
+  remind_monthly: 'Каждый месяц, число: ___',
 };

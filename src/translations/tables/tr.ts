@@ -3,7 +3,10 @@ import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
 
 /** The words stay the same after any number. */
-export const counted: CountedTexts = {};
+export const counted: CountedTexts = {
+  proposal_free_time: { one: 'Bu görevi bugünkü boş zamanınıza yerleştir:' },
+  proposal_tomorrow: { one: 'Bu görevi yarına ertele:' },
+};
 
 export const table: LanguageTable = {
   personal_Business: 'Kişisel ve iş',
@@ -1703,4 +1706,15 @@ export const table: LanguageTable = {
   error_creating_board: 'Klasörünüz oluşturulamadı. Lütfen yeniden deneyin.',
   trial_stays_behind: 'Göz atarken oluşturduklarınız geride kalır. Saklamak için bir hesap oluşturun.',
   only_done_today: 'Burada yalnızca bugün tamamladıklarınız görünür.',
+  puzzle_solved: 'Çözüldü',
+  puzzle_missed: 'Parça buraya uymuyor. Yeniden deneyin.',
+  reoccurs_each_week: 'Her hafta tekrarlanır:',
+  reoccurs_weeks: '___ haftada bir tekrarlanır:',
+  reoccurs_each_month: 'Her ay tekrarlanır:',
+  reoccurs_months: '___ ayda bir tekrarlanır:',
+  remind_hourly: 'Her saat',
+  remind_hours: '___ saatte bir',
+  remind_daily: 'Her gün, saat ___',
+  remind_weekly: 'Her hafta: ___',
+  remind_monthly: 'Her ayın ___. günü',
 };

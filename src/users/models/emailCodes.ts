@@ -43,7 +43,7 @@ export async function checkIfUserExistsBasedOnEmail(email: string): Promise<bool
 /** The backend draws a code and mails it. Changing one's address needs one too. Rejects when no mail went out. */
 export async function sendVerificationCode(
   email: string,
-  purpose: 'SIGN_UP' | 'CHANGE_EMAIL' | 'PROVE_EMAIL',
+  purpose: 'SIGN_UP' | 'CHANGE_EMAIL' | 'PROVE_EMAIL' | 'BOOK_TIME',
   botToken?: string,
 ): Promise<void> {
   await callFunction('sendVerificationCode', { email: email.trim(), purpose, botToken });

@@ -17,16 +17,16 @@ import { dayInWords } from './dayInWords';
 
 interface BookingFormProps {
   owner: OpeningsOwner;
+  /** Their address, if they have given it already. */
+  visitor: string;
   start: Milliseconds;
   isNarrow: boolean;
   onSent: () => void;
 }
 
-const NOTHING: Booking = { name: '', email: '', link: '', details: '' };
-
 /** Who wants to meet, and why. What was typed stays until it has been sent. */
-export function BookingForm({ owner, start, isNarrow, onSent }: BookingFormProps) {
-  const [booking, setBooking] = useState(NOTHING);
+export function BookingForm({ owner, visitor, start, isNarrow, onSent }: BookingFormProps) {
+  const [booking, setBooking] = useState<Booking>({ name: '', email: visitor, link: '', details: '' });
   const [isSending, setSending] = useState(false);
   const [isTried, setTried] = useState(false);
   const t = Ntrans.getAll();

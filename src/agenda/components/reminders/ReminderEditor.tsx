@@ -1,3 +1,4 @@
+import moment from 'moment';
 import { type ReactNode, useState } from 'react';
 import { ScrollView, TextInput, useWindowDimensions, View } from 'react-native';
 import { momentInWords } from '@/dates/models/inWords';
@@ -17,13 +18,8 @@ import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { createReminderGlobal } from '../../models/folderReminders';
-import {
-  newReminderForm,
-  type ReminderForm,
-  type ReminderInterval,
-  reminderWeekdayLabels,
-  scheduleInWords,
-} from '../../rules/folderReminder';
+import { scheduleInWords } from '../../models/reminderWords';
+import { newReminderForm, type ReminderForm, type ReminderInterval } from '../../rules/folderReminder';
 
 interface ReminderEditorProps {
   folder: Pick<GoalRecord, 'id'>;
@@ -90,7 +86,6 @@ function Controls({ form, change }: ControlsProps) {
   const hasTime = !form.isRecurrent || !form.interval.startsWith('HOUR');
   const isWeekly = form.isRecurrent && form.interval === 'WEEK';
   const isMonthly = form.isRecurrent && form.interval === 'MONTH';
-  const words = { every: Ntrans.getT(t.every), onceAt: Ntrans.getT(t.once_at) };
   return (
     <>
       <FormArea style={{ flexDirection: 'row', alignItems: 'flex-start', gap: 8, paddingVertical: 14 }}>
@@ -140,7 +135,7 @@ function Controls({ form, change }: ControlsProps) {
           {(isWeekly || isMonthly) && <FormSeparator />}
           {isWeekly && (
             <Choices label={Ntrans.getT(t.at_week_day)}>
-              {reminderWeekdayLabels.slice(1).map((text, index) => (
+              {moment.weekdaysShort().map((text, index) => (
                 <Pill
                   key={text}
                   text={text}
@@ -166,7 +161,7 @@ function Controls({ form, change }: ControlsProps) {
       )}
       <View style={{ flexDirection: 'row', justifyContent: 'center', alignItems: 'center', gap: 8, padding: 16 }}>
         <FeatherIcon name="bell" size={16} color={iconSoft} />
-        <NorimText text={scheduleInWords(form, words, Date.now())} style={[type('note'), { color: inkSoft }]} />
+        <NorimText text={scheduleInWords(form, Date.now())} style={[type('note'), { color: inkSoft }]} />
       </View>
     </>
   );

@@ -67,7 +67,10 @@ function Timer({ page, isExpired }: FolderPageProps & { isExpired: boolean }) {
       <ProgressRing share={progressPercentage} label={Ntrans.getT(t.deadline)}>
         <FeatherIcon name="flag" size={26} color={iconSoft} />
       </ProgressRing>
-      <Figures figure={daysLeft > 0 ? daysLeft : ''} rest={Ntrans.getT(daysLeft > 0 ? t.days_left : t.today)} />
+      <Figures
+        figure={daysLeft > 0 ? daysLeft : ''}
+        rest={daysLeft > 0 ? Ntrans.getCounted('days_left', daysLeft) : Ntrans.getT(t.today)}
+      />
     </>
   );
 }

@@ -10,6 +10,7 @@ import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
+import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { GoalProgressBoard } from '../../components/GoalProgressBoard';
 import { ProgressRing } from '../../components/ProgressRing';
@@ -87,6 +88,7 @@ interface DashboardProps {
 
 function Dashboard({ target, done, lastUpdate, onUpdate, onEverybody, onAdjust }: DashboardProps) {
   const { accentText, inkSoft } = useTheme();
+  const { dateFormat } = useSettings();
   return (
     <View style={{ alignItems: 'center', gap: 12 }}>
       <ProgressRing size={120} share={done / target || 0.01} label={Ntrans.getT(t.progress)}>
@@ -94,7 +96,7 @@ function Dashboard({ target, done, lastUpdate, onUpdate, onEverybody, onAdjust }
       </ProgressRing>
       {lastUpdate ? (
         <NorimText
-          text={`${Ntrans.getT(t.you_last_update_was_on)} ${moment(lastUpdate).format('MMMM, DD-YYYY')}`}
+          text={`${Ntrans.getT(t.you_last_update_was_on)} ${moment(lastUpdate).format(dateFormat)}`}
           style={[type('body'), { color: inkSoft, textAlign: 'center' }]}
         />
       ) : null}

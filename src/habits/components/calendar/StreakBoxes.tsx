@@ -42,7 +42,7 @@ interface StreakBoxProps {
 
 function StreakBox({ title, count, icon, box }: StreakBoxProps) {
   const { ink, inkSoft } = useTheme();
-  const days = Ntrans.getT(Ntrans.getAll().days);
+  const days = Ntrans.getCounted('days', count);
   return (
     <View style={[box, { flexGrow: 1, flexBasis: 0, padding: 14 }]}>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
@@ -57,7 +57,7 @@ function StreakBox({ title, count, icon, box }: StreakBoxProps) {
         <SteadyDigits
           text={`${count}`}
           style={{ ...font('bold'), fontSize: 30, lineHeight: 38, color: ink }}
-          accessibilityLabel={`${title}: ${count} ${days}`}
+          accessibilityLabel={`${title}: ${Ntrans.count('days', count)}`}
         />
         <NorimText text={days} props={{ 'aria-hidden': true }} style={[type('body'), { color: inkSoft }]} />
       </View>

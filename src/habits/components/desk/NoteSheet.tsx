@@ -6,6 +6,7 @@ import { NorimTextField } from '@/forms/components/NorimTextField';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { showInAppNotification } from '@/kit/models/showBanner';
 import { useGlobal } from '@/store/GlobalContext';
+import { settings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { RoutineModel } from '../../models/RoutineModel';
 import type { RoutineRecord } from '../../records';
@@ -34,7 +35,7 @@ export function NoteSheet({ habit, day, isVisible, onClose }: NoteSheetProps) {
     <BottomHalfModal
       visible={isVisible}
       onHide={onClose}
-      title={`${Ntrans.getT(t.routine_note)} (${moment(day, STORED_DAY).format('DD-MMMM-YYYY')})`}
+      title={`${Ntrans.getT(t.routine_note)} (${moment(day, STORED_DAY).format(settings.get().dateFormat)})`}
       onOk={save}
       okButtonTitle={Ntrans.getT(t.save)}
     >

@@ -75,7 +75,7 @@ export function FocusOptions({ isVisible, mode, minutes, onMode, onMinutes, onPr
                     }}
                   >
                     <NorimText
-                      text={`${preset} ${Ntrans.getCounted('minutes', preset)}`}
+                      text={Ntrans.count('minutes', preset)}
                       style={[font(isChosen ? 'bold' : 'medium'), { fontSize: 14 }, onFill]}
                     />
                   </TouchableButton>

@@ -160,11 +160,21 @@ function wordsOf(proposal: Proposal): Words {
       return { question: Ntrans.getT(t.tasks_overdue_push_off), titles, caption: Ntrans.getT(t.proposal_push_off) };
     case 'freeTime': {
       const question = Ntrans.getT(t.based_on_available_time_lets_pick_up_some_tasks);
-      return { question, lead: fill(t.proposal_free_time, tasks.length), titles, caption: goAhead };
+      return {
+        question,
+        lead: fill(Ntrans.getCounted('proposal_free_time', tasks.length), tasks.length),
+        titles,
+        caption: goAhead,
+      };
     }
     case 'tonight': {
       const question = Ntrans.getT(t.not_enough_time_left_today);
-      return { question, lead: fill(t.proposal_tomorrow, tasks.length), titles, caption: goAhead };
+      return {
+        question,
+        lead: fill(Ntrans.getCounted('proposal_tomorrow', tasks.length), tasks.length),
+        titles,
+        caption: goAhead,
+      };
     }
   }
 }

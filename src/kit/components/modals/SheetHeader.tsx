@@ -20,11 +20,12 @@ export function SheetHeader({ title, titleStyle, left, right }: SheetHeaderProps
   const [rightWidth, setRightWidth] = useState(0);
   if (!title && !left && !right) return null;
   const leftWidth = left ? 44 : 0;
-  // They grow to the same width before the title gets more than it needs.
-  const side = { flexGrow: 1000, maxWidth: Math.max(leftWidth, rightWidth) };
+  // Both sides are of one width before the title gets more than it needs. The right one is as wide as its words: in
+  // less room, Japanese ones would stand one below the other.
+  const widest = Math.max(leftWidth, rightWidth);
   return (
     <View ref={row} style={{ flexDirection: 'row', alignItems: 'flex-start', justifyContent: 'space-between', gap: 8 }}>
-      <View style={{ ...side, flexBasis: leftWidth, alignItems: 'flex-start' }}>{left}</View>
+      <View style={{ flexGrow: 1000, flexBasis: leftWidth, maxWidth: widest, alignItems: 'flex-start' }}>{left}</View>
       {title ? (
         <Text
           role="heading"
@@ -37,7 +38,7 @@ export function SheetHeader({ title, titleStyle, left, right }: SheetHeaderProps
           {title}
         </Text>
       ) : null}
-      <View style={{ ...side, flexBasis: rightWidth, alignItems: 'flex-end' }}>
+      <View style={{ minWidth: leftWidth, alignItems: 'flex-end' }}>
         <View onLayout={({ nativeEvent }) => setRightWidth(nativeEvent.layout.width)}>{right}</View>
       </View>
     </View>

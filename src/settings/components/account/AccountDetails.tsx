@@ -25,7 +25,10 @@ function Detail({ label, value = '' }: { label: string; value?: string }) {
   const { ink, inkSoft } = useTheme();
   return (
     <View style={{ flexDirection: 'row', flexWrap: 'wrap', columnGap: 6 }}>
-      <NorimText text={`${Ntrans.getT(label)}:`} style={[type('long'), { color: inkSoft }]} />
+      <NorimText // Some languages' texts end with one already.
+        text={`${Ntrans.getT(label).replace(/[:：]$/, '')}:`}
+        style={[type('long'), { color: inkSoft }]}
+      />
       <NorimText
         text={value}
         props={{ selectable: true }}

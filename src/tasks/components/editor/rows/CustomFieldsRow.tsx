@@ -134,7 +134,7 @@ interface ValueSheetProps {
 function ValueSheet({ field, value, folder, onSet, onClose }: ValueSheetProps) {
   const { height } = useWindowDimensions();
   const t = Ntrans.getAll();
-  const title = `${Ntrans.getT(t.set)} ${field.title}`;
+  const { title } = field;
   const type = typeOf(field);
   if (type === 'DATE') {
     const day = storedDay(value);
