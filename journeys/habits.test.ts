@@ -54,7 +54,7 @@ test.each(['web', 'preview'] as const)('take up a habit and look back on it: %s'
   await page.getByRole('button', { name: /today, all done, habit note/ }).click();
   await page.getByText('By the window').waitFor();
   await page.keyboard.press('Escape');
-  await page.getByLabel('Current Streak: 1 Days').waitFor();
+  await page.getByLabel('Current Streak: 1 Day').waitFor();
 });
 
 test('a timer counts one when it is skipped, and none when it is closed', async () => {
