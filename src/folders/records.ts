@@ -76,7 +76,7 @@ export interface GoalRecord {
   totalImpressions?: number;
   totalComments?: number;
   hasComments?: boolean;
-  latestComment?: string;
+  latestComment?: string | null;
 
   lastUpdatedBy?: string;
   lastUpdateDesc?: string;

@@ -48,7 +48,7 @@ const KINDS = [
 
 interface KindCardsProps {
   /** Whose folder is being made. */
-  busy: BoardType | null;
+  busy: BoardType | 'demo' | null;
   onChoose: (kind: BoardType) => void;
 }
 

@@ -212,6 +212,9 @@ export function withOwnChanges<User extends { id: string }>(user: User, jobs: re
   }, user);
 }
 
+/** A folder to look around in, and its tasks, are nobody's work. */
+const isOfDemo = ({ access_level, isDemo }: OfflineJobItem['item']) => access_level === 'DEMO' || !!isDemo;
+
 interface Item {
   id: string;
   goalId?: string;
@@ -229,7 +232,7 @@ function withChange(list: Item[], job: OfflineJobItem): Item[] {
   if (isOver) return list.filter((each) => !isSame(each));
   if (known) return next === known ? list : list.map((each) => (each === known ? next : each));
   const isOpenAgain = !!(opened as Partial<TaskRecord> | null)?.isCompleted && !item.isCompleted;
-  return isUpdate && !isOpenAgain ? list : [...list, next];
+  return (isUpdate && !isOpenAgain) || isOfDemo(item) ? list : [...list, next];
 }
 
 function changedBy({ type, item, opened }: OfflineJobItem, known: Item): Item {

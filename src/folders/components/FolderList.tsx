@@ -30,7 +30,7 @@ const GAP = 20;
 const NARROWEST_CARD = 260;
 
 export function FolderList({ shelf, navigation, header }: FolderListProps) {
-  const { folders, isLoading, hasFailed, load } = useFolderList(shelf);
+  const { folders, isLoading, hasFailed, load, loadMore } = useFolderList(shelf);
   const isOffline = useGlobal((global) => global.isOffline);
   useComingBack(GoalModel.cardMembers.forget);
   useEffect(() => GoalModel.cardMembers.forget, []);
@@ -71,6 +71,7 @@ export function FolderList({ shelf, navigation, header }: FolderListProps) {
         problem={hasFailed ? { title: Ntrans.getT(t.error_occurred_try_again) } : null}
         onRetry={() => void load()}
         onRefresh={load}
+        onEndReached={loadMore && (() => void loadMore())}
         empty={Ntrans.getT(isOffline && shelf.kind !== 'active' ? t.unavailable_offline_mode : t.nothing_here)}
         header={header}
         gap={GAP}

@@ -6,15 +6,21 @@ import { GoalModel } from '../models/GoalModel';
 import type { GoalRecord } from '../records';
 import { byRank } from '../rules/byRank';
 
-/** The person's folders that go on, those they have finished, or what somebody shows on their profile. */
-export type FolderShelf = { kind: 'active' } | { kind: 'completed' } | { kind: 'profile'; userId: string };
+/**
+ * The person's folders that go on, those they have finished, what somebody shows on their profile, or what everybody
+ * can join.
+ */
+export type FolderShelf = { kind: 'active' | 'completed' | 'public' } | { kind: 'profile'; userId: string };
 
 interface FolderList {
   folders: readonly GoalRecord[];
   isLoading: boolean;
   hasFailed: boolean;
   load: () => Promise<void>;
+  loadMore?: () => Promise<void>;
 }
+
+const NONE: readonly GoalRecord[] = [];
 
 const completed = () => ({
   kind: 'goal' as const,
@@ -29,6 +35,13 @@ const shownBy = (uid: string) => ({
   belongs: ({ access_level, userId }: GoalRecord) => access_level === 'PUBLIC' && userId === uid,
 });
 
+const openToAll = () => ({
+  kind: 'goal' as const,
+  read: GoalModel.getPublicGoals,
+  belongs: ({ access_level, isMarkedCompletedByOwner }: GoalRecord) =>
+    access_level === 'PUBLIC' && !isMarkedCompletedByOwner,
+});
+
 /** The client store has those that go on. */
 export function useFolderList(shelf: FolderShelf): FolderList {
   const { kind } = shelf;
@@ -39,10 +52,13 @@ export function useFolderList(shelf: FolderShelf): FolderList {
   const active = useMemo(() => byRank(own), [own]);
   const wanted = useMemo(() => {
     if (kind === 'active') return null;
+    if (kind === 'public') return openToAll();
     return kind === 'completed' ? completed() : shownBy(userId);
   }, [kind, userId]);
-  const { items, isLoading, hasFailed, again } = useRecords(wanted);
+  const { items, isLoading, hasFailed, isPart, again, loadMore } = useRecords(wanted);
   if (kind === 'active')
     return { folders: active, isLoading: !isDataReady && !isOffline, hasFailed: false, load: () => store.reload() };
-  return { folders: items, isLoading, hasFailed, load: again };
+  // The person's own stand among those of others: alone they would move away under a finger.
+  const folders = kind === 'public' && (isLoading || isPart || hasFailed) ? NONE : items;
+  return { folders, isLoading, hasFailed, load: again, loadMore };
 }

@@ -14,17 +14,22 @@ export async function saveFolder(folder: GoalRecord, fields: Fields): Promise<bo
   return !!(await store.edit({ kind: 'goal', opened: folder, item: { ...folder, ...fields }, how: 'edited' }));
 }
 
+/** Strangers may read the folder from now on. Earlier apps have left there what was said last in its chat. */
+const OPENING = { latestComment: null };
+
 /** A folder that becomes private is open to nobody who only has its link. */
 export function saveTitleAndPrivacy(
   folder: GoalRecord,
   { title, access_level }: Required<Pick<GoalRecord, 'title' | 'access_level'>>,
 ): Promise<boolean> {
   const isClosing = folder.access_level === 'PUBLIC' && access_level === 'PRIVATE';
-  return saveFolder(folder, { title, access_level, ...(isClosing && { isSharedByLink: false }) });
+  const more = isClosing ? { isSharedByLink: false } : access_level === 'PUBLIC' && OPENING;
+  return saveFolder(folder, { title, access_level, ...more });
 }
 
 /** Anybody may read the folder by its link from now on, and join it. Only its owner can begin and end that. */
-export const shareByLink = (folder: GoalRecord): Promise<boolean> => saveFolder(folder, { isSharedByLink: true });
+export const shareByLink = (folder: GoalRecord): Promise<boolean> =>
+  saveFolder(folder, { ...OPENING, isSharedByLink: true });
 export const stopSharing = (folder: GoalRecord): Promise<boolean> => saveFolder(folder, { isSharedByLink: false });
 
 /** The calendar's event moves along. */

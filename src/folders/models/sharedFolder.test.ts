@@ -153,3 +153,28 @@ test('pictures come in one go, and only whoever pinned one takes it down', async
   expect(await read()).toHaveLength(2);
   expect(await visit(folder)).toMatchObject({ totalImages: 2 });
 });
+
+test('public folders come eight at a time, the latest changed first, and their talk stays among members', async () => {
+  await be('maya');
+  const batch = firestore().batch();
+  const open = { userId: uids.maya, access_level: 'PUBLIC', isCompleted: false, isMarkedCompletedByOwner: false };
+  for (let at = 1; at <= 9; at++)
+    batch.set(firestore().doc(`goals/open${at}`), { ...open, title: `Club ${at}`, lastUpdated: Date.now() + at });
+  batch.set(firestore().doc('goals/over'), { ...open, title: 'Over', isMarkedCompletedByOwner: true, lastUpdated: 1 });
+  await batch.commit();
+  // An earlier app has left it there.
+  const secret = { latestComment: 'The key is under the mat' };
+  await firestore()
+    .doc('goals/open9')
+    .update({ ...secret, access_level: 'PRIVATE' });
+  await GoalModel.saveTitleAndPrivacy(await visit({ id: 'open9' }), { title: 'Club 9', access_level: 'PUBLIC' });
+
+  await be('theo');
+  const first = await GoalModel.getPublicGoals();
+  expect(first.items.map(({ title }) => title)).toEqual([9, 8, 7, 6, 5, 4, 3, 2].map((at) => `Club ${at}`));
+  const second = await GoalModel.getPublicGoals(first.lastDocument);
+  expect(second).toMatchObject({ items: [{ title: 'Club 1' }], canLoadMore: false });
+
+  expect(first.items[0]?.latestComment).toBeNull();
+  await expect(firestore().collection('goals/open9/messages').get()).rejects.toThrow(/permission/i);
+});

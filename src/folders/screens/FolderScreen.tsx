@@ -8,6 +8,7 @@ import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { ContainerModal } from '@/kit/components/modals/ContainerModal';
 import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
 import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
+import { useBackButton } from '@/kit/components/useBackButton';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { addressOf, go, redirect, type ScreenProps } from '@/navigation/go';
@@ -179,6 +180,13 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
     if (folder.access_level === 'DEMO' && view.isOwner) return void work(deleteFolder(navigation, folder));
     navigation.goBack();
   };
+  useBackButton({
+    handleBackButtonPress() {
+      if (folder.access_level !== 'DEMO' || !navigation.isFocused()) return false;
+      leave();
+      return true;
+    },
+  });
   const join = async () => {
     if (!me) {
       const from = { pathname: addressOf('folder', { id: folder.id }) ?? '/', search: '', isToJoin: true };

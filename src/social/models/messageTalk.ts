@@ -225,7 +225,8 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
     path: place.path,
     fields: {
       hasComments: true,
-      latestComment: text,
+      // Strangers may read an open folder, and its chat is for members.
+      latestComment: conversation.kind === 'folder' ? null : text,
       lastUpdated: Date.now(),
       ...(conversation.kind === 'folder' && stampOf('added a new chat message', 'chat message')),
       ...(conversation.kind === 'thread' && {
