@@ -70,6 +70,13 @@ async function passFirstSteps(page: Page): Promise<void> {
     .getByRole('button', { name: 'No, thanks' })
     .or(page.getByRole('button', { name: 'Done', exact: true }))
     .click();
+  // There only with a catalogue.
+  const offer = page.getByText('Start with an essential habit');
+  await offer
+    .or(page.getByRole('heading', { name: 'Today', exact: true }))
+    .first()
+    .waitFor();
+  if (await offer.isVisible()) await page.getByRole('button', { name: 'No, thanks' }).click();
 }
 
 /** From the first page of a phone, or the browser's sign-in page. */

@@ -84,7 +84,7 @@ export const redirect = moveBy('redirect');
 export function preload(name: PlaceName): void {
   // It is asked for again when they go.
   rowOf(name)
-    .screen?.()
+    .screen()
     .catch(() => {});
 }
 

@@ -2,8 +2,8 @@
 export interface Place<Params extends object | undefined = undefined> {
   /** In English; the browser names its tab after it. */
   title: string;
-  /** Its file exports the screen and nothing else. A place without one is still to come: an empty page stands there. */
-  screen?: () => Promise<object>;
+  /** Its file exports the screen and nothing else. */
+  screen: () => Promise<object>;
   /** Its names on phones, the one to open it by first. Each is a screen of its own on the stack. */
   phone?: readonly string[];
   /** Its addresses in the browser, the one to open it by first. ":id" stands for the parameter `id`. */

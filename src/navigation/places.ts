@@ -220,6 +220,7 @@ export const places = {
     screen: () => import('@/habits/screens/HabitLibraryScreen'),
     phone: ['RoutineTemplatesListScreen'],
     web: ['/RoutineTemplatesListScreen'],
+    hasSideBar: true,
   }),
   openings: place<{ email: string }>({
     title: 'Openings',

@@ -6,14 +6,9 @@ import { places } from '@/navigation/places';
 
 type Screen = ComponentType<ScreenProps> & { preload: () => Promise<unknown> };
 
-function screenOf({ screen, title }: Pick<Place, 'screen' | 'title'>): Screen {
-  const preload = screen ?? (() => import('./screens/EmptyScreen'));
-  const load = async () => {
-    if (screen) return Object.values(await screen())[0] as ComponentType<ScreenProps>;
-    const { EmptyScreen } = await import('./screens/EmptyScreen');
-    return (props: ScreenProps) => <EmptyScreen {...props} title={title} />;
-  };
-  return Object.assign(loadable(load), { preload });
+function screenOf({ screen }: Pick<Place, 'screen'>): Screen {
+  const load = async () => Object.values(await screen())[0] as ComponentType<ScreenProps>;
+  return Object.assign(loadable(load), { preload: screen });
 }
 
 /** The screen of each place, loaded when first opened. */

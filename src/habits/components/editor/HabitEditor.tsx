@@ -1,12 +1,19 @@
-import { useRef, useState } from 'react';
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { ScrollView } from 'react-native';
 import { ContainerModal } from '@/kit/components/modals/ContainerModal';
+import { askBeforeClosing } from '@/kit/models/askBeforeClosing';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import type { RoutineDraftItem, RoutineRecord } from '../../records';
 import { HabitForm, type HabitFormHandle, type HabitFormProps } from './HabitForm';
 
+export interface HabitEditorHandle {
+  /** Asks first if something has been written. */
+  close(): void;
+}
+
 interface HabitEditorProps extends Pick<HabitFormProps, 'habit' | 'folder' | 'templateId' | 'hidesLibrary'> {
+  ref?: Ref<HabitEditorHandle>;
   isVisible: boolean;
   title?: string;
   onClose: () => void;
@@ -17,13 +24,17 @@ interface HabitEditorProps extends Pick<HabitFormProps, 'habit' | 'folder' | 'te
 
 /** The rows in a sheet of their own. */
 export function HabitEditor(props: HabitEditorProps) {
-  const { isVisible, title, habit, onClose, onSaved, onCollect, ...rows } = props;
+  const { ref, isVisible, title, habit, onClose, onSaved, onCollect, ...rows } = props;
   const form = useRef<HabitFormHandle>(null);
   const { colors } = useSettings();
   const [color, setColor] = useState<string>();
   const [isSaving, setSaving] = useState(false);
   const t = Ntrans.getAll();
 
+  const close = () => {
+    if (isVisible) askBeforeClosing(form.current?.hasUnsavedWords() ?? false, onClose);
+  };
+  useImperativeHandle(ref, () => ({ close }));
   const save = () => {
     if (!onCollect) return form.current?.onSaveItem();
     const content = form.current?.isComplete() ? form.current.collect() : null;
@@ -33,7 +44,7 @@ export function HabitEditor(props: HabitEditorProps) {
     <ContainerModal
       isVisible={isVisible}
       title={title ?? Ntrans.getT(habit?.id ? t.edit_routine : t.new_routine)}
-      onHide={onClose}
+      onHide={close}
       rightButtonTitle={Ntrans.getT(t.save)}
       rightButtonAction={isSaving ? undefined : save}
       saveButtonColor={color ?? habit?.bgColors?.[0] ?? colors[0]}

@@ -37,7 +37,7 @@ const ROOM_FOR_THREE = 560;
 
 /** Categories side by side, or templates one below the other. */
 export function LibraryList({ library, onPick, onCreateOwn, renderTools }: LibraryListProps) {
-  const { categories, templates, state, mode, isEssential, showAll, choose, query, search } = library;
+  const { categories, category, templates, state, mode, isEssential, showAll, choose, query, search } = library;
   const { accentText, inkSoft } = useTheme();
   const columns = usePageWidth() < ROOM_FOR_THREE ? 2 : 3;
   const t = Ntrans.getAll();
@@ -99,6 +99,7 @@ export function LibraryList({ library, onPick, onCreateOwn, renderTools }: Libra
       keyOf={idOf}
       renderRow={renderRow}
       gap={12}
+      topic={category?.id ?? (isEssential ? 'essential' : 'all')}
       problem={state === 'failed' ? { title: Ntrans.getT(t.error_occurred_try_again) } : null}
       onRetry={library.load}
       empty="No Templates Found..."

@@ -9,9 +9,10 @@ export type LibraryMode = 'normal' | 'picker' | 'admin' | 'onboarding';
 
 export type Library = ReturnType<typeof useLibrary>;
 
-/** The templates of all, with what is being looked for. */
-export function useLibrary(wantedMode: LibraryMode) {
-  const [mode, setMode] = useState<LibraryMode>(wantedMode === 'admin' ? 'normal' : wantedMode);
+/** The templates of all, with what is being looked for. Null: nobody wants to see them yet. */
+export function useLibrary(wantedMode: LibraryMode | null) {
+  const [isAdmin, setAdmin] = useState(false);
+  const mode = wantedMode === 'admin' && !isAdmin ? 'normal' : wantedMode;
   const [state, setState] = useState<'loading' | 'ready' | 'failed'>('loading');
   const [categories, setCategories] = useState<RoutineCategoryRecord[]>([]);
   const [templates, setTemplates] = useState<RoutineTemplateRecord[]>([]);
@@ -21,7 +22,8 @@ export function useLibrary(wantedMode: LibraryMode) {
   const [hasDeclinedEssentials, setDeclinedEssentials] = useState(false);
 
   const load = useCallback(async () => {
-    setState('loading');
+    // What is there stays in sight.
+    setState((now) => (now === 'ready' ? now : 'loading'));
     try {
       // Whoever names this mode in an address needs the right to it.
       const isAdmin =
@@ -30,7 +32,7 @@ export function useLibrary(wantedMode: LibraryMode) {
         RoutineTemplatesModel.getRoutineCategories(isAdmin),
         RoutineTemplatesModel.getAllRoutineTemplates(isAdmin),
       ]);
-      if (isAdmin) setMode('admin');
+      setAdmin(isAdmin);
       setCategories(allCategories);
       setTemplates(isAdmin ? allTemplates : visibleTemplates(allTemplates, allCategories));
       setState('ready');
@@ -39,7 +41,9 @@ export function useLibrary(wantedMode: LibraryMode) {
       setState('failed');
     }
   }, [wantedMode]);
-  useEffect(() => void load(), [load]);
+  useEffect(() => {
+    if (wantedMode) void load();
+  }, [load, wantedMode]);
 
   const isEssential = mode === 'onboarding' && !hasDeclinedEssentials;
   const shown = useMemo(() => {

@@ -11,7 +11,7 @@ import { useFirstHint } from '@/kit/components/useFirstHint';
 import { PAGE_EDGE } from '@/kit/components/usePageWidth';
 import { showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
-import type { ScreenNavigation } from '@/navigation/go';
+import { go, type ScreenNavigation } from '@/navigation/go';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { ChoiceChips } from '@/tasks/components/ChoiceChips';
@@ -19,6 +19,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { RoutineModel } from '../../models/RoutineModel';
 import { HabitRows } from './HabitRows';
 import { HiddenHabits } from './HiddenHabits';
+import { LibraryCard } from './LibraryCard';
 import { type HabitFilter, useHabitList } from './useHabitList';
 
 interface HabitListProps {
@@ -35,6 +36,7 @@ export function HabitList({ navigation, menu }: HabitListProps) {
   const [isArranging, setArranging] = useState(false);
   const [isShowingHidden, setShowingHidden] = useState(false);
   const t = Ntrans.getAll();
+  const openLibrary = () => go(navigation, 'habitLibrary');
   const filters: { id: HabitFilter; title: string }[] = [
     { id: 'ALL', title: Ntrans.getT(t.all) },
     { id: 'CATEGORY', title: Ntrans.getT(t.category) },
@@ -43,6 +45,7 @@ export function HabitList({ navigation, menu }: HabitListProps) {
   const actions: Action[] = [
     [t.rearrange_routines, () => setArranging(true)],
     [t.view_hidden_routines, () => setShowingHidden(true)],
+    [t.pick_a_new_routine, openLibrary],
   ];
 
   const saveOrder = (rows: { id: string | number; title?: string; index: number }[]) => {
@@ -67,6 +70,7 @@ export function HabitList({ navigation, menu }: HabitListProps) {
         onRefresh={() => store.reload()}
         empty={list.query.trim() ? Ntrans.getT(t.nothing_found) : <EmptyListContainerForFolders />}
         roomBelow={120}
+        footer={list.query.trim() ? null : <LibraryCard onPress={openLibrary} />}
         header={
           <View style={{ paddingBottom: 16, gap: 12 }}>
             {isNew && (

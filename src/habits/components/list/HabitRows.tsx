@@ -9,6 +9,7 @@ interface HabitRowsProps {
   isLoading?: boolean;
   header?: ReactNode;
   empty?: string | ReactElement;
+  footer?: ReactElement | null;
   onRefresh?: () => Promise<unknown>;
   roomBelow?: number;
 }

@@ -18,7 +18,7 @@ import { SheetPicture } from './SheetPicture';
 
 /** The sheet of editors, pickers and lists of choices. In the browser it is a card in the middle of the window. */
 export function BottomHalfModal(props: BottomHalfModalProps) {
-  const { visible, title, onHide, onShow } = props;
+  const { visible, title, onHide, onBack, onShow } = props;
   const web = device.os === 'web';
   return (
     <BaseModal
@@ -26,7 +26,7 @@ export function BottomHalfModal(props: BottomHalfModalProps) {
       visible={visible}
       label={title || props.newStyleHeaderTitle}
       onTouchOutside={onHide}
-      onHardwareBackPress={onHide}
+      onHardwareBackPress={onBack ?? onHide}
       onDismiss={web ? undefined : onHide}
       onShow={() => {
         if (title) models.AnalyticsModel.logEvent('modalView', { screen_name: title, screen_class: 'modal' });
@@ -101,7 +101,7 @@ function Panel(props: BottomHalfModalProps) {
           <SheetHeader
             title={hasWords ? title : null}
             titleStyle={props.titleStyle}
-            left={(props.showTopCloseButton ?? true) && <CloseButton onPress={props.onHide} />}
+            left={(props.showTopCloseButton ?? true) && <CloseButton onPress={props.onHide} onBack={props.onBack} />}
             right={props.showTopSaveButton && <TopSaveButton {...props} />}
           />
         )}

@@ -6,17 +6,20 @@ import { useTheme } from '../theme';
 
 interface CloseButtonProps {
   onPress?: () => void;
+  /** In its place, as long as there is a step to go back to. */
+  onBack?: () => void;
   color?: string;
   size?: number;
   style?: StyleProp<ViewStyle>;
 }
 
-export function CloseButton({ onPress, color, size = 22, style }: CloseButtonProps) {
+export function CloseButton({ onPress, onBack, color, size = 22, style }: CloseButtonProps) {
   const { accentTint, inkSoft } = useTheme();
+  const t = Ntrans.getAll();
   return (
     <TouchableButton
-      accessibilityLabel={Ntrans.getT(Ntrans.getAll().close)}
-      onPress={onPress}
+      accessibilityLabel={Ntrans.getT(onBack ? t.back : t.close)}
+      onPress={onBack ?? onPress}
       hitSlop={4}
       hoverStyle={{ backgroundColor: accentTint }}
       style={[
@@ -24,7 +27,7 @@ export function CloseButton({ onPress, color, size = 22, style }: CloseButtonPro
         style,
       ]}
     >
-      <FeatherIcon name="x" size={size} color={color ?? inkSoft} />
+      <FeatherIcon name={onBack ? 'arrow-left' : 'x'} size={size} color={color ?? inkSoft} />
     </TouchableButton>
   );
 }

@@ -9,6 +9,8 @@ export interface BottomHalfModalProps {
    * `visible` changes.
    */
   onHide?: () => void;
+  /** One step back within the sheet, in place of closing it. */
+  onBack?: () => void;
   onShow?: () => void;
   /** Also the screen name for the statistics. */
   title?: string | null;
