@@ -17,7 +17,8 @@ export type Curated = 'template' | 'category';
 const collectionOf = (kind: Curated) => firestore().collection(kind === 'template' ? TEMPLATES : CATEGORIES);
 
 async function readAll<T extends { isPublished?: boolean }>(kind: Curated, withDrafts: boolean): Promise<T[]> {
-  const { docs } = await collectionOf(kind).get();
+  // Without a connection there seem to be none.
+  const { docs } = await collectionOf(kind).get({ source: 'server' });
   const records = docs.map((stored) => ({ ...(stored.data() as T), id: stored.id }));
   return records.filter(({ isPublished }) => withDrafts || isPublished === true);
 }

@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { AdminModel } from '@/data/models/AdminModel';
 import { report, reported } from '@/report';
+import { store } from '@/store/store';
+import { useComingBack } from '@/store/useComingBack';
 import { RoutineTemplatesModel } from '../../models/RoutineTemplatesModel';
 import type { RoutineCategoryRecord, RoutineTemplateRecord } from '../../records';
 import { findTemplates, templatesIn, visibleTemplates } from '../../rules/library';
@@ -22,8 +24,11 @@ export function useLibrary(wantedMode: LibraryMode | null) {
   const [hasDeclinedEssentials, setDeclinedEssentials] = useState(false);
 
   const load = useCallback(async () => {
+    if (!wantedMode) return;
     // What is there stays in sight.
-    setState((now) => (now === 'ready' ? now : 'loading'));
+    const show = (next: typeof state) => setState((now) => (now === 'ready' ? now : next));
+    if (store.isOffline) return show('failed');
+    show('loading');
     try {
       // Whoever names this mode in an address needs the right to it.
       const isAdmin =
@@ -38,12 +43,11 @@ export function useLibrary(wantedMode: LibraryMode | null) {
       setState('ready');
     } catch (error) {
       report(error, 'reading the habit library');
-      setState('failed');
+      show('failed');
     }
   }, [wantedMode]);
-  useEffect(() => {
-    if (wantedMode) void load();
-  }, [load, wantedMode]);
+  useEffect(() => void load(), [load]);
+  useComingBack(load);
 
   const isEssential = mode === 'onboarding' && !hasDeclinedEssentials;
   const shown = useMemo(() => {
