@@ -6,7 +6,7 @@ import { auth, firestore } from '@/data/backend';
 import { dayText, localDay } from '@/dates/rules/days';
 import { state } from '@/store/state';
 import { store } from '@/store/store';
-import { startBackend, type TestBackend } from '../../../journeys/backend';
+import { disconnect, startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
 import { UserModel } from './UserModel';
 
@@ -182,4 +182,11 @@ test('a picture that was chosen offline is stored later, and never as an address
   const { profilePic } = (await read(`users/${uid}`)) ?? {};
   expect(profilePic).toBe(onSent.mock.calls[0]?.[1]);
   expect(new Uint8Array(await (await fetch(profilePic)).arrayBuffer())).toEqual(new Uint8Array([1, 2, 3]));
+});
+
+test('who opens the app with the page of another person sees their name', async () => {
+  const theo = await signUp('theo.c@harbour.test');
+  await signUp('vera@harbour.test');
+  await disconnect();
+  expect(await UserModel.getUserDetails(theo)).toMatchObject({ name: 'Maya' });
 });

@@ -1,6 +1,6 @@
 import type { GoogleEventResource } from '@/agenda/records';
 import { backendUrl } from '@/configuration';
-import { auth, firestore } from '@/data/backend';
+import { firestore, signedInUser } from '@/data/backend';
 import { callFunction, requestBackend } from '@/data/backendCalls';
 import { dayFields } from '@/data/dayFields';
 import { recordOf } from '@/data/readable';
@@ -27,7 +27,8 @@ const SHOW_PAST_EVENTS = { dontShowEventsPastMinutes: -1000 };
 /** One's own record comes with what only oneself may read. Null without a user or a record. */
 export async function getUserDetails(uid = store.userId): Promise<CurrentUser | null> {
   if (!uid) return null;
-  if (!auth().currentUser) return personMet(uid);
+  const account = await signedInUser();
+  if (!account) return personMet(uid);
   const user = firestore().doc(`users/${uid}`);
   const isMe = uid === store.userId;
   const [own, secret] = await Promise.all([
@@ -37,7 +38,7 @@ export async function getUserDetails(uid = store.userId): Promise<CurrentUser | 
   const record = recordOf<UserRecord>(own);
   if (!record) return null;
   const { email: _, ...open } = record;
-  const email = (isMe && auth().currentUser?.email) || undefined;
+  const email = (isMe && account.email) || undefined;
   return { ...open, ...(secret?.data() as PrivateUserFields | undefined), ...(email && { email }), id: uid };
 }
 
