@@ -10,10 +10,10 @@ const view = (folder: Partial<GoalRecord>, member: Member, me: string | null = '
 const accepted = { status: 'ACCEPTED' } as const;
 const finished = { status: 'ACCEPTED', isCompleted: true } as const;
 
-test.each<[string, Member, string | null, string | null, boolean]>([
+test.each<[string, Member, string | null, string, boolean]>([
   ['nobody', null, null, 'guest', false],
   ['the owner, before anything has been read', undefined, 'theo', 'owner', true],
-  ['somebody not known yet', undefined, 'maya', null, false],
+  ['somebody who has it in their list, before anything has been read', undefined, 'maya', 'member', true],
   ['a member', accepted, 'maya', 'member', true],
   ['an invited person', { status: 'PENDING' }, 'maya', 'invited', false],
   ['an outsider', null, 'maya', 'outsider', false],

@@ -22,8 +22,7 @@ export type FolderTool = 'search' | 'automations' | 'members' | 'notes' | 'chat'
 
 export interface FolderView {
   kind: FolderKind;
-  /** Null until it is known: buttons wait for it. */
-  role: FolderRole | null;
+  role: FolderRole;
   isOwner: boolean;
   isMember: boolean;
   /** Finished: by this person, or by its owner for everybody. Goals go on for those who haven't finished them. */
@@ -41,7 +40,7 @@ export interface FolderView {
 
 interface Visit {
   folder: Pick<GoalRecord, 'typeCode' | 'userId' | 'isMarkedCompletedByOwner'>;
-  /** Undefined until it has been read, null without one. */
+  /** Undefined until it has been read: then the folder comes from the person's own list. Null without one. */
   member: Pick<GoalMemberRecord, 'status' | 'isCompleted'> | null | undefined;
   /** Null: nobody is signed in. */
   me: string | null;
@@ -60,10 +59,11 @@ export function kindOf({ typeCode }: Pick<GoalRecord, 'typeCode'>): FolderKind {
   return typeCode === BOARD_TYPE.FOLDER ? 'blank' : 'project';
 }
 
-function roleOf({ folder, member, me }: Visit): FolderRole | null {
+function roleOf({ folder, member, me }: Visit): FolderRole {
   if (!me) return 'guest';
   if (folder.userId === me) return 'owner';
-  if (member === undefined) return null;
+  // Nobody has to wait before they go on with their work. Who was taken out hears it from the backend.
+  if (member === undefined) return 'member';
   if (member?.status === 'PENDING') return 'invited';
   // A record without a status comes from the folder's chat alone.
   return member?.status ? 'member' : 'outsider';

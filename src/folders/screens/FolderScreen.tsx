@@ -212,7 +212,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
   };
   const asMember = (action: () => void) => () => {
     if (view.isMember) action();
-    else if (view.role) void showInAppAlert(Ntrans.getT(t.join_required), Ntrans.getT(t.join_to_access));
+    else void showInAppAlert(Ntrans.getT(t.join_required), Ntrans.getT(t.join_to_access));
   };
   const unlessDemo = (action: () => void) => () => (folder.access_level === 'DEMO' ? sayNotInDemo() : action());
 
@@ -220,7 +220,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
     ...open,
     folder,
     view,
-    isGuest: device.os === 'web' && !!view.role && !view.isMember,
+    isGuest: device.os === 'web' && !view.isMember,
     navigation,
     asMember,
     openSection(name) {

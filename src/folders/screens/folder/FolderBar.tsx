@@ -33,7 +33,7 @@ interface FolderBarProps extends FolderPageProps {
 
 /** Close at the left, what the folder's kind offers at the right. */
 export function FolderBar({ page, onSearch, isSearching = false }: FolderBarProps) {
-  const { surface, buttonShadow, ink, accentTint, iconSoft } = useTheme();
+  const { surface, buttonShadow, ink, accentTint } = useTheme();
   const { view, navigation, asMember, openSection, onMore, leave } = page;
   const { width } = useWindowDimensions();
   const isLabelBelow = width < ONE_LINE && view.tools.length > 3;
@@ -45,7 +45,6 @@ export function FolderBar({ page, onSearch, isSearching = false }: FolderBarProp
     chat: () => openChat(navigation, page.folder),
     more: onMore,
   };
-  const isKnown = view.role !== null;
   const group = { flexDirection: 'row', height: 48, borderRadius: 24, backgroundColor: surface } as const;
   return (
     <View style={{ width: '100%', flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', zIndex: 2 }}>
@@ -61,12 +60,10 @@ export function FolderBar({ page, onSearch, isSearching = false }: FolderBarProp
       <View style={[group, buttonShadow, { paddingHorizontal: 4 }]}>
         {view.tools.map((tool) => {
           const { icon, label } = LOOKS[tool];
-          const color = isKnown ? ink : iconSoft;
           return (
             <TouchableButton
               key={tool}
               accessibilityLabel={Ntrans.getT(label)}
-              disabled={!isKnown}
               // Everybody may look for something.
               onPress={tool === 'search' ? onSearch : asMember(actions[tool])}
               hoverStyle={{ backgroundColor: accentTint }}
@@ -76,9 +73,9 @@ export function FolderBar({ page, onSearch, isSearching = false }: FolderBarProp
               ]}
             >
               {icon ? (
-                <FeatherIcon name={icon} size={21} color={color} />
+                <FeatherIcon name={icon} size={21} color={ink} />
               ) : (
-                <RoutineIcon icon="robot" size={20} color={color} />
+                <RoutineIcon icon="robot" size={20} color={ink} />
               )}
             </TouchableButton>
           );

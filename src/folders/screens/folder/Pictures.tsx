@@ -121,9 +121,7 @@ function Hint({ page, color, isUnderTitle = false }: { page: FolderPage; color: 
         text={Ntrans.getT(t.add_inspirational_photos)}
         style={[type('body'), { color, textAlign: 'center' }]}
       />
-      {!canAdd && page.view.role && (
-        <NorimText text={Ntrans.getT(t.join_to_add)} style={[type('body'), font('bold'), { color }]} />
-      )}
+      {!canAdd && <NorimText text={Ntrans.getT(t.join_to_add)} style={[type('body'), font('bold'), { color }]} />}
     </View>
   );
 }

@@ -18,8 +18,6 @@ export function WhiteboardFolder({ page: { folder, view, asMember, leave, naviga
   useEffect(() => void load().catch(() => {}), []);
   // The drawing stays in sight where there is room for both.
   const showChat = () => (device.os === 'web' && isSignedIn ? setChatOpen(true) : openChat(navigation, folder));
-  // Who may draw is known only when it is known who the person is to the folder.
-  if (!view.role) return <LoadingView />;
   return (
     <Suspense fallback={<LoadingView />}>
       <WhiteboardPage
