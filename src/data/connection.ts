@@ -52,15 +52,20 @@ function ask(): Promise<boolean> {
   return asking;
 }
 
+/** Null: the product's web site doesn't answer. */
+async function askWebSite(mayTake: number, options?: RequestInit): Promise<Response | null> {
+  const line = new AbortController();
+  const timer = setTimeout(() => line.abort(), mayTake);
+  const request = { cache: 'no-cache', signal: line.signal, ...options } as const;
+  const answer = await fetch(`${webUrl()}/`, request).catch(() => null);
+  clearTimeout(timer);
+  return answer;
+}
+
 async function isAnswered(): Promise<boolean> {
   if (!navigator.onLine) return false;
-  const line = new AbortController();
-  const end = setTimeout(() => line.abort(), ANSWER_MAY_TAKE_MS);
   // The web site may lie at another address, which tells a page only that it has answered.
-  const answer = await fetch(`${webUrl()}/`, { mode: 'no-cors', cache: 'no-cache', signal: line.signal }).catch(
-    () => null,
-  );
-  clearTimeout(end);
+  const answer = await askWebSite(ANSWER_MAY_TAKE_MS, { mode: 'no-cors' });
   return !!answer && (answer.ok || answer.type === 'opaque');
 }
 
@@ -76,11 +81,7 @@ function follow(): void {
 /** Whether a phone reaches the product's web site, asked anew each time. Browsers always say yes. */
 export async function isConnectedToInternet(): Promise<boolean> {
   if (device.os === 'web') return true;
-  const line = new AbortController();
-  const timer = setTimeout(() => line.abort(), PHONE_WAITS_MS);
-  const response = await fetch(`${webUrl()}/`, { cache: 'no-cache', signal: line.signal }).catch(() => null);
-  clearTimeout(timer);
-  return response?.ok ?? false;
+  return (await askWebSite(PHONE_WAITS_MS))?.ok ?? false;
 }
 
 let askOnPhone = isConnectedToInternet;

@@ -1,7 +1,5 @@
-import { mergeRecord } from '@/data/rules/mergeRecord';
-import type { Versions } from '@/data/rules/mergeWords';
+import { withQueuedEdit } from '@/data/rules/mergeRecord';
 import { storedFields } from '@/data/rules/storedFields';
-import type { GoalRecord } from '@/folders/records';
 import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
 import { isId } from '../../access/people';
@@ -22,8 +20,7 @@ export const syncFolder: Work = async ({ item, opened, isUpdate, isDelete, isNew
   if (before) {
     if (opened === null && !isUpdate) return reopen(item, before, circumstances);
     if (opened) {
-      const versions = { base: opened, mine: item, theirs: before } as unknown as Versions<GoalRecord>;
-      const after = mergeRecord('goal', versions) as unknown as Plain;
+      const after = withQueuedEdit('goal', { opened, item }, before);
       return { changes: [{ path, before, after: { ...after, lastUpdated: circumstances.now } }] };
     }
     const changed = Object.entries(fields).filter(([field]) => !isKeptByOthers(field));

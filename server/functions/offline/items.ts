@@ -1,9 +1,7 @@
 import { KINDS } from '@/data/records';
-import { mergeRecord } from '@/data/rules/mergeRecord';
-import type { Versions } from '@/data/rules/mergeWords';
+import { withQueuedEdit } from '@/data/rules/mergeRecord';
 import { storedFields } from '@/data/rules/storedFields';
 import { dayNumber, dayText } from '@/dates/rules/days';
-import type { TaskRecord } from '@/tasks/records';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import type { Plain } from '../../access/caller';
 import { isId } from '../../access/people';
@@ -45,7 +43,7 @@ async function create(job: Job, path: string, counter: string, { stored, uid, no
 async function update(job: Job, path: string, before: Plain, circumstances: Circumstances): Promise<Effect | null> {
   // Made by a phone that lost the connection before it heard that this had arrived.
   if (job.opened === null && !isEdit(job)) return null;
-  const changed = job.opened ? merged(job, job.opened, before) : replaced(job, circumstances);
+  const changed = job.opened ? withQueuedEdit(job.kind, job, before) : replaced(job, circumstances);
   const isMoved = 'columnId' in changed && changed.columnId !== before.columnId;
   const after = { ...before, ...(isMoved ? await onBoard(job, changed, circumstances.stored) : changed) };
   // It is done for one person and day, never as a whole.
@@ -64,11 +62,6 @@ async function onBoard({ item }: Job, task: Plain, stored: Reads): Promise<Plain
 }
 
 const isEdit = ({ isUpdate, isComplete }: Job) => isUpdate || isComplete;
-
-function merged({ kind, item }: Job, opened: Plain, before: Plain): Plain {
-  const versions = { base: opened, mine: item, theirs: before } as unknown as Versions<TaskRecord>;
-  return mergeRecord(kind as 'task', versions) as unknown as Plain;
-}
 
 /** What older apps say of a record: all of it. */
 function replaced(job: Job, { uid, now }: Circumstances): Plain {

@@ -64,6 +64,15 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   return record as KindRecords[K];
 }
 
+interface QueuedEdit {
+  opened?: object | null;
+  item: object;
+}
+
+/** `theirs` with an edit from the offline queue, where a record has lost its type. */
+export const withQueuedEdit = <Item extends object>(kind: Kind, { opened, item }: QueuedEdit, theirs: Item): Item =>
+  mergeRecord(kind, { base: opened, mine: item, theirs } as Versions<object> as Versions<KindRecords[Kind]>) as Item;
+
 /** One may have moved the day and the other the time. It goes by my zone, as the backend's own says nothing. */
 function momentOf(record: Fields, { dueDateTimestamp: moment, ...mine }: Fields): unknown {
   const now = dueTimeOf(record);
