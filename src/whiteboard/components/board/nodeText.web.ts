@@ -33,7 +33,7 @@ export async function loadBoardFonts(): Promise<void> {
   await Promise.race([face.load().catch(() => {}), new Promise((later) => setTimeout(later, 1500))]);
 }
 
-export const TITLE_HEIGHT = 25;
+const TITLE_HEIGHT = 25;
 
 export function textLook(node: WhiteboardNode): TextLook {
   const { type, width, height, isGeometry, isFrame, textAlign, textSize, textColor, fontFamily, isBoldText } = node;
