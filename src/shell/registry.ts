@@ -5,8 +5,6 @@ declare module '@/registry' {
     // Navigation
     /** Of the phone's home screen, for code that is no screen. */
     navigation?: ScreenNavigation;
-    /** A folder is being opened from outside the lists of folders. */
-    isFromOnBoarding?: boolean;
     /** Where the browser creates things; mounted beside the side bar. */
     creationSheet?: { show(what?: Partial<ParamsOf<'add'>>): void; hide(): void };
   }

@@ -1710,6 +1710,7 @@ export const AllAppStrings = {
   remind_daily: 'Every day at ___',
   remind_weekly: 'Every week on ___',
   remind_monthly: 'Every month on day ___',
+  reopen_to_change: 'Reopen this folder to change anything in it.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -98,13 +98,14 @@ function kindLabel(folder: GoalRecord): string {
   const kind = kindOf(folder);
   if (kind === 'blank') return '';
   if (kind === 'whiteboard') return Ntrans.getT(t.whiteboard);
-  return kind === 'project' ? Ntrans.getT(t.project) : `${Ntrans.getT(t.legacy)} - ${Ntrans.getT(t.goal)}`;
+  return Ntrans.getT(kind === 'project' ? t.project : t.goal);
 }
 
 function closedText(folder: GoalRecord, dateFormat: string): string {
   const t = Ntrans.getAll();
-  if (!folder.lastUpdated) return Ntrans.getT(t.closed);
+  const closed = (folder.myGoalData ?? folder.timelineData)?.dateCompleted;
+  if (!closed) return Ntrans.getT(t.closed);
   const kind = kindOf(folder);
   const words = kind === 'blank' || kind === 'project' ? t.closed_on : t.completed_on;
-  return `${Ntrans.getT(words)}\n${moment(folder.lastUpdated).format(dateFormat)}`;
+  return `${Ntrans.getT(words)}\n${moment(closed).format(dateFormat)}`;
 }

@@ -93,8 +93,8 @@ export function folderView(visit: Visit): FolderView {
 }
 
 function actionsFor(kind: FolderKind, isOwner: boolean, isClosed: boolean): FolderAction[] {
-  if (kind === 'blank') return ['invite', 'settings'];
-  if (kind !== 'goal') return ['share', 'invite', 'editColumns', 'settings'];
+  if (kind === 'blank' || kind === 'whiteboard') return ['share', 'invite', 'settings'];
+  if (kind === 'project') return ['share', 'invite', 'editColumns', 'settings'];
   if (isClosed) return ['reset', 'cancel'];
   return ['share', 'invite', 'edit', 'complete', isOwner ? 'delete' : 'leave'];
 }

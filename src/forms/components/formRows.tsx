@@ -25,15 +25,21 @@ interface BoxProps {
   children?: ReactNode;
 }
 
+interface FormAreaProps extends BoxProps {
+  /** What stands in it can't be taken. */
+  isWrong?: boolean;
+}
+
 /** A group of rows on a card of its own. */
-export function FormArea({ style, children }: BoxProps) {
-  const { isDark, surface } = useTheme();
+export function FormArea({ isWrong = false, style, children }: FormAreaProps) {
+  const { danger, isDark, surface } = useTheme();
   const opacity = isDark ? 0.4 : 1;
   return (
     <View
       style={[
         { width: '95%', alignSelf: 'center', marginVertical: 6, paddingHorizontal: 16, borderRadius: 12 },
         { overflow: 'hidden', backgroundColor: convertHexToRgbA(surface, opacity) },
+        isWrong && { boxShadow: `inset 0 0 0 1px ${danger}` },
         style,
       ]}
     >

@@ -2,14 +2,13 @@ import { expect, test } from 'vitest';
 import { cleanTextFromEmojis, matchingSuggestions, suggestedTitle } from './suggestions';
 
 test.each([
-  ['emoji of both planes', 'Run \u{1F3C3} every day \u2728!', 'Run  every day !'],
-  ['a typographic apostrophe', 'Don\u2019t', 'Dont'],
-  ['the newer faces', 'Stay \u{1F970}calm', 'Stay calm'],
-  ['accents and the signs below the ranges', 'Café ©®', 'Café ©®'],
-  ['half a pair', 'a\uD83Cb', 'a\uD83Cb'],
+  ['emoji', 'Run \u{1F3C3} every day \u2728!', 'Run  every day !'],
+  ['emoji of several signs', '👩‍⚕️Heal 👍🏽1️⃣ 🇩🇪', 'Heal  '],
+  ['typographic signs and money', '“Don’t spend 5 €” – yet…', '“Don’t spend 5 €” – yet…'],
+  ['signs with a plain look', 'Café ©® ™ → ✓ #1', 'Café ©® ™ → ✓ #1'],
   ['blanks alone', '   ', ''],
   ['nothing', undefined, ''],
-])('titles without symbols: %s', (_, text, clean) => {
+])('titles without emoji: %s', (_, text, clean) => {
   expect(cleanTextFromEmojis(text)).toBe(clean);
 });
 

@@ -1,9 +1,10 @@
-/** The planes above the first two ranges come as pairs of units. Typographic punctuation goes too. */
-const SYMBOLS = /[\u2011-\u27BF\uE000-\uF8FF]|[\uD83C\uD83D][\uDC00-\uDFFF]|\uD83E[\uDD10-\uDDFF]/g;
+/** Also those of several signs: skin tones, families, flags, digits in a box. What has a plain look, as "©", is text. */
+const EMOJI =
+  /(?:(?:\p{Emoji_Presentation}|\p{Emoji}\uFE0F\u20E3?|\p{Emoji_Modifier_Base}(?=\p{Emoji_Modifier}))[\p{Emoji_Modifier}\u{E0020}-\u{E007F}]*\u200D?)+/gu;
 
-/** Titles are searched and spoken, so they hold words only. Blanks that stood around a symbol stay. */
+/** Titles are searched and spoken, so they hold words only. Blanks that stood around an emoji stay. */
 export function cleanTextFromEmojis(text: string | null = ''): string {
-  return text?.trim() ? text.replace(SYMBOLS, '') : '';
+  return text?.trim() ? text.replace(EMOJI, '') : '';
 }
 
 export function matchingSuggestions(suggestions: readonly string[], typed: string): string[] {

@@ -60,7 +60,9 @@ test('quick taps all count, and only reaching the goal brings points', async () 
 
   await RoutineModel.checkIn({ habit, day: today(), total: 3 });
   expect(await pointsOfToday()).toBe(before + 3);
-  expect(await RoutineModel.getStreaks(habit)).toEqual({ currentStreak: 1, longestStreak: 1 });
+  const streaks = { currentStreak: 1, longestStreak: 1 };
+  expect(await RoutineModel.getStreaks(habit)).toEqual(streaks);
+  expect(RoutineModel.getKnownStreaks(habit)).toEqual(streaks);
 });
 
 test('offline all waits in the queue: habit, count and note', async () => {

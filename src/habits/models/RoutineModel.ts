@@ -22,6 +22,7 @@ export class RoutineModel {
   static getMonthCheckins = checkins.getMonthCheckins;
 
   static getStreaks = streaks.getStreaks;
+  static getKnownStreaks = streaks.getKnownStreaks;
   static shareStreaks = streaks.shareStreaks;
 
   static getHabitAlert = alerts.getHabitAlert;

@@ -14,19 +14,17 @@ const memberOf = ({ goalId, id }: RoutineRecord) =>
  * can't tell; rejects when it can't be asked.
  */
 export async function getStreaks(habit: RoutineRecord): Promise<Streaks | null> {
-  const isMonthly = habit.recurrenceInterval === 'MONTHLY';
-  const requiredDays = (isMonthly ? habit.requiredDaysOfMonth : habit.chosenDays) ?? [];
-  const { goalId, id, dateCreated = Date.now(), interval = 1 } = habit;
   if (device.os !== 'web') {
     const { goal: _, ...routine } = habit;
+    const { requiredDays, start, isMonthly, interval } = countingOf(habit);
     // A count that is still on its way belongs to the streak.
     await firestore().waitForPendingWrites();
     return callFunction<Streaks | null>('calculateSteaksV3', {
       userId: store.userId,
-      goalId,
-      routineId: id,
+      goalId: habit.goalId,
+      routineId: habit.id,
       requiredDaysForRoutine: requiredDays,
-      dateUserStartedRoutine: new Date(dateCreated).toISOString(),
+      dateUserStartedRoutine: new Date(start).toISOString(),
       isMonthly,
       interval,
       routine,
@@ -34,16 +32,30 @@ export async function getStreaks(habit: RoutineRecord): Promise<Streaks | null> 
     });
   }
   const { docs } = await memberOf(habit).collection('checkins').get();
-  const checkedDays = docs.filter((day) => doesCheckinCount(habit, day.data() as CheckinRecord)).map((day) => day.id);
-  return calculateStreaks({
-    checkedDays,
-    requiredDays,
-    start: dateCreated,
-    today: Date.now(),
-    isMonthly,
-    interval,
+  return streaksFrom(
     habit,
-  });
+    docs.map((day) => ({ ...(day.data() as CheckinRecord), formatedDate: day.id })),
+  );
+}
+
+function countingOf({ dateCreated, chosenDays, requiredDaysOfMonth, recurrenceInterval, interval = 1 }: RoutineRecord) {
+  const isMonthly = recurrenceInterval === 'MONTHLY';
+  const requiredDays = (isMonthly ? requiredDaysOfMonth : chosenDays) ?? [];
+  return { requiredDays, start: dateCreated ?? Date.now(), isMonthly, interval };
+}
+
+function streaksFrom(habit: RoutineRecord, checkins: readonly CheckinRecord[]): Streaks {
+  const checkedDays = checkins.flatMap((day) => (doesCheckinCount(habit, day) ? (day.formatedDate ?? []) : []));
+  return calculateStreaks({ ...countingOf(habit), checkedDays, today: Date.now(), habit });
+}
+
+/** As far as this device knows the days: for whoever can't ask the backend. */
+export function getKnownStreaks(habit: RoutineRecord): Streaks {
+  const known = Object.values(store.get().routineCheckins).filter(({ routineId }) => routineId === habit.id);
+  return streaksFrom(
+    habit,
+    known.map((checkin) => ({ ...checkin, formatedDate: checkin.dateRestrictedTo })),
+  );
 }
 
 /** For the other members to see. With it the person counts as somebody who follows the habit. */

@@ -13,6 +13,7 @@ import type { GenericNotificationRecord } from '@/social/records';
 import { store } from '@/store/store';
 import type { TaskCommentRecord, TaskRecord } from '@/tasks/records';
 import { placeOnTop } from '@/tasks/rules/cardPlaces';
+import { changedCompletions, getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { Ntrans } from '@/translations/Ntrans';
 import {
   AUTOMATION_ACTION,
@@ -138,7 +139,7 @@ async function act({ action, createdBy }: AutomationRuleRecord, task: TaskRecord
       if (typeof action.value === 'object' && action.value?.id) await notify(task, String(action.value.id), createdBy);
       return { task, how: 'edited', isHidden: true };
     case AUTOMATION_ACTION.SET_AS_COMPLETED: {
-      const completed = await write({ isCompleted: true, lastUpdate: Date.now(), updateByUserId: createdBy });
+      const completed = await write({ ...tickOf(task), lastUpdate: Date.now(), updateByUserId: createdBy });
       comment(task, `${AUTOMATION_NAME}: marked this task as complete`, createdBy);
       return { task: completed, how: 'done' };
     }
@@ -158,6 +159,14 @@ async function act({ action, createdBy }: AutomationRuleRecord, task: TaskRecord
   const folder = isMove ? await models.GoalModel.getSingleGoal(task.goalId) : null;
   const fields = fieldsToWrite(action, { task, now: Date.now(), columns: folder?.columns ?? [] });
   return fields && { task: await write(fields), how: 'edited', isMove };
+}
+
+/** A repeating task is done for today, and for whoever has set the rule off: each member has ticks of their own. */
+function tickOf(task: TaskRecord): TaskFields {
+  if (!task.isRecurrent) return { isCompleted: true };
+  const uid = store.userId ?? '';
+  const ticks = changedCompletions(task, uid, dayText(localDay(Date.now())), true);
+  return { [getRecurrentTaskCompletionsFieldName(uid)]: ticks };
 }
 
 /** In the name of who made the rule. Nobody waits for it. */

@@ -72,7 +72,7 @@ test('a task is ticked off for good, and earns points once it is five minutes ol
   const before = await points();
   const aged = { ...old, dateCreated: Date.now() - 6 * MINUTE };
   for (const task of [young, aged]) {
-    await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true, canEdit: true });
+    await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true });
     expect(shown(task)).toBeUndefined();
     expect(await stored(task)).toMatchObject({ isCompleted: true, updateByUserId: me });
   }
@@ -96,7 +96,7 @@ test('who edits a task leaves alone what somebody else has changed meanwhile', a
 
 test('an edit opens a task that was done', async () => {
   const task = await saved({ text: 'Varnish' });
-  const done = await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true, canEdit: true });
+  const done = await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true });
   expect(shown(task)).toBeUndefined();
   await TaskModel.onSaveNewTaskGlobal({ folder, task: { text: 'Varnish again' }, stored: done });
   expect(shown(task)).toMatchObject({ text: 'Varnish again', isCompleted: false });
@@ -106,11 +106,9 @@ test('an edit opens a task that was done', async () => {
 test('a repeating task is done for a day and stays', async () => {
   const task = await saved({ text: 'Log book', isRecurrent: true });
   await documentOf(task).update({ [`${me}_completions`]: ['03-09-2026'] });
-  await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true, canEdit: true });
+  await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true });
   expect(shown(task)).toMatchObject({ isCompleted: false, [`${me}_completions`]: ['03-09-2026', today] });
   expect(await stored(task)).toMatchObject({ isCompleted: false, [`${me}_completions`]: ['03-09-2026', today] });
-  expect(await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: false, canEdit: false })).toBeNull();
-  expect((await stored(task))?.[`${me}_completions`]).toContain(today);
 });
 
 test('an archived task comes back as others left it', async () => {
@@ -258,7 +256,7 @@ test('offline, everything waits in the queue, and reaches the backend', async ()
   state.set({ isOffline: true });
   const made = await saved({ text: 'Made at sea' });
   expect(made.id).toMatch(/^OFFLINE_\d+$/);
-  await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true, canEdit: true });
+  await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true });
   expect(await TaskModel.onArchiveTask(task)).toBe(false);
   state.set({ isOffline: false });
   await store.reload();
@@ -270,7 +268,7 @@ test('offline, everything waits in the queue, and reaches the backend', async ()
 test('what is refused is taken back', async () => {
   const task = await saved({ text: 'Keel' });
   await documentOf(task).delete();
-  expect(await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true, canEdit: true })).toBeNull();
+  expect(await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true })).toBeNull();
   const stranger = { ...folder, id: 'nobodys' };
   expect(await TaskModel.onSaveNewTaskGlobal({ folder: stranger, task: { text: 'Mine?' } })).toBeNull();
   expect(store.get().tasks.some(({ text }) => text === 'Mine?')).toBe(false);

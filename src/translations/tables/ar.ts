@@ -1705,4 +1705,5 @@ export const table: LanguageTable = {
   remind_daily: 'كل يوم في ___',
   remind_weekly: 'كل أسبوع في ___',
   remind_monthly: 'كل شهر في يوم ___',
+  reopen_to_change: 'أعد فتح هذا المجلد لتغيير أي شيء فيه.',
 };

@@ -1752,4 +1752,5 @@ export const table: LanguageTable = {
   remind_daily: 'Jeden Tag um ___',
   remind_weekly: 'Jede Woche am ___',
   remind_monthly: 'Jeden Monat am ___.',
+  reopen_to_change: 'Öffnen Sie diesen Ordner wieder, um etwas darin zu ändern.',
 };

@@ -1734,4 +1734,5 @@ export const table: LanguageTable = {
   remind_daily: 'Cada día a las ___',
   remind_weekly: 'Cada semana el ___',
   remind_monthly: 'Cada mes el día ___',
+  reopen_to_change: 'Vuelve a abrir esta carpeta para cambiar algo en ella.',
 };

@@ -1762,4 +1762,5 @@ export const table: LanguageTable = {
   remind_daily: 'Chaque jour à ___',
   remind_weekly: 'Chaque semaine, le ___',
   remind_monthly: 'Chaque mois, le ___',
+  reopen_to_change: 'Rouvrez ce dossier pour y changer quelque chose.',
 };

@@ -1737,4 +1737,5 @@ export const table: LanguageTable = {
   remind_daily: 'Ogni giorno alle ___',
   remind_weekly: 'Ogni settimana di ___',
   remind_monthly: 'Ogni mese, il giorno ___',
+  reopen_to_change: 'Riapri questa cartella per modificarne il contenuto.',
 };

@@ -1690,4 +1690,5 @@ export const table: LanguageTable = {
   remind_daily: '毎日___',
   remind_weekly: '毎週___',
   remind_monthly: '毎月___日',
+  reopen_to_change: '内容を変更するには、このフォルダーを再度開いてください。',
 };

@@ -1728,4 +1728,5 @@ export const table: LanguageTable = {
   remind_daily: 'Todos os dias às ___',
   remind_weekly: 'Toda semana em ___',
   remind_monthly: 'Todo mês no dia ___',
+  reopen_to_change: 'Reabra esta pasta para alterar algo nela.',
 };

@@ -1718,4 +1718,5 @@ export const table: LanguageTable = {
   remind_daily: 'Каждый день в ___',
   remind_weekly: 'Каждую неделю: ___',
   remind_monthly: 'Каждый месяц, число: ___',
+  reopen_to_change: 'Откройте эту папку снова, чтобы что-либо в ней изменить.',
 };

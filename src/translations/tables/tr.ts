@@ -1717,4 +1717,5 @@ export const table: LanguageTable = {
   remind_daily: 'Her gün, saat ___',
   remind_weekly: 'Her hafta: ___',
   remind_monthly: 'Her ayın ___. günü',
+  reopen_to_change: 'İçinde bir şey değiştirmek için bu klasörü yeniden açın.',
 };

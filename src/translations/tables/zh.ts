@@ -1653,4 +1653,5 @@ export const table: LanguageTable = {
   remind_daily: '每天 ___',
   remind_weekly: '每周的___',
   remind_monthly: '每月 ___ 日',
+  reopen_to_change: '请重新打开此文件夹以更改其中的内容。',
 };

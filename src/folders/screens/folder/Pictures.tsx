@@ -114,14 +114,14 @@ export function SomePictures({ page }: FolderPageProps) {
 }
 
 function Hint({ page, color, isUnderTitle = false }: { page: FolderPage; color: string; isUnderTitle?: boolean }) {
-  const canAdd = page.view.mayEdit;
+  const { isMember } = page.view;
   return (
     <View style={{ alignItems: isUnderTitle ? 'flex-start' : 'center', paddingHorizontal: GAP / 2, paddingBottom: 8 }}>
       <NorimText
         text={Ntrans.getT(t.add_inspirational_photos)}
         style={[type('body'), { color, textAlign: 'center' }]}
       />
-      {!canAdd && <NorimText text={Ntrans.getT(t.join_to_add)} style={[type('body'), font('bold'), { color }]} />}
+      {!isMember && <NorimText text={Ntrans.getT(t.join_to_add)} style={[type('body'), font('bold'), { color }]} />}
     </View>
   );
 }

@@ -47,7 +47,7 @@ export function ProjectFolder({ page }: FolderPageProps) {
       </View>
       <ProjectBoard
         folder={folder}
-        canAccess={view.mayEdit}
+        view={view}
         isGuest={page.isGuest}
         given={guestContents?.tasks.items as TaskRecord[] | undefined}
         navigation={page.navigation}

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import type { GoalRecord } from '@/folders/records';
 import { FormCategoryPicker } from '@/forms/components/FormCategoryPicker';
 import { FormColorPicker } from '@/forms/components/FormColorPicker';
-import { FormInput } from '@/forms/components/FormInput';
+import { FormInput, type FormInputHandle } from '@/forms/components/FormInput';
 import { FormArea, FormSeparator } from '@/forms/components/formRows';
 import { FormIconPicker } from '@/forms/components/icons/FormIconPicker';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
@@ -60,6 +60,9 @@ export function HabitForm(props: HabitFormProps) {
   const { ref, habit, folder, templateId, hidesLibrary = false, onSaved, onSaving, onColor } = props;
   const { draft, change, fill } = useHabitDraft(habit, props.title);
   const [isLibraryOpen, setLibraryOpen] = useState(false);
+  /** Somebody wanted to save it without a title. */
+  const [isMissed, setMissed] = useState(false);
+  const titleField = useRef<FormInputHandle>(null);
   const isSaving = useRef(false);
   const savedTitle = useRef(habit?.title ?? '');
   const { ground } = useTheme();
@@ -68,10 +71,12 @@ export function HabitForm(props: HabitFormProps) {
   const [before] = useState(habit?.id ? (habit as RoutineRecord) : null);
   const color = draft.bgColors[0];
 
+  const hasTitle = !!settingsOf(draft).title?.trim();
+  const isWrong = isMissed && !hasTitle;
   const isComplete = () => {
-    if (settingsOf(draft).title?.trim()) return true;
-    void showInAppAlert(Ntrans.getT(t.info), Ntrans.getT(t.routine_title_is_required));
-    return false;
+    setMissed(!hasTitle);
+    if (!hasTitle) titleField.current?.focus();
+    return hasTitle;
   };
   const saveInto = async (target: Pick<GoalRecord, 'id'>) => {
     if (isSaving.current) return;
@@ -108,7 +113,7 @@ export function HabitForm(props: HabitFormProps) {
     },
     hasUnsavedWords: () => !!draft.title.trim() && draft.title !== savedTitle.current,
     title: () => draft.title,
-    collect: () => (settingsOf(draft).title?.trim() ? draftItemOf(draft, store.userId ?? '', Date.now()) : null),
+    collect: () => (hasTitle ? draftItemOf(draft, store.userId ?? '', Date.now()) : null),
   }));
 
   return (
@@ -133,8 +138,10 @@ export function HabitForm(props: HabitFormProps) {
           />
         </TouchableButton>
       )}
-      <FormArea>
+      <FormArea isWrong={isWrong}>
         <FormInput
+          ref={titleField}
+          error={isWrong ? Ntrans.getT(t.routine_title_is_required) : null}
           value={draft.title}
           onChangeText={(title) => change({ title })}
           label={Ntrans.getT(t.title)}

@@ -93,7 +93,7 @@ export function HabitList({ navigation, menu }: HabitListProps) {
               <CategoryFilter
                 title={Ntrans.getT(t.filter_by_category)}
                 navigation={navigation}
-                onSelectionChanged={({ id }) => list.setCategoryId(id === null ? null : String(id))}
+                onSelectionChanged={({ id }) => list.chooseCategory(id === null ? null : String(id))}
               />
             )}
           </View>

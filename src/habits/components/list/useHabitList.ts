@@ -37,7 +37,10 @@ export function useHabitList() {
       setCategoryId(null);
       setQuery('');
     },
-    setCategoryId,
+    chooseCategory(id: string | null) {
+      setCategoryId(id);
+      setQuery('');
+    },
     query,
     setQuery,
   };

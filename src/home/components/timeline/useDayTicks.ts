@@ -32,7 +32,7 @@ export function useDayTicks(due: readonly TaskRecord[], day: Day) {
       if (isDone) AVModel.playTaskCheckOffSound();
       await painted();
       if (isDone) setTickedHere((now) => new Set(now).add(task.id));
-      await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: isDone, canEdit: true, day });
+      await TaskModel.onToggleTaskCompletionBox({ task, isCompleted: isDone, day });
       setPresses((now) => {
         // Another tap came meanwhile.
         if (now.get(task.id) !== press) return now;

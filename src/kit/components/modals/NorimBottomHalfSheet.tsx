@@ -26,6 +26,8 @@ interface NorimBottomHalfSheetProps {
   label?: string;
   /** Stands before a choice, such as its colour. */
   leadOf?: (index: number) => ReactNode;
+  /** Stands behind one. */
+  markOf?: (index: number) => ReactNode;
   /** So many are in view, the others are scrolled to. */
   mostRows?: number;
   /** Two columns. */
@@ -43,6 +45,7 @@ export function NorimBottomHalfSheet(props: NorimBottomHalfSheetProps) {
     title,
     label,
     leadOf,
+    markOf,
     mostRows,
     isRow = false,
     ListHeaderComponent,
@@ -149,6 +152,7 @@ export function NorimBottomHalfSheet(props: NorimBottomHalfSheetProps) {
                 text={item}
                 style={[type(web ? 'body' : 'item'), { flexShrink: 1, color: item === remove ? dangerText : ink }]}
               />
+              {markOf?.(index)}
             </TouchableButton>
           )}
         />

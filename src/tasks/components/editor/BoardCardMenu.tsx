@@ -35,8 +35,7 @@ export function BoardCardMenu({ task: opened, folder, onGone }: BoardCardMenuPro
   };
   const tick = async () => {
     const isCompleted = !task.isCompleted;
-    if (await TaskModel.onToggleTaskCompletionBox({ task, isCompleted, canEdit: true }))
-      said(Ntrans.getT(t.changed_were_saved));
+    if (await TaskModel.onToggleTaskCompletionBox({ task, isCompleted })) said(Ntrans.getT(t.changed_were_saved));
   };
   const duplicate = async () => {
     if (folder && (await TaskModel.onDuplicateTask(task, folder))) said(Ntrans.getT(t.task_was_duplicated));

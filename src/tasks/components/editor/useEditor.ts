@@ -42,6 +42,11 @@ export function useEditor(props: ItemEditorProps) {
   const tellColor = useEffectEvent((color: string | null) => props.onColor?.(color));
   useEffect(() => tellColor(draft.cover), [draft.cover]);
 
+  const isNew = !item;
+  useEffect(() => {
+    if (isNew) AnalyticsModel.logEvent(kind === 'task' ? 'ADD_TASK' : 'ADD_NOTE');
+  }, [isNew, kind]);
+
   const [first] = useState(draft);
   const kept = useRef(item ? draft : { ...draft, text: '' });
   const latest = useRef(draft);

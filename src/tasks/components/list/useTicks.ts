@@ -83,7 +83,7 @@ export function useTicks(tasks: readonly TaskRecord[]) {
       await painted();
       if (isDone) AVModel.playTaskCheckOffSound();
       const day = dayText(localDay(Date.now()));
-      const saving = TaskModel.onToggleTaskCompletionBox({ task, isCompleted: isDone, canEdit: true, day });
+      const saving = TaskModel.onToggleTaskCompletionBox({ task, isCompleted: isDone, day });
       if (task.isRecurrent) {
         const changed = await saving;
         change(task.id, changed && { ...tick, task: changed, isStored: true });
