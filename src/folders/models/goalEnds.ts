@@ -114,11 +114,18 @@ export async function onLeaveGoal(folder: GoalRecord): Promise<boolean> {
 
 /** By the folder's owner. Rejects when it can't be stored. */
 export async function removeUserFromBoard(folder: GoalRecord, uid: string): Promise<void> {
-  const batch = firestore()
-    .batch()
-    .delete(firestore().doc(`goals/${folder.id}/users/${uid}`));
-  for (const { ref } of await timelineEntries(folder.id, uid)) batch.delete(ref);
+  const member = firestore().doc(`goals/${folder.id}/users/${uid}`);
+  const [stored, entries] = await Promise.all([member.get(), timelineEntries(folder.id, uid)]);
+  const batch = firestore().batch().delete(member);
+  for (const { ref } of entries) batch.delete(ref);
+  // Who was only invited was never counted.
+  const isCounted = stored.get('status') === 'ACCEPTED';
+  if (isCounted) batch.update(folderOf(folder.id), { totalUsers: FieldValue.increment(-1) });
   await batch.commit();
+  const opened = isCounted && store.get().goals.find(({ id }) => id === folder.id);
+  if (!opened) return;
+  const item = { ...opened, totalUsers: Math.max(1, (opened.totalUsers ?? 1) - 1) };
+  store.changed({ kind: 'goal', opened, item, how: 'edited' }, { updateTimeline: false });
 }
 
 /**

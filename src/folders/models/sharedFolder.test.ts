@@ -110,6 +110,20 @@ test('who is invited under an unproven address is told so, and the owner may rem
   expect(await GoalModel.getGoalUsers(folder.id)).toMatchObject([{ name: 'maya', status: 'OWNER' }]);
 });
 
+test('a folder whose only other member was removed counts as private again', async () => {
+  await be('maya');
+  const folder = await newGoal('Cellar');
+  await GoalModel.shareByLink(folder);
+  await be('theo');
+  await join(await visit(folder));
+  await be('maya');
+  const listed = () => store.get().goals.find(({ id }) => id === folder.id)?.totalUsers;
+  await expect.poll(listed).toBe(2);
+  await GoalModel.removeUserFromBoard(folder, uids.theo as string);
+  expect(await visit(folder)).toMatchObject({ totalUsers: 1 });
+  expect(listed()).toBe(1);
+});
+
 test('who joins on two devices at once, or again, is one member and keeps their progress', async () => {
   await be('maya');
   const folder = await newGoal('Choir');

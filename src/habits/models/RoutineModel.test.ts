@@ -62,7 +62,7 @@ test('quick taps all count, and only reaching the goal brings points', async () 
   expect(await pointsOfToday()).toBe(before + 3);
   const streaks = { currentStreak: 1, longestStreak: 1 };
   expect(await RoutineModel.getStreaks(habit)).toEqual(streaks);
-  expect(RoutineModel.getKnownStreaks(habit)).toEqual(streaks);
+  expect(await RoutineModel.getKnownStreaks(habit)).toEqual(streaks);
 });
 
 test('offline all waits in the queue: habit, count and note', async () => {

@@ -9,6 +9,23 @@ test.each([
   ['an unfinished today', { checkedDays: daysOfMarch(2, 3, 4), today: '03-05-2026' }, 3, 3],
   ['a missed yesterday', { checkedDays: daysOfMarch(2, 3, 4), today: '03-06-2026' }, 0, 3],
   ['one day ever', { checkedDays: daysOfMarch(2), today: '03-20-2026' }, 1, 1],
+  [
+    'an earlier count',
+    {
+      checkedDays: daysOfMarch(5),
+      start: '03-05-2026',
+      today: '03-06-2026',
+      before: { currentStreak: 9, longestStreak: 9 },
+    },
+    10,
+    10,
+  ],
+  [
+    'an earlier count, and a day missed since',
+    { checkedDays: [], start: '03-05-2026', today: '03-06-2026', before: { currentStreak: 9, longestStreak: 9 } },
+    0,
+    9,
+  ],
   ['none', { checkedDays: [], today: '03-20-2026' }, 0, 0],
   [
     'days off between',

@@ -53,13 +53,15 @@ interface StreakQuestion {
   isMonthly?: boolean;
   interval?: number;
   habit?: Repeating;
+  /** What was counted up to the day before the start. */
+  before?: Streaks;
 }
 
 /** Today breaks no streak before it is over. A single day ever counts, whenever it was. */
 export function calculateStreaks(question: StreakQuestion, dayOf: DayOf = localDay): Streaks {
-  const { checkedDays, requiredDays = [], isMonthly = false, interval = 1, habit = {} } = question;
+  const { checkedDays, requiredDays = [], isMonthly = false, interval = 1, habit = {}, before } = question;
   const checked = new Set(checkedDays.map(dayNumber));
-  if (checked.size < 2) return { currentStreak: checked.size, longestStreak: checked.size };
+  if (!before && checked.size < 2) return { currentStreak: checked.size, longestStreak: checked.size };
 
   const today = toDayNumber(question.today, dayOf);
   const days = dueDays(
@@ -70,8 +72,7 @@ export function calculateStreaks(question: StreakQuestion, dayOf: DayOf = localD
   );
   const isDue = interval > 1 ? scheduleOf(habit) : () => true;
 
-  let run = 0;
-  let longestStreak = 0;
+  let { currentStreak: run, longestStreak } = before ?? { currentStreak: 0, longestStreak: 0 };
   for (const day of days) {
     if (!isDue(day)) continue;
     run = checked.has(day) ? run + 1 : 0;

@@ -58,7 +58,8 @@ export function GoalTarget({ page, target, unit, done, sheets }: GoalTargetProps
           target={target}
           done={done}
           lastUpdate={member?.lastProgressUpdate}
-          onUpdate={view.isMember ? () => sheets.show('entry') : undefined}
+          // Not before it is known where they stand.
+          onUpdate={view.isMember && member ? () => sheets.show('entry') : undefined}
           onEverybody={() => sheets.show('everybody')}
           onAdjust={view.isOwner ? () => sheets.show('target') : undefined}
         />
