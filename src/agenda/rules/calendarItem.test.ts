@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { byLocalClock, calendarItemOf, eventsOn } from './calendarItem';
+import { byLocalClock, calendarItemOf, eventsOn, wholeEvent } from './calendarItem';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -20,9 +20,18 @@ test.each([
   ['a day', '2026-03-29', '2026-03-30', ['29']],
   ['a holiday', '2026-03-28', '2026-03-31', ['28', '29', '30']],
   ['a journey', '2026-03-27T20:00', '2026-03-29T10:00', ['27', '28', '29']],
-  ['a night out', '2026-03-28T22:00', '2026-03-29T04:00', ['28']],
+  ['a night out', '2026-03-27T22:00', '2026-03-28T04:00', ['27', '28']],
+  ['an evening', '2026-03-27T22:00', '2026-03-28T00:00', ['27']],
 ])('%s stands on each of its days', (title, startDate, endDate, days) => {
   vi.stubEnv('TZ', 'Europe/Berlin');
   const on = eventsOn([calendarItemOf({ id: title, title, startDate, endDate, allDay: startDate.length === 10 })]);
   expect(['26', '27', '28', '29', '30', '31'].filter((day) => on(`03-${day}-2026`).length)).toEqual(days);
+});
+
+test('the next day shows what is left of a night, and leads to all of it', () => {
+  const night = { id: 'night', title: 'Night shift', startDate: '2026-03-10T22:00', endDate: '2026-03-11T04:30' };
+  const events = [calendarItemOf(night)];
+  const [rest] = eventsOn(events)('03-11-2026');
+  expect(rest).toMatchObject({ time: '12:00 am', durationInMinutes: 270 });
+  expect(wholeEvent(events, rest!)).toBe(events[0]);
 });

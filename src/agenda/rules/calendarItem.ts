@@ -72,14 +72,41 @@ const MINUTES_A_DAY = 24 * 60;
 /** A day on which the clocks are changed is an hour shorter or longer. */
 const CLOCK_CHANGE = 60;
 
-/** Whether it stands on a day: one of several days on each of them, any other where it begins. */
+/** What stands on a day: an event of several days on each of them, a night's one also after midnight. */
 export function eventsOn(events: readonly CalendarEventItem[]): (day: Day) => CalendarEventItem[] {
-  const known = events.map((event) => ({ event, first: dayOfEvent(event), more: moreDays(event) }));
+  const known = events.map((event) => ({
+    event,
+    first: dayOfEvent(event),
+    more: moreDays(event),
+    rest: afterMidnight(event),
+  }));
   return (day) =>
-    known
-      .filter(({ first, more }) => first === day || (more > 0 && isWithin(toDayNumber(day) - toDayNumber(first), more)))
-      .map(({ event }) => event);
+    known.flatMap(({ event, first, more, rest }) => {
+      if (first === day) return event;
+      if (!more && !rest) return [];
+      const days = toDayNumber(day) - toDayNumber(first);
+      if (rest && days === 1) return rest;
+      return isWithin(days, more) ? event : [];
+    });
 }
+
+const restIdOf = ({ id }: CalendarEventItem) => `${id} after midnight`;
+
+/** What the next day has of it, as a card of its own: the same event may begin there once more. */
+function afterMidnight(event: CalendarEventItem): CalendarEventItem | null {
+  const { isAllDay, allDay, durationInMinutes = 0, time } = event;
+  const rest = (minutesOfTime(time) ?? 0) + durationInMinutes - MINUTES_A_DAY;
+  if (isAllDay || allDay || rest <= 0) return null;
+  const midnight = timeOfMinutes(0);
+  const length = { duration: rest, durationInMinutes: rest, durationInHours: rest / 60 };
+  return { ...event, ...length, id: restIdOf(event), time: midnight, eventTime: midnight };
+}
+
+/** The event itself, of what a day shows of it. All events of a series have one id. */
+export const wholeEvent = (events: readonly CalendarEventItem[], shown: CalendarEventItem) =>
+  events.find(
+    (event) => [event.id, restIdOf(event)].includes(shown.id) && event.eventDateTimeStamp === shown.eventDateTimeStamp,
+  );
 
 const isWithin = (days: number, most: number): boolean => days > 0 && days <= most;
 

@@ -52,7 +52,8 @@ export function NorimLineChart({
   });
   const prefix = isBarChart ? yAxisLabel || 'pnts ' : '';
   const suffix = isBarChart ? '' : yAxisLabel;
-  const Chart = isBarChart ? Bars : Lines;
+  // One value makes no line.
+  const Chart = isBarChart || data?.labels.length === 1 ? Bars : Lines;
 
   return (
     <Norim3dContainerView
