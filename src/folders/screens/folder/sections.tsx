@@ -65,13 +65,5 @@ function Reminders({ page: { folder } }: FolderPageProps) {
 }
 
 function Members({ page: { folder, view, navigation } }: FolderPageProps) {
-  return (
-    <UsersListComponent
-      goal={folder}
-      showPoints
-      showChart
-      canAdd={view.isMember}
-      navigation={navigation}
-    />
-  );
+  return <UsersListComponent goal={folder} showPoints showChart canAdd={view.isMember} navigation={navigation} />;
 }
