@@ -52,6 +52,7 @@ const SHAPES = new Map<string, Shape>([
   ),
   ...fieldsOf(isReadableMap, 'selectedFrequency chosenTaskStatus chosenTaskPriority newTaskDetails'),
   ...fieldsOf((value) => isItem(value) || isListOf(isItem)(value), 'value duration'),
+  ['formerRhythms', (value) => isMap(value) && Object.values(value as object).every(isReadableMap)],
   ['bgColors', (value) => isPlain(value) || isListOf(isPlain)(value)],
   ['itemCustomValuesObject', (value) => isMap(value) && Object.values(value as object).every(isPlain)],
   // Rules are told by these, and are nothing without them.

@@ -2,12 +2,18 @@ import { type Day, type Milliseconds, WEEK_DAYS } from '@/agenda/records';
 import { DAY, type DayNumber, dayAtOffset, dayNumber, localDay, MINUTE, monthAndDay, weekdayOf } from './days';
 import { minutesOfTime } from './times';
 
-/** What habits and repeating tasks say of their days. Weekdays are names, or items named by their `title`. */
-export interface Repeating {
+/** Weekdays are names, or items named by their `title`. */
+export interface Rhythm {
   chosenDays?: readonly (string | { title: string } | null)[] | null;
   requiredDaysOfMonth?: readonly number[] | null;
   recurrenceInterval?: string | null;
   interval?: number | null;
+}
+
+/** What habits and repeating tasks say of their days. */
+export interface Repeating extends Rhythm {
+  /** Each held until the day before the one that names it. */
+  formerRhythms?: Readonly<Record<Day, Rhythm>> | null;
   /** The first day: intervals count from its week or month. */
   intervalStartDate?: Day | null;
   dateCreatedFormatted?: Day | null;
@@ -49,13 +55,23 @@ function clockOfMaker({ dueDate, time, dueDateTimestamp }: Made): Milliseconds |
  */
 export function scheduleOf(item: Repeating): (day: DayNumber) => boolean {
   const first = firstDayOf(item);
-  const isOnDay = dayRule(item);
-  if (first === null) return isOnDay;
-  const interval = item.interval ?? 1;
-  const count = interval > 1 ? counts[item.recurrenceInterval ?? ''] : undefined;
-  if (!count) return (day) => day >= first && isOnDay(day);
+  const isOnDay = rhythmRule(item, first);
+  const former = Object.entries(item.formerRhythms ?? {})
+    .map(([day, rhythm]) => ({ end: dayNumber(day) ?? Number.NaN, isOnDay: rhythmRule(rhythm, first) }))
+    .sort((one, other) => one.end - other.end);
+  const isDue = former.length
+    ? (day: DayNumber) => (former.find(({ end }) => day < end)?.isOnDay ?? isOnDay)(day)
+    : isOnDay;
+  return first === null ? isDue : (day) => day >= first && isDue(day);
+}
+
+function rhythmRule(rhythm: Rhythm, first: DayNumber | null): (day: DayNumber) => boolean {
+  const isOnDay = dayRule(rhythm);
+  const interval = rhythm.interval ?? 1;
+  const count = interval > 1 ? counts[rhythm.recurrenceInterval ?? ''] : undefined;
+  if (!count || first === null) return isOnDay;
   const begun = count(first);
-  return (day) => day >= first && isOnDay(day) && (count(day) - begun) % interval === 0;
+  return (day) => isOnDay(day) && (count(day) - begun) % interval === 0;
 }
 
 const FIRST_MONDAY: DayNumber = 4;
@@ -66,7 +82,7 @@ const counts: Record<string, (day: DayNumber) => number> = {
   MONTHLY: (day) => monthAndDay(day).month,
 };
 
-function dayRule(item: Repeating): (day: DayNumber) => boolean {
+function dayRule(item: Rhythm): (day: DayNumber) => boolean {
   const { chosenDays, requiredDaysOfMonth } = item;
   if (!chosenDays) return (day) => !Number.isNaN(day);
   if (item.recurrenceInterval === 'MONTHLY') {

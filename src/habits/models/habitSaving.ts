@@ -12,13 +12,19 @@ import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { RoutineRankingItem } from '@/users/records';
 import type { RoutineRecord } from '../records';
-import { type HabitSettings, habitRecord, oneLine } from '../rules/habitRecord';
+import { type HabitSettings, habitRecord, oneLine, withItsPast } from '../rules/habitRecord';
 import { clearRoutineReminders } from './habitAlerts';
 
 const habitsOf = (goalId: string) => firestore().collection(`goals/${goalId}/routine`);
 
 /** Only its maker edits or deletes a habit; others may hide it. */
 export const isMine = ({ userId }: RoutineRecord): boolean => !!userId && userId === store.userId;
+
+/** Null: it was refused, and the person has been told. */
+export function editHabit(before: RoutineRecord, changes: Partial<RoutineRecord>): Promise<RoutineRecord | null> {
+  const item = withItsPast(before, { ...before, ...changes }, Date.now());
+  return store.edit({ kind: 'routine', opened: before, item, how: 'edited' });
+}
 
 /** Saves a new habit, or an edited one under its id. Null, after words to the person, when it isn't saved. */
 export async function onSaveNewRoutine(
@@ -42,7 +48,7 @@ export async function onSaveNewRoutine(
   if (before) {
     // By what the editor showed: older habits lack what it fills in.
     const changes = changedFields(habitRecord(before, about), record);
-    return store.edit({ kind: 'routine', opened: before, item: { ...before, ...changes }, how: 'edited' });
+    return editHabit(before, changes);
   }
   const offlineId = `OFFLINE_${nextMoment()}`;
   const isOnlyHere = store.isOffline || isOfflineId(folder.id);

@@ -58,6 +58,17 @@ test.each([
     3,
     3,
   ],
+  [
+    'more days than now',
+    {
+      checkedDays: daysOfMarch(2, 3, 5, 9, 16),
+      requiredDays: ['MONDAY'],
+      habit: { chosenDays: ['MONDAY'], formerRhythms: { '03-07-2026': { chosenDays: null } } },
+      today: '03-17-2026',
+    },
+    2,
+    2,
+  ],
 ])('%s', (_, question, currentStreak, longestStreak) => {
   expect(calculateStreaks({ start: '03-02-2026', ...question })).toEqual({ currentStreak, longestStreak });
 });

@@ -64,13 +64,15 @@ export function calculateStreaks(question: StreakQuestion, dayOf: DayOf = localD
   if (!before && checked.size < 2) return { currentStreak: checked.size, longestStreak: checked.size };
 
   const today = toDayNumber(question.today, dayOf);
+  // The days given are those of now.
+  const hadOthers = !!habit.formerRhythms;
   const days = dueDays(
     toDayNumber(question.start, dayOf),
     checked.has(today) ? today : today - 1,
-    requiredDays.length ? requiredDays : EVERY_DAY,
-    isMonthly,
+    requiredDays.length && !hadOthers ? requiredDays : EVERY_DAY,
+    isMonthly && !hadOthers,
   );
-  const isDue = interval > 1 ? scheduleOf(habit) : () => true;
+  const isDue = interval > 1 || hadOthers ? scheduleOf(habit) : () => true;
 
   let { currentStreak: run, longestStreak } = before ?? { currentStreak: 0, longestStreak: 0 };
   for (const day of days) {
