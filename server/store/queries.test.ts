@@ -16,7 +16,8 @@ test('documents are sorted by the beginning of their values, so the longest list
   expect(named.sort(compare).map(({ id }) => id)).toEqual(['e', 'd', 'c', 'a', 'b']);
 
   const many = Array.from({ length: 300 }, (_, i) => documentOf(`${i}`, [...alike, (i * 7) % 300]));
-  const start = performance.now();
+  // Of the processor: a busy machine lets tests wait.
+  const start = process.cpuUsage();
   many.sort(compare);
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(500);
 });

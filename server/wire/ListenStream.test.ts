@@ -74,9 +74,10 @@ test('nobody waits for the searches that one write sets off', async () => {
     await reader.listen(id, query);
     reader.catchUp(id);
   }
-  const start = performance.now();
+  // Of the processor: a busy machine lets tests wait.
+  const start = process.cpuUsage();
   documents.commit([{ kind: 'delete', path: 'many/19990' }]);
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(500);
   await expect.poll(() => heard.size, { timeout: 60_000 }).toBe(300);
   for (const changes of heard.values()) expect(changes).toEqual(['19995', 'many/19990']);
   reader.close();

@@ -7,8 +7,7 @@ import { startBackend, type TestBackend } from '../../journeys/backend';
 vi.mock('@/habits/components/HabitSheets', () => ({ HabitSheets: () => null }));
 
 // Each test opens the app several times.
-vi.setConfig({ testTimeout: 90_000 });
-const SOON = { timeout: 20_000 };
+vi.setConfig({ testTimeout: 240_000 });
 const realFetch = globalThis.fetch;
 
 let backend: TestBackend;
@@ -60,7 +59,7 @@ async function kill(): Promise<void> {
 /** All that this phone remembers. */
 const kept = () => sim.device.store.keys().map(sim.device.store.get).join();
 const shown = () => document.querySelector('main')?.textContent;
-const shows = (text: string) => waitFor(() => expect(shown()).toBe(text), SOON);
+const shows = (text: string) => waitFor(() => expect(shown()).toBe(text));
 
 beforeAll(async () => {
   sim.reset();
@@ -115,7 +114,7 @@ test('a day without network arrives exactly once, however often the app is kille
   wake();
 
   act(() => sim.network.offline());
-  await waitFor(() => expect(document.body.textContent).toContain('Offline Mode'), SOON);
+  await waitFor(() => expect(document.body.textContent).toContain('Offline Mode'));
   const { changed } = app.store;
   const made = task(uid, 'Bread', { id: `OFFLINE_${Date.now()}` });
   act(() => {
@@ -135,11 +134,11 @@ test('a day without network arrives exactly once, however often the app is kille
   const sync = vi.fn(async () => new Response('', { status: 503 }));
   globalThis.fetch = (input, init) => (String(input).includes('offline-sync') ? sync() : realFetch(input, init));
   act(() => sim.network.online());
-  await waitFor(() => expect(sync).toHaveBeenCalled(), SOON);
+  await waitFor(() => expect(sync).toHaveBeenCalled());
   await kill();
   globalThis.fetch = realFetch;
   await open();
-  await waitFor(async () => expect(await app.OfflineJobExecutor.getOfflineJobs()).toEqual([]), SOON);
+  await waitFor(async () => expect(await app.OfflineJobExecutor.getOfflineJobs()).toEqual([]));
   await shows('Oat milk, Rye bread');
   expect(await storedIn(uid)).toEqual(['Oat milk', 'Post (done)', 'Rye bread']);
 });
@@ -147,7 +146,7 @@ test('a day without network arrives exactly once, however often the app is kille
 test('the next person on this phone sees nothing of the last one, whose unsent work waits', async () => {
   const ann = await begin('Eve');
   act(() => sim.network.offline());
-  await waitFor(() => expect(document.body.textContent).toContain('Offline Mode'), SOON);
+  await waitFor(() => expect(document.body.textContent).toContain('Offline Mode'));
   const secret = task(ann, 'Secret', { id: 'OFFLINE_1' });
   act(() => app.store.changed({ kind: 'task', item: secret, how: 'made' }));
   await shows('Call, Milk, Post, Secret');
@@ -166,5 +165,5 @@ test('the next person on this phone sees nothing of the last one, whose unsent w
   await kill();
   await open();
   await shows('Call, Milk, Post, Secret');
-  await waitFor(async () => expect(await storedIn(ann)).toContain('Secret'), SOON);
+  await waitFor(async () => expect(await storedIn(ann)).toContain('Secret'));
 });

@@ -80,7 +80,7 @@ test('events that others made wait for a calendar, and come into it once, whatev
   );
 
   const agenda = firestore().collection(`users/${uid}/agenda`);
-  await vi.waitFor(async () => expect((await agenda.get()).size).toBe(1), 5000);
+  await vi.waitFor(async () => expect((await agenda.get()).size).toBe(1));
   const record = (await agenda.get()).docs[0]?.data();
   expect(record).toMatchObject({
     phoneEventId: event?.id,
@@ -101,7 +101,7 @@ test('a browser knows the events of the phone, and those made in the app also of
   Object.defineProperty(sim.device, 'os', { value: 'web', configurable: true });
   const titles = async (day: string) =>
     (await eventsBetween(new Date(`${day}T00:00`), new Date(`${day}T23:59`))).map(({ title, time }) => [title, time]);
-  await vi.waitFor(async () => expect(await titles('2026-06-10')).toEqual([['Fair', '10:00 am']]), 5000);
+  await vi.waitFor(async () => expect(await titles('2026-06-10')).toEqual([['Fair', '10:00 am']]));
   expect(await titles('2026-03-11')).toEqual([]);
   expect(await titles('2026-03-12')).toEqual([['Team dinner', '06:30 pm']]);
   expect(await titles('2028-04-08')).toEqual([['Wedding', '02:00 pm']]);
@@ -116,7 +116,7 @@ test('a browser further west finds what the phone knows as the first hours of th
   vi.stubEnv('TZ', 'America/New_York');
   Object.defineProperty(sim.device, 'os', { value: 'web', configurable: true });
   const august = () => eventsBetween(new Date('2026-08-01T00:00'), new Date('2026-09-01T00:00'));
-  await vi.waitFor(async () => expect(await august()).toMatchObject([{ date: '2026-08-31', time: '07:00 pm' }]), 5000);
+  await vi.waitFor(async () => expect(await august()).toMatchObject([{ date: '2026-08-31', time: '07:00 pm' }]));
   Object.defineProperty(sim.device, 'os', { value: 'ios', configurable: true });
   vi.unstubAllEnvs();
 });
@@ -367,9 +367,10 @@ test('a month of 500 events is read quickly', async () => {
     start: new Date(2026, 4, 1 + (index % 31), 8, index % 60),
   }));
   const told = await sim.device.calendar.events(new Date(2026, 4, 1), new Date(2026, 5, 1));
-  const start = performance.now();
+  // Of the processor: a busy machine lets tests wait.
+  const start = process.cpuUsage();
   const items = told.map(calendarItemOf);
-  expect(performance.now() - start).toBeLessThan(150);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(150);
   expect(items).toHaveLength(500);
   sim.calendar.events = [];
 });

@@ -46,8 +46,9 @@ test.each([
 });
 
 test('a megabyte of nonsense is read at once', () => {
-  const start = performance.now();
+  // Of the processor: a busy machine lets tests wait.
+  const start = process.cpuUsage();
   for (const piece of ['<title ', '<title>a', '<meta property="og:image" ', ' content="', '&#'])
     readLinkPreview(piece.repeat(1_000_000 / piece.length), LINK);
-  expect(performance.now() - start).toBeLessThan(1000);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(1000);
 });

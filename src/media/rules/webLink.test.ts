@@ -20,10 +20,11 @@ test.each([
 });
 
 test('a long wrong address is refused at once', () => {
-  const start = performance.now();
+  // Of the processor: a busy machine lets tests wait.
+  const start = process.cpuUsage();
   for (const long of ['a-'.repeat(50_000), `${'a.'.repeat(50_000)}!`, `a.bc${'/a'.repeat(50_000)}!`])
     expect(isValidUrl(long)).toBe(false);
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(500);
 });
 
 test('only what lacks the beginning gets one', () => {

@@ -1,5 +1,5 @@
 import '@/shell/allModels';
-import { configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { auth, firestore } from '@/data/backend';
 import { LayerHost } from '@/kit/components/modals/Layer';
@@ -11,9 +11,6 @@ import { UserModel } from '@/users/models/UserModel';
 import { startBackend, type TestBackend } from '../../../../journeys/backend';
 import { FormCategoryPicker } from '../FormCategoryPicker';
 import { LabelManager } from './LabelManager';
-
-// The backend answers late on a busy machine.
-configure({ asyncUtilTimeout: 10_000 });
 
 const label = (id: string | number, text: string) => ({ id, text, title: text, color: '#6d8db7' });
 const TERRACE = label('t', 'Terrace');
