@@ -12,6 +12,7 @@ export class NotificationModel {
   static onDeclineGoalInvite = notices.onDeclineGoalInvite;
 
   static readNotices = notices.readNotices;
+  static countNewNotices = notices.countNewNotices;
   static followNotices = notices.followNotices;
   static readAllNotices = notices.readAllNotices;
 

@@ -19,6 +19,20 @@ export const readNotices = (cursor?: Page<NotificationRecord>['lastDocument']): 
     reported('reading notices', NO_PAGE),
   ) as Promise<Page<NotificationRecord>>;
 
+/** Each that is counted is read. */
+const MOST_COUNTED = 99;
+
+/** How many the person hasn't seen: "12", or "99+". Null when none, or when they can't be counted. */
+export async function countNewNotices(): Promise<string | null> {
+  const isNew = mine().where('isRead', '==', false);
+  const found = await isNew
+    .limit(MOST_COUNTED + 1)
+    .get()
+    .catch(reported('counting notices', null));
+  if (!found?.size) return null;
+  return found.size > MOST_COUNTED ? `${MOST_COUNTED}+` : `${found.size}`;
+}
+
 /** Tells at once, and whenever something is new, read or gone among the newest, how many of these there are. */
 export function followNotices(onNews: (count: number) => void, onFailed: () => void): Stop {
   return newestFirst()

@@ -13,6 +13,8 @@ export function followCursors(goalId: string, color: string, onMove: (others: Mo
   const cursors = database().ref(`${goalId}/mouse_events`);
   let others: MouseEventRecord[] = [];
   const moves = new Map<string, { place: string; at: number }>();
+  // Each one's last place stays stored: who is here shows it by the next move.
+  let isOld = true;
   const showPresent = () => onMove(others.filter(({ userId }) => Date.now() - (moves.get(userId)?.at ?? 0) < AWAY_MS));
   const show = cursors.on(
     'value',
@@ -21,8 +23,9 @@ export function followCursors(goalId: string, color: string, onMove: (others: Mo
       others = all.filter(({ userId, x, y }) => userId !== me && Number.isFinite(x) && Number.isFinite(y));
       for (const { userId, x, y } of others) {
         const place = `${x} ${y}`;
-        if (moves.get(userId)?.place !== place) moves.set(userId, { place, at: Date.now() });
+        if (moves.get(userId)?.place !== place) moves.set(userId, { place, at: isOld ? 0 : Date.now() });
       }
+      isOld = false;
       showPresent();
     },
     () => {},

@@ -26,7 +26,7 @@ export interface Notices {
   rows: readonly ShownNotice[];
   isLoading: boolean;
   hasFailed: boolean;
-  /** "2", or "10+" when there may be more. */
+  /** "12", or "99+". */
   unread: string | null;
   loadMore: () => void;
   retry: () => void;
@@ -34,27 +34,34 @@ export interface Notices {
   decline: (notice: ShownNotice) => void;
 }
 
+const isNew = ({ isRead }: NotificationRecord) => isRead === false;
+
 /** The person's notices as they are now, and what can be answered to them. */
 export function useNotices(navigation: ScreenNavigation): Notices {
   const me = useGlobal(({ currentUser }) => currentUser.id);
   const [rows, setRows] = useState<readonly ShownNotice[]>([]);
   const [state, setState] = useState<'loading' | 'shown' | 'failed'>('loading');
   const [tries, setTries] = useState(0);
+  /** Of all, while not all are shown. */
+  const [counted, setCounted] = useState<string | null>(null);
   const end = useRef<Page<NotificationRecord> & { isReading?: boolean }>(undefined);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another try follows them anew
   useEffect(() => {
     if (!me) return;
     let latest = 0;
-    const refresh = async (count: number) => {
+    const refresh = async (newest: number) => {
       const mine = ++latest;
       const page = await NotificationModel.readNotices();
       if (mine !== latest) return;
       // A page that couldn't be read is empty, too.
-      if (count && !page.items.length) return setState((now) => (now === 'loading' ? 'failed' : now));
+      if (newest && !page.items.length) return setState((now) => (now === 'loading' ? 'failed' : now));
       if (!page.canLoadMore || !end.current) end.current = page;
       setRows((shown) => withNewestPage(shown, page.items, !page.canLoadMore));
       setState('shown');
+      const isPart = page.canLoadMore && page.items.some(isNew);
+      const count = isPart ? await NotificationModel.countNewNotices() : null;
+      if (mine === latest) setCounted(count);
     };
     const stop = NotificationModel.followNotices(
       (count) => void refresh(count),
@@ -65,6 +72,7 @@ export function useNotices(navigation: ScreenNavigation): Notices {
       stop();
       end.current = undefined;
       setRows([]);
+      setCounted(null);
       setState('loading');
     };
   }, [me, tries]);
@@ -131,13 +139,12 @@ export function useNotices(navigation: ScreenNavigation): Notices {
     };
   }, [navigation]);
 
-  const unread = rows.filter(({ isRead, isLeaving }) => isRead === false && !isLeaving).length;
-  const mayBeMore = unread > 0 && unread === rows.length && !!end.current?.canLoadMore;
+  const shown = rows.filter((notice) => isNew(notice) && !notice.isLeaving).length;
   return {
     rows,
     isLoading: state === 'loading',
     hasFailed: state === 'failed',
-    unread: unread ? `${unread}${mayBeMore ? '+' : ''}` : null,
+    unread: counted ?? (shown ? `${shown}` : null),
     loadMore: () => void loadMore(),
     retry: () => setTries((count) => count + 1),
     ...answers,
