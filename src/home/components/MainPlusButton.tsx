@@ -30,7 +30,7 @@ const SLIDE_MS = 600;
 
 /** Opens the add menu, on phones. The browser has its own beside the side bar. */
 export function MainPlusButton({ name, navigation, selectedCat, day }: MainPlusButtonProps) {
-  const { accent } = useTheme();
+  const { accentFill } = useTheme();
   const still = useReducedMotion();
   const away = useSharedValue(0);
   const isVisible = useRef(true);
@@ -72,7 +72,7 @@ export function MainPlusButton({ name, navigation, selectedCat, day }: MainPlusB
             borderRadius: SIZE / 2,
             alignItems: 'center',
             justifyContent: 'center',
-            backgroundColor: accent,
+            backgroundColor: accentFill,
             boxShadow: '0 8px 20px rgba(27,141,193,.4)',
           }}
         >

@@ -30,7 +30,7 @@ export function NorimProgressBar({
   barWidth,
   _fontColor,
 }: NorimProgressBarProps) {
-  const { ink, green, accent } = useTheme();
+  const { ink, green, accentFill } = useTheme();
   const window = useWindowDimensions();
   const done = progress >= 1;
   const label = [font('bold'), { color: _fontColor ?? ink }];
@@ -55,7 +55,7 @@ export function NorimProgressBar({
           isLoading={isLoading}
           height={barHeight}
           width={barWidth ?? window.width * 0.4}
-          color={done ? green : accent}
+          color={done ? green : accentFill}
         />
       )}
       {!isLoading && <NorimText text={percentage} style={[label, { marginLeft: done ? 4 : 10 }]} />}

@@ -14,7 +14,7 @@ interface WebProgressBarProps {
 
 /** The browser's bar: it fills from the left, in the theme's colour. */
 export function WebProgressBar({ percent = 0, isLoading, width: givenWidth }: WebProgressBarProps) {
-  const { accent } = useTheme();
+  const { accentFill } = useTheme();
   const columnWidth = useColumnWidth();
   const width = givenWidth ?? columnWidth * 0.7;
   const [filled, setFilled] = useState(0);
@@ -24,7 +24,7 @@ export function WebProgressBar({ percent = 0, isLoading, width: givenWidth }: We
     return () => cancelAnimationFrame(frame);
   }, [percent]);
 
-  const shades = [0.4, 0.52, 1].map((alpha) => convertHexToRgbA(accent, alpha));
+  const shades = [0.4, 0.52, 1].map((alpha) => convertHexToRgbA(accentFill, alpha));
   const fill = {
     height: 20,
     width: `${filled * 100}%`,
@@ -53,7 +53,7 @@ export function WebProgressBar({ percent = 0, isLoading, width: givenWidth }: We
 
 /** A piece of bar that wanders through the track: nobody knows yet how long it takes. */
 function Passing({ width }: { width: number }) {
-  const { accent } = useTheme();
+  const { accentFill } = useTheme();
   const way = useSharedValue(0);
   useEffect(() => {
     way.set(endless(1, { duration: 1400, easing: Easing.inOut(Easing.ease) }));
@@ -62,5 +62,7 @@ function Passing({ width }: { width: number }) {
   const passing = useAnimatedStyle(() => ({
     transform: [{ translateX: way.get() * (width + length) - length }],
   }));
-  return <Animated.View style={[{ width: length, height: 20, borderRadius: 25, backgroundColor: accent }, passing]} />;
+  return (
+    <Animated.View style={[{ width: length, height: 20, borderRadius: 25, backgroundColor: accentFill }, passing]} />
+  );
 }

@@ -4,7 +4,10 @@ import { settings } from '@/store/settings';
 import { ColorsModel } from '../models/ColorsModel';
 import { columnWidth } from '../models/platform';
 import { theme } from '../models/theme';
+import { luminance } from '../rules/colors';
+import { themeGradients } from '../rules/palette';
 import { font } from './theme';
+import { toggleLook } from './toggleLook';
 
 beforeEach(() => {
   sim.reset({ os: 'ios' });
@@ -28,6 +31,29 @@ test.each([
 ])('the column of a browser window %i wide (%s) is %i', (width, userAgent, column) => {
   sim.reset({ os: 'web', userAgent, window: { width, height: 1000 } });
   expect(columnWidth()).toBe(column);
+});
+
+const contrast = (one: string, other: string) => {
+  const [dark = 0, light = 0] = [luminance(one) + 0.05, luminance(other) + 0.05].sort((a, b) => a - b);
+  return light / dark;
+};
+
+test.each([
+  ['ios', false],
+  ['ios', true],
+  ['web', false],
+] as const)('bars, switches, chosen days and "+" stand out in every colour (%s, dark: %s)', (os, isDark) => {
+  sim.reset({ os });
+  for (const colors of themeGradients) {
+    settings.set({ isDark, colors });
+    const { accentFill, ground, surface, sunk, accent } = theme();
+    const pairs = [
+      ...[ground, surface, sunk, '#ffffff'].map((other) => [accentFill, other]),
+      [toggleLook(accent, theme()).on.thumb, surface],
+    ];
+    for (const [one = '', other = ''] of pairs)
+      expect(contrast(one, other), `${colors}: ${one} on ${other}`).toBeGreaterThanOrEqual(3);
+  }
 });
 
 test('a family without a medium face takes the regular one', () => {

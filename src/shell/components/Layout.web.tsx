@@ -19,13 +19,14 @@ const WITH_ADD: PlaceName[] = ['home', 'tasks', 'habits'];
 
 /** The frame of the signed-in pages: side bar, menu button, page. */
 export function Layout({ page: open, children }: { page: PlaceName; children: ReactNode }) {
-  const { ground, inkSoft, accent, accentDisplay, accentText } = useTheme();
+  const { ground, inkSoft, accent, accentFill, accentDisplay, accentText } = useTheme();
   const [isOpen, setOpen] = useSideBar();
   const page = usePageSlide(isOpen);
   const menu = useFocusInFront(isOpen);
   const colors = {
     '--ground': ground,
     '--accent': accent,
+    '--accent-fill': accentFill,
     '--accent-display': accentDisplay,
     '--accent-text': accentText,
     fontFamily: font().fontFamily,

@@ -2,6 +2,7 @@ import { Text } from 'react-native';
 import { ThreeDGradientView } from '@/kit/components/ThreeDGradientView';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, onFill, useTheme } from '@/kit/components/theme';
+import { fillOn } from '@/kit/rules/readable';
 
 interface DayButtonProps {
   text: string;
@@ -14,8 +15,9 @@ interface DayButtonProps {
   onPress: () => void;
 }
 
-export function DayButton({ text, name, isSelected, color, size = 40, fontSize = 13, onPress }: DayButtonProps) {
-  const { inkSoft } = useTheme();
+export function DayButton({ text, name, isSelected, color: given, size = 40, fontSize = 13, onPress }: DayButtonProps) {
+  const { inkSoft, ground } = useTheme();
+  const color = fillOn(given, ground);
   return (
     <TouchableButton
       role="checkbox"

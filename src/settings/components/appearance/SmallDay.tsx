@@ -16,7 +16,7 @@ const DONE = '45%';
 
 /** A day in small, that shows each choice at once. Only to look at. */
 export function SmallDay() {
-  const { accent, accentDisplay, accentText, ground, line, sunk } = useTheme();
+  const { accent, accentFill, accentDisplay, accentText, ground, line, sunk } = useTheme();
   const { wallpaper } = useSettings();
   const { lunch } = sampleDay();
   const isOver = !!wallpaper;
@@ -43,7 +43,7 @@ export function SmallDay() {
         />
       </View>
       <View style={{ height: 7, borderRadius: 4, backgroundColor: sunk, overflow: 'hidden' }}>
-        <View style={{ width: DONE, height: 7, borderRadius: 4, backgroundColor: accent }} />
+        <View style={{ width: DONE, height: 7, borderRadius: 4, backgroundColor: accentFill }} />
       </View>
       <View>
         <Card title={Ntrans.getT(t.drink_water)} end={<FeatherIcon name="droplet" size={16} color={accent} />}>
@@ -113,7 +113,7 @@ function Quarter() {
 }
 
 function Plus() {
-  const { accent } = useTheme();
+  const { accentFill } = useTheme();
   return (
     <View
       style={{
@@ -122,7 +122,7 @@ function Plus() {
         borderRadius: 12,
         alignItems: 'center',
         justifyContent: 'center',
-        backgroundColor: accent,
+        backgroundColor: accentFill,
       }}
     >
       <FeatherIcon name="plus" size={15} color="white" />
