@@ -76,6 +76,7 @@ const SHOTS: Shot[] = [
   web('task', '/home', (page) => press(page, 'Write the menu for the terrace')),
   web('event', '/home', (page) => press(page, 'Lunch with Theo')),
   web('folders', '/folders'),
+  web('public-folders', '/folders', (page) => page.getByRole('radio', { name: 'Public' }).click()),
   web('project', '/board/cafe'),
   web('project-automations', '/board/automations/cafe'),
   web('folder', '/board/home'),

@@ -9,6 +9,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { type, useTheme } from '@/kit/components/theme';
 import { leaveAllFor, type ScreenProps } from '@/navigation/go';
+import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { aboveTheHills, Daybreak } from '@/users/components/Daybreak';
 import { TextLink } from '@/users/components/TextLink';
@@ -31,21 +32,22 @@ export function FirstFolderScreen({ navigation }: ScreenProps) {
   const [hasFailed, setFailed] = useState(false);
 
   const goOn = useCallback(
-    (hasHabits: boolean) => {
+    (offersHabits: boolean) => {
       signUpProgress.end();
       endOnboarding();
       // Going back must not lead here: from here it only goes on.
       if (device.os === 'web') location.replace('/home');
-      else if (hasHabits) leaveAllFor(navigation, 'habitLibrary', { isOnboarding: true });
+      else if (offersHabits) leaveAllFor(navigation, 'habitLibrary', { isOnboarding: true });
       else leaveAllFor(navigation, 'start');
     },
     [navigation],
   );
   const make = useCallback(async () => {
     setFailed(false);
-    const hasHabits = inTime(RoutineTemplatesModel.hasEssentials(), HABITS_MAY_TAKE_MS);
+    const hasEssentials = inTime(RoutineTemplatesModel.hasEssentials(), HABITS_MAY_TAKE_MS);
     const [isMade] = await Promise.all([makeFirstFolder(), new Promise((resolve) => setTimeout(resolve, SHOWN_MS))]);
-    if (isMade) goOn(!!(await hasHabits));
+    // A trial account that has become a real one may be well on its way.
+    if (isMade) goOn(!store.get().routines.length && !!(await hasEssentials));
     else setFailed(true);
   }, [goOn]);
   useEffect(() => {
