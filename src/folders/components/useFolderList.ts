@@ -3,6 +3,7 @@ import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { useRecords } from '@/store/useRecords';
 import { GoalModel } from '../models/GoalModel';
+import { getPublicGoals } from '../models/publicFolders';
 import type { GoalRecord } from '../records';
 import { byRank } from '../rules/byRank';
 
@@ -37,7 +38,7 @@ const shownBy = (uid: string) => ({
 
 const openToAll = () => ({
   kind: 'goal' as const,
-  read: GoalModel.getPublicGoals,
+  read: getPublicGoals,
   belongs: ({ access_level, isMarkedCompletedByOwner }: GoalRecord) =>
     access_level === 'PUBLIC' && !isMarkedCompletedByOwner,
 });

@@ -25,7 +25,6 @@ export class GoalModel {
   static getRanking = reads.getRanking;
   static getMyGoalsFromCloudSvc = reads.getMyGoalsFromCloudSvc;
   static getUserProfilePublicGoals = reads.getUserProfilePublicGoals;
-  static getPublicGoals = reads.getPublicGoals;
 
   static cardMembers = cards.cardMembers;
   static countImpression = cards.countImpression;

@@ -6,6 +6,7 @@ import { UserModel } from '@/users/models/UserModel';
 import { withPeople } from '../../../journeys/withPeople';
 import type { GoalRecord, PictureItem } from '../records';
 import { GoalModel } from './GoalModel';
+import { getPublicGoals } from './publicFolders';
 import { VisionBoardModel } from './VisionBoardModel';
 
 const { uids, be } = withPeople(['theo', 'maya'], { settings: { NORIM_LIMITS: 'off' } });
@@ -184,9 +185,9 @@ test('public folders come eight at a time, the latest changed first, and their t
   await GoalModel.saveTitleAndPrivacy(await visit({ id: 'open9' }), { title: 'Club 9', access_level: 'PUBLIC' });
 
   await be('theo');
-  const first = await GoalModel.getPublicGoals();
+  const first = await getPublicGoals();
   expect(first.items.map(({ title }) => title)).toEqual([9, 8, 7, 6, 5, 4, 3, 2].map((at) => `Club ${at}`));
-  const second = await GoalModel.getPublicGoals(first.lastDocument);
+  const second = await getPublicGoals(first.lastDocument);
   expect(second).toMatchObject({ items: [{ title: 'Club 1' }], canLoadMore: false });
 
   expect(first.items[0]?.latestComment).toBeNull();

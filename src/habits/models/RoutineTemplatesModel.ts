@@ -2,10 +2,9 @@ import { FieldValue, firestore } from '@/data/backend';
 import type { GoalRecord } from '@/folders/records';
 import { askToChange } from '@/kit/models/askToChange';
 import { showInAppAlert } from '@/kit/models/showBanner';
-import { report, reported } from '@/report';
+import { reported } from '@/report';
 import type { RoutineCategoryRecord, RoutineDraftItem, RoutineRecord, RoutineTemplateRecord } from '../records';
 import { alertOfReminders } from '../rules/alerts';
-import { templatesIn } from '../rules/library';
 import { setHabitAlert } from './habitAlerts';
 import { onSaveNewRoutine } from './habitSaving';
 
@@ -27,21 +26,6 @@ async function readAll<T extends { isPublished?: boolean }>(kind: Curated, withD
 export class RoutineTemplatesModel {
   static getRoutineCategories = (withDrafts = false) => readAll<RoutineCategoryRecord>('category', withDrafts);
   static getAllRoutineTemplates = (withDrafts = false) => readAll<RoutineTemplateRecord>('template', withDrafts);
-
-  /** Whether there are habits that newcomers are offered first. */
-  static async hasEssentials(): Promise<boolean> {
-    try {
-      const [categories, templates] = await Promise.all([
-        readAll<RoutineCategoryRecord>('category', false),
-        readAll<RoutineTemplateRecord>('template', false),
-      ]);
-      const essentials = categories.find(({ isForOnBoarding }) => isForOnBoarding);
-      return !!essentials && templatesIn(templates, essentials).length > 0;
-    } catch (error) {
-      report(error, 'looking for essential habits');
-      return false;
-    }
-  }
 
   /** Whatever was changed, it is a draft again. Rejects. */
   static async saveRoutineTemplate(
