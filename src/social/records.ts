@@ -101,12 +101,6 @@ export interface EmailNotificationRecord {
   pelqSec?: string;
 }
 
-/** ics_email_notifications/{id}: a mail to oneself. */
-export interface IcsEmailNotificationRecord {
-  msg: { subject: string; content: string; attachments: { filename: string; type: string; content: string }[] };
-  pelqSec?: string;
-}
-
 /** users/{uid}/goalmates/{other uid}: the two share a folder. */
 export interface GoalmateRecord {
   userId: string;

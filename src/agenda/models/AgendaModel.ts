@@ -28,7 +28,6 @@ export class AgendaModel {
   static ringAgain = silence.ringAgain;
   static scheduleDailyReminders = scheduleDailyReminders;
   static createReminderGlobal = createReminderGlobal;
-  static doClearReminderGlobal = reminders.doClearReminderGlobal;
 
   /** Only phones have a calendar to put them into. */
   static getAndCreateUserPendingEvents: TeamEvents['getAndCreateUserPendingEvents'] = async (uid) =>

@@ -10,7 +10,6 @@ async function readList<T>(document: string, field: string): Promise<T[]> {
 export class AdminModel {
   static getGoalTemplates = () => readList<string>('GOAL_TEMPLATES', 'goalTemplates');
   static getRoutineTemplates = () => readList<RoutineTemplateRecord>('ROUTINE_TEMPLATES', 'routineTemplates');
-  static getImmersiveBgs = () => readList<string>('IMMERSIVE_BGS', 'bgs');
   static getTemplateAdmins = () => readList<string>('TEMPLATES_ADMINS', 'emails');
 
   /** None while offline: there the list of the app itself serves. */

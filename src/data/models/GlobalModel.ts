@@ -72,10 +72,6 @@ export class GlobalModel {
     return true;
   }
 
-  static isDarkAppearance(): boolean {
-    return device.dark;
-  }
-
   static restartApp(): void {
     device.app.restart();
   }

@@ -1,7 +1,6 @@
 import type { GoalRecord } from '@/folders/records';
 import { firestore } from '../backend';
-import { chunkArrayIntoSmallerChunks, getRandomElementFromArray } from '../rules/lists';
-import { searchArrayGlobal, searchTemplates } from '../rules/search';
+import { searchTemplates } from '../rules/search';
 import * as snapshot from './daySnapshot';
 import * as posts from './postViews';
 import * as work from './searchedWork';
@@ -13,14 +12,10 @@ export class HeavyProcessingModel {
 
   static searchUserTasksAndDiaries = work.searchUserTasksAndDiaries;
 
-  static getMyPostData = posts.getMyPostData;
   static updatePostViewsAndImpressions = posts.updatePostViewsAndImpressions;
   static updateImpressionsAndViewsForPost = posts.updateImpressionsAndViewsForPost;
 
   static searchTemplates = searchTemplates;
-  static searchArrayGlobal = searchArrayGlobal;
-  static chunkArrayIntoSmallerChunks = chunkArrayIntoSmallerChunks;
-  static getRandomElementFromArray = getRandomElementFromArray;
 
   /** Stores the order of folders. Rejects when one can't be stored; the others may be by then. */
   static async reArrangeGoals<T extends Pick<GoalRecord, 'id' | 'rank'> & { index: number }>(

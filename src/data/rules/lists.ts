@@ -2,7 +2,3 @@ export function chunkArrayIntoSmallerChunks<T>(list: readonly T[], size: number)
   const length = Math.max(1, Math.floor(size));
   return Array.from({ length: Math.ceil(list.length / length) }, (_, at) => list.slice(at * length, (at + 1) * length));
 }
-
-export function getRandomElementFromArray<T>(list: readonly T[] = []): T | null {
-  return list[Math.floor(Math.random() * list.length)] ?? null;
-}

@@ -20,7 +20,6 @@ export class GoalModel {
   static followMembership = followMembership;
   static getSingleGoal = reads.getSingleGoal;
   static getSingleGoalWithMyGoalData = reads.getSingleGoalWithMyGoalData;
-  static getMyGoalData = reads.getMyGoalData;
   static getGoalUsers = reads.getGoalUsers;
   static getRanking = reads.getRanking;
   static getMyGoalsFromCloudSvc = reads.getMyGoalsFromCloudSvc;
@@ -38,7 +37,6 @@ export class GoalModel {
   static onChangeGoalToQuantifiable = editing.onChangeGoalToQuantifiable;
   static saveMyProgress = editing.saveMyProgress;
   static saveMilestone = editing.saveMilestone;
-  static createDeadlineEvent = deadline.createDeadlineEvent;
   static clearRemindersOfGoneFolders = deadline.clearRemindersOfGoneFolders;
 
   static findInvitee = invitees.findInvitee;

@@ -37,11 +37,9 @@ export class TaskModel {
   static getTaskHistory = comments.getTaskHistory;
   static getBoardHistory = comments.getBoardHistory;
 
-  static onNotifyTaskAssignees = notices.onNotifyTaskAssignees;
   static onTaskAssignmentChanged = notices.onTaskAssignmentChanged;
 
   static setItemReminder = reminders.setItemReminder;
-  static clearItemReminder = reminders.clearItemReminder;
   static refillItemReminders = reminders.refillItemReminders;
 
   static onSaveTaskRankings = order.onSaveTaskRankings;
@@ -49,5 +47,4 @@ export class TaskModel {
 
   static generateTaskLink = links.generateTaskLink;
   static getTaskIdFromLink = links.getTaskIdFromLink;
-  static onCopyTaskNoteText = links.onCopyTaskNoteText;
 }

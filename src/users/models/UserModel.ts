@@ -1,5 +1,4 @@
-import { getBadgeName, getBadgesAndLimits, getNextBadgeName } from '../rules/badges';
-import { getDatesBetweenTwoDates, getLastWeeksPerformanceChart } from '../rules/statistics';
+import { getBadgeName } from '../rules/badges';
 import * as accounts from './accounts';
 import * as codes from './emailCodes';
 import * as history from './history';
@@ -72,19 +71,14 @@ export class UserModel {
 
   static getRoutinesCheckinsHistory = history.getRoutinesCheckinsHistory;
   static getWeeklyCheckinsDataNew = history.getWeeklyCheckinsDataNew;
-  static getLastWeeksPerformanceChart = getLastWeeksPerformanceChart;
-  static getDatesBetweenTwoDates = getDatesBetweenTwoDates;
 
   static updateUserPoints = points.updateUserPoints;
   static getTodaysEarnedPoints = points.getTodaysEarnedPoints;
   static getWeeklyPointsChartData = points.getWeeklyPointsChartData;
-  static getBadgesAndLimits = getBadgesAndLimits;
   static getBadgeName = getBadgeName;
-  static getNextBadgeName = getNextBadgeName;
 
   static getUserGoals = work.getUserGoals;
   static getAllUserTasksOrNotes = work.getAllUserTasksOrNotes;
   static getMyOverDueTasks = work.getMyOverDueTasks;
-  static getTodaysSnapshot = work.getTodaysSnapshot;
   static getUsersReminders = work.getUsersReminders;
 }
