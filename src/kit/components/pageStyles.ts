@@ -1,3 +1,5 @@
+import { liftedShadow } from './theme';
+
 const STYLES = `
   html, body { background: #F8F8FA; font-synthesis-weight: none; }
   :focus-visible { outline: 2px solid #146A91; outline-offset: 2px; }
@@ -6,6 +8,10 @@ const STYLES = `
   input:focus-visible, textarea:focus-visible { outline: none; }
   [role="dialog"]:focus-visible { outline: none; }
   .carrying * { cursor: grabbing !important; }
+  [data-press] { transition: opacity 120ms cubic-bezier(.2,0,0,1); }
+  [data-press=deep]:active { opacity: .6; }
+  [data-press=light]:active { opacity: .9; }
+  @media (hover: hover) { [data-rises]:hover { box-shadow: ${liftedShadow.boxShadow}; } }
   ::selection { background: rgba(83,165,219,.3); }
 `;
 
