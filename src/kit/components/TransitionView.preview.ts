@@ -1,1 +1,1 @@
-export { TransitionView } from './TransitionView.web';
+export { atRest, TransitionView } from './TransitionView.web';
