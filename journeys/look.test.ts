@@ -24,7 +24,6 @@ const paint = (page: Page) =>
 
 /** Once all has been loaded and has stopped moving. */
 async function settled(page: Page): Promise<string[]> {
-  await page.getByText('+5', { exact: true }).waitFor();
   await page.getByRole('radio', { name: 'car', exact: true }).waitFor();
   for (let last = await paint(page); ; ) {
     await pause(page, 1000);
