@@ -8,6 +8,7 @@ import { state } from '@/store/state';
 import { store } from '@/store/store';
 import { disconnect, startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
+import { award } from './points';
 import { UserModel } from './UserModel';
 
 let backend: TestBackend;
@@ -83,9 +84,7 @@ test("points stop when the day is full, and a new day's total starts anew", asyn
   const uid = await signUp('ida@harbour.test');
   const user = firestore().doc(`users/${uid}`);
   const give = async (points: number, kind: string) => {
-    UserModel.updateUserPoints(points, kind, { uid, showNotice: false });
-    // Nothing tells when an award was refused.
-    await new Promise((done) => setTimeout(done, 300));
+    await award(points, kind, { uid, showNotice: false });
     await firestore().waitForPendingWrites();
     return read(`users/${uid}`);
   };
