@@ -108,7 +108,7 @@ async function fillFromTemplate(folder: GoalRecord, template: GoalTemplateRecord
   );
   await Promise.all(pictures);
   await fillFolder(folder, template);
-  await Promise.all(routines.map((habit) => models.RoutineTemplatesModel.createRoutineFromTemplate(habit, folder)));
+  await Promise.all(routines.map((habit) => models.RoutineModel.createRoutineFromTemplate(habit, folder)));
   if (device.os === 'web') return;
   const now = Date.now();
   await Promise.all(

@@ -7,6 +7,7 @@ import * as streaks from './habitStreaks';
 export class RoutineModel {
   static isMine = saving.isMine;
   static onSaveNewRoutine = saving.onSaveNewRoutine;
+  static createRoutineFromTemplate = saving.createRoutineFromTemplate;
   static editHabit = saving.editHabit;
   static removeHabit = saving.removeHabit;
   static unhideHabit = saving.unhideHabit;

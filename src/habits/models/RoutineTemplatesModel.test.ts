@@ -13,7 +13,7 @@ test("a template becomes a person's own habit, with its reminder in every month"
   const folder = await GoalModel.createInitialGoalOnSignup();
   const reminders = [{ selectedHour: 8, selectedMinute: 30, selectedDay: 1, isMonthly: true }];
   const template = { routine: { ...bills.routine, interval: 2, unit: 'bills' }, reminders };
-  const habit = await RoutineTemplatesModel.createRoutineFromTemplate(template, { id: folder?.id ?? '' });
+  const habit = await RoutineModel.createRoutineFromTemplate(template, { id: folder?.id ?? '' });
   expect(habit).toMatchObject({ interval: 1, unit: null, requiredDaysOfMonth: [1], recurrenceInterval: 'MONTHLY' });
   const triggers = sim.notifications.scheduled.map(({ trigger }) => trigger);
   expect(triggers).toHaveLength(12);

@@ -1,12 +1,8 @@
 import { FieldValue, firestore } from '@/data/backend';
-import type { GoalRecord } from '@/folders/records';
 import { askToChange } from '@/kit/models/askToChange';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { reported } from '@/report';
-import type { RoutineCategoryRecord, RoutineDraftItem, RoutineRecord, RoutineTemplateRecord } from '../records';
-import { alertOfReminders } from '../rules/alerts';
-import { setHabitAlert } from './habitAlerts';
-import { onSaveNewRoutine } from './habitSaving';
+import type { RoutineCategoryRecord, RoutineDraftItem, RoutineTemplateRecord } from '../records';
 
 const TEMPLATES = 'routine_templates';
 const CATEGORIES = 'routine_categories';
@@ -57,17 +53,6 @@ export class RoutineTemplatesModel {
     }
     const write = () => collectionOf('template').doc(id).update({ categoryIds });
     askToChange({ okTitle: 'CONFIRM', said: 'Success', write, onDone });
-  }
-
-  /** A habit of the person's own, due in each week or month whatever the template's interval. */
-  static async createRoutineFromTemplate(
-    { routine, reminders }: RoutineDraftItem,
-    folder: Pick<GoalRecord, 'id'>,
-  ): Promise<RoutineRecord | null> {
-    const settings = { ...routine, unit: null, reminderEvery: null, interval: 1, categoryId: null };
-    const habit = await onSaveNewRoutine(folder, settings);
-    if (habit) await setHabitAlert(habit, alertOfReminders(habit, reminders));
-    return habit;
   }
 
   static updateUsage(id: string): void {

@@ -11,9 +11,10 @@ import { settings } from '@/store/settings';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { RoutineRankingItem } from '@/users/records';
-import type { RoutineRecord } from '../records';
+import type { RoutineDraftItem, RoutineRecord } from '../records';
+import { alertOfReminders } from '../rules/alerts';
 import { type HabitSettings, habitRecord, oneLine, withItsPast } from '../rules/habitRecord';
-import { clearRoutineReminders } from './habitAlerts';
+import { clearRoutineReminders, setHabitAlert } from './habitAlerts';
 
 const habitsOf = (goalId: string) => firestore().collection(`goals/${goalId}/routine`);
 
@@ -94,3 +95,14 @@ export async function unhideHabit({ id, goalId }: RoutineRecord): Promise<void> 
 /** The person's own order. False: it was refused, and they have been told. */
 export const saveRoutineRankings = (routineRankings: RoutineRankingItem[]): Promise<boolean> =>
   models.UserModel.updateProfile({ routineRankings });
+
+/** A habit of the person's own, due in each week or month whatever the template's interval. */
+export async function createRoutineFromTemplate(
+  { routine, reminders }: RoutineDraftItem,
+  folder: Pick<GoalRecord, 'id'>,
+): Promise<RoutineRecord | null> {
+  const settings = { ...routine, unit: null, reminderEvery: null, interval: 1, categoryId: null };
+  const habit = await onSaveNewRoutine(folder, settings);
+  if (habit) await setHabitAlert(habit, alertOfReminders(habit, reminders));
+  return habit;
+}

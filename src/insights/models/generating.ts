@@ -61,7 +61,7 @@ async function createGeneratedGoal(
     for (const habit of habits.toReversed()) {
       const bgColors = themeGradients[Math.floor(Math.random() * themeGradients.length)];
       const routine = { ...starterHabit(), title: habit, bgColors };
-      await models.RoutineTemplatesModel.createRoutineFromTemplate({ routine, reminders: [] }, folder);
+      await models.RoutineModel.createRoutineFromTemplate({ routine, reminders: [] }, folder);
     }
   };
   const saveTasks = async () => {
