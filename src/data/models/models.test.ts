@@ -6,8 +6,9 @@ import { settings } from '@/store/settings';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
 import { auth, firestore } from '../backend';
+import { AdminModel } from './AdminModel';
 
-const { AdminModel, DataModel, GenericModel, GlobalModel, HeavyProcessingModel, NorimORM, WebModel } = models;
+const { DataModel, GenericModel, GlobalModel, HeavyProcessingModel, NorimORM, WebModel } = models;
 const today = dayText(localDay(Date.now()));
 
 let backend: TestBackend;
