@@ -161,3 +161,24 @@ test('what another device has counted is added to, and what it has deleted stays
   expect(await RoutineModel.onSaveNewRoutine(folder, { title: 'Knit more' }, habit)).toBeNull();
   expect((await firestore().doc(path).get()).exists).toBe(false);
 });
+
+test('a habit with fewer days from now on was missed, and done, on its old ones', async () => {
+  const day = (ago: number) => dayText(localDay(Date.now()) - ago);
+  const habit = await make({ title: 'Run' });
+  const stored = firestore().doc(`goals/${folder.id}/routine/${habit.id}`);
+  const begun = { dateCreatedFormatted: day(6), intervalStartDate: day(6), dateCreated: Date.now() - 6 * 86_400_000 };
+  await stored.update(begun);
+  for (const ago of [3, 2, 1])
+    await stored.collection(`users/${store.userId}/checkins`).doc(day(ago)).set({ total: 2 });
+  const about = { start: Date.now() - 4 * 86_400_000, end: Date.now(), routines: [habit], goalIds: [folder.id] };
+  const past = async () =>
+    (await UserModel.getRoutinesCheckinsHistory(about))?.slice(0, 4).map((each) => each.routineAndTasksProgress);
+  expect(await past()).toEqual([0, 1, 1, 1]);
+
+  const onlyToday = [WEEK_DAYS[new Date().getDay()]?.title ?? 'SUNDAY'];
+  const weekly = { ...daily, title: 'Run', recurrenceInterval: 'WEEKLY', chosenDays: onlyToday } as const;
+  const edited = await RoutineModel.onSaveNewRoutine(folder, weekly, { ...habit, ...begun });
+  await expect.poll(async () => (await stored.get()).get('formerRhythms')).toHaveProperty(today());
+  expect(await past()).toEqual([0, 1, 1, 1]);
+  expect(edited && (await RoutineModel.getStreaks(edited))).toEqual({ currentStreak: 3, longestStreak: 3 });
+});
