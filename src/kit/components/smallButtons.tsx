@@ -17,7 +17,7 @@ export function GlobalFabButton({
   fontSize?: number;
   accessibilityLabel?: string;
 }) {
-  const { accent } = useTheme();
+  const { accentFill } = useTheme();
   return (
     <TouchableButton
       accessibilityLabel={accessibilityLabel}
@@ -33,7 +33,7 @@ export function GlobalFabButton({
         borderRadius: 28,
         alignItems: 'center',
         justifyContent: 'center',
-        backgroundColor: bgColor ?? accent,
+        backgroundColor: bgColor ?? accentFill,
         boxShadow: '0 8px 20px rgba(27,141,193,.4)',
       }}
     >

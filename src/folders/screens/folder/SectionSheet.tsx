@@ -21,7 +21,7 @@ const HEAD = 64;
 
 /** The whole of one part of the folder, over its page. */
 export function SectionSheet({ page, name, visible, onHide }: SectionSheetProps) {
-  const { accent, accentDisplay } = useTheme();
+  const { accentFill, accentDisplay } = useTheme();
   const { width, height } = useWindowDimensions();
   const { title, All, add, addIcon = 'plus' } = sections[name];
   const t = Ntrans.getAll();
@@ -66,7 +66,7 @@ export function SectionSheet({ page, name, visible, onHide }: SectionSheetProps)
                   borderRadius: 22,
                   alignItems: 'center',
                   justifyContent: 'center',
-                  backgroundColor: accent,
+                  backgroundColor: accentFill,
                 }}
               >
                 <FeatherIcon name={addIcon} size={22} color="white" />
