@@ -1,9 +1,11 @@
 // Plain JavaScript without packages: this runs before anything is installed.
 import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { promisify } from 'node:util';
+import { brotliCompress } from 'node:zlib';
 
 export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
 
@@ -19,9 +21,10 @@ for (const name of SHARED) {
 /** Expo must not ask the internet for anything, nor report home. */
 export const OFFLINE = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' };
 
+/** What the browser gets, and the files that a build passes over: each takes its own forms of some. */
 const BUILDS = {
-  'the web app': { script: 'build:web', folder: 'dist/web' },
-  'the phone preview': { script: 'build:preview', folder: 'dist/preview' },
+  'the web app': { script: 'build:web', folder: 'dist/web', others: /\.(native|preview)\.\w+$/ },
+  'the phone preview': { script: 'build:preview', folder: 'dist/preview', others: /\.web\.\w+$/ },
 };
 
 export function checkNode() {
@@ -50,30 +53,49 @@ function isInstalled() {
   );
 }
 
-/** Builds what the browser gets, as far as the sources or the settings changed since the last time. */
+/** All of it, one after the other: the second takes over what the first has translated. */
 export async function buildApps() {
-  const sources = hashOfSources();
+  if (!(await buildWebApp()) || !(await buildPreview())) process.exit(1);
+}
+
+export const buildWebApp = () => build('the web app');
+
+export async function buildPreview() {
+  const isBuilt = await build('the phone preview');
+  await compressScripts();
+  return isBuilt;
+}
+
+/** Unless neither sources nor settings have changed since the last time. False: it failed. */
+async function build(name) {
+  const { script, folder, others } = BUILDS[name];
+  const mark = join(ROOT, `${folder}.mark`);
   const appSettings = JSON.stringify(Object.entries(settings).filter(([name]) => name.startsWith('EXPO_PUBLIC_')));
-  const stale = Object.entries(BUILDS).flatMap(([name, { script, folder }]) => {
-    const mark = join(ROOT, `${folder}.mark`);
-    const [oldSources, oldSettings] = existsSync(mark) ? readFileSync(mark, 'utf8').split('\n') : [];
-    const isBuilt = existsSync(join(ROOT, folder, 'index.html'));
-    if (isBuilt && oldSources === sources && oldSettings === appSettings) return [];
-    return [{ name, mark, run: () => run('npm', ['run', '--silent', script]) }];
-  });
-  if (!stale.length) return;
+  const made = `${hashOfSources(others)}\n${appSettings}`;
+  const isBuilt = existsSync(join(ROOT, folder, 'index.html'));
+  if (isBuilt && existsSync(mark) && readFileSync(mark, 'utf8') === made) return true;
   mkdirSync(join(ROOT, 'dist'), { recursive: true });
-  console.log(`Building ${stale.map(({ name }) => name).join(' and ')} …`);
-  await Promise.all(
-    stale.map(async ({ name, mark, run }) => {
-      const { code, output } = await run();
-      if (code !== 0) {
-        console.error(`${output}\nBuilding ${name} failed.`);
-        process.exit(1);
-      }
-      writeFileSync(mark, `${sources}\n${appSettings}`);
-    }),
-  );
+  console.log(`Building ${name} …`);
+  const { code, output } = await run('npm', ['run', '--silent', script]);
+  if (code !== 0) {
+    console.error(`${output}\nBuilding ${name} failed.`);
+    return false;
+  }
+  writeFileSync(mark, made);
+  return true;
+}
+
+/** As small as can be, once for all: the backend has no time for it, and compresses quickly what isn't there. */
+async function compressScripts() {
+  const folder = join(ROOT, BUILDS['the web app'].folder, '_expo/static/js/web');
+  const files = readdirSync(folder);
+  const compress = async (name) => {
+    const small = await promisify(brotliCompress)(readFileSync(join(folder, name)));
+    // Whole at once: the backend may be reading.
+    writeFileSync(join(folder, `${name}.new`), small);
+    renameSync(join(folder, `${name}.new`), join(folder, `${name}.br`));
+  };
+  await Promise.all(files.filter((name) => name.endsWith('.js') && !files.includes(`${name}.br`)).map(compress));
 }
 
 /** Runs quietly: what it printed matters only when it fails. */
@@ -84,18 +106,24 @@ function run(command, words) {
       env: { ...settings, ...OFFLINE },
       stdio: ['ignore', 'pipe', 'pipe'],
     });
+    const stop = () => child.kill();
+    process.on('exit', stop);
     let output = '';
     for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text));
-    child.on('close', (code) => done({ code, output }));
+    child.on('close', (code) => {
+      process.off('exit', stop);
+      done({ code, output });
+    });
   });
 }
 
-function hashOfSources() {
+function hashOfSources(others) {
   const all = createHash('sha256');
   const add = (path) => {
     if (statSync(path).isDirectory()) {
       for (const name of readdirSync(path).sort()) add(join(path, name));
-    } else if (!/\.test\.tsx?$/.test(path)) all.update(path.slice(ROOT.length)).update(readFileSync(path));
+    } else if (!/\.test\.tsx?$/.test(path) && !others.test(path))
+      all.update(path.slice(ROOT.length)).update(readFileSync(path));
   };
   for (const name of [
     'src',
@@ -103,7 +131,6 @@ function hashOfSources() {
     'public',
     'index.ts',
     'app.json',
-    'app.config.js',
     'babel.config.js',
     'metro.config.js',
     'package-lock.json',

@@ -1,11 +1,14 @@
 import { spawn } from 'node:child_process';
 import { join } from 'node:path';
-import { buildApps, checkNode, installPackages, ROOT } from './prepare.mjs';
+import { buildApps, buildPreview, buildWebApp, checkNode, installPackages, ROOT } from './prepare.mjs';
 
 checkNode();
 installPackages();
-await buildApps();
-if (process.argv.includes('--only-build')) process.exit();
+if (process.argv.includes('--only-build')) {
+  await buildApps();
+  process.exit();
+}
+if (!(await buildWebApp())) process.exit(1);
 
 const server = spawn(process.execPath, ['--import', 'tsx', join(ROOT, 'server', 'main.ts')], {
   cwd: ROOT,
@@ -15,3 +18,6 @@ const server = spawn(process.execPath, ['--import', 'tsx', join(ROOT, 'server', 
 process.on('SIGINT', () => {});
 process.on('SIGTERM', () => server.kill('SIGTERM'));
 server.on('exit', (code) => process.exit(code ?? 1));
+
+// People can begin meanwhile.
+await buildPreview();

@@ -14,6 +14,7 @@ const files = {
   'web/index.html': '<title>web</title>',
   'web/_expo/static/js/web/index-0123456789abcdef0123456789abcdef.js': script,
   'preview/index.html': '<title>preview</title>',
+  'preview/_expo/own.js': 'preview',
   'secret.txt': 'secret',
 };
 const posts: Record<string, object> = {
@@ -63,6 +64,10 @@ test.each([
   ['/%E0%A4%A', 'web'],
 ])('%s opens the %s app', async (path, app) => {
   expect(await getRaw(path)).toEqual({ status: 200, text: `<title>${app}</title>` });
+});
+
+test('the preview finds its files beside those of the web app', async () => {
+  expect(await getRaw('/_expo/own.js')).toEqual({ status: 200, text: 'preview' });
 });
 
 test('a script is compressed, kept by browsers for good, and missing once it is an old one', async () => {

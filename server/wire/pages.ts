@@ -50,16 +50,18 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
       call.response.writeHead(302, { location: '/phone/' }).end();
       return true;
     }
-    return path.startsWith('/phone/') ? sendApp(call, preview, path.slice('/phone'.length)) : sendApp(call, web, path);
+    if (path.startsWith('/phone/')) return sendApp(call, preview, path.slice('/phone'.length));
+    // Both apps name their files from the root: so the one is built of what was translated for the other.
+    return sendApp(call, web, path, preview);
   };
 }
 
-async function sendApp(call: Call, build: StaticFiles, path: string): Promise<boolean> {
+async function sendApp(call: Call, build: StaticFiles, path: string, other?: StaticFiles): Promise<boolean> {
   if (path !== '/' && (await build.send(call, path))) return true;
   // A script of an earlier build must be missing; given the page instead, the browser would report nonsense.
   if (/^\/(_expo|assets)\//.test(path))
-    return sendPage(call, 404, 'This file is no longer there. Load the page again.');
-  return (await build.send(call, '/index.html')) || sendPage(call, 200, notBuilt());
+    return (await other?.send(call, path)) || sendPage(call, 404, 'This file is no longer there. Load the page again.');
+  return (await build.send(call, '/index.html')) || sendNotBuilt(call);
 }
 
 function sendPage({ response }: Call, status: number, html: string): true {
@@ -67,9 +69,9 @@ function sendPage({ response }: Call, status: number, html: string): true {
   return true;
 }
 
-const notBuilt = () =>
-  page({
-    title: 'Almost there',
-    body: `<p>The backend runs, but the app hasn't been built yet.</p>
-      <p>Run <code>npm start</code>, or while developing <code>npm run dev</code>.</p>`,
-  });
+function sendNotBuilt(call: Call): true {
+  call.response.setHeader('refresh', '3');
+  const body = `<p>The backend runs, and this app comes as soon as it has been built.</p>
+    <p>Is nobody building it? Run <code>npm start</code>, or while developing <code>npm run dev</code>.</p>`;
+  return sendPage(call, 200, page({ title: 'Almost there', body }));
+}

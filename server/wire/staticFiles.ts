@@ -62,7 +62,9 @@ export class StaticFiles {
       response.writeHead(304, headers).end();
       return true;
     }
-    const bytes = encoding ? await this.compress(file, tag, encoding) : await readFile(file);
+    // The app's scripts have been compressed as well as can be, soon after they were built.
+    const ready = encoding === 'br' ? await readFile(`${file}.br`).catch(() => null) : null;
+    const bytes = ready ?? (encoding ? await this.compress(file, tag, encoding) : await readFile(file));
     response.writeHead(200, {
       ...headers,
       ...(encoding && { 'content-encoding': encoding }),
