@@ -70,3 +70,32 @@ test('an address with an account gets no second one, and its owner signs in righ
   await login.click();
   await waitForHome(page);
 });
+
+test('who signs in finds the day in place of the form, and nothing of who was there before', async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const { page, context, backend } = app;
+  const maya = await signUp(app);
+  const { page: his } = await app.openAnother('web');
+  const theo = await signUp({ page: his, backend }, somebody('Theo Brandt'));
+  const mark = () => page.evaluate(() => document.body.setAttribute('data-same', ''));
+  const isSamePage = async () => !!(await page.locator('body[data-same]').count());
+
+  await signOut(page);
+  await mark();
+  await signIn(page, theo);
+  expect(await isSamePage()).toBe(true);
+  await page.getByText('Hello, Theo Brandt').waitFor();
+  expect(await page.getByText('Maya').count()).toBe(0);
+
+  // A form that has known somebody else, from another tab, begins anew.
+  await signOut(page);
+  await mark();
+  const beside = await context.newPage();
+  await beside.goto(backend.url);
+  await signIn(beside, maya);
+  await signOut(beside);
+  await signIn(page, theo);
+  await page.getByText('Hello, Theo Brandt').waitFor();
+  expect(await page.getByText('Maya').count()).toBe(0);
+});

@@ -3,6 +3,7 @@ import { device } from '@/device';
 import { sendAnalyticsWith } from '@/device/analyticsQueue';
 import { reported } from '@/report';
 import { functions, signedInUser } from './backend';
+import { whenClientsAreHere } from './clientsHere';
 import { connection, whenThere } from './connection';
 import { firebaseConfig } from './firebaseConfig';
 
@@ -26,6 +27,7 @@ const isUnanswered = (error: unknown): boolean =>
 
 /** In a browser without a connection it waits, and goes on by itself. */
 async function askWhenThere<Answer>(name: string, ask: () => Promise<Answer>): Promise<Answer> {
+  await new Promise<void>(whenClientsAreHere);
   if (isReading(name)) return whenThere(ask, isUnanswered);
   await connection.untilThere();
   return ask();

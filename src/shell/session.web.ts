@@ -1,4 +1,5 @@
 import { auth } from '@/data/backend';
+import { whenClientsAreHere } from '@/data/clientsHere';
 import { leaveFor } from '@/data/lossWarning';
 import { places } from '@/navigation/places';
 import { findPage, takeToken } from '@/navigation/rules/webAddress';
@@ -37,12 +38,13 @@ export function leaveWhenSignedOut(): void {
   if (isGuarding) return;
   isGuarding = true;
   let owner: string | undefined;
-  auth().onIdTokenChanged((user) => {
+  const follow = (user: { uid: string } | null) => {
     if (!user?.uid) leaveFor('/login');
     // The sign-in page goes on by itself.
     else if (owner && owner !== user.uid && findPage(places, window.location.pathname)?.isGuarded) leaveFor('/home');
     owner = user?.uid;
-  });
+  };
+  whenClientsAreHere(() => void auth().onIdTokenChanged(follow));
 }
 
 /**

@@ -1,32 +1,44 @@
-import { type ComponentType, createContext, lazy, type ReactNode, use, useDeferredValue } from 'react';
+import { type ComponentType, createContext, lazy, type ReactNode, use, useDeferredValue, useState } from 'react';
 
 const failures = new Set<() => void>();
 
 /** Stands in for a screen until it has been loaded. */
 export const Waiting = createContext<ReactNode>(null);
 
-/** As React's `lazy`, which would ask only once: what failed to load is asked for again after `forgetFailures`. */
-export function loadable<Props extends object>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
-  let isThere = false;
+/**
+ * As React's `lazy`, which would ask only once: what failed to load is asked for again after `forgetFailures`. What was
+ * loaded by `preload` is drawn at once.
+ */
+export function loadable<Props extends object>(load: () => Promise<ComponentType<Props>>) {
+  let There: ComponentType<Props> | undefined;
+  const fetch = async () => {
+    There ??= await load();
+    return There;
+  };
   const open = () =>
     lazy(async () => {
       try {
-        const screen = await load();
-        isThere = true;
-        return { default: screen };
+        return { default: await fetch() };
       } catch (error) {
         failures.add(() => {
-          Loaded = open();
+          Coming = open();
         });
         throw error;
       }
     }) as unknown as ComponentType<Props>;
-  let Loaded = open();
-  return (props) => (
-    <Unhurried isThere={isThere}>
-      <Loaded {...props} />
-    </Unhurried>
-  );
+  let Coming = open();
+  const preload = async () => void (await fetch());
+  const draw: ComponentType<Props> = (props) => {
+    // It stays what it began as: as another component it would be made anew.
+    const [isThere] = useState(!!There);
+    if (isThere && There) return <There {...props} />;
+    return (
+      <Unhurried isThere={!!There}>
+        <Coming {...props} />
+      </Unhurried>
+    );
+  };
+  return Object.assign(draw, { preload });
 }
 
 /**

@@ -1,9 +1,9 @@
 import './frame.css';
 import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { useLocation } from 'react-router-dom';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { font, useTheme } from '@/kit/components/theme';
 import { onCloseRequest } from '@/kit/models/closeRequests';
+import { useAddress } from '@/navigation/browserAddress';
 import type { PlaceName } from '@/navigation/go';
 import { isSideBarShowing, ROOM_FOR_BOTH } from '../models/sideBar';
 import { AddButton } from './AddButton.web';
@@ -66,7 +66,7 @@ function openAtFirst(): boolean {
 
 function useSideBar(): [boolean, (open: boolean) => void] {
   const [isOpen, setOpen] = useState(openAtFirst);
-  const { key } = useLocation();
+  const { key } = useAddress();
 
   useEffect(() => {
     const follow = () => {

@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect, useMemo, useState } from 'react';
+import { useWasPainted } from '@/kit/components/useWasPainted';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { typeAhead } from '@/kit/models/typeAhead';
 import type { ParamsOf } from '@/navigation/go';
@@ -36,9 +37,10 @@ export function SheetWhenAsked({ comesAlong = false }: { comesAlong?: boolean })
     [],
   );
   useHandle('creationSheet', handle);
+  const isWanted = useWasPainted() && comesAlong;
   useEffect(() => {
     // What fails is tried again when somebody asks.
-    if (comesAlong) load().catch(() => {});
-  }, [comesAlong]);
+    if (isWanted) load().catch(() => {});
+  }, [isWanted]);
   return asked && <asked.Sheet opensWith={asked.opening} />;
 }

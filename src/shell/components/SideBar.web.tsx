@@ -1,7 +1,7 @@
 import { type CSSProperties, useEffect, useState } from 'react';
-import { Link } from 'react-router-dom';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { PlatformImage } from '@/kit/components/PlatformImage';
+import { Link } from '@/navigation/browserAddress';
 import { addressOf, type PlaceName } from '@/navigation/go';
 import { useGlobal } from '@/store/GlobalContext';
 import logo from '../../../assets/logo.svg';

@@ -56,7 +56,7 @@ afterEach(async () => {
 });
 
 test('nobody signed in is known soon, and who signs in later is followed', async () => {
-  await running.isKnown;
+  await running.untilKnown();
   expect(store.userId).toBeFalsy();
   const ann = await signUp('Ann');
   await loaded();
@@ -89,7 +89,7 @@ test.each([
   await loaded();
   await store.refreshUserInfo();
   await restart(trouble);
-  await running.isKnown;
+  await running.untilKnown();
   expect([store.userId, store.currentUser.name, store.get().isDataReady]).toEqual([ann, 'Ann', true]);
 });
 
@@ -101,7 +101,7 @@ test('a saved copy without a sign-in is shown while nobody can be asked, and onl
     await Promise.all(keys.filter((key) => key.startsWith('firebase:')).map(LocalStore.removeItem));
     sim.network.offline();
   });
-  await running.isKnown;
+  await running.untilKnown();
   running.checkAgain();
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect([store.userId, onSignedOut.mock.calls.length]).toEqual([ann, 0]);

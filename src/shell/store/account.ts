@@ -1,4 +1,5 @@
 import { auth, signedInUser } from '@/data/backend';
+import { bringClients, whenClientsAreHere } from '@/data/clientsHere';
 import { isConnectedToInternet } from '@/data/connection';
 import type { Stop } from '@/device/types';
 import { report } from '@/report';
@@ -11,7 +12,7 @@ export interface Account {
   isConfirmed(): boolean;
   untilConfirmed(): Promise<void>;
   /** Once it is known whose data to show, or that nobody is signed in. */
-  isKnown: Promise<void>;
+  untilKnown(): Promise<void>;
   /** The connection is back: was it right to show the saved person's data? */
   checkAgain(): void;
   stop: Stop;
@@ -60,18 +61,30 @@ export function followAccount({ savedUser, changePerson, onSignedOut }: Happenin
   const hear = (uid: string | undefined): Promise<void> =>
     handle(uid).catch((error) => report(error, 'following who is signed in'));
 
-  // The service tells it a moment later.
-  const known = auth().currentUser?.uid;
-  if (known) void hear(known);
   let stopListening: Stop = () => {};
   const firstReport = new Promise<void>((resolve) => {
-    stopListening = auth().onAuthStateChanged((user) => void hear(user?.uid).then(resolve));
+    whenClientsAreHere(() => {
+      if (isStopped) return;
+      // The service tells it a moment later.
+      const known = auth().currentUser?.uid;
+      if (known) void hear(known);
+      stopListening = auth().onAuthStateChanged((user) => void hear(user?.uid).then(resolve));
+    });
   });
+
+  const untilConfirmed = (): Promise<void> =>
+    isConfirmed ? Promise.resolve() : new Promise((resolve) => waiting.push(resolve));
 
   return {
     isConfirmed: () => isConfirmed,
-    untilConfirmed: () => (isConfirmed ? Promise.resolve() : new Promise((resolve) => waiting.push(resolve))),
-    isKnown: savedUser.then((uid) => (uid ? undefined : firstReport)),
+    untilConfirmed,
+    async untilKnown() {
+      if (store.userId || (await savedUser)) return;
+      await bringClients();
+      await firstReport;
+      // They may have signed in since.
+      if (auth().currentUser) await untilConfirmed();
+    },
     checkAgain: () => void signedInUser().then((user) => hear(user?.uid)),
     stop() {
       isStopped = true;

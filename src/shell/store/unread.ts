@@ -1,4 +1,5 @@
 import { auth, firestore } from '@/data/backend';
+import { whenClientsAreHere } from '@/data/clientsHere';
 import { connection } from '@/data/connection';
 import type { Stop } from '@/device/types';
 import { reported } from '@/report';
@@ -9,7 +10,9 @@ const MOST_COUNTED = 3;
 /** The marks of new notices come and go by themselves, also when another device has read them. */
 export function followUnread(): Stop {
   let stop: Stop = () => {};
-  const stopAccount = auth().onAuthStateChanged((user) => {
+  let stopAccount: Stop = () => {};
+  let isStopped = false;
+  const follow = (user: { uid: string } | null) => {
     stop();
     stop = () => {};
     if (!user) return;
@@ -27,8 +30,12 @@ export function followUnread(): Stop {
         },
         reported('following new notices'),
       );
+  };
+  whenClientsAreHere(() => {
+    if (!isStopped) stopAccount = auth().onAuthStateChanged(follow);
   });
   return () => {
+    isStopped = true;
     stopAccount();
     stop();
   };

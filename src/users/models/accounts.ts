@@ -181,7 +181,8 @@ export function isDemoUser(): boolean {
 export async function signIn(email: string, password: string): Promise<AccountProblem | null> {
   try {
     const { user } = await auth().signInWithEmailAndPassword(email.trim(), password);
-    if (user) await patiently(mendRecord(user.uid, user.email ?? email.trim()));
+    // A browser's store does it when it finds no record.
+    if (user && device.os !== 'web') await patiently(mendRecord(user.uid, user.email ?? email.trim()));
     return null;
   } catch (error) {
     return problemIn(error);

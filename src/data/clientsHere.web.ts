@@ -1,0 +1,46 @@
+/** A built page names their file (metro.config.js). While developing they come with all the rest. */
+const file = document.getElementById('clients')?.getAttribute('href');
+let areHere = !file;
+let coming: Promise<void> | null = null;
+let waiting: (() => void)[] = [];
+
+function arrive(): void {
+  areHere = true;
+  const works = waiting;
+  waiting = [];
+  for (const work of works) work();
+}
+
+/** Soon after the first picture, or as soon as nothing can be done without them. Rejects without network. */
+export function bringClients(): Promise<void> {
+  coming ??= (file ? __loadBundleAsync(file) : Promise.resolve()).then(arrive).catch((error) => {
+    coming = null;
+    throw error;
+  });
+  return coming;
+}
+
+/**
+ * Somebody may act before they have come. Then the page stands still, as it does for any script that is loaded in its
+ * way: better than to lose what was done.
+ */
+function fetchAtOnce(address: string): void {
+  const request = new XMLHttpRequest();
+  request.open('GET', address, false);
+  request.send();
+  const script = document.createElement('script');
+  script.textContent = request.responseText;
+  document.head.append(script);
+  areHere = true;
+}
+
+export function clients(): typeof import('./clients') {
+  if (file && !areHere) fetchAtOnce(file);
+  return require('./clients');
+}
+
+/** For what begins by itself. What a person asks for may call the clients at any time. */
+export function whenClientsAreHere(work: () => void): void {
+  if (areHere) work();
+  else waiting.push(work);
+}
