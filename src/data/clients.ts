@@ -88,16 +88,16 @@ function client(): typeof firebase {
   return firebase;
 }
 
-export const firestore = (): firebase.firestore.Firestore => client().firestore();
-export const auth = (): firebase.auth.Auth => client().auth();
+const firestore = (): firebase.firestore.Firestore => client().firestore();
+const auth = (): firebase.auth.Auth => client().auth();
 
-export async function signedInUser(): Promise<firebase.User | null> {
+async function signedInUser(): Promise<firebase.User | null> {
   const service = auth();
   await getAuth(getApp()).authStateReady();
   return service.currentUser;
 }
 
-export const database = (): firebase.database.Database => {
+const database = (): firebase.database.Database => {
   isTreeUsed = true;
   return client().database();
 };
@@ -105,7 +105,7 @@ export const database = (): firebase.database.Database => {
 let connectedFiles: firebase.storage.Storage | undefined;
 
 /** Comes with the first file that is stored or looked for: the first pages do without it. */
-export async function storage(): Promise<firebase.storage.Storage> {
+async function storage(): Promise<firebase.storage.Storage> {
   await import('firebase/compat/storage');
   const files = client().storage();
   if (files === connectedFiles) return files;
@@ -119,6 +119,15 @@ export async function storage(): Promise<firebase.storage.Storage> {
   return files;
 }
 
-export const functions = (): firebase.functions.Functions => client().functions();
+const functions = (): firebase.functions.Functions => client().functions();
 
-export const documents = firebase.firestore;
+/** One for each service; everything else asks them through `backend.ts`. */
+export const allClients = {
+  firestore,
+  auth,
+  signedInUser,
+  database,
+  storage,
+  functions,
+  documents: firebase.firestore,
+};

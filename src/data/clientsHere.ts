@@ -1,7 +1,7 @@
-import * as all from './clients';
+import { allClients } from './clients';
 
 /** Phones have all of their code from the beginning. A browser draws its first picture without the clients. */
-export const clients = () => all;
+export const clients = () => allClients;
 
 export const bringClients = async (): Promise<void> => {};
 

@@ -34,9 +34,9 @@ function fetchAtOnce(address: string): void {
   areHere = true;
 }
 
-export function clients(): typeof import('./clients') {
+export function clients(): typeof import('./clients').allClients {
   if (file && !areHere) fetchAtOnce(file);
-  return require('./clients');
+  return require('./clients').allClients;
 }
 
 /** For what begins by itself. What a person asks for may call the clients at any time. */
