@@ -47,13 +47,14 @@ export function AppFrame({ children }: { children: ReactNode }) {
   const [wasRefused, setRefused] = useState(false);
   if (hasRefused && !wasRefused) setRefused(true);
   const wasPainted = useWasPainted();
+  const [hasClients, setHasClients] = useState(false);
   useEffect(() => {
-    if (wasPainted) void inTheEnd(bringClients);
+    if (wasPainted) void inTheEnd(bringClients).then(() => setHasClients(true));
   }, [wasPainted]);
   return (
     <>
       {children}
-      {wasPainted && (
+      {hasClients && (
         <Suspense>
           <HabitSheets />
         </Suspense>

@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect, useMemo, useState } from 'react';
+import { bringClients } from '@/data/clientsHere';
 import { useWasPainted } from '@/kit/components/useWasPainted';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { typeAhead } from '@/kit/models/typeAhead';
@@ -39,8 +40,11 @@ export function SheetWhenAsked({ comesAlong = false }: { comesAlong?: boolean })
   useHandle('creationSheet', handle);
   const isWanted = useWasPainted() && comesAlong;
   useEffect(() => {
-    // What fails is tried again when somebody asks.
-    if (isWanted) load().catch(() => {});
+    // The day's news come first. What fails is tried again when somebody asks.
+    if (isWanted)
+      bringClients()
+        .then(load, () => {})
+        .catch(() => {});
   }, [isWanted]);
   return asked && <asked.Sheet opensWith={asked.opening} />;
 }

@@ -80,10 +80,11 @@ function begin(): RunningStore {
   void refusedChanges.load();
   void savedUser.then(() => whenClientsAreHere(() => void loading.restore()));
   loading.makeStripDays();
-  const timer = setTimeout(() => {
+  const check = () => {
     void checkReleaseNotes();
     void person.updatePoints();
-  }, CHECK_AFTER_MS);
+  };
+  const timer = setTimeout(() => whenClientsAreHere(check), CHECK_AFTER_MS);
 
   const clockNow = () => ({ today: localDay(Date.now()), offset: new Date().getTimezoneOffset() });
   let seen = clockNow();
