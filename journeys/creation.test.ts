@@ -65,8 +65,16 @@ test('the wizard on the phone loses nothing, neither by going back nor without a
   const milestone = page.getByPlaceholder('Tap to add milestones...');
   await milestone.fill('Walk 15 km');
   await page.keyboard.press('Enter');
-  // Nobody has pressed Enter after this one.
   await milestone.fill('Sleep in a hut');
+  await page.keyboard.press('Enter');
+  await page.getByRole('slider', { name: /Sleep in a hut/ }).press('ArrowUp');
+  await milestone.fill('Buy a yak');
+  await page.keyboard.press('Enter');
+  await button(page, 'Delete: Buy a yak').click();
+  await page.getByRole('dialog', { name: 'Confirm' }).getByRole('button', { name: 'Delete', exact: true }).click();
+  await button(page, 'Delete: Buy a yak').waitFor({ state: 'detached' });
+  // Nobody has pressed Enter after this one.
+  await milestone.fill('Cross the last pass');
   await next(page);
   await button(page, 'Add Photos').first().click();
   await page.getByRole('checkbox', { name: 'Photo 1', exact: true }).click();
@@ -89,8 +97,13 @@ test('the wizard on the phone loses nothing, neither by going back nor without a
   await context.setOffline(false);
   await save();
   await page.getByRole('heading', { name: 'Hike across the Alps' }).waitFor();
-  for (const text of ['I promised it to my father', 'Sleep in a hut', 'Break in the boots'])
-    await page.getByText(text).first().waitFor();
+  for (const text of ['I promised it to my father', 'Break in the boots']) await page.getByText(text).first().waitFor();
+  const steps = page.getByRole('checkbox', { name: /hut|Walk|pass|yak/ });
+  expect(await steps.evaluateAll((all) => all.map((step) => step.getAttribute('aria-label')))).toEqual([
+    'Sleep in a hut',
+    'Walk 15 km',
+    'Cross the last pass',
+  ]);
 });
 
 test('in a browser a begun goal survives hasty ways back, and two presses make one of it with its picture', async () => {

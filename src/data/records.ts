@@ -158,11 +158,3 @@ export interface ReminderCounts {
   goalsWithReminders: string[];
   totalGoals: number;
 }
-
-/** A task or note found by its words. */
-export interface SearchHitItem {
-  attachmentId: string;
-  attachmentType: 'TASK' | 'NOTE';
-  text?: string;
-  goalId: string;
-}

@@ -1711,6 +1711,9 @@ export const AllAppStrings = {
   remind_weekly: 'Every week on ___',
   remind_monthly: 'Every month on day ___',
   reopen_to_change: 'Reopen this folder to change anything in it.',
+  search_notes_and_tasks: 'Search notes and tasks inside your boards...',
+  folder_health: 'Folder Health',
+  folder_health_desc: 'When you last worked on each of them',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

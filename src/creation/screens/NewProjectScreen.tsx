@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { GradientSwatchPicker } from '@/forms/components/colors/GradientSwatchPicker';
 import { NorimTextField } from '@/forms/components/NorimTextField';
+import { useFault } from '@/forms/components/useFault';
 import { WizardHeader } from '@/forms/components/WizardHeader';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
 import { ContainerModal } from '@/kit/components/modals/ContainerModal';
@@ -26,17 +27,17 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
   const { accent, surface, cardShadow } = useTheme();
   const picker = useRef<PhotoPickerHandle>(null);
   const [title, setTitle] = useState('');
+  const t = Ntrans.getAll();
+  const fault = useFault(title.trim() ? null : Ntrans.getT(t.enter_board_title));
   const [bgColors, setColors] = useState<string[]>();
   const [picture, setPicture] = useState<string | null>(null);
   const [isOpen, setOpen] = useState(false);
   const [isBusy, setBusy] = useState(false);
-  const t = Ntrans.getAll();
 
   useBrowserBack(() => isBusy);
 
   const create = async () => {
-    if (isBusy) return;
-    if (!title.trim()) return void showInAppAlert(Ntrans.getT(t.board_title), Ntrans.getT(t.enter_board_title));
+    if (isBusy || fault.stops()) return;
     setBusy(true);
     dismissKeyboard();
     const project = await KanbanModel.createNewKanbanBoard({ title, background: picture, bgColors }).catch((error) => {
@@ -71,6 +72,8 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
       >
         <View style={panel}>
           <NorimTextField
+            onRef={fault.field}
+            error={fault.error}
             value={title}
             onChangeText={setTitle}
             placeholder={`${Ntrans.getT(t.board_title)}...`}

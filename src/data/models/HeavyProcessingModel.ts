@@ -3,14 +3,11 @@ import { firestore } from '../backend';
 import { searchTemplates } from '../rules/search';
 import * as snapshot from './daySnapshot';
 import * as posts from './postViews';
-import * as work from './searchedWork';
 
 /** Reads that gather many documents, and searches. */
 export class HeavyProcessingModel {
   static getTodaysSnapshotLocal = snapshot.getTodaysSnapshotLocal;
   static getUsersReminders = snapshot.getUsersReminders;
-
-  static searchUserTasksAndDiaries = work.searchUserTasksAndDiaries;
 
   static updatePostViewsAndImpressions = posts.updatePostViewsAndImpressions;
   static updateImpressionsAndViewsForPost = posts.updateImpressionsAndViewsForPost;

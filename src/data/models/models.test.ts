@@ -125,15 +125,6 @@ test("today's snapshot counts active folders and today's check-ins", async () =>
   expect(await HeavyProcessingModel.getUsersReminders(uid)).toEqual({ returnObject: reminders });
 });
 
-test('search finds the words in any order, tasks first', async () => {
-  const hits = await HeavyProcessingModel.searchUserTasksAndDiaries(uid, ' fast Run ');
-  expect(hits.map(({ attachmentType, attachmentId, goalId }) => [attachmentType, attachmentId, goalId])).toEqual([
-    ['TASK', 'a', 'home'],
-    ['NOTE', 'n', 'home'],
-  ]);
-  expect(await HeavyProcessingModel.searchUserTasksAndDiaries(uid, ' ')).toEqual([]);
-});
-
 test('the order of folders is kept, and a deleted folder stays deleted', async () => {
   const order = ['work', 'gone', 'home'].map((id, index) => ({ id, index }));
   expect(await HeavyProcessingModel.reArrangeGoals(order)).toBe(order);

@@ -4,6 +4,7 @@ import { FormInput } from '@/forms/components/FormInput';
 import { FormArea } from '@/forms/components/formRows';
 import { RadioGroup } from '@/forms/components/RadioGroup';
 import { useDraft } from '@/forms/components/useDraft';
+import { useFault } from '@/forms/components/useFault';
 import { LoadingView } from '@/kit/components/loadingViews';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { NorimText } from '@/kit/components/NorimText';
@@ -33,11 +34,10 @@ export function CustomFieldSheet({ folder, field, visible, onClose }: CustomFiel
   const [isSaving, setSaving] = useState(false);
   const t = Ntrans.getAll();
 
+  const fault = useFault(title.trim() ? null : Ntrans.getT(t.pls_enter_field_name_to_continue));
+
   const save = async () => {
-    if (isSaving) return;
-    if (!title.trim()) {
-      return showInAppAlert(Ntrans.getT(t.missing_field_name), Ntrans.getT(t.pls_enter_field_name_to_continue));
-    }
+    if (isSaving || fault.stops()) return;
     setSaving(true);
     const { addCustomField, changeCustomField } = models.KanbanModel;
     const saving = field
@@ -58,12 +58,15 @@ export function CustomFieldSheet({ folder, field, visible, onClose }: CustomFiel
       onHide={onClose}
     >
       {isSaving && <LoadingView />}
-      <FormArea style={{ width: '100%' }}>
+      <FormArea isWrong={!!fault.error} style={{ width: '100%' }}>
         <FormInput
+          ref={fault.field}
+          error={fault.error}
           value={title}
           onChangeText={setTitle}
           maxLength={LONGEST_NAME}
           submitOnReturn
+          onSubmit={() => void save()}
           autoFocus
           placeholderText={Ntrans.getT(t.e_g_buget_phone_story_custom_field)}
         />

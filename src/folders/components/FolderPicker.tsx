@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { isValidElement, type ReactElement, useEffect, useEffectEvent, useState } from 'react';
 import { FlatList, View } from 'react-native';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
@@ -26,11 +26,25 @@ interface FolderPickerProps {
   chosenId?: string;
   /** Offers none that belong to others. */
   isOwnOnly?: boolean;
+  /** Somebody came to type. */
+  isFocused?: boolean;
+  onSearch?: (query: string) => void;
+  /** Other things that were found, each with its `key`. They scroll with the folders. */
+  below?: readonly ReactElement[];
 }
 
 /** The person's folders, to put something into one of them. Who has none gets one here. */
 export function FolderPicker(props: FolderPickerProps) {
-  const { onChoose, isForItems, beginsWithOwn, isFolded = false, placeholder, chosenId, isOwnOnly = false } = props;
+  const {
+    onChoose,
+    isForItems,
+    beginsWithOwn,
+    isFolded = false,
+    placeholder,
+    chosenId,
+    isOwnOnly = false,
+    below = [],
+  } = props;
   const all = useGlobal((global) => global.goals);
   const uid = useGlobal(({ currentUser }) => currentUser.id);
   const goals = all.filter((folder) => (!isForItems || holdsItems(folder)) && (!isOwnOnly || folder.userId === uid));
@@ -65,22 +79,28 @@ export function FolderPicker(props: FolderPickerProps) {
     <View style={{ flexShrink: 1, gap: 12 }}>
       <NorimTextField
         value={query}
-        onChangeText={setQuery}
+        autoFocus={props.isFocused}
+        onChangeText={(text) => {
+          setQuery(text);
+          props.onSearch?.(text);
+        }}
         onFocus={() => setOpen(true)}
         placeholder={placeholder ?? Ntrans.getT(t.search_your_boards)}
         showClearIcon
       />
       {isOpen && (
         <FlatList
-          data={foldersToChoose(goals, query)}
-          keyExtractor={({ id }) => id}
+          data={[...foldersToChoose(goals, query), ...below]}
+          keyExtractor={(row) => (isValidElement(row) ? String(row.key) : (row as GoalRecord).id)}
           keyboardShouldPersistTaps="handled"
           showsVerticalScrollIndicator={false}
           style={{ flexShrink: 1 }}
           contentContainerStyle={{ paddingBottom: 20 }}
-          renderItem={({ item }) => (
-            <FolderRow folder={item} isChosen={item.id === chosenId} onPress={() => choose(item)} />
-          )}
+          renderItem={({ item: row }) => {
+            if (isValidElement(row)) return row;
+            const folder = row as GoalRecord;
+            return <FolderRow folder={folder} isChosen={folder.id === chosenId} onPress={() => choose(folder)} />;
+          }}
           ListEmptyComponent={
             <View style={{ alignItems: 'center', gap: 16, padding: 16 }}>
               <NorimText

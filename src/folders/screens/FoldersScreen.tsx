@@ -19,12 +19,13 @@ import { go, preload, type ScreenProps } from '@/navigation/go';
 import { openFolderFromOutside } from '@/navigation/openFolder';
 import { useShownPage } from '@/navigation/useShownPage';
 import { useSettings } from '@/store/settings';
+import { openItem } from '@/tasks/components/openItem';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '@/users/models/UserModel';
 import { ArrangeFolders } from '../components/ArrangeFolders';
 import { FolderList } from '../components/FolderList';
-import { FolderPicker } from '../components/FolderPicker';
 import type { GoalRecord } from '../records';
+import { type Found, WorkSearch } from './folders/WorkSearch';
 
 const t = Ntrans.getAll();
 
@@ -55,6 +56,10 @@ export function FoldersScreen({ navigation }: ScreenProps) {
   const openFound = (folder: GoalRecord) => {
     setSheet(null);
     openFolderFromOutside(navigation, folder);
+  };
+  const openFoundItem = ({ folder, ...found }: Found) => {
+    setSheet(null);
+    openItem(navigation, { ...found, folder });
   };
 
   return (
@@ -125,7 +130,7 @@ export function FoldersScreen({ navigation }: ScreenProps) {
       {sheet === 'arrange' && <ArrangeFolders onClose={() => setSheet(null)} />}
       <ContainerModal isVisible={sheet === 'search'} title={Ntrans.getT(t.search)} onHide={() => setSheet(null)}>
         <View style={{ flex: 1, width: '100%', paddingHorizontal: 18 }}>
-          <FolderPicker onChoose={openFound} />
+          <WorkSearch onFolder={openFound} onItem={openFoundItem} />
         </View>
       </ContainerModal>
     </Page>

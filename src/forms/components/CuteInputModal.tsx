@@ -3,6 +3,7 @@ import { CuteBottomModalForSmallModals } from '@/kit/components/modals/CuteBotto
 import { Ntrans } from '@/translations/Ntrans';
 import { FormInput } from './FormInput';
 import { FormArea } from './formRows';
+import { useFault } from './useFault';
 
 interface CuteInputModalProps {
   visible?: boolean;
@@ -10,18 +11,18 @@ interface CuteInputModalProps {
   currentText?: string;
   onSave?: (text: string) => void;
   onHide?: () => void;
-  /** Why the last text wasn't saved. */
-  error?: string | null;
+  /** Why a text can't be saved; null if it can. */
+  faultOf?: (text: string) => string | null;
 }
 
-/** Edits a short name on a small card. An emptied field leaves the name as it was. */
+/** Edits a short name on a small card. */
 export function CuteInputModal({
   visible = false,
   title,
   currentText = '',
   onSave,
   onHide,
-  error,
+  faultOf,
 }: CuteInputModalProps) {
   const [kept, setKept] = useState(currentText);
   const [followed, setFollowed] = useState({ currentText, visible });
@@ -30,22 +31,23 @@ export function CuteInputModal({
     // An edit that was given up is gone at the next opening.
     if (followed.currentText !== currentText || visible) setKept(currentText);
   }
+  const fault = useFault(faultOf?.(kept) ?? null);
+  const save = () => {
+    if (!fault.stops()) onSave?.(kept);
+  };
   return (
-    <CuteBottomModalForSmallModals
-      visible={visible}
-      title={title}
-      showTopSaveButton
-      onSave={() => onSave?.(kept)}
-      onHide={onHide}
-    >
+    <CuteBottomModalForSmallModals visible={visible} title={title} showTopSaveButton onSave={save} onHide={onHide}>
       <FormArea style={{ width: '100%' }}>
         <FormInput
           showLabel={false}
-          error={error}
+          ref={fault.field}
+          error={fault.error}
           autoFocus
-          value={currentText}
+          submitOnReturn
+          onSubmit={save}
+          value={kept}
           placeholderText={Ntrans.getT(Ntrans.getAll().start_typing_here_dotdot)}
-          onChangeText={(text) => text.trim() && setKept(text)}
+          onChangeText={setKept}
         />
       </FormArea>
     </CuteBottomModalForSmallModals>

@@ -1,11 +1,14 @@
+import { useId } from 'react';
 import { TextInput, View } from 'react-native';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
+import { Problem } from '@/kit/components/Problem';
 import { useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import { Ntrans } from '@/translations/Ntrans';
-import { useFieldLook } from './fieldLook';
+import { tellFault, useFieldLook } from './fieldLook';
 import { useDraft } from './useDraft';
+import { useFault } from './useFault';
 
 interface GlobalInputModalProps {
   show?: boolean;
@@ -17,6 +20,8 @@ interface GlobalInputModalProps {
   isNumeric?: boolean;
   /** Corrects the text with each letter. */
   correct?: (typed: string) => string;
+  /** Why a text can't be taken; null if it can. */
+  faultOf?: (text: string) => string | null;
   dontShowCancel?: boolean;
   cancelButtonTitle?: string;
   okButtonTitle?: string;
@@ -26,7 +31,7 @@ interface GlobalInputModalProps {
   onConfirm?: (text: string) => void;
 }
 
-/** Asks for one text. The caller checks it, and closes the sheet. */
+/** Asks for one text. The caller closes the sheet. */
 export function GlobalInputModal({
   show = false,
   title = '',
@@ -35,6 +40,7 @@ export function GlobalInputModal({
   limit = 5000,
   isNumeric = false,
   correct = (typed) => typed,
+  faultOf,
   dontShowCancel = false,
   cancelButtonTitle,
   okButtonTitle,
@@ -44,11 +50,15 @@ export function GlobalInputModal({
 }: GlobalInputModalProps) {
   const t = Ntrans.getAll();
   const { accent, quiet } = useTheme();
-  const look = useFieldLook({ isFocused: true });
   const columnWidth = useColumnWidth();
   const [text, setText] = useDraft(show, currentText ? `${currentText}` : '');
 
+  const fault = useFault(faultOf?.(text) ?? null);
+  const look = useFieldLook({ isFocused: true, isWrong: !!fault.error });
+  const reasonId = useId();
+
   const confirm = () => {
+    if (fault.stops()) return;
     getInputText?.(text);
     onConfirm?.(text);
   };
@@ -57,6 +67,8 @@ export function GlobalInputModal({
     <BottomHalfModal visible={show} title={title} onHide={onCancel}>
       <View style={{ width: '100%', maxWidth: columnWidth, alignSelf: 'center', padding: 4 }}>
         <TextInput
+          ref={fault.field}
+          {...tellFault(fault.error, reasonId)}
           aria-label={title}
           value={text}
           onChangeText={(typed) => setText(correct(typed))}
@@ -74,6 +86,7 @@ export function GlobalInputModal({
             look,
           ]}
         />
+        {fault.error ? <Problem id={reasonId} text={fault.error} /> : null}
         <View style={{ flexDirection: 'row', justifyContent: 'center', gap: 12, marginTop: 24 }}>
           {!dontShowCancel && (
             <NorimOfficialButton

@@ -18,6 +18,7 @@ interface GrowingTextFieldProps
   /** Why what was typed can't be taken. */
   error?: string | null;
   autoFocus?: boolean;
+  onRef?: (handle: { focus(): void } | null) => void;
 }
 
 const SIZES = { usual: { fontSize: 16, line: 24, padding: 15 }, slim: { fontSize: 14, line: 20, padding: 11 } };
@@ -32,6 +33,7 @@ export function GrowingTextField({
   isSlim = false,
   error,
   autoFocus,
+  onRef,
   ...hints
 }: GrowingTextFieldProps) {
   const { accent, inkSoft } = useTheme();
@@ -47,6 +49,7 @@ export function GrowingTextField({
           <NorimText text={`${value || placeholder}\u200b`} style={[look, words, styles.unseen]} />
         </View>
         <TextInput
+          ref={onRef}
           {...hints}
           multiline
           aria-label={label}

@@ -1,14 +1,16 @@
-import { useRef, useState } from 'react';
+import { useId, useRef, useState } from 'react';
 import { Text, TextInput, View, type ViewProps } from 'react-native';
+import { enterKey } from '@/kit/components/enterKey';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
+import { Problem } from '@/kit/components/Problem';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import { cleanTextFromEmojis, matchingSuggestions, suggestedTitle } from '../rules/suggestions';
-import { useFieldLook } from './fieldLook';
+import { tellFault, useFieldLook } from './fieldLook';
 import { keepFocus } from './keepFocus';
-import { useInputHandle } from './useInputHandle';
+import { type InputHandle, useInputHandle } from './useInputHandle';
 
 interface NorimAutoCompleteTextInputProps {
   suggestions?: string[];
@@ -19,6 +21,9 @@ interface NorimAutoCompleteTextInputProps {
   hint?: string;
   maxLength?: number;
   autoFocus?: boolean;
+  onRef?: (handle: InputHandle) => void;
+  /** Why what was typed can't be taken. */
+  error?: string | null;
 }
 
 /** More would reach under the keyboard. */
@@ -33,13 +38,16 @@ export function NorimAutoCompleteTextInput({
   hint = Ntrans.getT(Ntrans.getAll().start_typing_and_goal),
   maxLength = 50,
   autoFocus = true,
+  onRef,
+  error,
 }: NorimAutoCompleteTextInputProps) {
   const { inkSoft, iconSoft, accent, accentTint, surface, line, cardShadow } = useTheme();
-  const input = useInputHandle(undefined, undefined);
+  const input = useInputHandle(undefined, onRef);
   const [isFocused, setFocused] = useState(false);
   const [isOpen, setOpen] = useState(false);
   const isTouched = useRef(false);
-  const look = useFieldLook({ isFocused });
+  const look = useFieldLook({ isFocused, isWrong: !!error });
+  const reasonId = useId();
 
   const take = (text: string) => {
     input.setText(text);
@@ -61,6 +69,7 @@ export function NorimAutoCompleteTextInput({
     <View style={{ width: '100%', gap: 12 }}>
       <View style={{ justifyContent: 'center' }}>
         <TextInput
+          {...tellFault(error, reasonId)}
           ref={input.ref}
           aria-label={placeHolder}
           value={input.text}
@@ -84,7 +93,7 @@ export function NorimAutoCompleteTextInput({
           cursorColor={accent}
           keyboardAppearance="dark"
           returnKeyType="next"
-          submitBehavior="submit"
+          {...enterKey('submit')}
           style={[look, { width: '100%', height: 58, paddingStart: 18, paddingEnd: 66 }]}
         />
         <NorimText
@@ -92,6 +101,7 @@ export function NorimAutoCompleteTextInput({
           style={[type('note'), { position: 'absolute', end: 16, color: inkSoft, pointerEvents: 'none' }]}
         />
       </View>
+      {error ? <Problem id={reasonId} text={error} /> : null}
       {ideas.length > 0 && (
         <View
           {...(keepFocus as ViewProps)}

@@ -1,11 +1,12 @@
 import { useId, useState } from 'react';
 import { type StyleProp, TextInput, type TextStyle, View } from 'react-native';
+import { enterKey } from '@/kit/components/enterKey';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { Problem } from '@/kit/components/Problem';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
-import { type FieldHints, focusAfterEnter, tellFault, useFieldLook } from './fieldLook';
+import { type FieldHints, tellFault, useFieldLook } from './fieldLook';
 import { keepFocus } from './keepFocus';
 import { type InputHandle, useInputHandle } from './useInputHandle';
 
@@ -54,7 +55,7 @@ export function NorimPasswordField({
     <View style={{ width: '100%' }}>
       <TextInput
         {...hints}
-        {...focusAfterEnter(hints)}
+        {...enterKey(hints.submitBehavior)}
         {...tellFault(error, reasonId)}
         ref={input.ref}
         aria-label={placeholder}

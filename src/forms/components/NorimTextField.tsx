@@ -1,12 +1,13 @@
 import { useId, useState } from 'react';
 import { type StyleProp, TextInput, type TextInputSubmitEditingEvent, type TextStyle, View } from 'react-native';
+import { enterKey } from '@/kit/components/enterKey';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
-import { type FieldHints, focusAfterEnter, tellFault, useFieldLook } from './fieldLook';
+import { type FieldHints, tellFault, useFieldLook } from './fieldLook';
 import { keepFocus } from './keepFocus';
 import { type InputHandle, useInputHandle } from './useInputHandle';
 
@@ -108,7 +109,7 @@ export function NorimTextField({
       <View style={{ width: '100%', alignItems: 'center' }}>
         <TextInput
           {...hints}
-          {...focusAfterEnter(hints)}
+          {...enterKey(hints.submitBehavior)}
           {...tellFault(error, reasonId)}
           ref={input.ref}
           aria-label={accessibilityLabel}

@@ -16,10 +16,6 @@ export type FieldHints = Pick<
   | 'textContentType'
 >;
 
-/** Browsers know only the older word for a field that keeps the focus after Enter. */
-export const focusAfterEnter = ({ submitBehavior }: FieldHints): Pick<TextInputProps, 'blurOnSubmit'> =>
-  submitBehavior === 'submit' ? { blurOnSubmit: false } : {};
-
 interface FieldState {
   isFocused?: boolean;
   /** What was typed can't be taken. */

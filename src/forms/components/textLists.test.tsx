@@ -3,8 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LayerHost } from '@/kit/components/modals/Layer';
 import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
 import '@/shell/allModels';
+import { GrowingList } from './GrowingList';
 import { NorimAutoCompleteTextInput } from './NorimAutoCompleteTextInput';
-import { NorimTextInputWithListEditor } from './NorimTextInputWithListEditor';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -41,36 +41,34 @@ test('the suggestions go with the focus', () => {
   expect(screen.queryByRole('button', { name: 'Learn to swim' })).toBeNull();
 });
 
-test('a list of texts tells each change of content or order, and no other drawing', () => {
+test('a list of texts tells what stands in it, also what nobody has confirmed, in its order', () => {
   const onChange = vi.fn();
   const view = () => (
     <>
-      <NorimTextInputWithListEditor
-        _milestones={['Soup', 'Bread', 'Soup']}
-        onChange={(list) => onChange(list.join())}
-      />
+      <GrowingList list={['Soup', 'Bread', 'Soup']} placeholder="More" onChange={(list) => onChange(list.join())} />
       <NorimAlertModal />
       <LayerHost />
     </>
   );
-  const { rerender } = render(view());
-  rerender(view());
+  render(view());
   const field = screen.getByRole('textbox');
   const submit = (text: string) => {
     fireEvent.change(field, { target: { value: text } });
     fireEvent.keyDown(field, { key: 'Enter' });
   };
-  submit('  ');
   submit(' Cake');
+  expect(field).toHaveProperty('value', '');
+  fireEvent.change(field, { target: { value: 'Tea' } });
   fireEvent.keyDown(screen.getByRole('slider', { name: /Bread/ }), { key: 'ArrowUp' });
   fireEvent.click(screen.getAllByRole('button', { name: 'Delete: Soup' })[0] as Element);
   pass(1000);
   fireEvent.click(screen.getByText('Delete'));
   pass(1000);
   expect(onChange.mock.calls.flat()).toEqual([
-    'Soup,Bread,Soup',
-    'Soup,Bread,Soup, Cake',
-    'Bread,Soup,Soup, Cake',
-    'Bread, Cake',
+    'Soup,Bread,Soup,Cake',
+    'Soup,Bread,Soup,Cake',
+    'Soup,Bread,Soup,Cake,Tea',
+    'Bread,Soup,Soup,Cake,Tea',
+    'Bread,Soup,Cake,Tea',
   ]);
 });

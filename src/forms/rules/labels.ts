@@ -1,6 +1,6 @@
 import type { LabelRecord } from '@/tasks/records';
 
-export const labelText = ({ text, title }: LabelRecord): string => text || title || '';
+export const labelText = ({ text, title }: Partial<LabelRecord>): string => text || title || '';
 
 /** Lists that are put in order count their entries; an id never comes back while its entry lives. */
 export function nextLabelId(labels: readonly LabelRecord[]): number {

@@ -5,6 +5,7 @@ import { CategoryFilter } from '@/forms/components/CategoryFilter';
 import { FormCategoryPicker } from '@/forms/components/FormCategoryPicker';
 import { FormArea, FormSeparator } from '@/forms/components/formRows';
 import { GlobalFilterListComponent } from '@/forms/components/GlobalFilterListComponent';
+import { GrowingList } from '@/forms/components/GrowingList';
 import { RoutineIcon } from '@/forms/components/icons/RoutineIcon';
 import { RoutineIconList } from '@/forms/components/icons/RoutineIconList';
 import { RoutineIconPicker } from '@/forms/components/icons/RoutineIconPicker';
@@ -13,13 +14,13 @@ import { NorimAutoCompleteTextInput } from '@/forms/components/NorimAutoComplete
 import { NorimFilterList } from '@/forms/components/NorimFilterList';
 import { NorimItemsSearchBox } from '@/forms/components/NorimItemsSearchBox';
 import { NorimRearrangeableList } from '@/forms/components/NorimRearrangeableList';
-import { NorimTextInputWithListEditor } from '@/forms/components/NorimTextInputWithListEditor';
 import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { useTheme } from '@/kit/components/theme';
 import { themeGradients } from '@/kit/rules/palette';
 import { PostCategoryStep } from '@/social/components/PostCategoryStep';
 import { useGlobal } from '@/store/GlobalContext';
+import { Ntrans } from '@/translations/Ntrans';
 import { FormUserPicker } from '@/users/components/people/FormUserPicker';
 import { Section } from './FormsGallery';
 
@@ -128,11 +129,11 @@ function Lists() {
       />
       <NorimAutoCompleteTextInput suggestions={IDEAS} onChangeText={() => {}} autoFocus={false} />
       <NorimText text={`Steps: ${steps.join(', ')}`} />
-      <NorimTextInputWithListEditor
-        _milestones={['Taste the soups', 'Price the mains', 'Translate the whole menu into English and Portuguese']}
+      <GrowingList
+        list={['Taste the soups', 'Price the mains', 'Translate the whole menu into English and Portuguese']}
         onChange={setSteps}
-        isOrderedList
-        height={420}
+        placeholder={Ntrans.getAll().tap_to_add_dot_dot}
+        isOrdered
       />
       <NorimText text={`Labels: ${labels}`} />
       <LabelManager _labels={LABELS} isReArrangeable height={340} onChange={(list) => setLabels(list.length)} />

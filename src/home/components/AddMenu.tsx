@@ -23,6 +23,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { useIsOpen } from '@/kit/components/useIsOpen';
 import { showInAppAlert } from '@/kit/models/showBanner';
+import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { readable } from '@/kit/rules/readable';
 import type { ParamsOf } from '@/navigation/go';
 import { keepSettings } from '@/store/keptSettings';
@@ -110,8 +111,8 @@ export function AddMenu(props: AddMenuProps) {
   }, [savesNext, folder, editor]);
   const save = async () => {
     if (isSaving) return;
-    // The browser has the person choose one.
-    if (folder || isWeb || isEvent) return editor.current?.onSaveItem();
+    // The browser has the person choose one. Nothing is made for an item without a name.
+    if (folder || isWeb || isEvent || !editor.current?.title().trim()) return editor.current?.onSaveItem();
     setSaving(true);
     const made = await GoalModel.createInitialGoalOnSignup({ title: Ntrans.getT(t.untitled_board) });
     setSaving(false);
@@ -124,12 +125,14 @@ export function AddMenu(props: AddMenuProps) {
   const leave = () => {
     if (isOpen.current) onClose();
   };
+  const askToUnarchive = () =>
+    showGlobalConfirm({ message: Ntrans.getT(t.proceed_to_unarchive), onOk: () => void unarchive() });
   const unarchive = async () => {
     setSaving(true);
     const isBack = task && (await TaskModel.onUnarchiveTask(task));
     setSaving(false);
     if (!isBack) return;
-    void showInAppAlert(Ntrans.getT(t.task_was_unarchived));
+    void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.task_was_unarchived));
     onClose();
   };
   const edit = () => {
@@ -139,7 +142,7 @@ export function AddMenu(props: AddMenuProps) {
   const topRight = () => {
     if (props.isGuestMode || (isEvent && isWeb)) return null;
     if (isReadOnly && task?.archivedByUserId) {
-      return <TopLink text={Ntrans.getT(t.unarchive)} color={color} onPress={unarchive} />;
+      return <TopLink text={Ntrans.getT(t.unarchive)} color={color} onPress={askToUnarchive} />;
     }
     if (isReadOnly) return <TopLink text={Ntrans.getT(t.edit)} color={color} onPress={edit} />;
     if (isWeb) return saveButton({ height: 44 });
@@ -213,6 +216,7 @@ export function AddMenu(props: AddMenuProps) {
             kind={kind === 'NOTE' ? 'note' : 'task'}
             item={item as TaskRecord | NoteRecord | undefined}
             folder={folder}
+            onFolderMissing={() => setChoosingFolder(true)}
             dueAt={dueAt}
             title={title}
             isReadOnly={isReadOnly}

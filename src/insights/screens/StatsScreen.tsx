@@ -31,6 +31,7 @@ import { UserInfoHeader } from '@/users/components/UserInfoHeader';
 import { UserModel } from '@/users/models/UserModel';
 import { getLastWeeksPerformanceChart } from '@/users/rules/statistics';
 import { BadgeProgressCard, EarnedBadgesCard } from '../components/badgeCards';
+import { FoldersCard } from '../components/FoldersCard';
 import { HabitsCard } from '../components/HabitsCard';
 import { TasksCard } from '../components/TasksCard';
 import { noticeNewBadge } from '../models/badges';
@@ -89,6 +90,7 @@ export function StatsScreen({ navigation }: ScreenProps) {
         {isRestDrawn && (
           <>
             <HabitsCard navigation={navigation} />
+            <FoldersCard navigation={navigation} />
             <View style={chartCard}>
               <NorimLineChart
                 header={<ChartTitle text={t.activity_over_14_days} />}

@@ -13,21 +13,28 @@ beforeEach(() => {
 });
 afterEach(() => unmount());
 
-test('of a burst only the first and the last banner are seen', () => {
-  for (const text of ['saved', 'moved', 'shared']) show(text);
-  const first = banners.get();
-  expect(title()).toBe('saved');
-  expect(first?.leaving).toBe(true);
+test('each banner of a burst is seen, in turn and once', () => {
+  for (const text of ['saved', 'moved', 'moved', 'shared', 'saved']) show(text);
+  const seen: (string | undefined)[] = [];
+  for (let first = banners.get(); first; first = banners.get()) {
+    seen.push(title());
+    expect(first.leaving).toBe(false);
+    banners.hide(first.id);
+    banners.gone(first.id);
+    // Its timer fires late.
+    banners.hide(first.id);
+    banners.gone(first.id);
+  }
+  expect(seen).toEqual(['saved', 'moved', 'shared']);
+});
 
-  banners.gone(first?.id ?? 0);
-  expect(title()).toBe('shared');
-  expect(banners.get()?.leaving).toBe(false);
-
-  // The first one's timer fires late.
-  banners.hide(first?.id ?? 0);
-  banners.gone(first?.id ?? 0);
-  expect(title()).toBe('shared');
-  expect(banners.get()?.leaving).toBe(false);
+test('others wait as long as it takes to read the first', () => {
+  const long = 'Give yourself a pat on the back. You earned it.';
+  banners.show({ kind: 'tile', title: 'Congratulations', description: long, duration: 8000, slideMs: 500 });
+  expect(banners.get()?.stay).toBe(8000);
+  banners.show({ kind: 'points', description: '+3', duration: 2000, slideMs: 500 });
+  expect(banners.get()?.stay).toBeGreaterThan(3000);
+  expect(banners.get()?.stay).toBeLessThan(5000);
 });
 
 test('a banner before the host is mounted is dropped', () => {

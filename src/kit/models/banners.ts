@@ -13,11 +13,13 @@ export interface ShownBanner {
   id: number;
   banner: Banner;
   leaving: boolean;
+  /** Milliseconds: as long as it likes, or as it takes to read when others wait. */
+  stay: number;
 }
 
 let lastId = 0;
 let shown: ShownBanner | undefined;
-let waiting: Banner | undefined;
+let waiting: Banner[] = [];
 const hosts = new Set<() => void>();
 
 function change(next: ShownBanner | undefined) {
@@ -25,9 +27,21 @@ function change(next: ShownBanner | undefined) {
   for (const tell of hosts) tell();
 }
 
-const enter = (banner: Banner) => change({ id: ++lastId, banner, leaving: false });
+const wordsOf = (banner: Banner) => {
+  if (banner.kind === 'tile') return `${banner.title} ${banner.description}`;
+  return banner.kind === 'points' ? banner.description : `${banner.streakCount ?? ''} ${banner.text}`;
+};
+const isSame = (one: Banner) => (other: Banner) => one.kind === other.kind && wordsOf(one) === wordsOf(other);
 
-/** One banner at a time. A new one sends the current one away and takes the place of any that waits. */
+const LOOK_MS = 700;
+const LETTER_MS = 45;
+
+const stayOf = (banner: Banner) => {
+  if (!waiting.length) return banner.duration;
+  return Math.min(banner.duration, banner.slideMs + LOOK_MS + LETTER_MS * wordsOf(banner).length);
+};
+
+/** One banner at a time, and each long enough to be read. What is said already isn't said twice. */
 export const banners = {
   get: () => shown,
 
@@ -38,17 +52,20 @@ export const banners = {
       hosts.delete(tell);
       if (hosts.size === 0) {
         shown = undefined;
-        waiting = undefined;
+        waiting = [];
       }
     };
   },
 
   show(banner: Banner): void {
     if (hosts.size === 0) return;
-    if (shown) {
-      waiting = banner;
-      banners.hide(shown.id);
-    } else enter(banner);
+    if (!shown) {
+      change({ id: ++lastId, banner, leaving: false, stay: banner.duration });
+      return;
+    }
+    if (waiting.some(isSame(banner)) || (!shown.leaving && isSame(banner)(shown.banner))) return;
+    waiting.push(banner);
+    change({ ...shown, stay: stayOf(shown.banner) });
   },
 
   /** Begins to leave. */
@@ -59,9 +76,7 @@ export const banners = {
   /** Out of sight: the next one may come. */
   gone(id: number): void {
     if (shown?.id !== id) return;
-    const next = waiting;
-    waiting = undefined;
-    if (next) enter(next);
-    else change(undefined);
+    const banner = waiting.shift();
+    change(banner && { id: ++lastId, banner, leaving: false, stay: stayOf(banner) });
   },
 };

@@ -4,7 +4,7 @@ import type { AutomationActionType, AutomationValueItem, CustomFieldRecord, Equa
 import { fieldsToWrite } from './automationAction';
 import { automationProperties } from './automationProperties';
 import { isTriggered } from './automationTrigger';
-import { EMPTY_RULE, EMPTY_SIDE, isWhole, type RuleDraft, type RuleSide, ruleFrom, wordsOf } from './ruleDraft';
+import { EMPTY_RULE, EMPTY_SIDE, type RuleDraft, type RuleSide, ruleFrom, unfinishedHalf, wordsOf } from './ruleDraft';
 
 const maya = { id: 'maya', title: 'Maya' };
 const high: TaskPriorityItem = { id: 'HIGH', title: 'High', color: 'red' };
@@ -103,7 +103,7 @@ test.each<[string, Partial<RuleDraft>, boolean]>([
   ['no new task', { trigger: side('Column', doing), actionType: 'CREATE_NEW_ITEM' }, false],
   ['nobody', { trigger: side('Column', doing), actionType: 'NOTIFY' }, false],
 ])('a rule with %s', (_, draft, isAccepted) => {
-  expect(isWhole({ ...EMPTY_RULE, ...draft })).toBe(isAccepted);
+  expect(!unfinishedHalf({ ...EMPTY_RULE, ...draft })).toBe(isAccepted);
 });
 
 test.each<[Partial<RuleDraft>, string, string[]]>([

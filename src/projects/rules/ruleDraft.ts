@@ -45,9 +45,16 @@ const WITHOUT_CHOICE: (AutomationActionType | null)[] = [
   'SET_AS_COMPLETED',
 ];
 
-/** No blank is empty. */
-export function isWhole({ trigger, actionType, action, newTask }: RuleDraft): boolean {
-  if (!trigger.property || !(trigger.property.noValueRequired || hasWords(trigger))) return false;
+export type RuleHalf = 'trigger' | 'action';
+
+/** Where a blank is still empty; null if the rule is whole. */
+export function unfinishedHalf(draft: RuleDraft): RuleHalf | null {
+  const { property } = draft.trigger;
+  if (!property || !(property.noValueRequired || hasWords(draft.trigger))) return 'trigger';
+  return isActionWhole(draft) ? null : 'action';
+}
+
+function isActionWhole({ actionType, action, newTask }: RuleDraft): boolean {
   if (!actionType || WITHOUT_CHOICE.includes(actionType)) return !!actionType;
   if (actionType === 'CREATE_NEW_ITEM') return !!newTask;
   // A field may be emptied by a blank.

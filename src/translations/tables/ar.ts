@@ -1706,4 +1706,7 @@ export const table: LanguageTable = {
   remind_weekly: 'كل أسبوع في ___',
   remind_monthly: 'كل شهر في يوم ___',
   reopen_to_change: 'أعد فتح هذا المجلد لتغيير أي شيء فيه.',
+  search_notes_and_tasks: 'ابحث عن الملاحظات والمهام داخل مجلداتك...',
+  folder_health: 'حالة المجلدات',
+  folder_health_desc: 'آخر مرة عملت فيها على كل منها',
 };

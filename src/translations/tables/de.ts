@@ -1753,4 +1753,7 @@ export const table: LanguageTable = {
   remind_weekly: 'Jede Woche am ___',
   remind_monthly: 'Jeden Monat am ___.',
   reopen_to_change: 'Öffnen Sie diesen Ordner wieder, um etwas darin zu ändern.',
+  search_notes_and_tasks: 'Notizen und Aufgaben in Ihren Ordnern suchen...',
+  folder_health: 'Zustand der Ordner',
+  folder_health_desc: 'Wann an jedem zuletzt gearbeitet wurde',
 };

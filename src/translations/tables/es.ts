@@ -1735,4 +1735,7 @@ export const table: LanguageTable = {
   remind_weekly: 'Cada semana el ___',
   remind_monthly: 'Cada mes el día ___',
   reopen_to_change: 'Vuelve a abrir esta carpeta para cambiar algo en ella.',
+  search_notes_and_tasks: 'Busca notas y tareas en tus carpetas...',
+  folder_health: 'Estado de las carpetas',
+  folder_health_desc: 'Cuándo trabajaste por última vez en cada una',
 };

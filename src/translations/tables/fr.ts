@@ -1763,4 +1763,7 @@ export const table: LanguageTable = {
   remind_weekly: 'Chaque semaine, le ___',
   remind_monthly: 'Chaque mois, le ___',
   reopen_to_change: 'Rouvrez ce dossier pour y changer quelque chose.',
+  search_notes_and_tasks: 'Rechercher des notes et des tâches dans vos dossiers...',
+  folder_health: 'État des dossiers',
+  folder_health_desc: 'Quand vous y avez travaillé pour la dernière fois',
 };

@@ -1738,4 +1738,7 @@ export const table: LanguageTable = {
   remind_weekly: 'Ogni settimana di ___',
   remind_monthly: 'Ogni mese, il giorno ___',
   reopen_to_change: 'Riapri questa cartella per modificarne il contenuto.',
+  search_notes_and_tasks: 'Cerca note e attività nelle tue cartelle...',
+  folder_health: 'Stato delle cartelle',
+  folder_health_desc: 'Quando hai lavorato a ciascuna l’ultima volta',
 };

@@ -1691,4 +1691,7 @@ export const table: LanguageTable = {
   remind_weekly: '毎週___',
   remind_monthly: '毎月___日',
   reopen_to_change: '内容を変更するには、このフォルダーを再度開いてください。',
+  search_notes_and_tasks: 'フォルダー内のメモとタスクを検索...',
+  folder_health: 'フォルダーの状態',
+  folder_health_desc: 'それぞれに最後に取り組んだ日',
 };

@@ -1729,4 +1729,7 @@ export const table: LanguageTable = {
   remind_weekly: 'Toda semana em ___',
   remind_monthly: 'Todo mês no dia ___',
   reopen_to_change: 'Reabra esta pasta para alterar algo nela.',
+  search_notes_and_tasks: 'Pesquise notas e tarefas nas suas pastas...',
+  folder_health: 'Estado das pastas',
+  folder_health_desc: 'Quando você trabalhou em cada uma pela última vez',
 };

@@ -1719,4 +1719,7 @@ export const table: LanguageTable = {
   remind_weekly: 'Каждую неделю: ___',
   remind_monthly: 'Каждый месяц, число: ___',
   reopen_to_change: 'Откройте эту папку снова, чтобы что-либо в ней изменить.',
+  search_notes_and_tasks: 'Поиск заметок и задач в ваших папках...',
+  folder_health: 'Состояние папок',
+  folder_health_desc: 'Когда вы в последний раз работали с каждой',
 };

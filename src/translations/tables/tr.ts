@@ -1718,4 +1718,7 @@ export const table: LanguageTable = {
   remind_weekly: 'Her hafta: ___',
   remind_monthly: 'Her ayın ___. günü',
   reopen_to_change: 'İçinde bir şey değiştirmek için bu klasörü yeniden açın.',
+  search_notes_and_tasks: 'Klasörlerinizdeki notları ve görevleri arayın...',
+  folder_health: 'Klasörlerin durumu',
+  folder_health_desc: 'Her birinde en son ne zaman çalıştığınız',
 };

@@ -1654,4 +1654,7 @@ export const table: LanguageTable = {
   remind_weekly: '每周的___',
   remind_monthly: '每月 ___ 日',
   reopen_to_change: '请重新打开此文件夹以更改其中的内容。',
+  search_notes_and_tasks: '搜索文件夹中的笔记和任务...',
+  folder_health: '文件夹状态',
+  folder_health_desc: '您上次处理每个文件夹的时间',
 };

@@ -2,6 +2,7 @@ import { useId, useState } from 'react';
 import { TextInput, View } from 'react-native';
 import { tellFault } from '@/forms/components/fieldLook';
 import { useDraft } from '@/forms/components/useDraft';
+import { enterKey } from '@/kit/components/enterKey';
 import { fromTheStart } from '@/kit/components/leftToRight';
 import { ContainerModal } from '@/kit/components/modals/ContainerModal';
 import { Problem } from '@/kit/components/Problem';
@@ -55,7 +56,7 @@ export function ProfileTextEditor(props: ProfileTextEditorProps) {
         maxLength={maxLength}
         autoFocus
         multiline
-        submitBehavior="blurAndSubmit"
+        {...enterKey('blurAndSubmit')}
         returnKeyType="done"
         style={[
           font(),

@@ -22,19 +22,15 @@ export function UserInfoHeader() {
   const currentUser = useGlobal((global) => global.currentUser);
   const pointsCount = useGlobal((global) => global.pointsCount);
   const [isEditing, setIsEditing] = useState(false);
-  const [error, setError] = useState<string | null>(null);
   const t = Ntrans.getAll();
   const { name, profilePic } = currentUser;
   const isRuby = useTodaysRuby(true, `${pointsCount}`);
 
   const save = async (text: string) => {
-    if (text.trim().length < 2) {
-      setError(Ntrans.getT(t.pls_enter_at_least_two_chars));
+    if (!(await UserModel.updateProfile({ name: text }))) {
+      void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
       return;
     }
-    const isSaved = await UserModel.updateProfile({ name: text });
-    setError(isSaved ? null : Ntrans.getT(t.error_occurred_try_again));
-    if (!isSaved) return;
     setIsEditing(false);
     showInAppNotification(Ntrans.getT(t.saved));
     void store.refreshUserInfo();
@@ -91,11 +87,8 @@ export function UserInfoHeader() {
         title={Ntrans.getT(t.edit_name)}
         currentText={name ?? ''}
         onSave={save}
-        error={error}
-        onHide={() => {
-          setIsEditing(false);
-          setError(null);
-        }}
+        faultOf={(text) => (text.trim().length < 2 ? Ntrans.getT(t.pls_enter_at_least_two_chars) : null)}
+        onHide={() => setIsEditing(false)}
       />
     </Norim3dContainerView>
   );

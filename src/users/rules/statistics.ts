@@ -61,13 +61,3 @@ export function getDatesBetweenTwoDates(start: When, end: When, now: Millisecond
   const between = Array.from({ length: Math.max(0, last - first - 1) }, (_, index) => first + 1 + index);
   return [...new Set([...between, first, last, toDayNumber(now)])].map(dayText);
 }
-
-export const GOAL_HEALTH_ENUM = Object.freeze({ Green: 1, Yellow: 2, Red: 3 } as const);
-export type GoalHealth = (typeof GOAL_HEALTH_ENUM)[keyof typeof GOAL_HEALTH_ENUM];
-
-/** By the deadline, or by how long nobody has touched a folder without one. */
-export function goalHealth({ isOverdue, totalDays }: { isOverdue: boolean; totalDays: number }): GoalHealth {
-  if (isOverdue) return GOAL_HEALTH_ENUM.Red;
-  if (totalDays < 2) return GOAL_HEALTH_ENUM.Green;
-  return totalDays === 3 ? GOAL_HEALTH_ENUM.Yellow : GOAL_HEALTH_ENUM.Red;
-}

@@ -8,6 +8,7 @@ import { GlobalInputModal } from '@/forms/components/GlobalInputModal';
 import { NorimButtonsToggler } from '@/forms/components/NorimButtonsToggler';
 import { NorimDatePicker } from '@/forms/components/NorimDatePicker';
 import { NorimRearrangeableList } from '@/forms/components/NorimRearrangeableList';
+import { useFault } from '@/forms/components/useFault';
 import type { PickedDate } from '@/forms/rules/pickedDate';
 import { pickedMoment } from '@/forms/rules/pickedDate';
 import { ContainerModal } from '@/kit/components/modals/ContainerModal';
@@ -63,11 +64,7 @@ export function EditGoal({ page, sheets }: EditGoalProps) {
         if (await save(fields, GoalModel.saveFolder(folder, fields))) void showInAppNotification(Ntrans.getT(t.saved));
       },
     });
-  const saveDescription = (description: string) => {
-    if (!description.trim()) {
-      void showInAppAlert(Ntrans.getT(t.invalid), Ntrans.getT(t.pls_enter_board_desc));
-      return;
-    }
+  const saveDescription = (description: string) =>
     showGlobalConfirm({
       message: Ntrans.getT(t.proceed_with_changes),
       async onOk() {
@@ -76,7 +73,6 @@ export function EditGoal({ page, sheets }: EditGoalProps) {
           void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
       },
     });
-  };
 
   return (
     <>
@@ -101,6 +97,7 @@ export function EditGoal({ page, sheets }: EditGoalProps) {
         currentText={folder.description}
         multiline
         okButtonTitle={Ntrans.getT(t.save)}
+        faultOf={(text) => (text.trim() ? null : Ntrans.getT(t.pls_enter_board_desc))}
         onCancel={back('description')}
         onConfirm={saveDescription}
       />
@@ -128,13 +125,11 @@ function Form({ page, sheets }: EditGoalProps) {
     asStored();
     sheets.hide('edit');
   };
+  // One line, as lists show it.
+  const cleaned = title.trim().replace(/\r?\n/, '');
+  const fault = useFault(cleaned ? null : Ntrans.getT(t.goal_title_is_required));
   const submit = async () => {
-    // One line, as lists show it.
-    const cleaned = title.trim().replace(/\r?\n/, '');
-    if (!cleaned) {
-      void showInAppAlert(Ntrans.getT(t.required), Ntrans.getT(t.goal_title_is_required));
-      return;
-    }
+    if (fault.stops()) return;
     sheets.hide('edit');
     const isDemo = folder.access_level === 'DEMO' && !isPublic;
     const fields = {
@@ -173,6 +168,8 @@ function Form({ page, sheets }: EditGoalProps) {
         contentContainerStyle={{ paddingHorizontal: 24, paddingBottom: 40 }}
       >
         <FormInput
+          ref={fault.field}
+          error={fault.error}
           value={title}
           onChangeText={setTitle}
           label={Ntrans.getT(t.title)}

@@ -4,6 +4,7 @@ import { View } from 'react-native';
 import { AnalyticsModel } from '@/data/models/AnalyticsModel';
 import { GlobalInputModal } from '@/forms/components/GlobalInputModal';
 import { NorimTextField } from '@/forms/components/NorimTextField';
+import { useFault } from '@/forms/components/useFault';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
@@ -37,7 +38,7 @@ export function GoalTarget({ page, target, unit, done, sheets }: GoalTargetProps
 
   const saveProgress = (text: string) => {
     sheets.show('dashboard');
-    if (!text.trim() || Number.isNaN(Number(text)) || !member) return;
+    if (!text.trim() || !member) return;
     const currentProgress = Number(text);
     const myGoalData = { ...member, currentProgress, lastProgressUpdate: Date.now() };
     void save({ myGoalData }, GoalModel.saveMyProgress(folder.id, currentProgress));
@@ -70,6 +71,7 @@ export function GoalTarget({ page, target, unit, done, sheets }: GoalTargetProps
         currentText={done}
         isNumeric
         limit={12}
+        faultOf={(text) => (Number.isNaN(Number(text)) ? Ntrans.getT(t.pls_enter_a_valid_num) : null)}
         onCancel={() => sheets.open === 'entry' && sheets.show('dashboard')}
         onConfirm={saveProgress}
       />
@@ -122,12 +124,10 @@ function TargetEditor({ page, visible, target, unit, onHide }: TargetEditorProps
   const [isSaving, setSaving] = useState(false);
   const { folder, show } = page;
 
+  const number = Number(amount.trim() || 0);
+  const fault = useFault(Number.isNaN(number) ? Ntrans.getT(t.pls_input_num_for_quant) : null);
   const submit = async () => {
-    const number = Number(amount.trim() || 0);
-    if (Number.isNaN(number)) {
-      void showInAppAlert(Ntrans.getT(t.invalid), Ntrans.getT(t.pls_input_num_for_quant));
-      return;
-    }
+    if (fault.stops()) return;
     const endGoal = Math.max(0, Math.trunc(number));
     const hasTarget = endGoal > 0;
     setSaving(true);
@@ -147,6 +147,8 @@ function TargetEditor({ page, visible, target, unit, onHide }: TargetEditorProps
         <NorimTextField
           label={Ntrans.getT(t.quant_objective_nums_only)}
           hint={Ntrans.getT(t.e_g_if_you_want_to_save_100)}
+          onRef={fault.field}
+          error={fault.error}
           value={amount}
           onChangeText={setAmount}
         />

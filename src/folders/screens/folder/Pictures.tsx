@@ -132,10 +132,11 @@ interface PictureProps extends FolderPageProps {
 }
 
 function Picture({ page, picture, width }: PictureProps) {
-  const { url, videoUrl, caption } = picture;
+  const { url, caption } = picture;
   return (
     <MultimediaComponent
-      item={{ imageUrl: url, ...(picture.isVideo && { thumbnail: url, uri: videoUrl }) }}
+      // The still picture of a video leads to it.
+      item={{ imageUrl: url }}
       width={width}
       calculateHeight
       isFillHeight

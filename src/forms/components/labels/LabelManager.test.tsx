@@ -126,6 +126,23 @@ test("a caller's list is reported whole, in its new order and without repeated i
   ]);
 });
 
+test('a label without a name is refused at its field, and Enter saves it as soon as it has one', async () => {
+  const { reports, props } = listener();
+  show(<LabelManager _labels={[TERRACE]} {...props} />);
+  await press('More: Terrace');
+  await press('Edit');
+  const field = await screen.findByDisplayValue('Terrace');
+  for (const value of ['T', '']) fireEvent.change(field, { target: { value } });
+  await press('Save');
+  await screen.findByText('Title is required');
+  expect(reports).toEqual([]);
+
+  fireEvent.change(field, { target: { value: 'Garden' } });
+  expect(screen.queryByText('Title is required')).toBeNull();
+  fireEvent.keyDown(field, { key: 'Enter' });
+  await waitFor(() => expect(reports.map(texts)).toEqual([['Garden']]));
+});
+
 test('categories added and deleted in one sitting: one write for each, and none is lost', async () => {
   const write = vi.spyOn(UserModel, 'updateProfile');
   const onSelectCategory = vi.fn();

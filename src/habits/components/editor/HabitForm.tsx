@@ -3,9 +3,10 @@ import { View } from 'react-native';
 import type { GoalRecord } from '@/folders/records';
 import { FormCategoryPicker } from '@/forms/components/FormCategoryPicker';
 import { FormColorPicker } from '@/forms/components/FormColorPicker';
-import { FormInput, type FormInputHandle } from '@/forms/components/FormInput';
+import { FormInput } from '@/forms/components/FormInput';
 import { FormArea, FormSeparator } from '@/forms/components/formRows';
 import { FormIconPicker } from '@/forms/components/icons/FormIconPicker';
+import { useFault } from '@/forms/components/useFault';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -61,8 +62,6 @@ export function HabitForm(props: HabitFormProps) {
   const { draft, change, fill } = useHabitDraft(habit, props.title);
   const [isLibraryOpen, setLibraryOpen] = useState(false);
   /** Somebody wanted to save it without a title. */
-  const [isMissed, setMissed] = useState(false);
-  const titleField = useRef<FormInputHandle>(null);
   const isSaving = useRef(false);
   const savedTitle = useRef(habit?.title ?? '');
   const { ground } = useTheme();
@@ -71,13 +70,7 @@ export function HabitForm(props: HabitFormProps) {
   const [before] = useState(habit?.id ? (habit as RoutineRecord) : null);
   const color = draft.bgColors[0];
 
-  const hasTitle = !!settingsOf(draft).title?.trim();
-  const isWrong = isMissed && !hasTitle;
-  const isComplete = () => {
-    setMissed(!hasTitle);
-    if (!hasTitle) titleField.current?.focus();
-    return hasTitle;
-  };
+  const fault = useFault(settingsOf(draft).title?.trim() ? null : Ntrans.getT(t.routine_title_is_required));
   const saveInto = async (target: Pick<GoalRecord, 'id'>) => {
     if (isSaving.current) return;
     isSaving.current = true;
@@ -103,9 +96,9 @@ export function HabitForm(props: HabitFormProps) {
   const targetFolder = useTargetFolder(saveInto);
 
   useImperativeHandle(ref, () => ({
-    isComplete,
+    isComplete: () => !fault.stops(),
     onSaveItem() {
-      if (!isComplete()) return;
+      if (fault.stops()) return;
       dismissKeyboard();
       // An edited habit stays where it is, whatever the host shows.
       const target = before ? { id: before.goalId } : folder?.id ? folder : targetFolder.find();
@@ -138,10 +131,10 @@ export function HabitForm(props: HabitFormProps) {
           />
         </TouchableButton>
       )}
-      <FormArea isWrong={isWrong}>
+      <FormArea isWrong={!!fault.error}>
         <FormInput
-          ref={titleField}
-          error={isWrong ? Ntrans.getT(t.routine_title_is_required) : null}
+          ref={fault.field}
+          error={fault.error}
           value={draft.title}
           onChangeText={(title) => change({ title })}
           label={Ntrans.getT(t.title)}

@@ -35,7 +35,7 @@ export function BannerHost() {
   return isWeb ? <Layer>{host}</Layer> : host;
 }
 
-function SlidingBanner({ id, banner, leaving }: ShownBanner) {
+function SlidingBanner({ id, banner, leaving, stay }: ShownBanner) {
   const still = useReducedMotion();
   const [top, setTop] = useState(bannerTop);
   // Whoever opens a page or a sheet meanwhile finds its title and its way out.
@@ -49,18 +49,24 @@ function SlidingBanner({ id, banner, leaving }: ShownBanner) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const touched = useRef({ at: 0, since: 0 });
   const swiped = useRef(false);
+  /** It came, or was let go. */
+  const seenFrom = useRef(performance.now());
 
   const wait = () => {
     clearTimeout(timer.current);
-    timer.current = setTimeout(() => banners.hide(id), banner.duration);
+    timer.current = setTimeout(() => banners.hide(id), seenFrom.current + stay - performance.now());
   };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: anew only when another one begins to wait
+  useEffect(() => {
+    if (!leaving) wait();
+    return () => clearTimeout(timer.current);
+  }, [leaving, stay]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a banner comes once and leaves once
   useEffect(() => {
     if (!leaving) {
       place.set(withTiming(1, { duration: still ? 120 : banner.slideMs, easing: Easing.out(Easing.back(1.1)) }));
-      wait();
-      return () => clearTimeout(timer.current);
+      return;
     }
     const duration = still ? 120 : swiped.current ? SWIPED_MS : OUT_MS;
     place.set(withTiming(0, { duration, easing: Easing.in(Easing.quad) }));
@@ -75,6 +81,7 @@ function SlidingBanner({ id, banner, leaving }: ShownBanner) {
     swiped.current = distance < -SWIPE;
     if (swiped.current || (Math.abs(distance) < MOVE && !isHeld)) return banners.hide(id);
     dragged.set(withTiming(0, { duration: SWIPED_MS }));
+    seenFrom.current = performance.now();
     wait();
   };
   const touches = {

@@ -5,6 +5,7 @@ import type { GoalRecord } from '@/folders/records';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
+import { Problem } from '@/kit/components/Problem';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, labelOn, type, useTheme } from '@/kit/components/theme';
 import { getPriorityListGlobal } from '@/tasks/models/taskChoices';
@@ -18,7 +19,7 @@ import {
   type EqualityOperator,
 } from '../../records';
 import { automationProperties, valuesOf } from '../../rules/automationProperties';
-import { EMPTY_SIDE, type RuleDraft, type RuleSide } from '../../rules/ruleDraft';
+import { EMPTY_SIDE, type RuleDraft, type RuleHalf, type RuleSide } from '../../rules/ruleDraft';
 import { Blank, type BlankChoice } from './Blank';
 
 const t = Ntrans.getAll();
@@ -38,10 +39,12 @@ interface RuleBuilderProps {
   draft: RuleDraft;
   change: (change: Partial<RuleDraft>) => void;
   onDefineTask: () => void;
+  /** Why it can't be saved. */
+  faultIn: (half: RuleHalf) => string | null;
 }
 
 /** A rule as a sentence with blanks. */
-export function RuleBuilder({ folder, members, draft, change, onDefineTask }: RuleBuilderProps) {
+export function RuleBuilder({ folder, members, draft, change, onDefineTask, faultIn }: RuleBuilderProps) {
   const { actionType, trigger, action, operator } = draft;
   const properties = automationProperties({
     members,
@@ -51,7 +54,7 @@ export function RuleBuilder({ folder, members, draft, change, onDefineTask }: Ru
   const changeAction = (side: RuleSide) => change({ action: side });
   return (
     <View>
-      <Half caption={t.choose_trigger}>
+      <Half caption={t.choose_trigger} fault={faultIn('trigger')}>
         <Sentence>
           <Start text={t.when} />
           <PropertyBlanks
@@ -76,7 +79,7 @@ export function RuleBuilder({ folder, members, draft, change, onDefineTask }: Ru
         <PropertyText side={trigger} onChange={(side) => change({ trigger: side })} />
       </Half>
       <Arrow />
-      <Half caption={t.choose_action}>
+      <Half caption={t.choose_action} fault={faultIn('action')}>
         <Sentence>
           <Start text={t.then} />
           <Blank
@@ -228,12 +231,13 @@ function NewTaskButton({ isDefined, onPress }: { isDefined: boolean; onPress: ()
   );
 }
 
-function Half({ caption, children }: { caption: string; children: ReactNode }) {
+function Half({ caption, fault, children }: { caption: string; fault: string | null; children: ReactNode }) {
   const { surface, inkSoft, cardShadow } = useTheme();
   return (
     <View style={[{ gap: 12, padding: 16, borderRadius: 12, backgroundColor: surface }, cardShadow]}>
       <NorimText text={Ntrans.getT(caption)} style={[type('note'), { color: inkSoft }]} />
       {children}
+      {fault && <Problem text={fault} />}
     </View>
   );
 }

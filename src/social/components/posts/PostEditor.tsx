@@ -7,6 +7,7 @@ import { FormSwitch } from '@/forms/components/FormSwitch';
 import { FormArea, FormLabel, FormSection, FormSeparator } from '@/forms/components/formRows';
 import { GrowingTextField } from '@/forms/components/GrowingTextField';
 import { NorimTextField } from '@/forms/components/NorimTextField';
+import { useFault } from '@/forms/components/useFault';
 import { ContainerModal } from '@/kit/components/modals/ContainerModal';
 import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { NorimText } from '@/kit/components/NorimText';
@@ -53,11 +54,10 @@ export function PostEditor({ post, onWritten, onClose }: PostEditorProps) {
   const [isPickingLink, setPickingLink] = useState(false);
   const [isSaving, setSaving] = useState(false);
 
+  const fault = useFault(body.trim().length < SHORTEST ? Ntrans.getT(t.post_must_be_at_least_10_chars) : null);
+
   const save = async () => {
-    if (isSaving) return;
-    if (body.trim().length < SHORTEST) {
-      return showInAppAlert(Ntrans.getT(t.too_short), Ntrans.getT(t.post_must_be_at_least_10_chars));
-    }
+    if (isSaving || fault.stops()) return;
     setSaving(true);
     try {
       if (upload && !(await upload)) return;
@@ -102,6 +102,8 @@ export function PostEditor({ post, onWritten, onClose }: PostEditorProps) {
         <View style={{ width: '100%', gap: 12, padding: 18 }}>
           <NorimTextField value={title} onChangeText={setTitle} placeholder={Ntrans.getT(t.give_your_post_a_title)} />
           <GrowingTextField
+            onRef={fault.field}
+            error={fault.error}
             value={body}
             onChangeText={setBody}
             label={Ntrans.getT(t.type_your_post_details)}

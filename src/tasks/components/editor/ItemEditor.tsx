@@ -55,8 +55,7 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
   const { kind, item, isGuest = false } = props;
   const isReadOnly = !!props.isReadOnly || isGuest;
   const editor = useEditor(props);
-  const { draft, change, isSaving, save } = editor;
-  const title = useRef<FormInputHandle>(null);
+  const { draft, change, isSaving, save, titleFault: title } = editor;
   const [wantsDetails, setWantsDetails] = useState(false);
   const details = useRef<FormInputHandle>(null);
   /** Written, but not sent. */
@@ -73,7 +72,7 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
     const words = comment.current.trim();
     comment.current = '';
     if (words && item) void TaskModel.addTaskComment(item as TaskRecord, words);
-    void save().then(() => !item && title.current?.focus());
+    void save().then(() => !item && title.focus());
   };
   useImperativeHandle(ref, () => ({
     onSaveItem: saveItem,
@@ -84,8 +83,8 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
   useEffect(() => {
     if (isReadOnly) return;
     // In the browser the first letters may come at once.
-    if (device.os === 'web') return title.current?.focus();
-    const timer = setTimeout(() => focusFirst(title.current), FOCUS_AFTER_MS);
+    if (device.os === 'web') return title.focus();
+    const timer = setTimeout(() => focusFirst(title), FOCUS_AFTER_MS);
     return () => clearTimeout(timer);
   }, []);
 
@@ -93,13 +92,13 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
   useEffect(() => {
     if (kind === firstKind.current) return;
     firstKind.current = kind;
-    title.current?.focus();
-  }, [kind]);
+    title.focus();
+  }, [kind, title.focus]);
 
   useEffect(() => {
     // Whoever pressed "Edit" by the keyboard: the button has gone, and the focus with it.
-    if (!isReadOnly && device.os === 'web' && document.activeElement === document.body) title.current?.focus();
-  }, [isReadOnly]);
+    if (!isReadOnly && device.os === 'web' && document.activeElement === document.body) title.focus();
+  }, [isReadOnly, title.focus]);
 
   const isLocked = !editor.canWrite || !!(item as TaskRecord | undefined)?.archivedByUserId;
   const onEdit = (): boolean => {
@@ -114,9 +113,10 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
       {props.isOnBoard && item && isReadOnly && !isLocked && (
         <BoardCardMenu task={item as TaskRecord} folder={editor.folder} onGone={props.onGone} />
       )}
-      <FormArea>
+      <FormArea isWrong={!!title.error}>
         <FormInput
-          ref={title}
+          ref={title.field}
+          error={title.error}
           value={draft.text}
           onChangeText={(text) => change({ text })}
           isTask={isTask}

@@ -11,6 +11,8 @@ export interface ItemEditorProps {
   folder: GoalRecord | null;
   /** What a new one is called so far: it was begun as something else. */
   title?: string;
+  /** Somebody saves before they have chosen one. */
+  onFolderMissing?: () => void;
   /** Of a new task. */
   dueAt?: Milliseconds | null;
   isReadOnly?: boolean;

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useReducer, useRef, useState } 
 import { AnalyticsModel } from '@/data/models/AnalyticsModel';
 import { refusedChanges } from '@/data/models/refusedChanges';
 import { hasLocalFile } from '@/data/rules/offlineJobs';
+import { useFault } from '@/forms/components/useFault';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { usePendingUploads } from '@/media/components/usePendingUploads';
 import { report, reported } from '@/report';
@@ -89,16 +90,15 @@ export function useEditor(props: ItemEditorProps) {
     });
   };
 
+  const t = Ntrans.getAll();
+  const missing = Ntrans.getT(kind === 'task' ? t.task_title_required : t.note_details_required);
+  const titleFault = useFault(draft.text.trim() ? null : missing);
+
   const save = async (): Promise<void> => {
-    const t = Ntrans.getAll();
     if (isBusy.current || isOver.current) return;
     if (!canAccess || isGuest) return showInAppAlert(Ntrans.getT(t.join_required), Ntrans.getT(t.join_to_access));
-    if (!draft.text.trim()) {
-      return showInAppAlert(Ntrans.getT(kind === 'task' ? t.task_title_required : t.note_details_required));
-    }
-    if (!folder?.id && !onCollect) {
-      return showInAppAlert(Ntrans.getT(t.where_to_save), Ntrans.getT(t.select_a_board_first));
-    }
+    if (titleFault.stops()) return;
+    if (!folder?.id && !onCollect) return props.onFolderMissing?.();
     isBusy.current = true;
     setSaving(true);
     props.onSaving?.(true);
@@ -143,7 +143,6 @@ export function useEditor(props: ItemEditorProps) {
         if (!isSet) void showInAppAlert(Ntrans.getT(t.enable_notif));
       });
     AnalyticsModel.logEvent(kind === 'task' ? 'SAVED_TASK' : 'SAVED_NOTE', { isEditItem: item?.id ?? null });
-    const t = Ntrans.getAll();
     const isMine = saved.text === written.text && (saved.details ?? '') === written.details;
     if (isMine) void showInAppNotification(Ntrans.getT(t.saved));
     else void showInAppAlert(Ntrans.getT(t.saved), Ntrans.getT(t.others_wrote_too));
@@ -168,6 +167,7 @@ export function useEditor(props: ItemEditorProps) {
 
   return {
     draft,
+    titleFault,
     change,
     waitFor: uploads.waitFor,
     hasUnsavedWords,

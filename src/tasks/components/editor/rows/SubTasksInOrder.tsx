@@ -3,7 +3,7 @@ import { useCallback, useRef } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { DraggableRows } from '@/forms/components/drag/DraggableRows';
 import { DragHint } from '@/forms/components/drag/DragHint';
-import { LineView } from '@/forms/components/NorimTextInputWithListEditor';
+import { LineView } from '@/forms/components/LineView';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { Ntrans } from '@/translations/Ntrans';

@@ -149,10 +149,11 @@ export function SubTasksRow({ draft, change, isReadOnly, canWrite, onStore, newO
         multiline
         limit={LONGEST}
         currentText={chosen?.text}
+        faultOf={(text) => (text.trim() ? null : Ntrans.getT(t.required))}
         onCancel={() => setRewording(false)}
         onConfirm={async (text) => {
           // Words that can't be stored stay in the field.
-          if (!chosen || !text || (await changeOne(chosen.id, { text }))) setRewording(false);
+          if (!chosen || (await changeOne(chosen.id, { text }))) setRewording(false);
         }}
       />
       <SubTasksInOrder
