@@ -159,7 +159,7 @@ test('a stranger books half an hour, and both get the invitation', async () => {
   await page.getByRole('button', { name: /^10:00 am/ }).click();
   const send = page.getByRole('button', { name: 'Send invite' });
   await send.click();
-  await page.getByText('Please fill in all fields').waitFor();
+  await expect.poll(() => page.getByText('Required').count()).toBe(3);
   await page.getByPlaceholder('Your Name').fill('Jonas Weber');
   await page.getByPlaceholder('Your email').fill('jonas@rye');
   await send.click();

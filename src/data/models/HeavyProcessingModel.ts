@@ -1,18 +1,15 @@
 import type { GoalRecord } from '@/folders/records';
 import { firestore } from '../backend';
-import { searchTemplates } from '../rules/search';
 import * as snapshot from './daySnapshot';
 import * as posts from './postViews';
 
-/** Reads that gather many documents, and searches. */
+/** Reads that gather many documents. */
 export class HeavyProcessingModel {
   static getTodaysSnapshotLocal = snapshot.getTodaysSnapshotLocal;
   static getUsersReminders = snapshot.getUsersReminders;
 
   static updatePostViewsAndImpressions = posts.updatePostViewsAndImpressions;
   static updateImpressionsAndViewsForPost = posts.updateImpressionsAndViewsForPost;
-
-  static searchTemplates = searchTemplates;
 
   /** Stores the order of folders. Rejects when one can't be stored; the others may be by then. */
   static async reArrangeGoals<T extends Pick<GoalRecord, 'id' | 'rank'> & { index: number }>(
