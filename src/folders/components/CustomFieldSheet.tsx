@@ -34,7 +34,7 @@ export function CustomFieldSheet({ folder, field, visible, onClose }: CustomFiel
   const [isSaving, setSaving] = useState(false);
   const t = Ntrans.getAll();
 
-  const fault = useFault(title.trim() ? null : Ntrans.getT(t.pls_enter_field_name_to_continue));
+  const fault = useFault(!visible || title.trim() ? null : Ntrans.getT(t.pls_enter_field_name_to_continue));
 
   const save = async () => {
     if (isSaving || fault.stops()) return;

@@ -31,13 +31,13 @@ export function CuteInputModal({
     // An edit that was given up is gone at the next opening.
     if (followed.currentText !== currentText || visible) setKept(currentText);
   }
-  const fault = useFault(faultOf?.(kept) ?? null);
+  const fault = useFault((visible && faultOf?.(kept)) || null);
   const save = () => {
     if (!fault.stops()) onSave?.(kept);
   };
   return (
     <CuteBottomModalForSmallModals visible={visible} title={title} showTopSaveButton onSave={save} onHide={onHide}>
-      <FormArea style={{ width: '100%' }}>
+      <FormArea isWrong={!!fault.error} style={{ width: '100%' }}>
         <FormInput
           showLabel={false}
           ref={fault.field}

@@ -53,7 +53,7 @@ export function GlobalInputModal({
   const columnWidth = useColumnWidth();
   const [text, setText] = useDraft(show, currentText ? `${currentText}` : '');
 
-  const fault = useFault(faultOf?.(text) ?? null);
+  const fault = useFault((show && faultOf?.(text)) || null);
   const look = useFieldLook({ isFocused: true, isWrong: !!fault.error });
   const reasonId = useId();
 

@@ -17,7 +17,10 @@ export interface Fault {
 /** Enter takes the focus from a field just after it has been pressed. */
 const AFTER_ENTER_MS = 30;
 
-/** Why a form can't be saved yet, said at the field that it is about; null if nothing is wrong there. */
+/**
+ * Why a form can't be saved yet, said at the field that it is about. Null: nothing is wrong there, or the form is closed,
+ * and begins without reproaches the next time.
+ */
 export function useFault(reason: string | null): Fault {
   const handle = useRef<Focusable | null>(null);
   const [isTold, setTold] = useState(false);

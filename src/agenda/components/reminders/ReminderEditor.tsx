@@ -43,7 +43,7 @@ export function ReminderEditor({ folder, isVisible, onClose, onSaved }: Reminder
   const { height } = useWindowDimensions();
   const t = Ntrans.getAll();
   const change = (next: Partial<ReminderForm>) => setForm((before) => ({ ...before, ...next }));
-  const fault = useFault(form.text.trim() ? null : Ntrans.getT(t.reminder_title_requried));
+  const fault = useFault(!isVisible || form.text.trim() ? null : Ntrans.getT(t.reminder_title_requried));
   const save = async () => {
     if (isSaving || fault.stops()) return;
     setSaving(true);

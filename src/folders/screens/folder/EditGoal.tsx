@@ -127,7 +127,7 @@ function Form({ page, sheets }: EditGoalProps) {
   };
   // One line, as lists show it.
   const cleaned = title.trim().replace(/\r?\n/, '');
-  const fault = useFault(cleaned ? null : Ntrans.getT(t.goal_title_is_required));
+  const fault = useFault(sheets.open !== 'edit' || cleaned ? null : Ntrans.getT(t.goal_title_is_required));
   const submit = async () => {
     if (fault.stops()) return;
     sheets.hide('edit');

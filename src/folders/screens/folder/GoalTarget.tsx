@@ -125,7 +125,7 @@ function TargetEditor({ page, visible, target, unit, onHide }: TargetEditorProps
   const { folder, show } = page;
 
   const number = Number(amount.trim() || 0);
-  const fault = useFault(Number.isNaN(number) ? Ntrans.getT(t.pls_input_num_for_quant) : null);
+  const fault = useFault(visible && Number.isNaN(number) ? Ntrans.getT(t.pls_input_num_for_quant) : null);
   const submit = async () => {
     if (fault.stops()) return;
     const endGoal = Math.max(0, Math.trunc(number));

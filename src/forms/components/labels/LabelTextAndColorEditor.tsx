@@ -25,7 +25,7 @@ export function LabelTextAndColorEditor({ visible, labelInfo, onSave, onHide }: 
   const t = Ntrans.getAll();
   const isNew = !labelInfo;
   const name = labelText(draft);
-  const fault = useFault(name.trim() ? null : Ntrans.getT(t.title_is_required));
+  const fault = useFault(!visible || name.trim() ? null : Ntrans.getT(t.title_is_required));
   const save = () => {
     if (!fault.stops()) onSave(draft);
   };

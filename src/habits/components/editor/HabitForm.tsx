@@ -61,7 +61,6 @@ export function HabitForm(props: HabitFormProps) {
   const { ref, habit, folder, templateId, hidesLibrary = false, onSaved, onSaving, onColor } = props;
   const { draft, change, fill } = useHabitDraft(habit, props.title);
   const [isLibraryOpen, setLibraryOpen] = useState(false);
-  /** Somebody wanted to save it without a title. */
   const isSaving = useRef(false);
   const savedTitle = useRef(habit?.title ?? '');
   const { ground } = useTheme();
@@ -70,7 +69,8 @@ export function HabitForm(props: HabitFormProps) {
   const [before] = useState(habit?.id ? (habit as RoutineRecord) : null);
   const color = draft.bgColors[0];
 
-  const fault = useFault(settingsOf(draft).title?.trim() ? null : Ntrans.getT(t.routine_title_is_required));
+  const hasTitle = !!settingsOf(draft).title?.trim();
+  const fault = useFault(hasTitle ? null : Ntrans.getT(t.routine_title_is_required));
   const saveInto = async (target: Pick<GoalRecord, 'id'>) => {
     if (isSaving.current) return;
     isSaving.current = true;

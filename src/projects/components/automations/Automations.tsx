@@ -47,7 +47,7 @@ export function Automations({ folder, onClose }: AutomationsProps) {
   const { accentDisplay, quiet } = useTheme();
   const { width, height } = useWindowDimensions();
   const isWide = device.os === 'web' && width >= 600;
-  const unfinished = unfinishedHalf(draft);
+  const unfinished = isBuilding ? unfinishedHalf(draft) : null;
   const fault = useFault(unfinished && Ntrans.getT(t.pls_fill_out_missing));
   const change = (changes: Partial<RuleDraft>) => setDraft((now) => ({ ...now, ...changes }));
 
