@@ -11,6 +11,7 @@ const STYLES = `
   [data-press] { transition: opacity 120ms cubic-bezier(.2,0,0,1); }
   [data-press=deep]:active { opacity: .6; }
   [data-press=light]:active { opacity: .9; }
+  [data-tint]:hover { background-color: var(--tint) !important; }
   @media (hover: hover) { [data-rises]:hover { box-shadow: ${liftedShadow.boxShadow}; } }
   ::selection { background: rgba(83,165,219,.3); }
 `;

@@ -8,7 +8,7 @@ import { TouchableButton } from './TouchableButton';
  * For cards, of which hundreds pass by while somebody scrolls. In browsers they are bare elements: they tell nobody
  * their size and hear only a press, and how they look under the mouse is up to the browser.
  */
-export { Text as PlainText, TouchableButton as PlainButton, View as PlainView };
+export { Text as PlainPart, Text as PlainText, TouchableButton as PlainButton, View as PlainView };
 
 export function PlainCard({ raised, risesUnderMouse: _, style, children }: PlainCardProps) {
   return (

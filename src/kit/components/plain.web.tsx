@@ -37,6 +37,11 @@ export function PlainText({ style, numberOfLines = 0, ...props }: TextProps) {
   return createElement('div', { ...props, style: [styles.text$raw, lines && styles[lines], style] });
 }
 
+/** Some words of a text that look unlike the others. */
+export function PlainPart({ style, children }: TextProps) {
+  return createElement('span', { children, style });
+}
+
 type ButtonElement = { currentTarget: HTMLElement; target: EventTarget };
 
 export function PlainButton({
@@ -48,14 +53,16 @@ export function PlainButton({
   accessibilityActions: _actions,
   onAccessibilityAction: _action,
   hitSlop: _room,
+  hoverStyle,
   ...props
 }: TouchableButtonProps) {
+  const tint = hoverStyle && (StyleSheet.flatten(hoverStyle).backgroundColor as string);
   return createElement('div', {
     role: 'button',
     tabIndex: disabled ? -1 : 0,
     'aria-disabled': disabled,
     ...props,
-    dataSet: { press: activeOpacity < 0.9 ? 'deep' : 'light' },
+    dataSet: { press: activeOpacity < 0.9 ? 'deep' : 'light', tint: tint && '' },
     onClick(event: MouseEvent & ButtonElement) {
       event.stopPropagation();
       // Who marks words in it doesn't mean to press.
@@ -69,7 +76,12 @@ export function PlainButton({
       event.stopPropagation();
       if (!event.repeat) event.currentTarget.click();
     },
-    style: [styles.view$raw, disabled ? styles.disabled : styles.button, style],
+    style: [
+      styles.view$raw,
+      disabled ? styles.disabled : styles.button,
+      style,
+      tint ? ({ '--tint': tint } as object) : null,
+    ],
   });
 }
 

@@ -131,3 +131,14 @@ test('a column of more cards than one commit takes can be moved, too', async () 
   expect(await KanbanModel.moveAllCards(folder, 3, 1)).toBe(501);
   expect(await column(3)).toBe('');
 });
+
+test('a large project is read whole', async () => {
+  const batch = firestore().batch();
+  const { id: _, ...task } = card('', 1, 3);
+  const names = Array.from({ length: 495 }, (_, index) => `more${index}`);
+  for (const name of names) batch.set(documentOf(name), task);
+  await batch.commit();
+  const read = await models.TaskModel.getAllGoalTasks(folder.id);
+  expect(new Set(read.map(({ id }) => id)).size).toBe(read.length);
+  expect(read.map(({ id }) => id)).toEqual(expect.arrayContaining(['a', 'y', ...names]));
+});
