@@ -131,6 +131,7 @@ const styles = StyleSheet.create<any>({
   },
   text$raw: {
     boxSizing: 'border-box',
+    textAlign: 'start',
     // Each paragraph as its letters ask for.
     unicodeBidi: 'plaintext',
     whiteSpace: 'pre-wrap',
