@@ -14,7 +14,7 @@ import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { SubTaskRecord, TaskRecord } from '../records';
 import { placeOnTop } from '../rules/cardPlaces';
-import { completionsIn } from '../rules/completions';
+import { completionsIn, withoutCompletions } from '../rules/completions';
 import { addTaskHistory } from './taskComments';
 import { onDeleteTaskGlobal } from './taskRemoval';
 
@@ -138,7 +138,7 @@ async function moveToFolder(
 /** Null: it wasn't saved. On a board the copy stands at the top of its column. */
 export function onDuplicateTask(task: TaskRecord, folder: GoalRecord): Promise<TaskRecord | null> {
   const text = `Copy - ${task.text ?? ''}`;
-  const { offlineId: _, position: __, ...copied } = task;
+  const { offlineId: _, position: __, ...copied } = withoutCompletions(task);
   return onSaveNewTaskGlobal({ folder, task: { ...copied, text, title: text }, awardPoints: false });
 }
 

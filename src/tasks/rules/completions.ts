@@ -1,5 +1,10 @@
 import type { Completions } from '../records';
 
+const isTicks = ([field]: [string, unknown]): boolean => field.endsWith('_completions');
+
 /** The days that all members ticked off. */
-export const completionsIn = (item: object): Completions =>
-  Object.fromEntries(Object.entries(item).filter(([field]) => field.endsWith('_completions')));
+export const completionsIn = (item: object): Completions => Object.fromEntries(Object.entries(item).filter(isTicks));
+
+/** For a copy, which has yet to be done. */
+export const withoutCompletions = <Item extends object>(item: Item): Item =>
+  Object.fromEntries(Object.entries(item).filter((entry) => !isTicks(entry))) as Item;
