@@ -41,3 +41,16 @@ test('a phone without a choice is not asked, but finds the question on its way b
   await button(page, 'Use device language?').click();
   await passIntroduction(page);
 });
+
+test('a phone in Arabic is laid out from the right, and from the left once it stays English', async () => {
+  const app = await openApp('preview', '/?language=ar-EG');
+  onTestFinished(app.close);
+  const { page } = app;
+  const turned = page.locator('#root [dir=rtl]');
+  await turned.first().waitFor();
+  await button(page, 'المتابعة بالإنجليزية').click();
+  await button(page, 'Next').waitFor();
+  await page.reload();
+  await page.getByRole('heading', { name: 'Welcome' }).waitFor();
+  expect(await turned.count()).toBe(0);
+});

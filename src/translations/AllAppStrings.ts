@@ -1657,7 +1657,6 @@ export const AllAppStrings = {
     'Norim may not read this calendar for good, so it is not connected. Please connect it again and allow all that is asked.',
   words_would_be_lost: 'What you have written would be lost.',
   keep_writing: 'Keep writing',
-  create_something: 'Create ___',
   quiet_in_here: "It's quiet in here! Let's add new items...",
   open_phone_settings: 'Open phone settings',
   no_reminders_found: 'No reminders found...',
@@ -1714,6 +1713,11 @@ export const AllAppStrings = {
   search_notes_and_tasks: 'Search notes and tasks inside your boards...',
   folder_health: 'Folder Health',
   folder_health_desc: 'When you last worked on each of them',
+  // The word between the gaps stands out, and can be exchanged.
+  title_create_task: 'Create ___Task___',
+  title_create_event: 'Create ___Event___',
+  title_create_habit: 'Create ___Habit___',
+  title_create_note: 'Create ___Note___',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -38,7 +38,7 @@ function OwnDay({ date }: { date?: DateData }) {
 export function MonthCalendar(props: MonthCalendarProps) {
   const { selected, minDay, maxDay, onSelect, renderDay, onMonthChange, language } = props;
   const t = Ntrans.getAll();
-  const { accentFill, accentText, ink, inkSoft } = useTheme();
+  const { chosenFill, accentText, ink, inkSoft } = useTheme();
   const { firstDayOfWeek } = useSettings();
   const [month, setMonth] = useFollowing(selected?.slice(0, 7) ?? moment().format('YYYY-MM'));
   const show = (next: string) => {
@@ -109,7 +109,7 @@ export function MonthCalendar(props: MonthCalendarProps) {
           dayTextColor: ink,
           textDisabledColor: inkSoft,
           todayTextColor: accentText,
-          selectedDayBackgroundColor: accentFill,
+          selectedDayBackgroundColor: chosenFill,
           selectedDayTextColor: 'white',
         }}
       />

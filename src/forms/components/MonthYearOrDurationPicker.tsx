@@ -116,7 +116,7 @@ interface ColumnProps {
 }
 
 function Column({ title, width, entries, chosen, onChoose }: ColumnProps) {
-  const { accent, ink, sunk } = useTheme();
+  const { chosenFill, ink, sunk } = useTheme();
   const list = useRef<ScrollView>(null);
   const index = entries.findIndex(({ value }) => value === chosen);
   const isFirst = useRef(true);
@@ -153,7 +153,7 @@ function Column({ title, width, entries, chosen, onChoose }: ColumnProps) {
                     borderRadius: 10,
                     alignItems: 'center',
                     justifyContent: 'center',
-                    backgroundColor: isChosen ? accent : 'transparent',
+                    backgroundColor: isChosen ? chosenFill : 'transparent',
                   }}
                 >
                   <NorimText

@@ -9,6 +9,7 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
+import { forward } from '@/kit/components/leftToRight';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
@@ -53,8 +54,9 @@ export function MainPlusButton({ name, navigation, selectedCat, day }: MainPlusB
     if (isNew && !still) size.set(withSequence(withTiming(0.6), withSpring(1, { damping: 4, stiffness: 60, mass: 1 })));
   }, [isNew, still, size]);
 
+  const way = SIZE * 2 * forward();
   const place = useAnimatedStyle(() => ({
-    transform: [{ translateX: away.get() * SIZE * 2 }, { scale: size.get() }],
+    transform: [{ translateX: away.get() * way }, { scale: size.get() }],
   }));
   return (
     <Animated.View

@@ -1,4 +1,5 @@
 import { View, type ViewStyle } from 'react-native';
+import { forward } from './leftToRight';
 import { TouchableButton } from './TouchableButton';
 import { useTheme } from './theme';
 import { toggleLook } from './toggleLook';
@@ -30,7 +31,7 @@ export function Toggle({ label, value, color, disabled = false, onChange }: Togg
       <View
         style={[
           { width: 24, height: 24, borderRadius: 12, boxShadow: '0 1px 3px rgba(0,0,0,.35)' },
-          { backgroundColor: look.thumb, transform: [{ translateX: value ? 22 : 0 }] },
+          { backgroundColor: look.thumb, transform: [{ translateX: value ? 22 * forward() : 0 }] },
           MOVE,
         ]}
       />

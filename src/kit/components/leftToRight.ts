@@ -1,13 +1,30 @@
-import { I18nManager, type TextStyle, type ViewProps, type ViewStyle } from 'react-native';
-import { Ntrans } from '@/translations/Ntrans';
+import { I18nManager, type NativeScrollEvent, type TextStyle, type ViewProps, type ViewStyle } from 'react-native';
 
 /** For what runs from left to right in every language. Browsers have an attribute for it, phones a style. */
 export const leftToRight = (style: ViewStyle): ViewProps =>
   typeof document === 'undefined' ? { style: [style, { direction: 'ltr' }] } : ({ style, dir: 'ltr' } as ViewProps);
 
-/** Words begin at the side where titles do. By itself an empty field begins at the left in every language. */
-export const fromTheStart = (): TextStyle => (Ntrans.isRightToLeft() ? { textAlign: 'right' } : {});
+/** Around all that is drawn. Phones turn the whole layout by themselves, and a page is told to. */
+export const readingDirection = (): ViewProps =>
+  typeof document === 'undefined' || !I18nManager.isRTL ? {} : ({ dir: 'rtl' } as ViewProps);
 
-/** Of parts that are read one after the other. Phones that lay out from the right turn rows by themselves. */
-export const readingRow = (): 'row' | 'row-reverse' =>
-  Ntrans.isRightToLeft() === !!I18nManager.isRTL ? 'row' : 'row-reverse';
+/** Words begin at the side where titles do. Pages take an empty field for one that is written from the left. */
+export const fromTheStart = (): TextStyle =>
+  typeof document !== 'undefined' && I18nManager.isRTL ? { textAlign: 'left' } : {};
+
+/** The sign of a way towards the end of the line: such moves don't turn with the layout. */
+export const forward = (): 1 | -1 => (I18nManager.isRTL ? -1 : 1);
+
+/** Rows count from where they begin. Phones count from the left in every language, and pages below 0. */
+export function offsetInRow(x: number, { content, room }: { content: number; room: number }): number {
+  if (!I18nManager.isRTL) return x;
+  return typeof document === 'undefined' ? content - x - room : -x;
+}
+
+/** How far a row has been scrolled from where it begins. */
+export const scrolledInRow = ({ contentOffset, contentSize, layoutMeasurement }: NativeScrollEvent): number =>
+  Math.abs(offsetInRow(contentOffset.x, { content: contentSize.width, room: layoutMeasurement.width }));
+
+/** Of a view that was measured in the window: how far it lies from where lines begin. Styles call that side left. */
+export const insetOf = ({ left, width }: { left: number; width: number }, window: number): number =>
+  I18nManager.isRTL ? window - left - width : left;

@@ -15,6 +15,12 @@ export function convertHexToRgbA(color: string, alpha = 1): string | undefined {
   return HEX.test(color) ? `rgba(${channelsOf(sixDigits(color))},${alpha})` : undefined;
 }
 
+/** What is seen where a colour lies thinly over another. */
+export function mixed(color: string, below: string, alpha: number): string {
+  const ground = channelsOf(below);
+  return hexOf(channelsOf(sixDigits(color)).map((channel, at) => channel * alpha + (ground[at] ?? 0) * (1 - alpha)));
+}
+
 /** Lighter by a positive percentage, darker by a negative one. */
 export function getColorShade(color: string, percent: number): string {
   const shades = channelsOf(color).map((channel) => {

@@ -1653,7 +1653,6 @@ export const table: LanguageTable = {
     'لم يُسمح لـ Norim بقراءة هذا التقويم بشكل دائم، لذلك لم يتم ربطه. يرجى إعادة الربط والسماح بكل ما يُطلب.',
   words_would_be_lost: 'ستفقد ما كتبته.',
   keep_writing: 'متابعة الكتابة',
-  create_something: 'إنشاء ___',
   quiet_in_here: 'المكان هادئ هنا! أضف شيئًا جديدًا...',
   open_phone_settings: 'فتح إعدادات الهاتف',
   no_reminders_found: 'لا توجد تذكيرات...',
@@ -1709,4 +1708,8 @@ export const table: LanguageTable = {
   search_notes_and_tasks: 'ابحث عن الملاحظات والمهام داخل مجلداتك...',
   folder_health: 'حالة المجلدات',
   folder_health_desc: 'آخر مرة عملت فيها على كل منها',
+  title_create_task: 'إنشاء ___مهمة___',
+  title_create_event: 'إنشاء ___حدث___',
+  title_create_habit: 'إنشاء ___عادة___',
+  title_create_note: 'إنشاء ___ملاحظة___',
 };

@@ -1699,7 +1699,6 @@ export const table: LanguageTable = {
     'Norim darf diesen Kalender nicht dauerhaft lesen, deshalb ist er nicht verbunden. Bitte verbinde ihn noch einmal und erlaube alles, wonach gefragt wird.',
   words_would_be_lost: 'Was Sie geschrieben haben, ginge verloren.',
   keep_writing: 'Weiterschreiben',
-  create_something: '___ erstellen',
   quiet_in_here: 'Hier ist es noch ruhig! Fügen Sie etwas hinzu...',
   open_phone_settings: 'Telefoneinstellungen öffnen',
   no_reminders_found: 'Keine Erinnerungen gefunden...',
@@ -1756,4 +1755,8 @@ export const table: LanguageTable = {
   search_notes_and_tasks: 'Notizen und Aufgaben in Ihren Ordnern suchen...',
   folder_health: 'Zustand der Ordner',
   folder_health_desc: 'Wann an jedem zuletzt gearbeitet wurde',
+  title_create_task: '___Aufgabe___ erstellen',
+  title_create_event: '___Termin___ erstellen',
+  title_create_habit: '___Gewohnheit___ erstellen',
+  title_create_note: '___Notiz___ erstellen',
 };

@@ -1681,7 +1681,6 @@ export const table: LanguageTable = {
     'Norim no tiene permiso para leer este calendario de forma permanente, así que no está conectado. Vuelve a conectarlo y permite todo lo que se pide.',
   words_would_be_lost: 'Se perdería lo que has escrito.',
   keep_writing: 'Seguir escribiendo',
-  create_something: 'Crear ___',
   quiet_in_here: '¡Qué tranquilo está esto! Añade algo nuevo...',
   open_phone_settings: 'Abrir los ajustes del teléfono',
   no_reminders_found: 'No hay recordatorios...',
@@ -1738,4 +1737,8 @@ export const table: LanguageTable = {
   search_notes_and_tasks: 'Busca notas y tareas en tus carpetas...',
   folder_health: 'Estado de las carpetas',
   folder_health_desc: 'Cuándo trabajaste por última vez en cada una',
+  title_create_task: 'Crear ___una tarea___',
+  title_create_event: 'Crear ___un evento___',
+  title_create_habit: 'Crear ___un hábito___',
+  title_create_note: 'Crear ___una nota___',
 };

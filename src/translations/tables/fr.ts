@@ -1708,7 +1708,6 @@ export const table: LanguageTable = {
     "Norim n'est pas autorisé à lire ce calendrier durablement, il n'est donc pas connecté. Reconnectez-le et autorisez tout ce qui est demandé.",
   words_would_be_lost: 'Ce que vous avez écrit serait perdu.',
   keep_writing: 'Continuer à écrire',
-  create_something: 'Créer ___',
   quiet_in_here: 'C’est bien calme ici ! Ajoutez quelque chose...',
   open_phone_settings: 'Ouvrir les réglages du téléphone',
   no_reminders_found: 'Aucun rappel trouvé...',
@@ -1766,4 +1765,8 @@ export const table: LanguageTable = {
   search_notes_and_tasks: 'Rechercher des notes et des tâches dans vos dossiers...',
   folder_health: 'État des dossiers',
   folder_health_desc: 'Quand vous y avez travaillé pour la dernière fois',
+  title_create_task: 'Créer ___une tâche___',
+  title_create_event: 'Créer ___un événement___',
+  title_create_habit: 'Créer ___une habitude___',
+  title_create_note: 'Créer ___une note___',
 };

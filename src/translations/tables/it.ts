@@ -1685,7 +1685,6 @@ export const table: LanguageTable = {
     'Norim non può leggere questo calendario in modo permanente, quindi non è collegato. Collegalo di nuovo e consenti tutto ciò che viene chiesto.',
   words_would_be_lost: 'Ciò che hai scritto andrebbe perso.',
   keep_writing: 'Continua a scrivere',
-  create_something: 'Crea ___',
   quiet_in_here: 'Qui è tutto tranquillo! Aggiungi qualcosa...',
   open_phone_settings: 'Apri le impostazioni del telefono',
   no_reminders_found: 'Nessun promemoria trovato...',
@@ -1741,4 +1740,8 @@ export const table: LanguageTable = {
   search_notes_and_tasks: 'Cerca note e attività nelle tue cartelle...',
   folder_health: 'Stato delle cartelle',
   folder_health_desc: 'Quando hai lavorato a ciascuna l’ultima volta',
+  title_create_task: 'Crea ___un’attività___',
+  title_create_event: 'Crea ___un evento___',
+  title_create_habit: 'Crea ___un’abitudine___',
+  title_create_note: 'Crea ___una nota___',
 };

@@ -1637,7 +1637,6 @@ export const table: LanguageTable = {
     'Norim にこのカレンダーを継続して読み取る許可がないため、連携されていません。もう一度連携し、求められる許可をすべて与えてください。',
   words_would_be_lost: '書いた内容は失われます。',
   keep_writing: '書き続ける',
-  create_something: '___を作成',
   quiet_in_here: 'まだ何もありません。新しく追加しましょう...',
   open_phone_settings: '端末の設定を開く',
   no_reminders_found: 'リマインダーはありません...',
@@ -1694,4 +1693,8 @@ export const table: LanguageTable = {
   search_notes_and_tasks: 'フォルダー内のメモとタスクを検索...',
   folder_health: 'フォルダーの状態',
   folder_health_desc: 'それぞれに最後に取り組んだ日',
+  title_create_task: '___タスク___を作成',
+  title_create_event: '___イベント___を作成',
+  title_create_habit: '___習慣___を作成',
+  title_create_note: '___メモ___を作成',
 };

@@ -1675,7 +1675,6 @@ export const table: LanguageTable = {
     'O Norim não tem permissão para ler este calendário de forma permanente, por isso ele não está conectado. Conecte-o de novo e permita tudo o que for pedido.',
   words_would_be_lost: 'O que você escreveu seria perdido.',
   keep_writing: 'Continuar escrevendo',
-  create_something: 'Criar ___',
   quiet_in_here: 'Está tudo quieto por aqui! Adicione algo...',
   open_phone_settings: 'Abrir os ajustes do telefone',
   no_reminders_found: 'Nenhum lembrete encontrado...',
@@ -1732,4 +1731,8 @@ export const table: LanguageTable = {
   search_notes_and_tasks: 'Pesquise notas e tarefas nas suas pastas...',
   folder_health: 'Estado das pastas',
   folder_health_desc: 'Quando você trabalhou em cada uma pela última vez',
+  title_create_task: 'Criar ___uma tarefa___',
+  title_create_event: 'Criar ___um evento___',
+  title_create_habit: 'Criar ___um hábito___',
+  title_create_note: 'Criar ___uma nota___',
 };

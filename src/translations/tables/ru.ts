@@ -1665,7 +1665,6 @@ export const table: LanguageTable = {
     'Norim не получил постоянного доступа к этому календарю, поэтому он не подключён. Подключите его ещё раз и разрешите всё, что запрашивается.',
   words_would_be_lost: 'Написанное будет потеряно.',
   keep_writing: 'Продолжить',
-  create_something: 'Создать: ___',
   quiet_in_here: 'Здесь пока тихо! Добавьте что-нибудь...',
   open_phone_settings: 'Открыть настройки телефона',
   no_reminders_found: 'Напоминаний нет...',
@@ -1722,4 +1721,8 @@ export const table: LanguageTable = {
   search_notes_and_tasks: 'Поиск заметок и задач в ваших папках...',
   folder_health: 'Состояние папок',
   folder_health_desc: 'Когда вы в последний раз работали с каждой',
+  title_create_task: 'Создать ___задачу___',
+  title_create_event: 'Создать ___событие___',
+  title_create_habit: 'Создать ___привычку___',
+  title_create_note: 'Создать ___заметку___',
 };

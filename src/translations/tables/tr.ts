@@ -1665,7 +1665,6 @@ export const table: LanguageTable = {
     "Norim'in bu takvimi kalıcı olarak okumasına izin verilmedi, bu yüzden bağlanmadı. Lütfen yeniden bağlayın ve istenen her şeye izin verin.",
   words_would_be_lost: 'Yazdıklarınız kaybolur.',
   keep_writing: 'Yazmaya devam et',
-  create_something: '___ oluştur',
   quiet_in_here: 'Burası sessiz! Yeni bir şey ekleyin...',
   open_phone_settings: 'Telefon ayarlarını aç',
   no_reminders_found: 'Hatırlatıcı bulunamadı...',
@@ -1721,4 +1720,8 @@ export const table: LanguageTable = {
   search_notes_and_tasks: 'Klasörlerinizdeki notları ve görevleri arayın...',
   folder_health: 'Klasörlerin durumu',
   folder_health_desc: 'Her birinde en son ne zaman çalıştığınız',
+  title_create_task: '___Görev___ oluştur',
+  title_create_event: '___Etkinlik___ oluştur',
+  title_create_habit: '___Alışkanlık___ oluştur',
+  title_create_note: '___Not___ oluştur',
 };

@@ -1601,7 +1601,6 @@ export const table: LanguageTable = {
   calendar_not_lasting: 'Norim 未获准长期读取此日历，因此尚未连接。请重新连接，并允许所有请求的权限。',
   words_would_be_lost: '你写的内容将会丢失。',
   keep_writing: '继续编写',
-  create_something: '创建___',
   quiet_in_here: '这里还很安静！添加一些内容吧...',
   open_phone_settings: '打开手机设置',
   no_reminders_found: '没有提醒...',
@@ -1657,4 +1656,8 @@ export const table: LanguageTable = {
   search_notes_and_tasks: '搜索文件夹中的笔记和任务...',
   folder_health: '文件夹状态',
   folder_health_desc: '您上次处理每个文件夹的时间',
+  title_create_task: '创建___任务___',
+  title_create_event: '创建___活动___',
+  title_create_habit: '创建___习惯___',
+  title_create_note: '创建___笔记___',
 };

@@ -60,7 +60,7 @@ interface DayButtonProps {
 }
 
 function DayButton({ date, isPast, isToday, isChosen, onPress }: DayButtonProps) {
-  const { accentFill, accentTint, dangerText, ink, off } = useTheme();
+  const { chosenFill, accentTint, dangerText, ink, off } = useTheme();
   const color = isPast ? off : isToday ? dangerText : ink;
   return (
     <TouchableButton
@@ -75,7 +75,7 @@ function DayButton({ date, isPast, isToday, isChosen, onPress }: DayButtonProps)
         borderRadius: SIZE / 2,
         alignItems: 'center',
         justifyContent: 'center',
-        backgroundColor: isChosen ? accentFill : 'transparent',
+        backgroundColor: isChosen ? chosenFill : 'transparent',
       }}
     >
       <NorimText

@@ -10,6 +10,7 @@ import { device } from '@/device';
 import { MonthYearOrDurationPicker } from '@/forms/components/MonthYearOrDurationPicker';
 import { NorimButtonsToggler } from '@/forms/components/NorimButtonsToggler';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
+import { offsetInRow } from '@/kit/components/leftToRight';
 import { type Action, ActionMenu } from '@/kit/components/modals/ActionMenu';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { CloseButton } from '@/kit/components/modals/CloseButton';
@@ -385,8 +386,10 @@ function Columns({ days, chosen, today, onOpen }: ColumnsProps) {
   const index = days.findIndex(({ date }) => date === chosen);
   // What was chosen stands second: one sees the day before, too.
   useEffect(() => {
-    if (room) list.current?.scrollTo({ x: Math.max(0, index - 1) * (width + COLUMN_GAP), animated: false });
-  }, [room, index, width]);
+    const content = days.length * (width + COLUMN_GAP) - COLUMN_GAP + 2 * EDGE;
+    const x = offsetInRow(Math.max(0, index - 1) * (width + COLUMN_GAP), { content, room });
+    if (room) list.current?.scrollTo({ x, animated: false });
+  }, [room, index, width, days.length]);
   return (
     <View style={{ flex: 1, paddingTop: 8 }} onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}>
       {room > 0 && (

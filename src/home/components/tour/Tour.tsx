@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import Animated, { FadeIn, ReduceMotion } from 'react-native-reanimated';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
+import { insetOf } from '@/kit/components/leftToRight';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { floatingShadow, type, useTheme } from '@/kit/components/theme';
@@ -46,12 +47,12 @@ export function Tour({ onEnd }: { onEnd: () => void }) {
     if (!target || !layer.current) return;
     layer.current.measureInWindow((left, top) =>
       target.measureInWindow((x, y, width, height) => {
-        const box = { x: x - left, y: y - top, width, height };
+        const box = { x: insetOf({ left: x - left, width }, window.width), y: y - top, width, height };
         const below = { ...box, y: box.y + height, height: window.height - box.y - height };
         setBox(current.isBelow ? below : box);
       }),
     );
-  }, [current, window.height]);
+  }, [current, window.width, window.height]);
   useEffect(measure, [measure]);
 
   const hasRoom = !!box && box.y + box.height + GAP + cardHeight < window.height - 40;

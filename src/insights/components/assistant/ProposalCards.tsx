@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { ScrollView, useWindowDimensions, View } from 'react-native';
 import Animated, { FadeOut, LinearTransition, ReduceMotion, SlideInLeft, SlideInRight } from 'react-native-reanimated';
 import { habitDesk } from '@/habits/models/habitDesk';
+import { scrolledInRow } from '@/kit/components/leftToRight';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, onFill, type, useTheme } from '@/kit/components/theme';
@@ -49,7 +50,7 @@ export function ProposalCards({ proposals, busy, onAccept }: ProposalCardsProps)
         snapToInterval={width + GAP}
         decelerationRate="fast"
         scrollEventThrottle={32}
-        onScroll={({ nativeEvent }) => setShown(Math.round(nativeEvent.contentOffset.x / (width + GAP)))}
+        onScroll={({ nativeEvent }) => setShown(Math.round(scrolledInRow(nativeEvent) / (width + GAP)))}
         style={{ marginHorizontal: -EDGE }}
         // Room for the cards' shadows.
         contentContainerStyle={{ gap: GAP, paddingHorizontal: EDGE, paddingVertical: 10 }}
