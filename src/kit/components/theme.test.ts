@@ -4,7 +4,7 @@ import { settings } from '@/store/settings';
 import { ColorsModel } from '../models/ColorsModel';
 import { columnWidth } from '../models/platform';
 import { theme } from '../models/theme';
-import { luminance } from '../rules/colors';
+import { luminance, mixed } from '../rules/colors';
 import { themeGradients } from '../rules/palette';
 import { font } from './theme';
 import { toggleLook } from './toggleLook';
@@ -42,7 +42,7 @@ test.each([
   ['ios', false],
   ['ios', true],
   ['web', false],
-] as const)('bars, switches, chosen days and "+" stand out in every colour (%s, dark: %s)', (os, isDark) => {
+] as const)('bars, switches and "+" stand out, and small words can be read, in every colour (%s, dark: %s)', (os, isDark) => {
   sim.reset({ os });
   for (const colors of themeGradients) {
     settings.set({ isDark, colors });
@@ -53,6 +53,13 @@ test.each([
     ];
     for (const [one = '', other = ''] of pairs)
       expect(contrast(one, other), `${colors}: ${one} on ${other}`).toBeGreaterThanOrEqual(3);
+    const { accentText, chosenFill } = theme();
+    const chip = mixed(accent, ground, isDark ? 0.18 : 0.12);
+    for (const [one, other] of [
+      [accentText, chip],
+      ['#ffffff', chosenFill],
+    ] as const)
+      expect(contrast(one, other), `${colors}: ${one} on ${other}`).toBeGreaterThanOrEqual(4.5);
   }
 });
 
