@@ -42,26 +42,29 @@ test.each([
   ['ios', false],
   ['ios', true],
   ['web', false],
-] as const)('bars, switches and "+" stand out, and small words can be read, in every colour (%s, dark: %s)', (os, isDark) => {
-  sim.reset({ os });
-  for (const colors of themeGradients) {
-    settings.set({ isDark, colors });
-    const { accentFill, ground, surface, sunk, accent } = theme();
-    const pairs = [
-      ...[ground, surface, sunk, '#ffffff'].map((other) => [accentFill, other]),
-      [toggleLook(accent, theme()).on.thumb, surface],
-    ];
-    for (const [one = '', other = ''] of pairs)
-      expect(contrast(one, other), `${colors}: ${one} on ${other}`).toBeGreaterThanOrEqual(3);
-    const { accentText, chosenFill } = theme();
-    const chip = mixed(accent, ground, isDark ? 0.18 : 0.12);
-    for (const [one, other] of [
-      [accentText, chip],
-      ['#ffffff', chosenFill],
-    ] as const)
-      expect(contrast(one, other), `${colors}: ${one} on ${other}`).toBeGreaterThanOrEqual(4.5);
-  }
-});
+] as const)(
+  'bars, switches and "+" stand out, and small words can be read, in every colour (%s, dark: %s)',
+  (os, isDark) => {
+    sim.reset({ os });
+    for (const colors of themeGradients) {
+      settings.set({ isDark, colors });
+      const { accentFill, ground, surface, sunk, accent } = theme();
+      const pairs = [
+        ...[ground, surface, sunk, '#ffffff'].map((other) => [accentFill, other]),
+        [toggleLook(accent, theme()).on.thumb, surface],
+      ];
+      for (const [one = '', other = ''] of pairs)
+        expect(contrast(one, other), `${colors}: ${one} on ${other}`).toBeGreaterThanOrEqual(3);
+      const { accentText, chosenFill } = theme();
+      const chip = mixed(accent, ground, isDark ? 0.18 : 0.12);
+      for (const [one, other] of [
+        [accentText, chip],
+        ['#ffffff', chosenFill],
+      ] as const)
+        expect(contrast(one, other), `${colors}: ${one} on ${other}`).toBeGreaterThanOrEqual(4.5);
+    }
+  },
+);
 
 test('a family without a medium face takes the regular one', () => {
   settings.set({ fontFamily: 'OpenDyslexic' });
