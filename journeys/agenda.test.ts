@@ -4,7 +4,8 @@ import { writeAs } from './documents';
 import { mailedCode, mailTo, openSettings, signIn, signUp, waitForHome } from './people';
 import { drag, openApp, reload, todayOf } from './phone';
 
-const card = (page: Page, title: string) => page.getByRole('button', { name: title, exact: true });
+/** An event tells its times, too. */
+const card = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}(, |$)`) });
 const phoneTitles = (page: Page) => page.evaluate(() => sim.calendar.events.map(({ title }) => title));
 
 async function openNewEvent(page: Page) {

@@ -44,7 +44,7 @@ test.each(ways)('a browser with %s says so, and goes on by itself', async (_, cu
   await openTasks(page);
   await cut(context);
   await page.getByRole('link', { name: 'Team' }).click();
-  await page.getByRole('list').getByText('No connection').waitFor();
+  await page.getByRole('main').getByText('No connection').waitFor();
   await openTasks(page);
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await page.locator('textarea:focus').fill('Paint the door');

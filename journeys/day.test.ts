@@ -115,7 +115,7 @@ test('after a night the phone shows the new day, and yesterday is one tap away',
   onTestFinished(app.close);
   const { page } = app;
   await signUp(app);
-  const shown = () => page.locator('[aria-selected=true]').getAttribute('aria-label');
+  const shown = () => page.locator('[aria-pressed=true]').getAttribute('aria-label');
   const before = await shown();
   await page.evaluate(() => {
     sim.app.leave();

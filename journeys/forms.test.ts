@@ -109,7 +109,7 @@ test('without a mouse, arrow keys choose a duration and digits a time', async ()
   await page.getByRole('button', { name: 'minutes before 5 minutes' }).press('Enter');
   const minutes = page.getByRole('radiogroup', { name: 'minutes' });
   await minutes.waitFor();
-  await press('Tab', 'Tab', 'ArrowDown', 'ArrowDown');
+  await press('Tab', 'Tab', 'ArrowDown', 'ArrowDown', 'Space');
   await expect.poll(() => minutes.getByRole('radio', { checked: true }).innerText()).toBe('15');
   await press('Tab', 'Enter');
   await minutes.waitFor({ state: 'detached' });
@@ -120,7 +120,7 @@ test('without a mouse, arrow keys choose a duration and digits a time', async ()
     .press('Enter');
   await page.getByRole('textbox', { name: 'Hours' }).waitFor();
   await page.keyboard.type('0945');
-  await press('Tab', 'ArrowUp', 'Shift+Tab', 'Enter');
+  await press('Tab', 'ArrowUp', 'Space', 'Shift+Tab', 'Enter');
   const isMorning = new Date().getHours() < 12;
   await expect.poll(() => page.getByTestId('answer').innerText()).toBe(`{"hours":${isMorning ? 21 : 9},"minutes":45}`);
 });

@@ -1,4 +1,5 @@
 /** What the screens are seen with: the days of Maya, who opens a café with her friends. */
+import type { Page } from 'playwright-core';
 import { storedBoard } from '../journeys/boards';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { mailTo, type Person } from '../journeys/people';
@@ -238,7 +239,7 @@ const NODES: WhiteboardNode[] = [
 ];
 
 /** What her phone's calendar holds, with the pictures that only our own copies know. Browsers see it once the phone has been open. */
-export const eventsOf = (backend: Backend, userId?: string) =>
+const eventsOf = (backend: Backend, userId?: string) =>
   (
     [
       ['Taste the bread with Aiko', 0, 16, 60, '#e5734a', 'person_aiko'],
@@ -252,3 +253,27 @@ export const eventsOf = (backend: Backend, userId?: string) =>
     const copy = { id, userId, phoneEventIds: [id], imageUrl: picture && pictureOf(backend, picture) };
     return { id, title, notes: `||${color}`, start: momentAt(days, hours), minutes, copy };
   });
+
+interface PhoneLook {
+  isDark?: boolean;
+  isImmersive?: boolean;
+}
+
+/** Her phone, or a new one, before the app is loaded again: its calendar, its look, and nobody shows her around. */
+export async function furnish(page: Page, backend: Backend, userId?: string, look: PhoneLook = {}): Promise<void> {
+  await page.evaluate(
+    ({ events, isDark, isImmersive }) => {
+      const { store } = sim.device;
+      // Phones begin in dark, whatever the system's choice; the theme is a setting of the app.
+      store.set('isDarkMode', String(!!isDark));
+      store.set('SHOW_WALKTHROUGH', 'TRUE');
+      if (isImmersive) store.set('IMMERSIVE', 'IMMERSIVE');
+      sim.calendar.access = 'granted';
+      sim.calendar.events = events.map(({ copy, start, ...event }) => {
+        store.set(`EVENT_${event.id}`, JSON.stringify(copy));
+        return { ...event, allDay: false, start: new Date(start) };
+      });
+    },
+    { events: eventsOf(backend, userId), ...look },
+  );
+}

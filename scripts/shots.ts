@@ -8,7 +8,7 @@ import { join } from 'node:path';
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { openSettings, openTasks, passIntroduction, signIn } from '../journeys/people';
 import { type OpenApp, openApp } from '../journeys/phone';
-import { beginALife, eventsOf, type Hero, ZONE } from './aLife';
+import { beginALife, furnish, type Hero, ZONE } from './aLife';
 
 interface Shot {
   name: string;
@@ -259,22 +259,7 @@ async function openAs(app: OpenApp, person: Hero | null, { build, isDark, isImme
   const device = await app.openAnother(build, `/${query}`, { timezoneId: ZONE, ...options });
   const { page } = device;
   if (build === 'preview') {
-    const events = eventsOf(app.backend, person?.uid);
-    await page.evaluate(
-      ({ events, isDark, isImmersive }) => {
-        const { store } = sim.device;
-        // Phones begin in dark, whatever the system's choice; the theme is a setting of the app.
-        store.set('isDarkMode', String(isDark));
-        store.set('SHOW_WALKTHROUGH', 'TRUE');
-        if (isImmersive) store.set('IMMERSIVE', 'IMMERSIVE');
-        sim.calendar.access = 'granted';
-        sim.calendar.events = events.map(({ copy, start, ...event }) => {
-          store.set(`EVENT_${event.id}`, JSON.stringify(copy));
-          return { ...event, allDay: false, start: new Date(start) };
-        });
-      },
-      { events, isDark: !!isDark, isImmersive: !!isImmersive },
-    );
+    await furnish(page, app.backend, person?.uid, { isDark, isImmersive });
     await page.reload();
   }
   if (person) await signIn(page, person);

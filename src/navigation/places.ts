@@ -3,12 +3,10 @@ import type { GoalCategory, GoalWizardDetails, Privacy, TemplateItem } from '@/c
 import type { BoardType, GoalRecord } from '@/folders/records';
 import { AUTOMATION_NAME } from '@/projects/records';
 import type { MessageThreadRecord, PostRecord } from '@/social/records';
-import { Ntrans } from '@/translations/Ntrans';
+import { AllAppStrings as t } from '@/translations/AllAppStrings';
 import type { UserRecord } from '@/users/records';
 import { openPlaces } from './go';
 import { type Origin, place } from './place';
-
-const t = Ntrans.getAll();
 
 /**
  * Every screen of the app. Phones, the browser and its guard follow this table. People have stored and shared the

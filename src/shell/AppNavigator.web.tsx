@@ -102,10 +102,10 @@ function Shown({ location, isAbove = false }: { location: Address; isAbove?: boo
   // Who only visits a shared folder has no pages to go to.
   if (page.hasSideBar && store.userId) return <Layout page={name}>{screen}</Layout>;
   return (
-    <>
+    <main style={{ display: 'contents' }}>
       {screen}
       <SheetWhenAsked />
-    </>
+    </main>
   );
 }
 

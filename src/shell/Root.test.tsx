@@ -58,7 +58,7 @@ async function kill(): Promise<void> {
 
 /** All that this phone remembers. */
 const kept = () => sim.device.store.keys().map(sim.device.store.get).join();
-const shown = () => document.querySelector('main')?.textContent;
+const shown = () => document.querySelector('main[aria-label]')?.textContent;
 const shows = (text: string) => waitFor(() => expect(shown()).toBe(text));
 
 beforeAll(async () => {
@@ -157,7 +157,7 @@ test('the next person on this phone sees nothing of the last one, whose unsent w
   act(() => sim.network.online());
 
   await begin('Ben');
-  expect(document.querySelector('main')?.getAttribute('aria-label')).toBe('Ben');
+  expect(document.querySelector('main[aria-label]')?.getAttribute('aria-label')).toBe('Ben');
   expect(await storedIn(ann).catch(() => 'refused')).toBe('refused');
   await act(() => app.UserModel.signOut());
 

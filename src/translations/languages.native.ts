@@ -1,5 +1,4 @@
 import moment from 'moment';
-import XDate from 'xdate';
 import { AllAppStrings, type LanguageTable } from './AllAppStrings';
 import { type CountedTexts, countedTexts } from './countedTexts';
 
@@ -50,29 +49,12 @@ const storedForms = {
   weekdaysParseExact: true,
 };
 
-/** Months and weekdays in the month calendars take their names from here. */
-function nameCalendarDays(dateCode: string, today: string): void {
-  const names = moment.localeData(dateCode);
-  XDate.locales[dateCode] = {
-    monthNames: names.months(),
-    monthNamesShort: names.monthsShort(),
-    dayNames: names.weekdays(),
-    dayNamesShort: names.weekdaysShort(),
-    today,
-  };
-  XDate.defaultLocale = dateCode;
-}
-
 /** Writes dates in a language from now on. Dates of languages without texts stay English, as the texts do. */
 export async function setDateLanguage(code: string): Promise<void> {
   const language = find(code);
-  let today: string = AllAppStrings.today;
   if (language) {
-    const [{ table }] = await Promise.all([language.table(), language.dates()]);
-    today = table.today ?? today;
+    await language.dates();
     moment.updateLocale(language.dateCode, storedForms);
   }
-  const dateCode = language?.dateCode ?? 'en';
-  moment.locale(dateCode);
-  nameCalendarDays(dateCode, today);
+  moment.locale(language?.dateCode ?? 'en');
 }

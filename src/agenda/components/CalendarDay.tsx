@@ -58,8 +58,9 @@ export const CalendarDay = memo(function CalendarDay(props: CalendarDayProps) {
   return (
     <TouchableButton
       accessibilityLabel={[dayInWords(date), ...words].join(', ')}
+      aria-current={isToday ? 'date' : undefined}
       disabled={isClosed || !(onPress || onLongPress)}
-      onPress={() => onPress?.(date)}
+      onPress={onPress && (() => onPress(date))}
       delayLongPress={onLongPress && 100}
       onLongPress={onLongPress && (() => onLongPress(date))}
       style={{ width: 42, height: 40, alignItems: 'center', justifyContent: 'center' }}

@@ -11,11 +11,12 @@ import { PlatformImage } from '@/kit/components/PlatformImage';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { useGlobal } from '@/store/GlobalContext';
+import type { Settings } from '@/store/rules/storedSettings';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import type { CalendarEventItem } from '../records';
 import { colorOfEvent } from '../rules/calendarItem';
-import { roomForWords, tellsTimes, WORDS_AT_HEAD } from '../rules/eventLook';
+import { isWholeDay, roomForWords, tellsTimes, WORDS_AT_HEAD } from '../rules/eventLook';
 import { ProviderMark } from './ProviderMark';
 
 interface EventCardProps {
@@ -37,6 +38,7 @@ const MOST_GROWTH = 1.3;
 export const EventCard = memo(function EventCard(props: EventCardProps) {
   const { event, height, isInside = false, children, onOpen, onMore } = props;
   const { accent, surface, cardShadow, ink, inkSoft, iconSoft } = useTheme();
+  const settings = useSettings();
   const isLow = height < 50;
   // Calendars know no categories: they stand in the person's own record.
   const categoryId = useGlobal(
@@ -66,7 +68,7 @@ export const EventCard = memo(function EventCard(props: EventCardProps) {
         }}
       />
       <TouchableButton
-        accessibilityLabel={event.title}
+        accessibilityLabel={isWholeDay(event) ? event.title : `${event.title}, ${timesOf(event, settings)}`}
         disabled={!onOpen}
         onPress={() => onOpen?.(event)}
         style={[
@@ -127,12 +129,15 @@ export const EventCard = memo(function EventCard(props: EventCardProps) {
   );
 });
 
+/** "09:00 am - 11:00 am" */
+function timesOf(event: CalendarEventItem, settings: Settings): string {
+  const start = minutesOfTime(event.time) ?? 0;
+  return [start, start + (event.durationInMinutes ?? 0)].map((time) => wallTime(time, settings)).join(' - ');
+}
+
 /** "2 Hours ( 09:00 am - 11:00 am)" */
 function Times({ event, color, overhang }: { event: CalendarEventItem; color: string; overhang: number }) {
   const settings = useSettings();
-  const minutes = event.durationInMinutes ?? 0;
-  const start = minutesOfTime(event.time) ?? 0;
-  const [from, to] = [start, start + minutes].map((time) => wallTime(time, settings));
   const { fontScale } = useWindowDimensions();
   const growth = Math.min(fontScale, MOST_GROWTH);
   const words = [font(), { fontSize: 11, lineHeight: 16, color }];
@@ -151,8 +156,8 @@ function Times({ event, color, overhang }: { event: CalendarEventItem; color: st
         marginRight: -overhang,
       }}
     >
-      <NorimText text={durationInWords({ minutes })} props={props} style={words} />
-      <NorimText text={`( ${from} - ${to})`} props={props} style={words} />
+      <NorimText text={durationInWords({ minutes: event.durationInMinutes ?? 0 })} props={props} style={words} />
+      <NorimText text={`( ${timesOf(event, settings)})`} props={props} style={words} />
     </View>
   );
 }

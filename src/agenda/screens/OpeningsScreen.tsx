@@ -6,6 +6,7 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { go, type ScreenProps } from '@/navigation/go';
@@ -73,7 +74,7 @@ export function OpeningsScreen({ navigation }: ScreenProps) {
             </View>
             <NorimText
               text="Calendar Openings"
-              props={{ role: 'heading' }}
+              props={pageTitle}
               style={[
                 font('bold'),
                 { color: accentDisplay, textAlign: 'center' },

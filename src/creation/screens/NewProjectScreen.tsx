@@ -9,6 +9,7 @@ import { ContainerModal } from '@/kit/components/modals/ContainerModal';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
 import { useBrowserBack } from '@/kit/components/useBrowserBack';
 import { showInAppAlert } from '@/kit/models/showBanner';
@@ -65,6 +66,7 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
   const panel = [{ padding: 18, borderRadius: 15, backgroundColor: surface }, cardShadow];
   return (
     <WizardFrame isBusy={isBusy && !isOpen}>
+      <View {...pageTitle} aria-label={Ntrans.getT(t.new_folder)} />
       <WizardHeader progressPercentage={1} onOk={create} onCancel={() => navigation.goBack()} />
       <ScrollView
         keyboardShouldPersistTaps="handled"

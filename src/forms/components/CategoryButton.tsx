@@ -6,6 +6,7 @@ import { font, useTheme } from '@/kit/components/theme';
 import { readable } from '@/kit/rules/readable';
 import { useGlobal } from '@/store/GlobalContext';
 import type { UserCategoryRecord } from '@/users/records';
+import { useRowLabel } from './formRows';
 
 interface CategoryButtonProps {
   /** Or an entry that stands for none or all of them. */
@@ -27,10 +28,13 @@ export function CategoryButton({ isItemRelated, ...props }: CategoryButtonProps)
 function CategoryChip({ cat = {}, onPress, extraStyle, isChosen }: CategoryButtonProps) {
   const { color = 'gray', title } = cat;
   const { surface, accentTint } = useTheme();
+  const rowLabel = useRowLabel();
+  const isChoice = isChosen !== undefined;
   return (
     <TouchableButton
       onPress={onPress}
-      {...(isChosen !== undefined && { role: 'radio', 'aria-checked': isChosen })}
+      accessibilityLabel={rowLabel && !isChoice ? `${rowLabel} ${title}` : undefined}
+      {...(isChoice && { role: 'radio', 'aria-checked': isChosen })}
       hitSlop={6}
       hoverStyle={{ backgroundColor: accentTint }}
       style={[

@@ -47,7 +47,7 @@ export function FormButton({
   disabled,
   accessibilityLabel,
 }: FormButtonProps) {
-  const { accent, isDark, ink, inkSoft, quiet } = useTheme();
+  const { accent, isDark, ink, inkSoft } = useTheme();
   const color = givenColor ?? accent;
   const opacity = givenOpacity ?? (isDark ? 0.18 : 0.12);
   const rowLabel = useRowLabel();
@@ -78,27 +78,34 @@ export function FormButton({
           text
         )}
       </TouchableButton>
-      {showClose && (
-        <TouchableButton
-          accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().remove)} ${rowLabel}`.trim()}
-          onPress={onClose}
-          hitSlop={10}
-          style={{
-            position: 'absolute',
-            zIndex: 999,
-            top: -8,
-            right: -8,
-            width: 20,
-            height: 20,
-            borderRadius: 10,
-            alignItems: 'center',
-            justifyContent: 'center',
-            backgroundColor: quiet,
-          }}
-        >
-          <FeatherIcon name="x" size={12} color={inkSoft} />
-        </TouchableButton>
-      )}
+      {showClose && <ClearButton onPress={onClose} />}
     </View>
+  );
+}
+
+/** At the corner of a row's value, to take it away. */
+export function ClearButton({ onPress }: { onPress?: () => void }) {
+  const { inkSoft, quiet } = useTheme();
+  const rowLabel = useRowLabel();
+  return (
+    <TouchableButton
+      accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().remove)} ${rowLabel}`.trim()}
+      onPress={onPress}
+      hitSlop={8}
+      style={{ position: 'absolute', zIndex: 999, top: -12, right: -12, padding: 4, borderRadius: 14 }}
+    >
+      <View
+        style={{
+          width: 20,
+          height: 20,
+          borderRadius: 10,
+          alignItems: 'center',
+          justifyContent: 'center',
+          backgroundColor: quiet,
+        }}
+      >
+        <FeatherIcon name="x" size={12} color={inkSoft} />
+      </View>
+    </TouchableButton>
   );
 }

@@ -50,6 +50,7 @@ export function WizardHeader({
   const hasSides = hasSteps || !!onOk || !!onCancel;
   const isLast = hasSteps && currentStep === totalSteps;
   const progress = hasSteps ? currentStep / totalSteps || 0.06 : progressPercentage;
+  const count = `${Ntrans.getT(t.step)}${currentStep}/${totalSteps}`;
   return (
     <View
       ref={row}
@@ -78,10 +79,10 @@ export function WizardHeader({
         )}
       </View>
       <View style={{ flex: 1, alignItems: 'center' }}>
-        <Bar progress={progress} color={progressColor ?? accent} />
+        <Bar label={hasSteps ? count : Ntrans.getT(t.progress)} progress={progress} color={progressColor ?? accent} />
         {hasSteps && (
           <NorimText
-            text={`${Ntrans.getT(t.step)}${currentStep}/${totalSteps}`}
+            text={count}
             // Below the bar, which stays level with the buttons.
             style={[type('note'), { position: 'absolute', top: 14, color: inkSoft }]}
           />
@@ -125,7 +126,7 @@ export function WizardHeader({
 /** Of a button beside the bar. */
 const SIDE = 44;
 
-function Bar({ progress, color }: { progress: number; color: string }) {
+function Bar({ label, progress, color }: { label: string; progress: number; color: string }) {
   const { sunk } = useTheme();
   const filled = useSharedValue(progress);
   useEffect(() => {
@@ -135,6 +136,7 @@ function Bar({ progress, color }: { progress: number; color: string }) {
   return (
     <View
       role="progressbar"
+      aria-label={label}
       aria-valuenow={Math.round(progress * 100)}
       style={{
         width: '100%',

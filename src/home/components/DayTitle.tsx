@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import Animated, { FadeIn, useReducedMotion } from 'react-native-reanimated';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type } from '@/kit/components/theme';
 import { store } from '@/store/store';
@@ -48,7 +49,7 @@ export function DayTitle({ title, color, returns, onPress }: DayTitleProps) {
     return () => clearTimeout(timer);
   }, [words]);
   return (
-    <View role="heading" style={{ flex: 1, alignItems: 'flex-start' }}>
+    <View {...pageTitle} style={{ flex: 1, alignItems: 'flex-start' }}>
       <TouchableButton
         onPress={onPress}
         accessibilityLabel={title}

@@ -47,6 +47,7 @@ export function StripDay(props: DayCellProps) {
   return (
     <TouchableButton
       {...chosenState(isChosen)}
+      aria-current={isToday ? 'date' : undefined}
       accessibilityLabel={nameOf(props)}
       onPress={onPress}
       hoverStyle={liftedShadow}
@@ -98,6 +99,7 @@ export function MonthDay(props: DayCellProps) {
   return (
     <TouchableButton
       {...chosenState(isChosen)}
+      aria-current={isToday ? 'date' : undefined}
       accessibilityLabel={nameOf(props)}
       onPress={onPress}
       style={{ minWidth: 44, minHeight: 44, borderRadius: 10, alignItems: 'center', justifyContent: 'center' }}

@@ -48,7 +48,7 @@ export function NorimProgressBar({
         <NorimText text={text} style={[label, { maxWidth: '40%', marginRight: 10 }]} props={{ numberOfLines: 2 }} />
       ) : null}
       {device.os === 'web' ? (
-        <WebProgressBar percent={progress} isLoading={isLoading} width={barWidth} />
+        <WebProgressBar label={text} percent={progress} isLoading={isLoading} width={barWidth} />
       ) : (
         <Bar
           progress={progress}

@@ -94,7 +94,7 @@ function Picture({ address, onClose, renderHeader, renderFooter }: Omit<FullScre
             <PlatformImage
               source={{ uri: address }}
               resizeMode="contain"
-              accessibilityLabel={Ntrans.getT(Ntrans.getAll().photo)}
+              alt={Ntrans.getT(Ntrans.getAll().photo)}
               onLoad={({ source }) => setRatio(source.height / source.width)}
               onError={() => {
                 MediaModel.sayItDidntOpen();

@@ -7,6 +7,7 @@ import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
@@ -43,7 +44,7 @@ export function AimsScreen({ navigation }: ScreenProps) {
         <ScrollView contentContainerStyle={{ padding: 18, paddingTop: Math.max(device.statusBarHeight, 24) + 56 }}>
           <NorimText
             text={Ntrans.getT(t.what_are_you_looking_to_accomplish)}
-            props={{ role: 'heading' }}
+            props={pageTitle}
             style={[type('screen'), { color: ink, marginBottom: 28 }]}
           />
           <View style={{ gap: 10 }}>

@@ -4,6 +4,7 @@ import { device } from '@/device';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
 import { go, type ScreenProps } from '@/navigation/go';
 import { usePlace } from '@/navigation/usePlace';
@@ -48,7 +49,7 @@ export function AllowNotificationsScreen({ navigation }: ScreenProps) {
         </View>
         <NorimText
           text={Ntrans.getT(t.enable_notif)}
-          props={{ role: 'heading' }}
+          props={pageTitle}
           style={[type('title'), { color: ink, textAlign: 'center', maxWidth: 340, marginTop: 32 }]}
         />
         <View style={{ width: '100%', maxWidth: 342, marginTop: 20, gap: 8 }}>

@@ -7,6 +7,7 @@ import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
 import { leaveAllFor, type ScreenProps } from '@/navigation/go';
 import { store } from '@/store/store';
@@ -61,7 +62,7 @@ export function FirstFolderScreen({ navigation }: ScreenProps) {
         <PlatformImage source={folder} alt="" style={{ width: 230, height: 190 }} />
         <NorimText
           text={Ntrans.getT(hasFailed ? t.first_folder_failed : t.preparing_your_experience)}
-          props={{ role: 'heading', 'aria-live': 'polite' }}
+          props={{ ...pageTitle, 'aria-live': 'polite' }}
           style={[type('title'), { color: ink, textAlign: 'center', maxWidth: 300, marginVertical: 24 }]}
         />
         {hasFailed ? (

@@ -112,6 +112,7 @@ function CalendarCard({ calendar, isLinked }: { calendar: LinkedCalendar; isLink
       ) : (
         <NorimOfficialButton
           text={Ntrans.getT(isBusy ? t.please_wait : t.connect)}
+          accessibilityLabel={`${title}: ${Ntrans.getT(isBusy ? t.please_wait : t.connect)}`}
           disabled={isBusy}
           onPress={() => void link()}
           top={14}

@@ -48,6 +48,8 @@ function Slides({ onDone }: { onDone: () => void }) {
         ref={row}
         horizontal
         pagingEnabled
+        // In browsers the arrow keys turn the slides as well.
+        tabIndex={0}
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={32}
         onScroll={({ nativeEvent }) => setShown(Math.round(scrolledInRow(nativeEvent) / width))}

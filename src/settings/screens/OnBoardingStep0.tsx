@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { ScrollView, useWindowDimensions } from 'react-native';
 import Animated, { FadeInDown, ReduceMotion } from 'react-native-reanimated';
 import { NorimText } from '@/kit/components/NorimText';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
 import { go, replace, type ScreenProps } from '@/navigation/go';
 import { localeCodesArray } from '@/translations/localeCodesArray';
@@ -51,7 +52,7 @@ export function OnBoardingStep0({ navigation }: ScreenProps) {
             >
               <NorimText
                 text={Ntrans.getT(Ntrans.getAll().welcome)}
-                props={{ role: 'heading' }}
+                props={pageTitle}
                 style={[type('sheet'), { color: ink, textAlign: 'center' }]}
               />
               <LanguageChoice onChange={() => replace(navigation, 'introduction')} />

@@ -11,6 +11,7 @@ import { device } from '@/device';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
 import { go, type ScreenProps } from '@/navigation/go';
 import { Ntrans } from '@/translations/Ntrans';
@@ -71,7 +72,7 @@ export function TimedIntroductionScreen({ navigation }: ScreenProps) {
       >
         <NorimText
           text={Ntrans.getT(t.welcome_to_norim_new)}
-          props={{ role: 'heading' }}
+          props={pageTitle}
           style={[type('screen'), { color: ink, textAlign: 'center' }]}
         />
         <View style={{ alignItems: 'center', paddingVertical: 4 }}>

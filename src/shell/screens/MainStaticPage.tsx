@@ -4,6 +4,7 @@ import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import { isPureWeb } from '@/kit/models/platform';
@@ -27,13 +28,13 @@ export function MainStaticPage() {
   };
   return (
     <ScrollView style={{ flex: 1, backgroundColor: ground }}>
-      <View role="main" style={{ width: columnWidth, alignSelf: 'center', gap: 28, paddingVertical: 40 }}>
+      <View style={{ width: columnWidth, alignSelf: 'center', gap: 28, paddingVertical: 40 }}>
         <PlatformImage source={logo} alt="Norim" style={{ width: 70, height: 70, alignSelf: 'center' }} />
 
         <View style={card}>
           <View style={[row, { alignItems: 'center' }]}>
             <View style={{ flex: isWide ? 1 : undefined }}>
-              <Title text="Get More Done Together" />
+              <Title text="Get More Done Together" isFirst />
               <View style={{ width: 60, height: 4, borderRadius: 2, marginTop: 12, backgroundColor: accent }} />
               <Description text="Norim brings your plans, habits, tasks and notes into one app, so that you and your team can turn ideas into finished work." />
             </View>
@@ -73,9 +74,11 @@ export function MainStaticPage() {
   );
 }
 
-function Title({ text }: { text: string }) {
+function Title({ text, isFirst = false }: { text: string; isFirst?: boolean }) {
   const { ink } = useTheme();
-  return <NorimText text={text} props={{ role: 'heading' }} style={[type('screen'), { color: ink }]} />;
+  return (
+    <NorimText text={text} props={isFirst ? pageTitle : { role: 'heading' }} style={[type('screen'), { color: ink }]} />
+  );
 }
 
 function Description({ text }: { text: string }) {

@@ -1,6 +1,7 @@
 import { useWindowDimensions, View } from 'react-native';
 import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
 import { isRunningOnMobile } from '@/kit/models/platform';
 import logo from '../../../assets/logo.svg';
@@ -16,7 +17,7 @@ export function EntryHeading({ text }: { text: string }) {
       <PlatformImage source={logo} alt="" style={{ width: size, height: size }} />
       <NorimText
         text={text}
-        props={{ role: 'heading' }}
+        props={pageTitle}
         style={[type(width < 430 ? 'home' : isSmall ? 'screen' : 'page'), { color: accentDisplay, flexShrink: 1 }]}
       />
     </View>

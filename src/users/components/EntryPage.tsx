@@ -4,6 +4,7 @@ import { device } from '@/device';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
@@ -53,7 +54,7 @@ export function EntryPage({ title, onBack, header, children }: EntryPageProps) {
             )}
             {title && (
               <View style={{ marginTop: 16, marginBottom: 24 }}>
-                <NorimText text={title} props={{ role: 'heading' }} style={[type('screen'), { color: ink }]} />
+                <NorimText text={title} props={pageTitle} style={[type('screen'), { color: ink }]} />
               </View>
             )}
             {children}

@@ -3,6 +3,7 @@ import { useWindowDimensions, View } from 'react-native';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { NorimRichText } from '@/kit/components/NorimRichText';
 import { NorimText } from '@/kit/components/NorimText';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { BadgeIcon, PointsIcon, RubyIcon } from '@/kit/components/pointIcons';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
@@ -40,7 +41,7 @@ export function UserInfoSummaryView({
       {showUserName && (
         <NorimText
           text={name || Ntrans.getT(t.unknown_user)}
-          props={{ role: 'heading' }}
+          props={pageTitle}
           style={[font('bold'), { fontSize: 25, lineHeight: 32, textAlign: 'center', marginBottom: 16 }]}
         />
       )}

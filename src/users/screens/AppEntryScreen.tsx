@@ -5,6 +5,7 @@ import { device } from '@/device';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { go, leaveAllFor, type ScreenProps } from '@/navigation/go';
@@ -54,7 +55,7 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
         <Animated.View entering={FadeInDown.reduceMotion(ReduceMotion.System)} style={{ marginTop: 20 }}>
           <NorimText
             text={Ntrans.getT(isLoading ? t.loading : t.welcome)}
-            props={{ role: 'heading' }}
+            props={pageTitle}
             style={[type('screen'), { color: ink, textAlign: 'center' }]}
           />
         </Animated.View>

@@ -5,7 +5,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { type } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import { accountWords } from '@/users/components/accountWords';
-import { CodeForm } from '@/users/components/CodeSheet';
+import { CodeForm } from '@/users/components/CodeForm';
 import { EmailField } from '@/users/components/EmailField';
 import { Form } from '@/users/components/Form';
 import { checkVerificationCode, proveHuman, sendVerificationCode } from '@/users/models/emailCodes';

@@ -21,7 +21,7 @@ const SIZE = 40;
 export function OpeningsCalendar({ day, isWaiting, isNarrow, onChoose }: OpeningsCalendarProps) {
   const { surface, cardShadow, quiet } = useTheme();
   const width = isNarrow ? '100%' : 400;
-  if (isWaiting) return <View style={{ width, height: 350, borderRadius: 12, backgroundColor: quiet }} />;
+  if (isWaiting) return <View style={{ width, height: 404, borderRadius: 12, backgroundColor: quiet }} />;
   const today = moment().format('YYYY-MM-DD');
   return (
     <View style={[{ width, padding: 10, borderRadius: 12, backgroundColor: surface }, cardShadow]}>
@@ -66,6 +66,7 @@ function DayButton({ date, isPast, isToday, isChosen, onPress }: DayButtonProps)
     <TouchableButton
       accessibilityLabel={dayInWords(date)}
       aria-pressed={isChosen}
+      aria-current={isToday ? 'date' : undefined}
       disabled={isPast}
       onPress={onPress}
       hoverStyle={isChosen ? undefined : { backgroundColor: accentTint }}

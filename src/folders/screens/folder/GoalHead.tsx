@@ -4,6 +4,7 @@ import { AnalyticsModel } from '@/data/models/AnalyticsModel';
 import { localMoment } from '@/dates/rules/days';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
@@ -27,7 +28,7 @@ export function GoalHead({ page }: FolderPageProps) {
   const hasTimer = isExpired || view.isClosed || !!folder.hasDeadLine;
   return (
     <View style={[{ width: '100%', padding: 18, borderRadius: 16, backgroundColor: surface }, cardShadow]}>
-      <NorimText text={folder.title} props={{ role: 'heading' }} style={type('title')} />
+      <NorimText text={folder.title} props={pageTitle} style={type('title')} />
       <View style={{ flexDirection: 'row', alignItems: 'stretch', marginTop: 12 }}>
         {hasTimer && <View style={{ flex: 1, alignItems: hasProgress ? 'center' : 'flex-start' }}>{timer}</View>}
         {hasProgress && hasTimer && <View style={{ width: 1, marginVertical: 8, backgroundColor: line }} />}
@@ -105,6 +106,7 @@ function Progress({ page, isAlone }: FolderPageProps & { isAlone: boolean }) {
   const done = Number(folder.myGoalData?.currentProgress) || 0;
   const isKnown = folder.myGoalData !== undefined;
   const unit = folder.unit && folder.unit !== 'undefined' ? folder.unit : '';
+  const share = isKnown && target ? `${Math.round((done / target) * 100)}%` : '';
   const begin = () => {
     if (!view.isOwner) return sayOnlyOwnerCan();
     AnalyticsModel.logEvent('TAPPED_QUANTIFIABLE_TAB');
@@ -114,7 +116,7 @@ function Progress({ page, isAlone }: FolderPageProps & { isAlone: boolean }) {
     <>
       {target > 0 ? (
         <TouchableButton
-          accessibilityLabel={`${Ntrans.getT(t.progress_towards)} ${target} ${unit}`}
+          accessibilityLabel={`${Ntrans.getT(t.progress_towards)} ${target} ${unit}, ${share}`}
           onPress={() => sheets.show('dashboard')}
           style={{ alignItems: 'center', borderRadius: 12 }}
         >
@@ -124,9 +126,7 @@ function Progress({ page, isAlone }: FolderPageProps & { isAlone: boolean }) {
             share={isKnown ? done / target || 0.01 : 0}
             label={Ntrans.getT(t.progress)}
           >
-            {isKnown && (
-              <NorimText text={`${Math.round((done / target) * 100)}%`} style={[type('title'), { fontSize: 22 }]} />
-            )}
+            <NorimText text={share} style={[type('title'), { fontSize: 22 }]} />
           </ProgressRing>
           <Figures figure={isKnown ? done : ''} rest={`/ ${target} ${unit}`} />
         </TouchableButton>

@@ -147,10 +147,6 @@ function Milestone({ text, isDone, onToggle }: MilestoneProps) {
       accessibilityLabel={text}
       activeOpacity={0.9}
       onLongPress={onToggle}
-      // A keyboard can't hold; its presses come without a place.
-      onPress={({ nativeEvent }) => {
-        if (device.os === 'web' && (nativeEvent as { detail?: unknown }).detail === 0) onToggle();
-      }}
       style={[
         { height: 100, minWidth: 136, maxWidth: 200, padding: 12, borderRadius: 12, justifyContent: 'space-between' },
         { backgroundColor: isDone ? ColorsModel.GREEN_COLOR : surface },

@@ -4,6 +4,7 @@ import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { ProblemCard } from '@/kit/components/ProblemCard';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import type { VisitState } from './useFolder';
@@ -38,7 +39,7 @@ export function NoFolder({ state, onRetry, onLeave, onProve }: NoFolderProps) {
           <EmptyListComponent text="">
             <NorimText
               text={texts[state]}
-              props={{ role: 'heading' }}
+              props={pageTitle}
               style={[type('long'), { color: inkSoft, textAlign: 'center' }]}
             />
           </EmptyListComponent>

@@ -16,6 +16,7 @@ export interface GradientTileLook {
 }
 
 interface GradientTileProps extends GradientTileLook {
+  name?: string;
   colors: readonly string[];
   isChosen: boolean;
   style?: StyleProp<ViewStyle>;
@@ -24,6 +25,7 @@ interface GradientTileProps extends GradientTileLook {
 
 /** A round sample of a gradient. */
 export function GradientTile({
+  name,
   colors,
   size,
   isChosen,
@@ -40,7 +42,7 @@ export function GradientTile({
     <TouchableButton
       role="radio"
       aria-checked={isChosen}
-      accessibilityLabel={colors.join(' ')}
+      accessibilityLabel={name}
       hitSlop={Math.max(0, (44 - size) / 2)}
       onPress={onPress}
       style={[{ padding: 2, borderWidth: 3, borderRadius: size, borderColor: isChosen ? ring : 'transparent' }, style]}

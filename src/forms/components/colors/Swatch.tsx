@@ -8,6 +8,8 @@ import { Ntrans } from '@/translations/Ntrans';
 interface SwatchProps {
   /** Null takes the colour away. */
   color: string | null;
+  /** Where others beside it are called the same. */
+  name?: string;
   isChosen: boolean;
   ring: string;
   onPress?: () => void;
@@ -17,14 +19,14 @@ const SIZE = 26;
 /** With its ring. */
 export const SWATCH = SIZE + 8;
 
-export function Swatch({ color, isChosen, ring, onPress }: SwatchProps) {
+export function Swatch({ color, name, isChosen, ring, onPress }: SwatchProps) {
   const { iconSoft } = useTheme();
   const isPale = color?.toLowerCase() === '#ffffff';
   return (
     <TouchableButton
       role="radio"
       aria-checked={isChosen}
-      accessibilityLabel={color ? colorName(color) : Ntrans.getT(Ntrans.getAll().remove)}
+      accessibilityLabel={color ? (name ?? colorName(color)) : Ntrans.getT(Ntrans.getAll().remove)}
       disabled={!onPress}
       onPress={onPress}
       hitSlop={6}

@@ -16,6 +16,7 @@ import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { CloseButton } from '@/kit/components/modals/CloseButton';
 import type { NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
 import { NorimText } from '@/kit/components/NorimText';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
@@ -79,10 +80,13 @@ export function LookAhead({ navigation, onClose }: LookAheadProps) {
   );
   const moveTo = (year: number, month: number) => setChosen(dayToChoose(year, month, new Date()));
   const shown = moment(chosen);
-  const step = (by: number) => {
-    const next = shown.clone().startOf('month').add(by, 'months');
-    moveTo(next.year(), next.month());
-  };
+  const step = useCallback((by: number) => {
+    setChosen((before) => {
+      const next = moment(before).startOf('month').add(by, 'months');
+      return dayToChoose(next.year(), next.month(), new Date());
+    });
+    return true;
+  }, []);
 
   const add = useCallback(
     ({ dateFormattedNorimStyle: day }: LookAheadDay) => {
@@ -140,7 +144,7 @@ export function LookAhead({ navigation, onClose }: LookAheadProps) {
       {(isNew || isAsking) && <Explanation onClose={closeExplanation} />}
       <MonthCard>
         {head}
-        <MonthGrid days={days} chosen={chosen} today={today} onChoose={choose} />
+        <MonthGrid days={days} chosen={chosen} today={today} onChoose={choose} onTurn={step} />
       </MonthCard>
     </View>
   );
@@ -276,7 +280,7 @@ function MonthHead({ name, month, year, hasArrows, onStep, onChoose, more }: Mon
   const words = (
     <NorimText
       text={name}
-      props={{ role: 'heading', numberOfLines: 1 }}
+      props={{ ...pageTitle, numberOfLines: 1 }}
       style={[type('title'), hasArrows && { flex: 1, textAlign: 'center' }]}
     />
   );

@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { late } from '@/kit/components/loadingViews';
 import { useTheme } from '@/kit/components/theme';
+import { Ntrans } from '@/translations/Ntrans';
 import type { Columns } from './TimelineBlock';
 
 const CARDS = [48, 120, 60, 91];
@@ -11,7 +12,12 @@ export function DayComing({ columns: { left, width } }: { columns: Columns }) {
   const { sunk } = useTheme();
   const grey = { backgroundColor: sunk, borderRadius: 6 };
   return (
-    <Animated.View entering={late} role="progressbar" style={{ paddingTop: 24, gap: 24 }}>
+    <Animated.View
+      entering={late}
+      role="progressbar"
+      aria-label={Ntrans.getT(Ntrans.getAll().loading)}
+      style={{ paddingTop: 24, gap: 24 }}
+    >
       {CARDS.map((height) => (
         <View key={height} style={{ flexDirection: 'row', height }}>
           <View style={{ width: left, paddingRight: 30, paddingTop: 4, alignItems: 'flex-end' }}>

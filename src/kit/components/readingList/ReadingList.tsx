@@ -130,7 +130,7 @@ export function ReadingList<Row extends object>({
     return typeof empty === 'string' || !empty ? <EmptyListComponent text={empty} /> : empty;
   };
   return (
-    <View role="list" aria-busy={isLoading} style={{ flex: 1 }}>
+    <View aria-busy={isLoading} style={{ flex: 1 }}>
       <Rows
         items={items}
         keyOf={keyOfItem}

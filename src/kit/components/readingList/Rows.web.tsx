@@ -96,20 +96,22 @@ export function Rows<Item>(props: RowsProps<Item>) {
         {header}
       </View>
       {items.length === 0 && empty}
-      {/* Room by elements of their own: where rows above turn out higher, the browser keeps those in view in place. */}
-      <View style={{ height: places[first] }} />
-      {drawn.map((item, index) => (
-        <Row
-          key={keys[first + index]}
-          id={keys[first + index] ?? ''}
-          item={item}
-          index={first + index}
-          count={items.length}
-          renderItem={renderItem as RowProps['renderItem']}
-          setHeight={setHeight}
-        />
-      ))}
-      <View style={{ height: (places.at(-1) ?? 0) - (places[end] ?? 0) }} />
+      <View role={items.length ? 'list' : undefined}>
+        {/* Room by elements of their own: where rows above turn out higher, the browser keeps those in view in place. */}
+        <View style={{ height: places[first] }} />
+        {drawn.map((item, index) => (
+          <Row
+            key={keys[first + index]}
+            id={keys[first + index] ?? ''}
+            item={item}
+            index={first + index}
+            count={items.length}
+            renderItem={renderItem as RowProps['renderItem']}
+            setHeight={setHeight}
+          />
+        ))}
+        <View style={{ height: (places.at(-1) ?? 0) - (places[end] ?? 0) }} />
+      </View>
       {footer}
     </ScrollView>
   );

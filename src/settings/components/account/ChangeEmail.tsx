@@ -9,7 +9,7 @@ import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { Ntrans } from '@/translations/Ntrans';
 import { accountWords } from '@/users/components/accountWords';
-import { CodeForm } from '@/users/components/CodeSheet';
+import { CodeForm } from '@/users/components/CodeForm';
 import { EmailField } from '@/users/components/EmailField';
 import { Form } from '@/users/components/Form';
 import { UserModel } from '@/users/models/UserModel';

@@ -9,6 +9,7 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated';
 import { NorimText } from '@/kit/components/NorimText';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import { type IntroductionSlide, PICTURE } from './slides';
@@ -59,7 +60,7 @@ export function SlideView({ title, text, picture }: IntroductionSlide) {
       <View style={{ flexShrink: 1, alignItems: 'center' }}>
         <NorimText
           text={Ntrans.getT(title)}
-          props={{ role: 'heading' }}
+          props={pageTitle}
           style={[type('screen'), { fontSize: 25, lineHeight: 32, color: ink, textAlign: 'center' }]}
         />
         <NorimText

@@ -5,6 +5,7 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { LoadingView } from '@/kit/components/loadingViews';
 import { NorimText } from '@/kit/components/NorimText';
 import { ProblemCard } from '@/kit/components/ProblemCard';
+import { pageTitle } from '@/kit/components/pageTitle';
 import { Toggle } from '@/kit/components/Toggle';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
@@ -133,13 +134,13 @@ function Header({ conversation, onClose }: Pick<ChatViewProps, 'conversation' | 
             <NorimText text={title} style={[type('note'), { color: inkSoft }]} />
             <NorimText
               text={other.name}
-              props={{ numberOfLines: 2, role: 'heading' }}
+              props={{ numberOfLines: 2, ...pageTitle }}
               style={[type('title'), { lineHeight: 25, textAlign: 'left' }]}
             />
           </View>
         </>
       ) : (
-        <NorimText text={title} props={{ role: 'heading' }} style={[font('medium'), { flex: 1, fontSize: 20 }]} />
+        <NorimText text={title} props={pageTitle} style={[font('medium'), { flex: 1, fontSize: 20 }]} />
       )}
     </View>
   );

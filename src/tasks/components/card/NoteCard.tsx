@@ -44,7 +44,7 @@ export const NoteCard = memo(function NoteCard({ note, isSticky = false, onOpen,
       ]}
     >
       <TouchableButton
-        accessibilityLabel={text}
+        accessibilityLabel={[text, imageUrl && Ntrans.getT(Ntrans.getAll().photo)].filter(Boolean).join(', ')}
         onPress={() => onOpen?.(note)}
         onLongPress={device.os === 'web' ? undefined : () => void onCopyTaskNoteText(note, { asAlert: !isSticky })}
         activeOpacity={0.9}

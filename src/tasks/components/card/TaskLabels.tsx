@@ -29,12 +29,7 @@ export function TaskLabels({ labels, look }: { labels: readonly LabelRecord[]; l
       {labels.slice(0, MOST).map((label) => {
         const { ground, words } = paintOf(label.color || palette.disabled);
         return (
-          <PlainView
-            key={label.id}
-            aria-label={labelText(label)}
-            role="img"
-            style={[{ backgroundColor: ground }, isBar ? styles.bar : styles.label]}
-          >
+          <PlainView key={label.id} style={[{ backgroundColor: ground }, isBar ? styles.bar : styles.label]}>
             {!isBar && (
               <PlainText maxFontSizeMultiplier={1} style={[font('bold'), styles.words, { color: words }]}>
                 {truncateString(labelText(label), letters)}

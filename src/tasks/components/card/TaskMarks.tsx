@@ -11,7 +11,7 @@ import { type DueMark, dueMark } from '../../rules/taskMarks';
 
 export interface Mark {
   icon: IconName;
-  /** Also of marks that show no words. */
+  /** For the card's own name. */
   name: string;
   text?: string;
   due?: DueMark['state'];
@@ -72,7 +72,7 @@ export function TaskMarks({ task, look, marks }: TaskMarksProps) {
         const color = colorOf(mark);
         const showsText = look !== 'icons' && mark.text;
         return (
-          <PlainView key={mark.icon} {...(!showsText && { role: 'img', 'aria-label': mark.name })} style={styles.mark}>
+          <PlainView key={mark.icon} style={styles.mark}>
             <PlainIcon name={mark.icon} size={11} color={color.icon} />
             {showsText ? (
               <PlainText style={[{ color: color.words }, type('mark'), task.cover ? font('bold') : null]}>

@@ -147,7 +147,7 @@ function PersonChip({ person, onPress, onRemove }: PersonChipProps) {
         <FormCloseButton
           accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().remove)}: ${user?.name ?? ''}`}
           onPress={onRemove}
-          style={{ top: -6, left: -6, width: 22, height: 22 }}
+          style={{ top: -7, left: -7, width: 24, height: 24 }}
         />
       )}
     </View>

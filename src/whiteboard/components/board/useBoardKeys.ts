@@ -38,8 +38,9 @@ function actionOf(event: KeyboardEvent, editor: BoardEditor): (() => void) | und
   }
   if (key === 'escape') return () => (waiting ? editor.set({ waiting: null }) : editor.selectNothing());
   if (key === 'delete' || key === 'backspace') return () => editor.removeFree();
-  // Buttons have their own use for these.
-  if (event.target !== document.body || !only) return;
+  // Buttons have their own use for these, unless they stand for a node.
+  const isFree = event.target === document.body || (event.target as Element).matches('[data-node]');
+  if (!isFree || !only) return;
   const way = WAYS[key];
   if (way) return () => editor.nudge(way);
   if (key === 'enter' && !another) return () => editor.edit(only);

@@ -1,0 +1,34 @@
+import { render, screen, waitFor } from '@testing-library/react';
+import { expect, onTestFinished, test } from 'vitest';
+import { followFocus } from './focusPlaces';
+
+const choose = 'Choose';
+
+const List = ({ names, hasDate = true }: { names: string[]; hasDate?: boolean }) => (
+  <main>
+    {names.map((name) => (
+      <div key={name}>
+        <button type="button" aria-label={`Tick ${name}`} />
+        <button type="button">{name}</button>
+      </div>
+    ))}
+    {hasDate ? <input aria-label="Date" /> : <button type="button">{choose}</button>}
+  </main>
+);
+
+const nameOf = (element: Element | null) => element?.getAttribute('aria-label') ?? element?.textContent;
+
+test.each([
+  ['a row in the middle', 'Tick Lamps', { names: ['Chairs', 'Cups'] }, 'Tick Cups'],
+  ['the last control', 'Date', { names: ['Chairs'], hasDate: false }, 'Choose'],
+  ['several rows at once', 'Chairs', { names: ['Cups'] }, 'Tick Cups'],
+])('when %s goes, the next one takes the focus', async (_, name, next, expected) => {
+  const stop = followFocus();
+  onTestFinished(() => stop?.());
+  // A test's page has no sizes.
+  HTMLElement.prototype.getClientRects = () => [{}] as unknown as DOMRectList;
+  const { rerender } = render(<List names={['Chairs', 'Lamps', 'Cups']} />);
+  (screen.queryByText(name) ?? screen.getByLabelText(name)).focus();
+  rerender(<List {...next} />);
+  await waitFor(() => expect(nameOf(document.activeElement)).toBe(expected));
+});

@@ -1,0 +1,99 @@
+import type { Stop } from '@/device/types';
+
+const FOCUSABLE = 'a[href], button, input, textarea, select, [tabindex]:not([tabindex="-1"])';
+
+/** What the Tab key comes to inside, in its order. */
+export const focusable = (host: Element): HTMLElement[] =>
+  [...host.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+    (element) => element.tabIndex >= 0 && !element.hasAttribute('disabled') && element.getClientRects().length > 0,
+  );
+
+/** What has the focus, or is to get it back. When it goes, its neighbour takes its place. */
+export interface FocusPlace {
+  element: Element | null;
+}
+
+const places = new Set<FocusPlace>();
+const present: FocusPlace = { element: null };
+
+/** Where something was taken out. */
+interface Gap {
+  parent: Node;
+  before: Node | null;
+}
+
+function gapOf(element: Element, records: readonly MutationRecord[]): Gap | null {
+  let gap: Gap | null = null;
+  for (const { removedNodes, target, previousSibling } of records) {
+    for (const gone of removedNodes) {
+      // Its surroundings may go after it.
+      if (gone.contains(gap ? gap.parent : element) || gone === gap?.before)
+        gap = { parent: target, before: previousSibling };
+    }
+  }
+  return gap;
+}
+
+/** The next control; at the end the last one. Nobody is led out of a sheet, nor into one. */
+function neighbour({ parent, before }: Gap): Element | null {
+  const area = (parent instanceof Element && parent.closest('[role=dialog], main')) || document.body;
+  const all = focusable(area);
+  const isAfter = (element: Element) => {
+    const place = (before ?? parent).compareDocumentPosition(element);
+    const isInside = !!(place & Node.DOCUMENT_POSITION_CONTAINED_BY);
+    return !!(place & Node.DOCUMENT_POSITION_FOLLOWING) && (!isInside || !before);
+  };
+  return all.find(isAfter) ?? all.at(-1) ?? null;
+}
+
+function mend(records: readonly MutationRecord[]): void {
+  const isLost = !!present.element && !present.element.isConnected;
+  for (const place of places) {
+    // With a sheet all of it goes: its `FocusTrap` knows where to go back to.
+    if (!place.element || place.element.isConnected || place.element.closest('[role=dialog]')?.isConnected === false)
+      continue;
+    const gap = gapOf(place.element, records);
+    if (gap?.parent.isConnected) place.element = neighbour(gap);
+  }
+  const { activeElement } = document;
+  if (isLost && (!activeElement || activeElement === document.body) && present.element instanceof HTMLElement)
+    present.element.focus({ preventScroll: true });
+}
+
+/** Until it is stopped. */
+export function keepPlace(place: FocusPlace): Stop {
+  places.add(place);
+  return () => void places.delete(place);
+}
+
+/**
+ * In a browser the focus falls to nothing when what had it goes: a ticked task, a deleted row. The next press of the
+ * Tab key would begin at the top of the page, and a screen reader as well.
+ */
+export function followFocus(): Stop | undefined {
+  // Phones look after it themselves.
+  if (typeof document === 'undefined') return;
+  const come = ({ target }: FocusEvent) => {
+    present.element = target as Element;
+  };
+  const leave = ({ relatedTarget }: FocusEvent) => {
+    const { element } = present;
+    // Somebody pressed beside it. What has been taken out isn't there any more.
+    if (!relatedTarget && document.hasFocus())
+      queueMicrotask(() => {
+        if (element?.isConnected && present.element === element && document.activeElement === document.body)
+          present.element = null;
+      });
+  };
+  const observer = new MutationObserver(mend);
+  observer.observe(document.body, { childList: true, subtree: true });
+  document.addEventListener('focusin', come);
+  document.addEventListener('focusout', leave);
+  const stop = keepPlace(present);
+  return () => {
+    stop();
+    observer.disconnect();
+    document.removeEventListener('focusin', come);
+    document.removeEventListener('focusout', leave);
+  };
+}
