@@ -104,7 +104,7 @@ export function TemplateCard({ template: { routine }, onPress, footer }: Templat
 }
 
 export function OwnHabitCard({ onPress }: { onPress: () => void }) {
-  const { accent, surface, inkSoft, cardShadow } = useTheme();
+  const { accentFill, surface, inkSoft, cardShadow } = useTheme();
   const t = Ntrans.getAll();
   return (
     <TouchableButton
@@ -123,7 +123,7 @@ export function OwnHabitCard({ onPress }: { onPress: () => void }) {
           borderRadius: 21,
           alignItems: 'center',
           justifyContent: 'center',
-          backgroundColor: accent,
+          backgroundColor: accentFill,
         }}
       >
         <FeatherIcon name="plus" size={22} color="white" />
