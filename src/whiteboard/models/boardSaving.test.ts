@@ -29,7 +29,7 @@ async function openPage(): Promise<BoardEditor> {
   const editor = new BoardEditor();
   await new Promise<void>((onOpen) => {
     const never = () => expect.unreachable();
-    // A busy machine may be late with a save, which the page says and goes on.
+    // On a busy machine a last save may still be under way when the backend ends; what was stored is compared below.
     onTestFinished(followBoard('board', editor, { onOpen: () => onOpen(), onRefused: () => {}, onClosed: never }));
   });
   return editor;
