@@ -108,8 +108,7 @@ test.each(['web', 'preview'] as const)('find pictures, write on one, save them; 
   const save = page.getByRole('dialog').getByRole('button', { name: 'Save' });
   await address.fill('no page');
   await address.press('Enter');
-  // Nothing may cover it, the dialog least of all.
-  await page.getByText('Invalid URL').click();
+  await page.getByText('Please enter a valid URL and try again').waitFor();
   expect(await save.isVisible()).toBe(false);
   const link = `${backend.url}/PrivacyPolicy.html`;
   await address.fill(link);

@@ -32,7 +32,7 @@ test.each(['web', 'preview'] as const)('%s: a field is filled in, and a rule ans
   await page.getByText('Sign the lease').click();
   await press(page, 'Add a custom field');
   await press(page, 'Save');
-  await page.getByText('Missing field name').waitFor();
+  await page.getByText('Please enter field name to continue.').waitFor();
   await dialog(page).getByRole('textbox').fill('Budget');
   const kind = page.getByRole('radio', { name: 'Number' });
   await kind.click();
@@ -56,7 +56,7 @@ test.each(['web', 'preview'] as const)('%s: a field is filled in, and a rule ans
   }
   await dialog(page).getByPlaceholder('Enter text here...').fill('100');
   await press(page, 'Save');
-  await page.getByText('Missing values').waitFor();
+  await page.getByText('Please fill in all fields/selections before saving.').waitFor();
   await press(page, 'Select Action');
   await press(page, 'Change Field');
   await press(page, 'Select field');
