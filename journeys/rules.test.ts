@@ -74,7 +74,7 @@ test.each(['web', 'preview'] as const)('%s: a field is filled in, and a rule ans
   await page.getByText('Sign the lease').click();
   await press(page, 'Edit');
   await press(page, 'Budget Edit');
-  await page.getByRole('textbox', { name: 'Set Budget' }).fill('300 €');
+  await page.getByRole('textbox', { name: 'Budget', exact: true }).fill('300 €');
   await press(page, 'OK');
   await press(page, 'Save');
   await page.getByText('N-Automator ran successfully').waitFor();
