@@ -161,6 +161,6 @@ test('categories added and deleted in one sitting: one write for each, and none 
 
   await press('Family', 'radio');
   expect(onSelectCategory).toHaveBeenCalledWith(store.currentUser.categories?.[0]?.id);
-  await screen.findByRole('button', { name: 'Family' });
+  await screen.findByRole('button', { name: 'Category Family' });
   expect(write).toHaveBeenCalledTimes(2);
 });
