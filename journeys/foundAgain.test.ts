@@ -120,7 +120,7 @@ test('phone: a video on a vision board is watched, gets a caption by Enter and i
   await page.getByText('Caption').waitFor();
   await button(page, 'Save').click();
 
-  await button(page, 'Video').click();
+  await button(page, /^Video, /).click();
   const large = page.getByRole('dialog');
   const player = large.locator('video');
   await expect.poll(() => player.evaluate((video: HTMLVideoElement) => video.videoWidth)).toBe(300);

@@ -133,7 +133,7 @@ interface PictureProps extends FolderPageProps {
 }
 
 function Picture({ page, picture, width }: PictureProps) {
-  const { url, caption } = picture;
+  const { url, caption, isVideo, dateCreated } = picture;
   return (
     <MultimediaComponent
       // The still picture of a video leads to it.
@@ -142,7 +142,7 @@ function Picture({ page, picture, width }: PictureProps) {
       calculateHeight
       isFillHeight
       // Several stand side by side.
-      accessibilityLabel={caption || `${Ntrans.getT(t.photo)}, ${momentInWords(picture.dateCreated ?? 0)}`}
+      accessibilityLabel={caption || `${Ntrans.getT(isVideo ? t.video : t.photo)}, ${momentInWords(dateCreated ?? 0)}`}
       renderHeader={() => <PictureHead folder={page.folder} picture={picture} />}
     />
   );
