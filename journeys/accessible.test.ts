@@ -17,15 +17,10 @@ type Name = keyof typeof places;
 
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
 
-/** Rules that don't fit, and why. */
-const EXCEPTIONS = {
-  // It takes all that a card shows for its label: "SA26" would have to stand in "Saturday 26 December".
-  'label-content-name-mismatch': { enabled: false },
-  // Still to be mended: white on the accent, labels on cards, chips in the dark.
-  'color-contrast': { enabled: false },
-  // Still to be mended: the slider of the puzzle before a booking tells no value.
-  'aria-required-attr': { enabled: false },
-};
+/** A rule that doesn't fit: it takes all words of a card for its label, and wants "SA26" in "Saturday 26 December". */
+const RULES = { 'label-content-name-mismatch': { enabled: false } };
+/** White words on colour have a dark edge, which is taken for their ground. */
+const HAS_EDGE = /contrast of .* between the foreground and shadow color/;
 
 /** Seen only by who isn't signed in. */
 const BEFORE_SIGN_IN: readonly Name[] = [
@@ -91,8 +86,10 @@ async function findingsOn(page: Page, { name, place, told }: Visit): Promise<str
   const violations = await page.evaluate(async (rules) => {
     const found = await axe.run(document, { iframes: false, resultTypes: ['violations'], rules });
     return found.violations.flatMap(({ id, nodes }) => nodes.map((node) => [id, node.html, node.failureSummary]));
-  }, EXCEPTIONS);
-  return violations.map((words) => [name, JSON.stringify(told), ...words].join(' · '));
+  }, RULES);
+  return violations
+    .filter(([, , why = '']) => !HAS_EDGE.test(why))
+    .map((words) => [name, JSON.stringify(told), ...words].join(' · '));
 }
 
 let app: OpenApp;

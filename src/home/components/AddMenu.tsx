@@ -306,7 +306,7 @@ function Title({ kind, onChoose, color }: TitleProps) {
   const look = { ...size, fontSize: (size.fontSize ?? 40) * Math.max(fit, 0.7) };
   if (!onChoose) {
     return (
-      <Text role="heading" style={[look, { color: word }]}>
+      <Text role="heading" aria-level={2} style={[look, { color: word }]}>
         {title}
       </Text>
     );

@@ -8,10 +8,13 @@ interface NorimTextProps {
   props?: TextProps;
 }
 
+/** Below the page's own title, which says so itself. */
+const SECTION = { 'aria-level': 2 } as const;
+
 export function NorimText({ text, style, props }: NorimTextProps) {
   const { ink } = useTheme();
   return (
-    <Text {...props} style={[font(), { color: ink }, style]}>
+    <Text {...(props?.role === 'heading' && SECTION)} {...props} style={[font(), { color: ink }, style]}>
       {text}
     </Text>
   );

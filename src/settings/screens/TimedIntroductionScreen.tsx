@@ -30,8 +30,8 @@ interface Idea {
 }
 
 const IDEAS: readonly Idea[] = [
-  { icon: 'calendar', text: t.new_intro_2, color: '#6F8A28', afterMs: 1000 },
-  { icon: 'check-circle', text: t.new_intro_3_5, color: '#2F86AB', afterMs: 1600 },
+  { icon: 'calendar', text: t.new_intro_2, color: '#627C22', afterMs: 1000 },
+  { icon: 'check-circle', text: t.new_intro_3_5, color: '#2A7B9E', afterMs: 1600 },
   { icon: 'align-right', text: t.new_intro_3, color: '#C94577', afterMs: 2200 },
   { icon: 'coffee', text: t.new_intro_4, color: '#9A5F95', afterMs: 2600 },
 ];

@@ -108,7 +108,7 @@ function Head({ day, isToday, isSmall = false }: { day: LookAheadDay; isToday: b
   const { dangerText, ink, inkSoft } = useTheme();
   const date = moment(day.timestamp);
   return (
-    <View role="heading" style={{ flex: isSmall ? undefined : 1 }}>
+    <View role="heading" aria-level={2} style={{ flex: isSmall ? undefined : 1 }}>
       <NorimText
         text={upperFirst(date.format('dddd'))}
         props={{ numberOfLines: 1, adjustsFontSizeToFit: true }}

@@ -177,6 +177,7 @@ function CreationHeader(props: BottomHalfModalProps) {
       />
       <Text
         role="heading"
+        aria-level={2}
         numberOfLines={2}
         adjustsFontSizeToFit
         style={[type('sheet'), { color: ink, marginHorizontal: 8 }]}

@@ -59,7 +59,7 @@ export function Dialog(props: DialogProps) {
         {!web && <CloseButton onPress={onHide} style={{ marginLeft: -8 }} />}
         <ScrollView style={{ flexGrow: 0, flexShrink: 1 }} bounces={false}>
           {title ? (
-            <Text role="heading" style={[type(web ? 'title' : 'screen'), { color: ink, textAlign }]}>
+            <Text role="heading" aria-level={2} style={[type(web ? 'title' : 'screen'), { color: ink, textAlign }]}>
               {title}
             </Text>
           ) : null}

@@ -29,6 +29,7 @@ export function SheetHeader({ title, titleStyle, left, right }: SheetHeaderProps
       {title ? (
         <Text
           role="heading"
+          aria-level={2}
           style={[
             type('title'),
             { flexGrow: 1, flexShrink: 1, paddingVertical: 8, textAlign: 'center', color: ink },
