@@ -28,6 +28,7 @@ function fetchAtOnce(address: string): void {
   const request = new XMLHttpRequest();
   request.open('GET', address, false);
   request.send();
+  if (request.status !== 200) throw new Error(`The backend's clients: ${request.status}`);
   const script = document.createElement('script');
   script.textContent = request.responseText;
   document.head.append(script);

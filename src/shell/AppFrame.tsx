@@ -24,6 +24,17 @@ async function inTheEnd<Module>(load: () => Promise<Module>): Promise<Module> {
     }
   }
 }
+
+/** After an update the clients' file may be gone: then only a new page gets any further. */
+async function bringClientsOrBeginAnew(): Promise<void> {
+  try {
+    await bringClients();
+  } catch (error) {
+    if (await device.app.isOutdated()) device.app.restart();
+    throw error;
+  }
+}
+
 const HabitSheets = lazy(async () => ({
   default: (await inTheEnd(() => import('@/habits/components/HabitSheets'))).HabitSheets,
 }));
@@ -51,7 +62,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
   const wasPainted = useWasPainted();
   const [hasClients, setHasClients] = useState(false);
   useEffect(() => {
-    if (wasPainted) void inTheEnd(bringClients).then(() => setHasClients(true));
+    if (wasPainted) void inTheEnd(bringClientsOrBeginAnew).then(() => setHasClients(true));
   }, [wasPainted]);
   return (
     <>

@@ -18,7 +18,8 @@ let wasGreeted = false;
 
 function greeting(): string {
   const hello = Ntrans.getT(Ntrans.getAll().hello);
-  const { name = '' } = store.currentUser;
+  // Who has just signed in is known by name only with their data.
+  const name = store.get().isDataReady ? store.currentUser.name : '';
   const isShort = name && name.length <= LONGEST_NAME;
   return isShort ? `${hello}, ${name}` : hello;
 }

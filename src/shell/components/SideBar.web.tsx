@@ -41,10 +41,10 @@ const PART_OF: { [Name in PlaceName]?: PlaceName } = {
 
 /** `open` names the page that it stands beside. */
 export function SideBar({ id, open }: { id: string; open: PlaceName }) {
-  const name = useGlobal(({ currentUser }) => currentUser.name);
+  const name = useGlobal(({ currentUser, isDataReady }) => (isDataReady ? currentUser.name : ''));
   const email = useGlobal(({ currentUser }) => currentUser.email);
   const hasNews = useGlobal(({ notificationCount }) => notificationCount > 0);
-  const greeting = `Hello, ${name ?? ''}`;
+  const greeting = name ? `Hello, ${name}` : 'Hello';
   const page = PART_OF[open] ?? open;
   const all = rows(email ?? '');
   const at = all.findIndex(({ place }) => place === page);
