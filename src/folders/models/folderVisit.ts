@@ -18,6 +18,11 @@ export type FolderVisit =
   /** Open to the person as soon as they have proven their address. */
   | { state: 'invited' };
 
+function nullIfRefused(error: unknown): null {
+  if ((error as { code?: string }).code !== 'permission-denied') throw error;
+  return null;
+}
+
 /** Opens a folder for whoever asks. Rejects when the backend can't be reached. */
 export async function visitFolder(goalId: string): Promise<FolderVisit> {
   if (!store.userId) {
@@ -32,8 +37,9 @@ export async function visitFolder(goalId: string): Promise<FolderVisit> {
     const [myGoalData, [entry]] = await Promise.all([getMyGoalData(folder.id), timelineEntries(folder.id)]);
     return { state: 'open', folder: { ...folder, myGoalData, timelineId: entry?.id } };
   } catch (error) {
-    if ((error as { code?: string }).code !== 'permission-denied') throw error;
-    const invitation = await getMyGoalData(goalId).catch(() => null);
+    nullIfRefused(error);
+    // A connection that goes just now says nothing of the folder.
+    const invitation = await getMyGoalData(goalId).catch(nullIfRefused);
     return { state: invitation?.status === 'PENDING' ? 'invited' : 'refused' };
   }
 }

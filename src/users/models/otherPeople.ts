@@ -1,6 +1,7 @@
 import { proof } from '@/configuration';
 import { firestore, functions } from '@/data/backend';
 import { callFunction } from '@/data/backendCalls';
+import { connection } from '@/data/connection';
 import type { BoardImageRecord, GoalRecord } from '@/folders/records';
 import type { RoutineRecord } from '@/habits/records';
 import { store } from '@/store/store';
@@ -57,7 +58,9 @@ export async function getBoardDetailsForGuestModal(boardId: string): Promise<Gue
     const reply: GuestBoardReply | null = (await functions().httpsCallable('WEB_getBoardForGuestMode')(fields)).data;
     for (const person of reply?.people?.items ?? []) met.set(person.id, person);
     return reply || null;
-  } catch {
+  } catch (error) {
+    // Nobody is sent to the sign-in page by a tunnel.
+    if (!(await connection.doubt())) throw error;
     return null;
   }
 }
