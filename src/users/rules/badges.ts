@@ -26,3 +26,10 @@ export function getBadgeName(points?: number | null): BadgeItem | '' | undefined
 export function getNextBadgeName(points = 0): BadgeItem | undefined {
   return BADGES[Math.min(indexOf(points) + 1, BADGES.length - 1)];
 }
+
+/** The badge that somebody has reached since they were last told of one; who loses points has reached none. */
+export function newBadge(points: number, told?: string): BadgeItem | null {
+  const level = getBadgeName(points) || null;
+  const before = BADGES.find(({ name }) => name === told);
+  return level && level.min > (before?.min ?? -1) ? level : null;
+}
