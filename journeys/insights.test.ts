@@ -61,10 +61,10 @@ test('what a habit has earned is counted at once', async () => {
   await page.getByRole('button', { name: /^Row .*1 of 2/ }).click();
   await page.getByText('+3', { exact: true }).first().waitFor();
   await page.getByRole('button', { name: /^Menu/ }).click();
-  // With what the first steps brought; the last of it may have ended with the page that was loaded anew.
+  // With what the first steps brought, although the page was loaded anew right after them.
   await page
     .getByRole('button', { name: /^Stats/ })
-    .getByText(/^\+1[35]$/)
+    .getByText('+15')
     .waitFor();
 });
 

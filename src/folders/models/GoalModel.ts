@@ -14,6 +14,7 @@ export class GoalModel {
   static newFolderFields = newFolderFields;
   static createNewGoal = creation.createNewGoal;
   static createInitialGoalOnSignup = creation.createInitialGoalOnSignup;
+  static finishFirstFolder = creation.finishFirstFolder;
   static createGoalFromGoalWizard = creation.createGoalFromGoalWizard;
 
   static visitFolder = visitFolder;

@@ -12,6 +12,7 @@ import { BOARD_TYPE, type GoalMemberRecord, type GoalRecord, NO_DEADLINE, type U
 import { deadlineOn } from '../rules/deadline';
 import { newFolderFields } from '../rules/newFolderFields';
 import { createDeadlineEvent } from './deadlineEvent';
+import { getSingleGoal } from './goalReads';
 import { addImageUrlToGoal } from './visionBoard';
 
 type NewGoal = Omit<GoalRecord, 'id'>;
@@ -109,11 +110,17 @@ const presetPicture = (number: number): string =>
 
 /** What fails leaves the folder a little emptier. */
 async function stock(folder: GoalRecord): Promise<void> {
-  const pictures = [1, 2, 3].map((number) => addImageUrlToGoal({ goalId: folder.id, url: presetPicture(number) }));
-  await Promise.all(pictures);
+  const missing = [1, 2, 3].slice(folder.totalImages ?? 0);
+  await Promise.all(missing.map((number) => addImageUrlToGoal({ goalId: folder.id, url: presetPicture(number) })));
   const text = Ntrans.getT(Ntrans.getAll().default_goal_note_text);
-  await models.DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text } });
-  models.UserModel.updateUserPoints(2, 'goal', { showNotice: false });
+  if (!folder.totalNotes) await models.DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text } });
+  await models.UserModel.updateUserPoints(2, 'goal', { showNotice: false });
+}
+
+/** For somebody whose app has ended while their first folder was being stocked. */
+export async function finishFirstFolder(id: string): Promise<void> {
+  const [folder, person] = await Promise.all([getSingleGoal(id), models.UserModel.getUserDetails()]);
+  if (folder && !person?.totalGoalsCreatedOrJoined) await stock(folder);
 }
 
 export interface GoalWizardAnswers {

@@ -58,7 +58,6 @@ export class UserModel {
   static updateProfile = fields.updateProfile;
   static updateUserJoinedGoalsCount = fields.updateUserJoinedGoalsCount;
   static updateUserRemindersCount = fields.updateUserRemindersCount;
-  static updateRubies = fields.updateRubies;
   static chooseProfilePicture = pictures.chooseProfilePicture;
   static sendWaitingPictures = pictures.sendWaitingPictures;
   static countProfileVisit = fields.countProfileVisit;

@@ -31,6 +31,7 @@ async function make(isStocked: boolean): Promise<boolean> {
   const id = `first_${userId}`;
   const content = isStocked ? { isStocked } : { title: 'New Folder', description: '' };
   const isThere = !own.empty || !!(await models.GoalModel.createInitialGoalOnSignup({ id, ...content }));
+  if (isStocked && own.docs[0]?.get('goalId') === id) await models.GoalModel.finishFirstFolder(id);
   if (isThere) unfinishedAccount.end();
   return isThere;
 }

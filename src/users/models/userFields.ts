@@ -31,7 +31,7 @@ export async function updateProfile(change: OwnFields): Promise<boolean> {
   return !!(await store.edit({ kind: 'person', opened: { id, ...before }, item: { id, ...change }, how: 'edited' }));
 }
 
-type Counter = 'totalJoinedGoals' | 'totalReminders' | 'totalRubies';
+type Counter = 'totalJoinedGoals' | 'totalReminders';
 
 async function countUp(field: Counter): Promise<void> {
   const uid = store.userId;
@@ -40,8 +40,6 @@ async function countUp(field: Counter): Promise<void> {
 
 export const updateUserJoinedGoalsCount = (): void => quietly(countUp('totalJoinedGoals'));
 export const updateUserRemindersCount = (): void => quietly(countUp('totalReminders'));
-/** One for each day with everything done. It shows at once, however the congratulation is left. */
-export const updateRubies = (): void => quietly(countUp('totalRubies').then(() => store.refreshUserInfo()));
 
 /** Somebody looks at another person's profile. */
 export function countProfileVisit(uid: string): void {
