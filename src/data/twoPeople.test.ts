@@ -126,6 +126,16 @@ const cases: [string, Case][] = [
     },
   ],
   [
+    'a habit that both want on one day of the week, each on another',
+    {
+      kind: 'routine',
+      before: { title: 'Walk', recurrenceInterval: 'DAILY', chosenDays: ['MONDAY', 'FRIDAY'] },
+      mine: { recurrenceInterval: 'WEEKLY', chosenDays: ['MONDAY'] },
+      theirs: { title: 'Run', recurrenceInterval: 'WEEKLY', chosenDays: ['FRIDAY'] },
+      both: { title: 'Run', recurrenceInterval: 'WEEKLY', chosenDays: ['MONDAY'] },
+    },
+  ],
+  [
     'a folder: name and privacy, columns, labels, milestones, choices of a field',
     {
       kind: 'goal',

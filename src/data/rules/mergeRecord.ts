@@ -13,8 +13,11 @@ const LONG_WORDS: { [K in keyof KindRecords]?: readonly string[] } = {
   goal: ['description'],
 };
 
-/** One's column and the other's place in it would be where neither has put it. */
-const TOGETHER = ['columnId', 'position', 'chosenTaskStatus'];
+/** One's column and the other's place in it would be where neither has put it; a rhythm of both might have no day. */
+const TOGETHER = [
+  ['columnId', 'position', 'chosenTaskStatus'],
+  ['recurrenceInterval', 'interval', 'chosenDays', 'requiredDaysOfMonth'],
+];
 
 /** One value each, though it has parts: half of mine and half of theirs is what nobody has chosen. */
 const CHOICES = ['bgColors', 'duration'];
@@ -43,8 +46,8 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   const mine = withDetails(versions.mine) as Fields;
   const theirs = withDetails(versions.theirs) as Fields;
   const changes = changedFields(base, mine);
-  const isMoved = TOGETHER.some((name) => name in changes);
-  const names = Object.keys(changes).filter((name) => isStored(kind, name) && !(isMoved && TOGETHER.includes(name)));
+  const together = TOGETHER.filter((group) => group.some((name) => name in changes)).flat();
+  const names = Object.keys(changes).filter((name) => isStored(kind, name) && !together.includes(name));
   const merged = names.map((name): [string, unknown] => {
     const values = { base: base[name], mine: mine[name], theirs: theirs[name] };
     if (CHOICES.includes(name)) return [name, mine[name] ?? null];
@@ -57,7 +60,7 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   // A note's title is its words.
   const words = kind === 'note' && merged.find(([name]) => name === 'text');
   if (words) merged.push(['title', words[1]]);
-  if (isMoved) merged.push(...TOGETHER.map((name): [string, unknown] => [name, mine[name] ?? null]));
+  merged.push(...together.map((name): [string, unknown] => [name, mine[name] ?? null]));
   if (!merged.length) return versions.theirs;
   const record: Fields = { ...theirs, ...Object.fromEntries(merged) };
   if ('dueDateTimestamp' in changes) record.dueDateTimestamp = momentOf(record, mine);

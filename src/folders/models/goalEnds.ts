@@ -113,19 +113,22 @@ export async function onLeaveGoal(folder: GoalRecord): Promise<boolean> {
 }
 
 /** By the folder's owner. Rejects when it can't be stored. */
-export async function removeUserFromBoard(folder: GoalRecord, uid: string): Promise<void> {
-  const member = firestore().doc(`goals/${folder.id}/users/${uid}`);
-  const [stored, entries] = await Promise.all([member.get(), timelineEntries(folder.id, uid)]);
-  const batch = firestore().batch().delete(member);
-  for (const { ref } of entries) batch.delete(ref);
-  // Who was only invited was never counted.
-  const isCounted = stored.get('status') === 'ACCEPTED';
-  if (isCounted) batch.update(folderOf(folder.id), { totalUsers: FieldValue.increment(-1) });
-  await batch.commit();
-  const opened = isCounted && store.get().goals.find(({ id }) => id === folder.id);
+export async function removeUserFromBoard({ id }: GoalRecord, uid: string): Promise<void> {
+  const member = firestore().doc(`goals/${id}/users/${uid}`);
+  const entries = await timelineEntries(id, uid);
+  const totalUsers = await firestore().runTransaction(async (change) => {
+    const [stored, folder] = [await change.get(member), await change.get(folderOf(id))];
+    change.delete(member);
+    for (const { ref } of entries) change.delete(ref);
+    // Who was only invited was never counted, and who has left meanwhile counts no more.
+    if (stored.get('status') !== 'ACCEPTED') return null;
+    const left = Math.max(1, Number(folder.get('totalUsers') ?? 1) - 1);
+    change.update(folderOf(id), { totalUsers: left });
+    return left;
+  });
+  const opened = totalUsers !== null && store.get().goals.find((goal) => goal.id === id);
   if (!opened) return;
-  const item = { ...opened, totalUsers: Math.max(1, (opened.totalUsers ?? 1) - 1) };
-  store.changed({ kind: 'goal', opened, item, how: 'edited' }, { updateTimeline: false });
+  store.changed({ kind: 'goal', opened, item: { ...opened, totalUsers }, how: 'edited' }, { updateTimeline: false });
 }
 
 /**

@@ -10,7 +10,7 @@ import { GoalModel } from './GoalModel';
 import { getPublicGoals } from './publicFolders';
 import { VisionBoardModel } from './VisionBoardModel';
 
-const { uids, be } = withPeople(['theo', 'maya'], { settings: { NORIM_LIMITS: 'off' } });
+const { uids, be } = withPeople(['theo', 'aiko', 'maya'], { settings: { NORIM_LIMITS: 'off' } });
 
 const newGoal = async (title: string, more = {}): Promise<GoalRecord> => {
   const goal = await GoalModel.createGoalFromGoalWizard({ title, access_level: 'PRIVATE', ...more });
@@ -124,16 +124,22 @@ test('who is invited under an unproven address is told so, and the owner may rem
   expect(await GoalModel.getGoalUsers(folder.id)).toMatchObject([{ name: 'maya', status: 'OWNER' }]);
 });
 
-test('a folder whose only other member was removed counts as private again', async () => {
+test('each removed member is counted out once, whoever removes them twice', async () => {
   await be('maya');
   const folder = await newGoal('Cellar');
   await GoalModel.shareByLink(folder);
-  await be('theo');
-  await join(await visit(folder));
+  for (const name of ['theo', 'aiko']) {
+    await be(name);
+    await join(await visit(folder));
+  }
   await be('maya');
   const listed = () => store.get().goals.find(({ id }) => id === folder.id)?.totalUsers;
-  await expect.poll(listed).toBe(2);
-  await GoalModel.removeUserFromBoard(folder, uids.theo as string);
+  await expect.poll(listed).toBe(3);
+  const remove = (name: string) => GoalModel.removeUserFromBoard(folder, uids[name] as string);
+  await Promise.all([remove('theo'), remove('theo')]);
+  expect(await visit(folder)).toMatchObject({ totalUsers: 2 });
+  expect(listed()).toBe(2);
+  await remove('aiko');
   expect(await visit(folder)).toMatchObject({ totalUsers: 1 });
   expect(listed()).toBe(1);
 });

@@ -61,7 +61,8 @@ function streaksFrom(habit: RoutineRecord, checkins: readonly CheckinRecord[], c
   return calculateStreaks({ ...countingOf(habit), checkedDays, today: Date.now(), habit, ...counted });
 }
 
-const keyOf = ({ id }: RoutineRecord) => `STREAKS_${id}`;
+/** Members may share a phone as well as a habit. */
+const keyOf = ({ id }: RoutineRecord) => `STREAKS_${store.userId}_${id}`;
 
 /** For a phone without a connection, which goes on counting from there. */
 async function keepStreaks(habit: RoutineRecord, before: Streaks): Promise<void> {
