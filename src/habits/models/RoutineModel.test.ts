@@ -157,6 +157,14 @@ test('what another device has counted is added to, and what it has deleted stays
   expect((await checkinOfToday(habit)).get('lastUpdated')).toBeGreaterThan(lastUpdated);
   stop();
 
+  // And what it counted on other days is known here, also without a connection, once their month was open.
+  const yesterday = dayText(localDay(Date.now()) - 1);
+  const [month = '', , year = ''] = yesterday.split('-');
+  const earlier = firestore().doc(`${path}/users/${store.userId}/checkins/${yesterday}`);
+  await earlier.set({ total: 2, monthYear: `${month}-${year}`, lastUpdated });
+  await RoutineModel.getMonthCheckins(habit, Number(month), Number(year));
+  expect(checkinOf(store.get().routineCheckins, habit.id, yesterday)?.total).toBe(2);
+
   await firestore().doc(path).delete();
   expect(await RoutineModel.onSaveNewRoutine(folder, { title: 'Knit more' }, habit)).toBeNull();
   expect((await firestore().doc(path).get()).exists).toBe(false);

@@ -6,7 +6,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { type } from '@/kit/components/theme';
 import type { ChartData } from '@/kit/rules/charts';
 import { reported } from '@/report';
-import { store } from '@/store/store';
+import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import type { MemberWeek } from '../../models/habitReads';
 import { RoutineModel } from '../../models/RoutineModel';
@@ -20,12 +20,14 @@ interface MembersChartProps {
 /** How much of a habit each member did in the last seven days. */
 export function MembersChart({ habit, width }: MembersChartProps) {
   const [weeks, setWeeks] = useState<MemberWeek[]>([]);
+  const isOffline = useGlobal((global) => global.isOffline);
   useEffect(() => {
-    if (store.isOffline) return;
+    if (isOffline) return;
     void RoutineModel.getMembersWeek(habit)
       .catch(reported("reading the members' week", [] as MemberWeek[]))
       .then(setWeeks);
-  }, [habit]);
+  }, [habit, isOffline]);
+  const isUnknown = isOffline && !weeks.length;
   const t = Ntrans.getAll();
   return (
     <NorimLineChart
@@ -33,7 +35,7 @@ export function MembersChart({ habit, width }: MembersChartProps) {
       exactWidth={width}
       yAxisLabel="%"
       bezier={false}
-      description={Ntrans.getT(t.routine_performance_chart_desc)}
+      description={Ntrans.getT(isUnknown ? t.unavailable_offline_mode : t.routine_performance_chart_desc)}
       header={
         <View style={{ paddingTop: 16, paddingHorizontal: 12 }}>
           <NorimText
