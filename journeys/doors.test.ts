@@ -107,6 +107,16 @@ test('a demo folder is there to be looked at, and leaves nothing behind', async 
   await goBack(page);
   await page.getByText('Deleted').waitFor();
   expect(await button(page, /^Demo/).count()).toBe(0);
+
+  // Who doesn't wait for it isn't called back.
+  await button(page, 'Create a new folder').click();
+  await button(page, 'Explore a demo folder').click();
+  await goBack(page);
+  const isMade = () =>
+    sim.calls('analytics.event').filter(([name]) => name === 'CREATED_NEW_PROJECT_BOARD_FROM_SCRATCH').length === 2;
+  await page.waitForFunction(isMade);
+  await pause(page, 500);
+  expect(await page.getByText('Tap and hold').count()).toBe(0);
   await goBack(page);
   await openTasks(page);
   await pause(page, 500);

@@ -6,7 +6,7 @@ import { go, goToFirst, redirect, type ScreenNavigation } from './go';
 
 const FOLDER_COLORS = ['#009FFF', '#ec2F4B'];
 
-interface Greeting {
+export interface Greeting {
   showSuccessJoin?: boolean;
   showNewGoalWelcome?: boolean;
 }

@@ -26,7 +26,6 @@ import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
 import { redirect, type ScreenProps } from '@/navigation/go';
-import { openNewFolder } from '@/navigation/openFolder';
 import { usePlace } from '@/navigation/usePlace';
 import { KanbanModel } from '@/projects/models/KanbanModel';
 import { report, reported } from '@/report';
@@ -34,6 +33,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { BackgroundSheet } from '../components/BackgroundRow';
 import { PrivacyChoice } from '../components/PrivacyChoice';
 import { Question, QuestionTitle } from '../components/Question';
+import { useNewFolderOpener } from '../components/useNewFolderOpener';
 import { usePictureUpload } from '../components/usePictureUpload';
 import { WizardFrame } from '../components/WizardFrame';
 import { makeGoal } from '../models/goalMaking';
@@ -47,6 +47,7 @@ const SLIDE_MS = 320;
 
 /** Leads to a goal worth opening, one question a page. */
 export function GoalWizardScreen({ navigation }: ScreenProps) {
+  const openFolder = useNewFolderOpener(navigation);
   const { disableClose = false, selectedCategory } = usePlace('newGoal1');
   const { green } = useTheme();
   const [step, setStep] = useState(0);
@@ -98,7 +99,7 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
     }
     if (!stored) void showInAppAlert(Ntrans.getT(t.pictures_left_out));
     GlobalModel.updateTimeLine();
-    openNewFolder(navigation, goal, { showNewGoalWelcome: true });
+    openFolder(goal, { showNewGoalWelcome: true });
   };
 
   const slides = [

@@ -17,7 +17,6 @@ import { useBrowserBack } from '@/kit/components/useBrowserBack';
 import { useFirstHint } from '@/kit/components/useFirstHint';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { go, replace, type ScreenProps } from '@/navigation/go';
-import { openNewFolder } from '@/navigation/openFolder';
 import { usePlace } from '@/navigation/usePlace';
 import { KanbanModel } from '@/projects/models/KanbanModel';
 import { report } from '@/report';
@@ -25,6 +24,7 @@ import type { LabelRecord } from '@/tasks/records';
 import { Ntrans } from '@/translations/Ntrans';
 import { BackgroundRow } from '../components/BackgroundRow';
 import { FormPage } from '../components/FormPage';
+import { useNewFolderOpener } from '../components/useNewFolderOpener';
 import { columnsOf } from '../rules/newColumns';
 
 const t = Ntrans.getAll();
@@ -33,6 +33,7 @@ const INTRODUCED = 'HAS_SEEN_FOLDER_INTRO_NEW_';
 
 /** A plain folder, or a project with one switch more. */
 export function NewFolderScreen({ navigation }: ScreenProps) {
+  const openFolder = useNewFolderOpener(navigation);
   const { disableClose = false, type } = usePlace('newFolder');
   const { accentText } = useTheme();
   const isWorking = useRef(false);
@@ -68,7 +69,7 @@ export function NewFolderScreen({ navigation }: ScreenProps) {
       report(error, 'making a folder');
       return null;
     });
-    if (folder) return openNewFolder(navigation, folder);
+    if (folder) return openFolder(folder);
     isWorking.current = false;
     setSaving(false);
     void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));

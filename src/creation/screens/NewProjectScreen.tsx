@@ -17,14 +17,15 @@ import { themeGradients } from '@/kit/rules/palette';
 import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
 import { picturesOf } from '@/media/rules/picks';
 import type { ScreenProps } from '@/navigation/go';
-import { openNewFolder } from '@/navigation/openFolder';
 import { KanbanModel } from '@/projects/models/KanbanModel';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
+import { useNewFolderOpener } from '../components/useNewFolderOpener';
 import { WizardFrame } from '../components/WizardFrame';
 
 /** A project with colours and a picture from the web. Its words are English in every language. */
 export function NewProjectScreen({ navigation }: ScreenProps) {
+  const openFolder = useNewFolderOpener(navigation);
   const { accent, surface, cardShadow } = useTheme();
   const picker = useRef<PhotoPickerHandle>(null);
   const [title, setTitle] = useState('');
@@ -45,7 +46,7 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
       report(error, 'making a project');
       return null;
     });
-    if (project) return openNewFolder(navigation, project);
+    if (project) return openFolder(project);
     setBusy(false);
     void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
   };

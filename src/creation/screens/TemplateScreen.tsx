@@ -18,7 +18,6 @@ import { usePageWidth } from '@/kit/components/usePageWidth';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import { redirect, type ScreenProps } from '@/navigation/go';
-import { openNewFolder } from '@/navigation/openFolder';
 import { usePlace } from '@/navigation/usePlace';
 import { KanbanModel } from '@/projects/models/KanbanModel';
 import { report } from '@/report';
@@ -26,6 +25,7 @@ import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { ColumnsPreview } from '../components/ColumnsPreview';
 import { FolderShape } from '../components/FolderShape';
+import { useNewFolderOpener } from '../components/useNewFolderOpener';
 import { TemplatesModel } from '../models/TemplatesModel';
 import type { GoalTemplateRecord, TemplateItem } from '../records';
 
@@ -36,6 +36,7 @@ const SETTLE_MS = 2000;
 
 /** What a template holds, and the folder made from it. */
 export function TemplateScreen({ navigation }: ScreenProps) {
+  const openFolder = useNewFolderOpener(navigation);
   const { ground, ink } = useTheme();
   const { wallpaper } = useSettings();
   const width = usePageWidth();
@@ -66,7 +67,7 @@ export function TemplateScreen({ navigation }: ScreenProps) {
       if (folder) {
         if (isProject) GlobalModel.updateTimeLine();
         await new Promise((settled) => setTimeout(settled, SETTLE_MS));
-        return openNewFolder(navigation, folder);
+        return openFolder(folder);
       }
     } catch (error) {
       report(error, 'making a folder from a template');
