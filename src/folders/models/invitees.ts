@@ -27,6 +27,12 @@ export async function invite(user: UserRecord, folder: GoalRecord): Promise<void
 /** Makes the person a member. Null: they couldn't be, and have been told. */
 export async function join(folder: GoalRecord): Promise<GoalRecord | null> {
   const { NotificationModel, UserModel } = models;
+  const t = Ntrans.getAll();
+  // It would happen some time later, when nobody thinks of it any more.
+  if (store.isOffline) {
+    void showInAppAlert(Ntrans.getT(t.unavailable_offline_mode));
+    return null;
+  }
   const text = `${store.currentUser.name} has joined your board: ${folder.title ?? ''}`;
   const notice = NotificationModel.formulateInvite(text, folder.id, 'JOINED_GOAL');
   try {
@@ -37,7 +43,6 @@ export async function join(folder: GoalRecord): Promise<GoalRecord | null> {
     return joined;
   } catch (error) {
     report(error, 'joining a folder');
-    const t = Ntrans.getAll();
     // The owner has taken them out, or has closed it meanwhile.
     const isRefused = (error as { code?: string }).code === 'permission-denied';
     const reason = isRefused ? t.only_by_invitation : t.there_was_an_error_updating_board;
