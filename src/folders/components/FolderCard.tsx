@@ -10,6 +10,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { type, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
+import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { GoalModel } from '../models/GoalModel';
 import type { GoalRecord } from '../records';
@@ -37,7 +38,7 @@ export const FolderCard = memo(function FolderCard({ folder, width, isCompleted 
 
   const kind = kindLabel(folder);
   const note = isCompleted ? closedText(folder, dateFormat) : '';
-  const isShared = (folder.totalUsers ?? 1) > 1;
+  const hasFaces = (folder.totalUsers ?? 1) > 1 || folder.userId !== store.userId;
   return (
     <Bounceable
       accessibilityLabel={[folder.title, note || kind].filter(Boolean).join(', ')}
@@ -74,7 +75,7 @@ export const FolderCard = memo(function FolderCard({ folder, width, isCompleted 
         ) : (
           <FeatherIcon name="folder" size={50} color={accent} />
         )}
-        <View style={{ flex: 1, alignItems: 'flex-start', gap: 4, paddingBottom: isShared && !kind && !note ? 24 : 0 }}>
+        <View style={{ flex: 1, alignItems: 'flex-start', gap: 4, paddingBottom: hasFaces && !kind && !note ? 24 : 0 }}>
           <NorimText text={folder.title} style={type('strong')} props={{ numberOfLines: 3 }} />
           {note ? (
             <NorimText text={note} style={[type('note'), { color: inkSoft }]} />

@@ -69,12 +69,19 @@ export function useAdminTools({ categories, load }: Library) {
 }
 
 function Tool({ text, onPress }: { text: string; onPress: () => void }) {
-  const { line } = useTheme();
+  const { line, surface } = useTheme();
   return (
     <TouchableButton
       onPress={onPress}
       hitSlop={4}
-      style={{ borderWidth: 1, borderColor: line, borderRadius: 8, paddingHorizontal: 10, paddingVertical: 6 }}
+      style={{
+        borderWidth: 1,
+        borderColor: line,
+        borderRadius: 8,
+        paddingHorizontal: 10,
+        paddingVertical: 6,
+        backgroundColor: surface,
+      }}
     >
       <NorimText text={text} style={type('note')} />
     </TouchableButton>
