@@ -121,8 +121,8 @@ test('an invitation opens a folder to who has proven the address, and to nobody 
   await ask('sendVerificationCode', { email, purpose: 'PROVE_EMAIL' });
   const [{ html }] = await (await fetch(`${server.url}/outbox.json?to=${email}`)).json();
   const code = />(\d{6})</.exec(html)?.[1];
-  // Somebody else who knows the code proves nothing for either of them.
-  expect(await ask('checkVerificationCode', { email, code }, ann)).toEqual({ isValid: true });
+  // For somebody else who knows the code it is none.
+  expect(await ask('checkVerificationCode', { email, code }, ann)).toEqual({ isValid: false });
   expect([ann, eve].map(({ uid }) => server.backend.accounts.get(uid)?.isVerified)).toEqual([false, false]);
   expect(await ask('checkVerificationCode', { email, code })).toEqual({ isValid: true });
 

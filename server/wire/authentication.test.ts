@@ -170,7 +170,9 @@ test('a code for booking a time opens no account', async () => {
   await ask('sendVerificationCode', { email, purpose: 'BOOK_TIME' });
   const mail = await lastMail(email);
   expect(mail.html).toContain('book a time');
-  expect(await ask('checkVerificationCode', { email, code: codeIn(mail) })).toMatchObject({ isValid: true });
+  const answer = { email, code: codeIn(mail) };
+  expect(await ask('checkVerificationCode', answer)).toMatchObject({ isValid: false });
+  expect(await ask('checkVerificationCode', { ...answer, purpose: 'BOOK_TIME' })).toMatchObject({ isValid: true });
   const { user } = await auth.createUserWithEmailAndPassword(email, 'secret1');
   expect(user?.emailVerified).toBe(false);
 });
@@ -183,7 +185,10 @@ test('an address changes only to one that this person has proven', async () => {
   await ask('sendVerificationCode', request, await user?.getIdToken());
   const code = codeIn(await lastMail(request.email));
   await expect(user?.updateEmail(request.email)).rejects.toEqual(failing('operation-not-allowed'));
-  await ask('checkVerificationCode', { email: request.email, code });
+  // Typed by somebody who signs up there and takes this mail for theirs.
+  expect(await ask('checkVerificationCode', { email: request.email, code })).toMatchObject({ isValid: false });
+  await expect(user?.updateEmail(request.email)).rejects.toEqual(failing('operation-not-allowed'));
+  await ask('checkVerificationCode', { email: request.email, code }, await user?.getIdToken());
   await expect(bob?.updateEmail(request.email)).rejects.toEqual(failing('operation-not-allowed'));
   await user?.updateEmail(request.email);
   expect(server.backend.accounts.find('NEW@example.test')).toMatchObject({ uid: user?.uid, isVerified: true });

@@ -36,12 +36,12 @@ test.each(['en-GB', 'ko-KR', ''])('a phone in "%s" shows English', async (langua
 });
 
 test.each([
-  ['ru', ['0 привычек', '1 привычка', '2 привычки', '5 привычек', '21 привычка']],
-  ['pt-BR', ['0 Hábito', '1 Hábito', '2 Hábitos', '5 Hábitos', '21 Hábitos']],
-  ['en', ['0 Habits', '1 Habit', '2 Habits', '5 Habits', '21 Habits']],
+  ['ru', ['0 дней', '1 день', '2 дня', '5 дней', '21 день']],
+  ['pt-BR', ['0 dia', '1 dia', '2 dias', '5 dias', '21 dias']],
+  ['en', ['0 Days', '1 Day', '2 Days', '5 Days', '21 Days']],
 ])('things are counted as %s does', async (language, counted) => {
   await startWith(language);
-  expect([0, 1, 2, 5, 21].map((count) => `${count} ${Ntrans.getCounted('routines', count)}`)).toEqual(counted);
+  expect([0, 1, 2, 5, 21].map((count) => Ntrans.count('days', count))).toEqual(counted);
 });
 
 test('words of people, empty and absent texts come back as they are', async () => {

@@ -6,19 +6,9 @@ export type CountedTexts = Partial<Record<TextKey, Partial<Record<PluralForm, st
 
 /** Texts that are shown after a number. Each language's table has its own forms of them, as `counted`. */
 export const countedTexts = {
-  routines_to_check: { one: 'habit to check off' },
-  tasks_due: { one: 'task due' },
-  events: { one: 'Event' },
-  tasks: { one: 'Task' },
-  routines: { one: 'Habit' },
-  notes: { one: 'Note' },
-  boards: { one: 'Folder' },
-  points: { one: 'Point' },
   points_to_go: { one: 'point to go' },
   days: { one: 'Day' },
   days_left: { one: 'Day left' },
-  days_overdue: { one: 'Day overdue' },
-  more_days: { one: 'more day' },
   Day_Streak_cap: {},
   hours: { one: 'Hour' },
   minutes: { one: 'minute' },

@@ -6,6 +6,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, onFill, useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
+import { useRowOfParts } from '@/kit/components/useRowOfParts';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
 import type { Theme } from '@/kit/models/theme';
 import { readable } from '@/kit/rules/readable';
@@ -65,23 +66,19 @@ export function GlobalFilterListComponent<Entry extends FilterEntry>({
   onNextIndex = 0,
   ...looks
 }: GlobalFilterListComponentProps<Entry>) {
-  const row = useRef<ScrollView>(null);
-  const lefts = useRef(new Map<number, number>());
+  const { row, part, scrollTo } = useRowOfParts<number>();
   const selected = selectedCategory ? categories.indexOf(selectedCategory) : 0;
 
   const first = useRef({ selected, onNextIndex });
-  const scrollTo = (index: number) => {
-    const x = lefts.current.get(index);
-    if (scrollToIndex && x !== undefined) row.current?.scrollTo({ x: Math.max(0, x - 40), animated: true });
-  };
+  const follow = (index: number) => scrollToIndex && scrollTo(index, 40);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a change scrolls
   useEffect(() => {
-    if (selected !== first.current.selected) scrollTo(selected);
+    if (selected !== first.current.selected) follow(selected);
     first.current.selected = -1;
   }, [selected]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a change scrolls
   useEffect(() => {
-    if (onNextIndex !== first.current.onNextIndex) scrollTo(onNextIndex);
+    if (onNextIndex !== first.current.onNextIndex) follow(onNextIndex);
     first.current.onNextIndex = -1;
   }, [onNextIndex]);
 
@@ -94,7 +91,7 @@ export function GlobalFilterListComponent<Entry extends FilterEntry>({
       ]}
     >
       <ScrollView
-        ref={row}
+        {...row}
         horizontal
         role="tablist"
         showsHorizontalScrollIndicator={false}
@@ -103,10 +100,7 @@ export function GlobalFilterListComponent<Entry extends FilterEntry>({
         contentContainerStyle={[{ paddingHorizontal: inset }, isWrapped && styles.wrapped]}
       >
         {categories.map((entry, index) => (
-          <View
-            key={entry.title ?? index}
-            onLayout={({ nativeEvent }) => lefts.current.set(index, nativeEvent.layout.x)}
-          >
+          <View key={entry.title ?? index} {...part(index)}>
             <Chip
               {...looks}
               entry={entry}

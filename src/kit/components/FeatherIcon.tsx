@@ -12,7 +12,7 @@ export function glyphOf(name: string): keyof typeof Feather.glyphMap {
 }
 
 /** These turn with the layout. */
-const POINTING = /left|right|log-/;
+const POINTING = /left|right|log-|^send$/;
 
 interface FeatherIconProps {
   name?: IconName;

@@ -1,4 +1,5 @@
 import { type StyleProp, Text, type TextProps, type TextStyle } from 'react-native';
+import { atStart } from './leftToRight';
 import { font, useTheme } from './theme';
 
 interface NorimTextProps {
@@ -14,7 +15,7 @@ const SECTION = { 'aria-level': 2 } as const;
 export function NorimText({ text, style, props }: NorimTextProps) {
   const { ink } = useTheme();
   return (
-    <Text {...(props?.role === 'heading' && SECTION)} {...props} style={[font(), { color: ink }, style]}>
+    <Text {...(props?.role === 'heading' && SECTION)} {...props} style={[atStart(), font(), { color: ink }, style]}>
       {text}
     </Text>
   );

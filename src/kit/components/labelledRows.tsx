@@ -30,7 +30,14 @@ export function SwitchRow({
   return (
     <View
       pointerEvents="box-none"
-      style={{ width, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', padding: 10 }}
+      style={{
+        width,
+        flexDirection: 'row',
+        alignItems: 'center',
+        justifyContent: 'space-between',
+        gap: 12,
+        padding: 10,
+      }}
     >
       <Text style={[font('medium'), { color: labelColor ?? ink, fontSize, flexShrink: 1 }]}>{label}</Text>
       <Toggle label={label} value={value} onChange={onChange} disabled={disabled} color={color ?? accent} />

@@ -4,11 +4,16 @@ import { I18nManager, type NativeScrollEvent, type TextStyle, type ViewProps, ty
 export const leftToRight = (style: ViewStyle): ViewProps =>
   typeof document === 'undefined' ? { style: [style, { direction: 'ltr' }] } : ({ style, dir: 'ltr' } as ViewProps);
 
-/** Around all that is drawn. Phones turn the whole layout by themselves, and a page is told to. */
-export const readingDirection = (): ViewProps =>
-  typeof document === 'undefined' || !I18nManager.isRTL ? {} : ({ dir: 'rtl' } as ViewProps);
+/** Around all that is drawn, and again around what turns with it in the midst of what doesn't. */
+export function readingDirection(): ViewProps {
+  if (!I18nManager.isRTL) return {};
+  return typeof document === 'undefined' ? { style: { direction: 'rtl' } } : ({ dir: 'rtl' } as ViewProps);
+}
 
-/** Words begin at the side where titles do. Pages take an empty field for one that is written from the left. */
+/** Words begin where the lines around them do, whatever language they are in. */
+export const atStart = (): TextStyle | undefined => (I18nManager.isRTL ? { textAlign: 'left' } : undefined);
+
+/** The same for fields. Pages take an empty one for one that is written from the left. */
 export const fromTheStart = (): TextStyle =>
   typeof document !== 'undefined' && I18nManager.isRTL ? { textAlign: 'left' } : {};
 

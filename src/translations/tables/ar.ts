@@ -3,19 +3,9 @@ import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
 
 export const counted: CountedTexts = {
-  routines_to_check: { one: 'عادة للإنجاز', two: 'عادتان للإنجاز', many: 'عادة للإنجاز', other: 'عادة للإنجاز' },
-  tasks_due: { one: 'مهمة مستحقة', two: 'مهمتان مستحقتان', many: 'مهمة مستحقة', other: 'مهمة مستحقة' },
-  events: { one: 'حدث', two: 'حدثان', many: 'حدثًا', other: 'حدث' },
-  tasks: { one: 'مهمة', two: 'مهمتان', many: 'مهمة', other: 'مهمة' },
-  routines: { one: 'عادة', two: 'عادتان', many: 'عادة', other: 'عادة' },
-  notes: { one: 'ملاحظة', two: 'ملاحظتان', many: 'ملاحظة', other: 'ملاحظة' },
-  boards: { one: 'مجلد', two: 'مجلدان', many: 'مجلدًا', other: 'مجلد' },
-  points: { one: 'نقطة', two: 'نقطتان', many: 'نقطة', other: 'نقطة' },
   points_to_go: { one: 'نقطة متبقية', two: 'نقطتان متبقيتان', many: 'نقطة متبقية', other: 'نقطة متبقية' },
   days: { one: 'يوم', two: 'يومان', many: 'يومًا', other: 'يوم' },
   days_left: { one: 'يوم متبقٍ', two: 'يومان متبقيان', many: 'يومًا متبقيًا', other: 'يوم متبقٍ' },
-  days_overdue: { one: 'يوم تأخير', two: 'يوما تأخير', many: 'يوم تأخير', other: 'يوم تأخير' },
-  more_days: { one: 'يوم آخر', two: 'يومان آخران', many: 'يومًا آخر', other: 'يوم آخر' },
   Day_Streak_cap: { one: 'يوم متتالٍ', two: 'يومان متتاليان', many: 'يومًا متتاليًا', other: 'يوم متتالٍ' },
   hours: { one: 'ساعة', two: 'ساعتان', many: 'ساعة', other: 'ساعة' },
   minutes: { two: 'دقيقتان', few: 'دقائق' },

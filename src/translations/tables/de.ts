@@ -3,19 +3,9 @@ import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
 
 export const counted: CountedTexts = {
-  routines_to_check: { one: 'offene Gewohnheit' },
-  tasks_due: { one: 'Aufgabe fällig' },
-  events: { one: 'Termin' },
-  tasks: { one: 'Aufgabe' },
-  routines: { one: 'Gewohnheit' },
-  notes: { one: 'Notiz' },
-  boards: {},
-  points: { one: 'Punkt' },
   points_to_go: { one: 'Punkt fehlt noch' },
   days: { one: 'Tag' },
   days_left: { one: 'Tag übrig' },
-  days_overdue: { one: 'Tag überfällig' },
-  more_days: { one: 'weiterer Tag' },
   Day_Streak_cap: { one: 'Tag in Folge' },
   hours: { one: 'Stunde' },
   minutes: { one: 'Minute' },

@@ -3,19 +3,9 @@ import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
 
 export const counted: CountedTexts = {
-  routines_to_check: { one: 'hábito por completar' },
-  tasks_due: { one: 'tarea por hacer' },
-  events: { one: 'Evento' },
-  tasks: { one: 'Tarea' },
-  routines: { one: 'Hábito' },
-  notes: { one: 'Nota' },
-  boards: { one: 'Carpeta' },
-  points: { one: 'Punto' },
   points_to_go: { one: 'punto por ganar' },
   days: { one: 'Día' },
   days_left: { one: 'día restante' },
-  days_overdue: { one: 'día de retraso' },
-  more_days: { one: 'día más' },
   Day_Streak_cap: { one: 'día de racha' },
   hours: { one: 'hora' },
   minutes: { one: 'minuto' },

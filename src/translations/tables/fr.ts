@@ -3,19 +3,9 @@ import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
 
 export const counted: CountedTexts = {
-  routines_to_check: { one: 'habitude à cocher' },
-  tasks_due: { one: 'tâche à faire' },
-  events: { one: 'Événement' },
-  tasks: { one: 'Tâche' },
-  routines: { one: 'Habitude' },
-  notes: { one: 'Note' },
-  boards: { one: 'Dossier' },
-  points: { one: 'Point' },
   points_to_go: { one: 'point à gagner' },
   days: { one: 'Jour' },
   days_left: { one: 'jour restant' },
-  days_overdue: { one: 'jour de retard' },
-  more_days: { one: 'autre jour' },
   Day_Streak_cap: { one: 'jour d’affilée' },
   hours: { one: 'heure' },
   minutes: { one: 'minute' },

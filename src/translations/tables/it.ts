@@ -3,19 +3,9 @@ import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
 
 export const counted: CountedTexts = {
-  routines_to_check: { one: 'abitudine da spuntare' },
-  tasks_due: {},
-  events: { one: 'Evento' },
-  tasks: {},
-  routines: { one: 'Abitudine' },
-  notes: { one: 'Nota' },
-  boards: { one: 'Cartella' },
-  points: { one: 'Punto' },
   points_to_go: { one: 'punto mancante' },
   days: { one: 'Giorno' },
   days_left: { one: 'Giorno rimasto' },
-  days_overdue: { one: 'Giorno di ritardo' },
-  more_days: { one: 'altro giorno' },
   Day_Streak_cap: { one: 'giorno di fila' },
   hours: { one: 'Ora' },
   minutes: { one: 'minuto' },

@@ -3,19 +3,9 @@ import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
 
 export const counted: CountedTexts = {
-  routines_to_check: { one: 'hábito para marcar' },
-  tasks_due: { one: 'tarefa para fazer' },
-  events: { one: 'Evento' },
-  tasks: { one: 'Tarefa' },
-  routines: { one: 'Hábito' },
-  notes: { one: 'Nota' },
-  boards: { one: 'Pasta' },
-  points: { one: 'Ponto' },
   points_to_go: { one: 'ponto restante' },
   days: { one: 'dia' },
   days_left: { one: 'dia restante' },
-  days_overdue: { one: 'dia de atraso' },
-  more_days: { one: 'dia a mais' },
   Day_Streak_cap: { one: 'dia seguido' },
   hours: { one: 'hora' },
   minutes: { one: 'minuto' },

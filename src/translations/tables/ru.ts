@@ -3,23 +3,13 @@ import type { CountedTexts } from '../countedTexts';
 import { siteLinks } from '../siteLinks';
 
 export const counted: CountedTexts = {
-  routines_to_check: { one: 'привычка на сегодня', few: 'привычки на сегодня' },
-  tasks_due: { one: 'задача к выполнению', few: 'задачи к выполнению' },
-  events: { one: 'событие', few: 'события', many: 'событий' },
-  tasks: { one: 'задача', few: 'задачи', many: 'задач' },
-  routines: { one: 'привычка', few: 'привычки', many: 'привычек' },
-  notes: { one: 'заметка', few: 'заметки', many: 'заметок' },
-  boards: { one: 'папка', few: 'папки', many: 'папок' },
-  points: { one: 'балл', few: 'балла', many: 'баллов' },
   points_to_go: { one: 'балл остался', few: 'балла осталось' },
   days: { one: 'день', few: 'дня', many: 'дней' },
   days_left: { one: 'день остался', few: 'дня осталось', many: 'дней осталось' },
-  days_overdue: { one: 'день просрочки', few: 'дня просрочки', many: 'дней просрочки' },
-  more_days: { one: 'день ещё', few: 'дня ещё', many: 'дней ещё' },
   Day_Streak_cap: { one: 'день подряд', few: 'дня подряд', many: 'дней подряд' },
   minutes_before: { one: 'минута до начала', few: 'минуты до начала' },
-  reoccurs_weeks: { few: 'Повторяется раз в ___ недели:' },
-  reoccurs_months: { few: 'Повторяется раз в ___ месяца, числа:' },
+  reoccurs_weeks: { one: 'Повторяется раз в ___ неделю:', few: 'Повторяется раз в ___ недели:' },
+  reoccurs_months: { one: 'Повторяется раз в ___ месяц, числа:', few: 'Повторяется раз в ___ месяца, числа:' },
   remind_hours: { one: 'Каждый ___ час', few: 'Каждые ___ часа' },
   week: { few: 'недели', many: 'недель' },
   month: { few: 'месяца', many: 'месяцев' },
@@ -27,6 +17,8 @@ export const counted: CountedTexts = {
   weekon: { one: 'неделю, дни:', few: 'недели, дни:', many: 'недель, дни:' },
   monthon: { one: 'месяц, числа:', few: 'месяца, числа:', many: 'месяцев, числа:' },
   yearon: { one: 'год, дата:', few: 'года, дата:', many: 'лет, дата:' },
+  proposal_free_time: { one: 'Поставить ___ задачу на свободное время сегодня:' },
+  proposal_tomorrow: { one: 'Перенести ___ задачу на завтра:' },
 };
 
 export const table: LanguageTable = {

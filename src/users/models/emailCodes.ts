@@ -40,17 +40,15 @@ export async function checkIfUserExistsBasedOnEmail(email: string): Promise<bool
   return data || false;
 }
 
+type Purpose = 'SIGN_UP' | 'CHANGE_EMAIL' | 'PROVE_EMAIL' | 'BOOK_TIME';
+
 /** The backend draws a code and mails it. Changing one's address needs one too. Rejects when no mail went out. */
-export async function sendVerificationCode(
-  email: string,
-  purpose: 'SIGN_UP' | 'CHANGE_EMAIL' | 'PROVE_EMAIL' | 'BOOK_TIME',
-  botToken?: string,
-): Promise<void> {
+export async function sendVerificationCode(email: string, purpose: Purpose, botToken?: string): Promise<void> {
   await callFunction('sendVerificationCode', { email: email.trim(), purpose, botToken });
 }
 
-/** Whether it is the code from the last mail to this address. */
-export async function checkVerificationCode(email: string, code: string): Promise<boolean> {
-  const fields = { email: email.trim(), code: code.trim() };
+/** Whether it is the code from the last mail to this address. One for booking a time counts for nothing else. */
+export async function checkVerificationCode(email: string, code: string, purpose?: Purpose): Promise<boolean> {
+  const fields = { email: email.trim(), code: code.trim(), purpose };
   return (await callFunction<{ isValid: boolean }>('checkVerificationCode', fields)).isValid;
 }

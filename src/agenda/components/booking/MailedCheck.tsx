@@ -43,7 +43,7 @@ export function MailedCheck({ onPassed }: { onPassed: (email: string) => void })
       <NorimText text={words} props={{ 'aria-live': 'polite' }} style={[type('body'), { textAlign: 'center' }]} />
       {isSent ? (
         <CodeForm
-          check={(code) => checkVerificationCode(email, code)}
+          check={(code) => checkVerificationCode(email, code, 'BOOK_TIME')}
           onPassed={() => onPassed(email.trim())}
           sendAgain={() => send(email)}
         />

@@ -70,7 +70,7 @@ function Timer({ page, isExpired }: FolderPageProps & { isExpired: boolean }) {
       </ProgressRing>
       <Figures
         figure={daysLeft > 0 ? daysLeft : ''}
-        rest={daysLeft > 0 ? Ntrans.getCounted('days_left', daysLeft) : Ntrans.getT(t.today)}
+        rest={daysLeft > 0 ? Ntrans.blank() + Ntrans.getCounted('days_left', daysLeft) : Ntrans.getT(t.today)}
       />
     </>
   );
@@ -92,7 +92,7 @@ function Figures({ figure, rest }: { figure: string | number; rest: string }) {
       {/* One text: its own letters say on which side it begins. */}
       <Text style={[type('body'), { color: inkSoft, textAlign: 'center' }]}>
         <Text style={[font('bold'), { color: ink }]}>{figure}</Text>
-        {` ${rest}`}
+        {rest}
       </Text>
     </View>
   );
@@ -128,7 +128,7 @@ function Progress({ page, isAlone }: FolderPageProps & { isAlone: boolean }) {
           >
             <NorimText text={share} style={[type('title'), { fontSize: 22 }]} />
           </ProgressRing>
-          <Figures figure={isKnown ? done : ''} rest={`/ ${target} ${unit}`} />
+          <Figures figure={isKnown ? done : ''} rest={` / ${target} ${unit}`} />
         </TouchableButton>
       ) : (
         <TouchableButton

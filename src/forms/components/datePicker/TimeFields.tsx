@@ -1,6 +1,7 @@
 import { type Ref, useRef, useState } from 'react';
-import { TextInput, type TextInputKeyPressEvent, View } from 'react-native';
+import { StyleSheet, TextInput, type TextInputKeyPressEvent, View } from 'react-native';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
+import { leftToRight } from '@/kit/components/leftToRight';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, useTheme } from '@/kit/components/theme';
@@ -26,7 +27,7 @@ export function TimeFields({ value, onChange, onSubmit, autoFocus }: TimeFieldsP
   const minutes = useRef<TextInput>(null);
   const { hour, isPm } = twelveHour(value.hours);
   return (
-    <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 8, paddingVertical: 8 }}>
+    <View {...leftToRight(styles.time)}>
       <Field
         label={Ntrans.getT(t.hours)}
         autoFocus={autoFocus}
@@ -171,3 +172,7 @@ function Half({ text, isChosen, onPress }: { text: string; isChosen: boolean; on
     </TouchableButton>
   );
 }
+
+const styles = StyleSheet.create({
+  time: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 8, paddingVertical: 8 },
+});

@@ -156,11 +156,14 @@ function RowTime({ time }: { time?: number }) {
   const { inkSoft } = useTheme();
   const settings = useSettings();
   return (
-    <NorimText
-      text={time === undefined ? Ntrans.getT(Ntrans.getAll().all_day) : moment(time).format(timeFormat(settings))}
-      props={{ numberOfLines: 1, maxFontSizeMultiplier: 1.1 }}
-      style={[type('note'), { width: 64, lineHeight: 36, color: inkSoft }]}
-    />
+    // "All day" takes two lines in some languages.
+    <View style={{ width: 64, height: 36, justifyContent: 'center' }}>
+      <NorimText
+        text={time === undefined ? Ntrans.getT(Ntrans.getAll().all_day) : moment(time).format(timeFormat(settings))}
+        props={{ numberOfLines: 2, maxFontSizeMultiplier: 1.1 }}
+        style={[type('note'), { lineHeight: 16, color: inkSoft }]}
+      />
+    </View>
   );
 }
 

@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import type { Box } from '@/kit/components/boxOf';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
+import { insetOf } from '@/kit/components/leftToRight';
 import { BaseModal } from '@/kit/components/modals/BaseModal';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -52,7 +53,7 @@ export function ColumnMenu({ anchor, visible, onHide, onMoveAll, onEdit, onDelet
   const place = anchor && {
     position: 'absolute' as const,
     padding: 0,
-    left: Math.max(8, Math.min(window.width - 8, anchor.left + anchor.width + BESIDE) - WIDTH),
+    left: Math.max(8, Math.min(window.width - 8, insetOf(anchor, window.width) + anchor.width + BESIDE) - WIDTH),
     top: Math.min(anchor.top + anchor.height + 6, window.height - HEIGHT - 8),
   };
   return (
