@@ -84,6 +84,12 @@ test('a template is made by an administrator, and used by others once it is publ
   await openHabits(other.page);
   await button(other.page, 'Pick a New Habit').click();
   await other.page.getByRole('heading', { name: 'Pick a New Habit' }).waitFor();
+  // Also before anything is written, what is shown can be pressed.
+  await button(other.page, /^Stay Active/).click();
+  await other.page.getByPlaceholder('Search...').click();
+  await other.page.getByRole('heading', { name: 'Pick a New Habit' }).waitFor();
+  await button(other.page, /^Be grateful/).click({ delay: 120 });
+  await other.page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   await other.page.getByPlaceholder('Search...').fill('one leg');
   await button(other.page, /^Stand on one leg/).click();
   expect(await button(other.page, 'Pub').count()).toBe(0);

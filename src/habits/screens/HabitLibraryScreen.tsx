@@ -59,8 +59,10 @@ export function HabitLibraryScreen({ navigation }: ScreenProps) {
     else goHome();
   };
   const saveTemplate = async (content: RoutineDraftItem) => {
+    // One that was found by its words stays where it is.
+    const categoryIds = category ? [category.id] : (edited?.categoryIds ?? []);
     try {
-      await RoutineTemplatesModel.saveRoutineTemplate(content, category ? [category.id] : [], edited?.id);
+      await RoutineTemplatesModel.saveRoutineTemplate(content, categoryIds, edited?.id);
       setEdited(null);
       await library.load();
     } catch (error) {

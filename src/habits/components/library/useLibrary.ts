@@ -68,7 +68,11 @@ export function useLibrary(wantedMode: LibraryMode | null) {
     category,
     choose: setCategory,
     query,
-    search: setQuery,
+    search(words: string | null) {
+      setQuery(words);
+      // It finds those of all categories.
+      if (words !== null) setCategory(null);
+    },
     /** Null: the categories. */
     templates: shown,
     isEssential,
