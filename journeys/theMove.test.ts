@@ -60,7 +60,7 @@ test('two people plan a move, from the first card to the closed folder', async (
   await phone.getByRole('form').getByRole('button', { name: 'OK' }).click();
 
   // He talks with her, and does his share.
-  await button(phone, 'Book the van').focus();
+  await phone.getByRole('button', { name: /^Book the van/ }).focus();
   for (const key of ['Space', 'ArrowRight', 'Enter']) await phone.keyboard.press(key);
   await column(phone, 'In Progress').getByText('Book the van').waitFor();
   await button(phone, 'Comments').click();
