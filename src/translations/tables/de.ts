@@ -631,7 +631,7 @@ export const table: LanguageTable = {
   must_be_part_of_b_to_move_tasks: 'Nur Mitglieder dieses Ordners können Aufgaben verschieben.',
   missingText: 'Der Text fehlt',
   nothing_to_save2: 'Es gibt noch nichts zu speichern. Schreiben Sie zuerst etwas.',
-  tap_to_add_comment: 'Tippen, um einen Kommentar hinzuzufügen...',
+  tap_to_add_comment: 'Kommentar hinzufügen...',
   filter_by_priority: 'Nach Priorität filtern',
   hidden_routines: 'Ausgeblendete Gewohnheiten',
   unhide: 'Einblenden',

@@ -102,6 +102,9 @@ export function useNotices(navigation: ScreenNavigation): Notices {
       try {
         const problem = await work();
         change(notice.id, { isBusy: undefined, problem });
+        // Nothing tells of older ones.
+        const count = await NotificationModel.countNewNotices();
+        setCounted((now) => now && count);
       } catch (error) {
         report(error, 'answering an invitation');
         change(notice.id, { isBusy: undefined, problem: Ntrans.getT(t.error_occurred_try_again) });
