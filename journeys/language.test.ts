@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { openSettings, passIntroduction, signUp } from './people';
-import { middleOf, openApp } from './phone';
+import { drag, middleOf, openApp } from './phone';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
@@ -55,7 +55,7 @@ test('a phone in Arabic is laid out from the right, and from the left once it st
   expect(await turned.count()).toBe(0);
 });
 
-test('in Arabic, times still begin with the hour, and a colour is where one touches it', async () => {
+test('in Arabic, times still begin with the hour, months come from the left, and a colour is where one touches it', async () => {
   const app = await openApp('preview');
   onTestFinished(app.close);
   const { page } = app;
@@ -68,6 +68,14 @@ test('in Arabic, times still begin with the hour, and a colour is where one touc
     ['ساعات', 'دقيقة'].map((name) => middleOf(page.getByLabel(name, { exact: true }))),
   );
   expect(hours?.x).toBeLessThan(minutes?.x ?? 0);
+  // Else this browser would take the swipe for its way back.
+  await page.addStyleTag({ content: 'body { overscroll-behavior: none }' });
+  const month = sheet.getByRole('grid');
+  await button(page, 'التالي').last().click();
+  const next = await month.getAttribute('aria-label');
+  await button(page, 'السابق').last().click();
+  await drag(month, 140, 0);
+  await expect.poll(() => month.getAttribute('aria-label')).toBe(next);
   await button(page, 'إغلاق').last().click();
 
   await button(page, 'المزيد من الألوان').click();

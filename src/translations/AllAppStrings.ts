@@ -1717,6 +1717,8 @@ export const AllAppStrings = {
   title_create_event: 'Create ___Event___',
   title_create_habit: 'Create ___Habit___',
   title_create_note: 'Create ___Note___',
+  board_options:
+    'Shape;Text;Frame;Arrow;Color;Opacity;Radius;Border;Thick.;Type;Align;Size;Curve;Head;Text Size;Curved;Straight;regular;bold;cursive;solid;dashed;dotted;left;center;right;end;beginning;both;none;Duplicate;Create frame;Delete;Remove Anchor;Send to back;Bring to front;Toggle Norim style;Enter website link',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

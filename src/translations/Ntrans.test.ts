@@ -38,6 +38,7 @@ test.each(['en-GB', 'ko-KR', ''])('a phone in "%s" shows English', async (langua
 test.each([
   ['ru', ['0 дней', '1 день', '2 дня', '5 дней', '21 день']],
   ['pt-BR', ['0 dia', '1 dia', '2 dias', '5 dias', '21 dias']],
+  ['ar', ['0 أيام', '1 يوم', 'يومان', '5 أيام', '21 يومًا']],
   ['en', ['0 Days', '1 Day', '2 Days', '5 Days', '21 Days']],
 ])('things are counted as %s does', async (language, counted) => {
   await startWith(language);

@@ -33,8 +33,9 @@ export class Ntrans {
     return /[\u0590-\u08ff]/.test(Ntrans.getT(AllAppStrings.cancel));
   }
 
-  /** A number with what it counts: "5 minutes", "5分". */
+  /** A number with what it counts: "5 minutes", "5分". Arabic has a word of its own for two minutes. */
   static count(key: keyof typeof countedTexts, count: number): string {
+    if (pluralForm(counting.language, count) === 'two') return Ntrans.getCounted(key, count);
     return Ntrans.join(`${count}`, Ntrans.getCounted(key, count));
   }
 

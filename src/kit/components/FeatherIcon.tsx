@@ -18,11 +18,13 @@ interface FeatherIconProps {
   name?: IconName;
   size?: number;
   color?: string;
+  /** It means the left or the right itself, not the way on or back. */
+  isFixed?: boolean;
 }
 
 /** Decoration beside a label; a button that shows only an icon names itself by `accessibilityLabel`. */
-export function FeatherIcon({ name = 'coffee', size = 20, color }: FeatherIconProps) {
+export function FeatherIcon({ name = 'coffee', size = 20, color, isFixed }: FeatherIconProps) {
   const { ink } = useTheme();
-  const turned = I18nManager.isRTL && POINTING.test(name) && { transform: [{ scaleX: -1 }] };
+  const turned = I18nManager.isRTL && !isFixed && POINTING.test(name) && { transform: [{ scaleX: -1 }] };
   return <Feather name={glyphOf(name)} size={size} color={color ?? ink} aria-hidden style={turned} />;
 }

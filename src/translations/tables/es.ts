@@ -1730,4 +1730,6 @@ export const table: LanguageTable = {
   title_create_event: 'Crear ___un evento___',
   title_create_habit: 'Crear ___un hábito___',
   title_create_note: 'Crear ___una nota___',
+  board_options:
+    'Forma;Texto;Marco;Flecha;Color;Opacidad;Radio;Borde;Grosor;Tipo;Alinear;Tamaño;Curva;Punta;Letra;Curva;Recta;normal;negrita;cursiva;continua;discontinua;punteada;izquierda;centro;derecha;final;inicio;ambos;ninguno;Duplicar;Crear marco;Eliminar;Quitar punto de anclaje;Enviar al fondo;Traer al frente;Cambiar el estilo Norim;Introduce el enlace del sitio web',
 };

@@ -1758,4 +1758,6 @@ export const table: LanguageTable = {
   title_create_event: 'Créer ___un événement___',
   title_create_habit: 'Créer ___une habitude___',
   title_create_note: 'Créer ___une note___',
+  board_options:
+    'Forme;Texte;Cadre;Flèche;Couleur;Opacité;Rayon;Bord;Épaiss.;Type;Aligner;Taille;Courbe;Pointe;Texte;Courbe;Droite;normal;gras;cursif;continu;tirets;pointillé;gauche;centre;droite;fin;début;les deux;aucune;Dupliquer;Créer un cadre;Supprimer;Supprimer le point d’ancrage;Mettre à l’arrière-plan;Mettre au premier plan;Changer le style Norim;Saisissez le lien du site web',
 };

@@ -1659,4 +1659,6 @@ export const table: LanguageTable = {
   title_create_event: '创建___活动___',
   title_create_habit: '创建___习惯___',
   title_create_note: '创建___笔记___',
+  board_options:
+    '形状;文字;框架;箭头;颜色;不透明度;圆角;边框;粗细;类型;对齐;大小;弧度;箭头;字号;曲线;直线;常规;粗体;手写体;实线;虚线;点线;左;居中;右;终点;起点;两端;无;复制;创建框架;删除;移除锚点;置于底层;置于顶层;切换 Norim 样式;输入网站链接',
 };

@@ -78,3 +78,9 @@ const BUTTONS = [
 
 export const buttonName = (name: (typeof BUTTONS)[number]): string =>
   partsOf(Ntrans.getAll().board_buttons)[BUTTONS.indexOf(name)] ?? '';
+
+/** A word of the options by its English one. */
+export function optionName(word: string): string {
+  const { board_options: all } = Ntrans.getAll();
+  return partsOf(all)[all.split(';').indexOf(word)] ?? word;
+}
