@@ -105,6 +105,18 @@ test('opening the labels of a folder leaves those of the task; taps choose, addi
   expect(reports).toHaveLength(1);
 });
 
+test('a label that somebody else adds to the folder meanwhile stays beside the new one', async () => {
+  show(<LabelManager goalId="cafe" isReArrangeable />);
+  await screen.findByText('Terrace');
+  await firestore()
+    .doc('goals/cafe')
+    .update({ labelsArray: [label(3, 'Theirs'), TERRACE, BUYING] });
+  await addLabel('+ Add Label', 'Mine');
+  await waitFor(async () =>
+    expect((await storedLabels())?.toSorted()).toEqual(['Buying', 'Mine', 'Terrace', 'Theirs']),
+  );
+});
+
 test('a folder that is not there has nothing to edit', () => {
   show(<LabelManager goalId="gone" />);
   expect(screen.queryByRole('button', { name: '+ Add Label' })).toBeNull();

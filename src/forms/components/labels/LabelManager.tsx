@@ -90,7 +90,8 @@ export function LabelManager({
   }, []);
   const save = (edited: Partial<LabelRecord>) => {
     setEditing(false);
-    const newId = (now: LabelRecord[]) => (isReArrangeable ? nextLabelId(now) : randomUuid());
+    // Counted, two people's new labels in a folder would be one and the same.
+    const newId = (now: LabelRecord[]) => (isReArrangeable && !goalId ? nextLabelId(now) : randomUuid());
     change((now) => withLabel(now, edited, { newId: () => newId(now), defaultColor: accent }));
   };
   const remove = (label: LabelRecord) =>
