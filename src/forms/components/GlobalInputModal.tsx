@@ -18,8 +18,6 @@ interface GlobalInputModalProps {
   multiline?: boolean;
   limit?: number;
   isNumeric?: boolean;
-  /** Corrects the text with each letter. */
-  correct?: (typed: string) => string;
   /** Why a text can't be taken; null if it can. */
   faultOf?: (text: string) => string | null;
   dontShowCancel?: boolean;
@@ -31,6 +29,9 @@ interface GlobalInputModalProps {
   onConfirm?: (text: string) => void;
 }
 
+/** Many phones offer a comma, and numbers are stored and compared with a point. */
+const numberIn = (typed: string): string => typed.replace(',', '.').replace(/[^\d.-]|(?!^)-/g, '');
+
 /** Asks for one text. The caller closes the sheet. */
 export function GlobalInputModal({
   show = false,
@@ -39,7 +40,6 @@ export function GlobalInputModal({
   multiline = false,
   limit = 5000,
   isNumeric = false,
-  correct = (typed) => typed,
   faultOf,
   dontShowCancel = false,
   cancelButtonTitle,
@@ -71,7 +71,7 @@ export function GlobalInputModal({
           {...tellFault(fault.error, reasonId)}
           aria-label={title}
           value={text}
-          onChangeText={(typed) => setText(correct(typed))}
+          onChangeText={(typed) => setText(isNumeric ? numberIn(typed) : typed)}
           autoFocus
           multiline={multiline}
           maxLength={limit}

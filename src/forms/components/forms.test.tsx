@@ -46,6 +46,20 @@ test('each opening of the input sheet starts from its own text, also from none',
   }
 });
 
+test('who has only a comma on the keyboard can enter a fraction', () => {
+  const onConfirm = vi.fn();
+  render(
+    <>
+      <GlobalInputModal show isNumeric title="Distance" onConfirm={onConfirm} />
+      <LayerHost />
+    </>,
+  );
+  pass(1000);
+  fireEvent.change(screen.getByLabelText('Distance', { selector: 'input' }), { target: { value: '3,5' } });
+  fireEvent.click(screen.getByText('OK'));
+  expect(onConfirm).toHaveBeenCalledWith('3.5');
+});
+
 test('a held button counts on until it is let go or gone', () => {
   const getCount = vi.fn();
   const { unmount } = render(<NorimNumericInput value={47} unit="times" getCount={getCount} />);

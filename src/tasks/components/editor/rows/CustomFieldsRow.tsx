@@ -120,9 +120,6 @@ function ValueButton({ field, value, color, isReadOnly, onPress, onRemove }: Val
   );
 }
 
-/** Many phones offer a comma, and rules compare numbers that are written with a point. */
-const numberIn = (typed: string): string => typed.replace(',', '.').replace(/[^\d.-]|(?!^)-/g, '');
-
 interface ValueSheetProps {
   field: CustomFieldRecord;
   value?: string;
@@ -156,7 +153,6 @@ function ValueSheet({ field, value, folder, onSet, onClose }: ValueSheetProps) {
         currentText={value}
         multiline={type === 'TEXT'}
         isNumeric={type === 'NUMBER'}
-        correct={type === 'NUMBER' ? numberIn : undefined}
         onCancel={onClose}
         onConfirm={onSet}
       />
