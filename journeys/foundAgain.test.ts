@@ -77,6 +77,7 @@ test.each(['web', 'preview'] as const)('%s: archived tasks are read, and brought
   await button(page, 'Archived tasks').click();
   await button(page, 'Polish the samovar').click();
   await page.getByText('With lemon').waitFor();
+  expect(await button(page, 'Add a custom field').count()).toBe(0);
   await button(page, 'Unarchive').click();
   await page.getByRole('dialog').last().getByRole('button', { name: 'OK', exact: true }).click();
   await page.getByText('Task was unarchived').waitFor();
