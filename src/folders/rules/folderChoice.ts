@@ -3,7 +3,8 @@ import { BOARD_TYPE, type GoalRecord } from '../records';
 /** What a search for folders finds: each once, the one used last on top. */
 export function foldersToChoose(goals: readonly GoalRecord[], query = ''): GoalRecord[] {
   const seen = new Set<string>();
-  const words = query.toLowerCase();
+  // Phones put a blank behind a suggested word.
+  const words = query.trim().toLowerCase();
   return goals
     .filter(({ id }) => !seen.has(id) && seen.add(id))
     .filter(({ title }) => (title ?? '').toLowerCase().includes(words))
