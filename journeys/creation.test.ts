@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { signUp } from './people';
-import { openApp, pause } from './phone';
+import { middleOf, openApp, pause } from './phone';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 /** A double click is one step: the next question comes first. */
@@ -163,4 +163,31 @@ test('in a browser a begun goal survives hasty ways back, and two presses make o
   await page.getByRole('link', { name: 'Folders' }).click();
   await page.getByRole('button', { name: /^Sail round the island/ }).waitFor();
   expect(await page.getByRole('button', { name: /^Sail round the island/ }).count()).toBe(1);
+});
+
+test('the first of many milestones is carried to the end: the page scrolls under it', async () => {
+  const app = await openApp('web', '/login', { viewport: { width: 390, height: 700 } });
+  onTestFinished(app.close);
+  const { page } = app;
+  await signUp(app);
+  await page.goto(`${app.backend.url}/NewGoalStep1`);
+  await page.getByPlaceholder('I want to...').fill('Write a book');
+  for (let step = 1; step < 4; step++) await next(page);
+  const field = page.getByPlaceholder('Tap to add milestones...');
+  for (let chapter = 1; chapter <= 15; chapter++) {
+    await field.fill(`Chapter ${chapter}`);
+    await field.press('Enter');
+  }
+  const first = page.getByText('Chapter 1', { exact: true });
+  await first.scrollIntoViewIfNeeded();
+  const { x, y } = await middleOf(first);
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x, 690, { steps: 8 });
+  const last = page.getByRole('slider', { name: /Chapter 15$/ });
+  await expect.poll(async () => (await last.boundingBox())?.y).toBeLessThan(690);
+  await pause(page, 300);
+  await page.mouse.up();
+  const lastOne = page.getByRole('slider').last();
+  await expect.poll(() => lastOne.getAttribute('aria-label')).toMatch(/Chapter 1$/);
 });

@@ -119,4 +119,4 @@ const keyOf = ({ id }: Line) => String(id);
 const textOf = ({ text }: Line) => text;
 
 /** The dashed row is frame enough. */
-const FIELD = { flex: 1, minHeight: 52, paddingEnd: 14, outlineStyle: 'none' } as object;
+const FIELD = { flex: 1, minWidth: 0, minHeight: 52, paddingEnd: 14, outlineStyle: 'none' } as object;
