@@ -1,8 +1,8 @@
 // Plain JavaScript without packages: this runs before anything is installed.
 import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
 import { brotliCompress } from 'node:zlib';
@@ -75,8 +75,10 @@ async function build(name) {
   const isBuilt = existsSync(join(ROOT, folder, 'index.html'));
   if (isBuilt && existsSync(mark) && readFileSync(mark, 'utf8') === made) return true;
   mkdirSync(join(ROOT, 'dist'), { recursive: true });
+  // If this is stopped half-way, and the sources are as before again, what it left must not count as built.
+  rmSync(mark, { force: true });
   console.log(`Building ${name} …`);
-  const { code, output } = await run('npm', ['run', '--silent', script]);
+  const { code, output } = await run(script);
   if (code !== 0) {
     console.error(`${output}\nBuilding ${name} failed.`);
     return false;
@@ -98,15 +100,22 @@ async function compressScripts() {
   await Promise.all(files.filter((name) => name.endsWith('.js') && !files.includes(`${name}.br`)).map(compress));
 }
 
-/** Runs quietly: what it printed matters only when it fails. */
-function run(command, words) {
+/**
+ * Runs a script of the package quietly: what it printed matters only when it fails. Not by npm, and stopped by force:
+ * a build that went on alone would write over the next one's.
+ */
+function run(script) {
+  const { scripts } = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'));
+  const PATH = join(ROOT, 'node_modules/.bin') + delimiter + process.env.PATH;
   return new Promise((done) => {
-    const child = spawn(command, words, {
+    // In the shell's place, so that stopping reaches it.
+    const child = spawn(`exec env ${scripts[script]}`, {
+      shell: true,
       cwd: ROOT,
-      env: { ...settings, ...OFFLINE },
+      env: { ...settings, ...OFFLINE, PATH },
       stdio: ['ignore', 'pipe', 'pipe'],
     });
-    const stop = () => child.kill();
+    const stop = () => child.kill('SIGKILL');
     process.on('exit', stop);
     let output = '';
     for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text));
