@@ -119,11 +119,14 @@ test('what is done before the clients of the backend have come is kept', async (
   await box.waitFor();
   await pause(page, 1500);
   let areHeldBack = true;
+  let isCutOff = true;
   await context.route('**/clients-*.js', async (route) => {
     // The page fetches them itself when it can't do without.
     while (areHeldBack && route.request().resourceType() === 'script')
       await new Promise((later) => setTimeout(later, 50));
-    await route.continue();
+    if (isCutOff) await route.abort();
+    else await route.continue();
+    isCutOff = false;
   });
   await page.reload();
   await box.click();

@@ -27,8 +27,14 @@ export function bringClients(): Promise<void> {
 function fetchAtOnce(address: string): void {
   const request = new XMLHttpRequest();
   request.open('GET', address, false);
-  request.send();
-  if (request.status !== 200) throw new Error(`The backend's clients: ${request.status}`);
+  try {
+    request.send();
+  } catch {
+    // Without a connection; the status stays 0.
+  }
+  // As the clients themselves would say it, so that what can wait does.
+  if (request.status !== 200)
+    throw Object.assign(new Error(`The backend's clients: ${request.status}`), { code: 'unavailable' });
   const script = document.createElement('script');
   script.textContent = request.responseText;
   document.head.append(script);
