@@ -28,7 +28,8 @@ export function loadable<Props extends object>(load: () => Promise<ComponentType
     }) as unknown as ComponentType<Props>;
   let Coming = open();
   const preload = async () => void (await fetch());
-  const draw: ComponentType<Props> = (props) => {
+  // biome-ignore lint/correctness/noComponentHookFactories: one for each file, made when the app starts
+  const Loadable: ComponentType<Props> = (props) => {
     // It stays what it began as: as another component it would be made anew.
     const [isThere] = useState(!!There);
     if (isThere && There) return <There {...props} />;
@@ -38,7 +39,7 @@ export function loadable<Props extends object>(load: () => Promise<ComponentType
       </Unhurried>
     );
   };
-  return Object.assign(draw, { preload });
+  return Object.assign(Loadable, { preload });
 }
 
 /**
