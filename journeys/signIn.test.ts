@@ -99,3 +99,35 @@ test('who signs in finds the day in place of the form, and nothing of who was th
   await page.getByText('Hello, Theo Brandt').waitFor();
   expect(await page.getByText('Maya').count()).toBe(0);
 });
+
+test("a copy that another tab has kept too late isn't shown to the next person", async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const { page, backend } = app;
+  const COPY = 'norim:PERSISTED_STATE';
+  await signUp(app);
+  await page.waitForFunction((key) => localStorage.getItem(key), COPY);
+  const copy = await page.evaluate((key) => localStorage.getItem(key) ?? '', COPY);
+  expect(copy).toContain('Maya');
+  await signOut(page);
+  await signUp({ page, backend }, somebody('Theo Brandt'));
+  await page.addInitScript(() => {
+    const look = () => document.body?.textContent.includes('Maya') && sessionStorage.setItem('SEEN', 'Maya');
+    new MutationObserver(look).observe(document, { childList: true, subtree: true, characterData: true });
+  });
+  await page.evaluate(([key, text]) => localStorage.setItem(key, text), [COPY, copy] as const);
+  await page.reload();
+  await page.getByText('Hello, Theo Brandt').waitFor();
+  expect(await page.evaluate(() => sessionStorage.getItem('SEEN'))).toBeNull();
+});
+
+test('who is signed in gets past the form, also when the browser had no room to remember it', async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const { page, backend } = app;
+  await signUp(app);
+  await page.evaluate(() => localStorage.removeItem('norim:SIGNED_IN'));
+  await page.goto(`${backend.url}/tasks`);
+  await page.getByRole('heading', { name: 'Tasks', exact: true }).waitFor();
+  expect(new URL(page.url()).pathname).toBe('/tasks');
+});

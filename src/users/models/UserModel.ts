@@ -41,6 +41,7 @@ export class UserModel {
   static proveAddress = proofs.proveAddress;
   static sendOwnCode = proofs.sendOwnCode;
   static signInOnWeb = web.signInOnWeb;
+  static goOnSignedIn = web.goOnSignedIn;
   static registerOnWeb = web.registerOnWeb;
   static isFirstPage = web.isFirstPage;
   static hasComeToJoin = web.hasComeToJoin;
