@@ -116,6 +116,17 @@ test('drawings, milestones and past days of a repeating task answer to keys', as
   await press(page, 'Tab', 'Delete');
   await isAt(page, /^Oven!/);
   await expect.poll(async () => (await board.read()).nodes.map(({ text, x }) => [text, x])).toEqual([['Oven!', 110]]);
+  // The side bar lies below the board: nobody would see the focus there.
+  expect(await page.getByRole('link', { name: 'Folders' }).count()).toBe(0);
+  await go(page, /^Sticky note$/);
+  await press(page, 'Enter');
+  await page.keyboard.type('Till');
+  await press(page, 'Escape');
+  await isAt(page, /^Till/);
+  // With the pointer it is the same, or the next key would leave the board.
+  await press(page, 'Enter');
+  await page.getByRole('button', { name: 'Shape', exact: true }).click();
+  await isAt(page, /^Shape$/);
   await board.close();
 
   await page.goto(`${backend.url}/board/alps`);

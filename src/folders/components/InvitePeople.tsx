@@ -152,7 +152,7 @@ function Person({ user, isAsked, onInvite, onRemove }: PersonProps) {
   return (
     <PersonRow user={user} subtitle={user.email}>
       <View style={[buttons, { gap: 4 }]}>
-        <InviteButton status={user.status} isAsked={isAsked} onPress={onInvite} />
+        <InviteButton name={user.name} status={user.status} isAsked={isAsked} onPress={onInvite} />
         {onRemove && (
           <TouchableButton
             accessibilityLabel={`${Ntrans.getT(t.remove)}: ${user.name}`}
@@ -168,10 +168,11 @@ function Person({ user, isAsked, onInvite, onRemove }: PersonProps) {
   );
 }
 
-type InviteButtonProps = Pick<FolderMemberItem, 'status'> & Pick<PersonProps, 'isAsked'> & { onPress: () => void };
+type InviteButtonProps = Pick<FolderMemberItem, 'name' | 'status'> &
+  Pick<PersonProps, 'isAsked'> & { onPress: () => void };
 
 /** Says what the person is to the folder, and invites those who may be asked. */
-function InviteButton({ status, isAsked, onPress }: InviteButtonProps) {
+function InviteButton({ name, status, isAsked, onPress }: InviteButtonProps) {
   const { accent, green, okText, quiet, ink, warning, warnText } = useTheme();
   const isMember = !!status && status !== 'PENDING';
   const [text, fill, label] = isMember
@@ -185,6 +186,7 @@ function InviteButton({ status, isAsked, onPress }: InviteButtonProps) {
   return (
     <TouchableButton
       disabled={isOff}
+      accessibilityLabel={`${Ntrans.getT(text)}: ${name}`}
       onPress={onPress}
       hitSlop={4}
       style={{

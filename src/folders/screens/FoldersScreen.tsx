@@ -94,6 +94,7 @@ export function FoldersScreen({ navigation }: ScreenProps) {
       </PageHead>
       <View style={{ paddingBottom: 12 }}>
         <NorimGenericButtonsToggler
+          label={Ntrans.getT(t.folders)}
           categories={SHELVES.map(({ title }) => ({ title: Ntrans.getT(title) }))}
           selectedIndex={shown}
           onSelectCategory={(_, index) => show(index)}

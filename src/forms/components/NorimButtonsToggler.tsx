@@ -84,6 +84,8 @@ const TRACK: ViewStyle = {
 const ROOM_FOR_MANY = 500;
 
 interface NorimButtonsTogglerProps {
+  /** What is chosen, where no row of a form says it. */
+  label?: string;
   firstButtonTitle?: string;
   secondButtonTitle?: string;
   firstBtnSelected?: boolean;
@@ -93,6 +95,7 @@ interface NorimButtonsTogglerProps {
 
 /** One of two. The caller holds which. */
 export function NorimButtonsToggler({
+  label,
   firstButtonTitle = '',
   secondButtonTitle = '',
   firstBtnSelected = false,
@@ -101,7 +104,7 @@ export function NorimButtonsToggler({
 }: NorimButtonsTogglerProps) {
   const track = useTrack();
   return (
-    <RadioGroup style={track}>
+    <RadioGroup aria-label={label} style={track}>
       <TogglerButton
         title={firstButtonTitle}
         isSelected={firstBtnSelected}
@@ -116,7 +119,7 @@ export function NorimButtonsToggler({
   );
 }
 
-interface NorimGenericButtonsTogglerProps<T extends Entry> {
+interface NorimGenericButtonsTogglerProps<T extends Entry> extends Pick<NorimButtonsTogglerProps, 'label'> {
   categories?: readonly T[];
   selectedIndex?: number;
   onSelectCategory?: (entry: T, index: number) => void;
@@ -128,6 +131,7 @@ interface NorimGenericButtonsTogglerProps<T extends Entry> {
 
 /** One of any number. */
 export function NorimGenericButtonsToggler<T extends Entry>({
+  label,
   categories = [],
   selectedIndex = 0,
   onSelectCategory,
@@ -139,6 +143,7 @@ export function NorimGenericButtonsToggler<T extends Entry>({
   const { width } = useWindowDimensions();
   return (
     <RadioGroup
+      aria-label={label}
       style={[
         track,
         // On a card of its own colour it lies flat.

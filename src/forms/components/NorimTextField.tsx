@@ -161,6 +161,8 @@ export function NorimTextField({
         {showAddButton && isFocused && (
           <TouchableButton
             {...keepFocus}
+            // Enter does the same, and it goes as soon as the field loses the focus.
+            tabIndex={-1}
             accessibilityLabel={add}
             hitSlop={6}
             onPress={() => onSubmitEditing?.()}

@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, use, useEffect, useState } from 'react';
+import { createContext, type ReactNode, use, useEffect, useMemo, useState } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { NorimText } from '@/kit/components/NorimText';
 import { font, type, useTheme } from '@/kit/components/theme';
@@ -58,6 +58,12 @@ const RowContext = createContext<Row | null>(null);
 /** What the row's label says, for controls that show no words of their own. */
 export function useRowLabel(): string {
   return use(RowContext)?.label ?? '';
+}
+
+/** For controls that stand below the words which tell what they are about. */
+export function Labelled({ label, children }: { label: string; children: ReactNode }) {
+  const row = useMemo(() => ({ label, setLabel: () => {} }), [label]);
+  return <RowContext value={row}>{children}</RowContext>;
 }
 
 /** A label at the left, a control at the right. */

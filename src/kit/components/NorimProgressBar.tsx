@@ -13,6 +13,8 @@ interface NorimProgressBarProps {
   progress?: number;
   isLoading?: boolean;
   text?: string;
+  /** What is measured, where no text says it. */
+  accessibilityLabel?: string;
   onPress?: () => void;
   height?: number;
   barHeight?: number;
@@ -24,6 +26,7 @@ export function NorimProgressBar({
   progress = 0,
   isLoading = false,
   text = '',
+  accessibilityLabel = text,
   onPress,
   height = 80,
   barHeight = 20,
@@ -41,14 +44,14 @@ export function NorimProgressBar({
       disabled={!onPress}
       activeOpacity={0.9}
       role={onPress ? 'button' : 'none'}
-      accessibilityLabel={`${text} ${percentage}`.trim()}
+      accessibilityLabel={`${accessibilityLabel} ${percentage}`.trim()}
       style={{ height, flexDirection: 'row', alignItems: 'center', cursor: onPress ? 'pointer' : 'auto' }}
     >
       {text ? (
         <NorimText text={text} style={[label, { maxWidth: '40%', marginRight: 10 }]} props={{ numberOfLines: 2 }} />
       ) : null}
       {device.os === 'web' ? (
-        <WebProgressBar label={text} percent={progress} isLoading={isLoading} width={barWidth} />
+        <WebProgressBar label={accessibilityLabel} percent={progress} isLoading={isLoading} width={barWidth} />
       ) : (
         <Bar
           progress={progress}

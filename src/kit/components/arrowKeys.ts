@@ -48,3 +48,18 @@ export function oneStop({ items, current, move }: Stop): ViewProps {
   };
   return keyboard as unknown as ViewProps;
 }
+
+const WAYS: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
+
+/** Round a row of buttons, of which the one with this attribute is chosen. Arrows only move; Enter chooses. */
+export const rowOf = (items: string, chosen: string): ViewProps =>
+  oneStop({
+    items,
+    current: `${items}[${chosen}=true]`,
+    move: (all, at, key) => {
+      const way = WAYS[key];
+      return way ? all[(at + way + all.length) % all.length] : undefined;
+    },
+  });
+
+export const tabKeys = rowOf('[role=tab]', 'aria-selected');

@@ -4,7 +4,7 @@ const STYLES = `
   html, body { background: #F8F8FA; font-synthesis-weight: none; }
   :focus-visible { outline: 2px solid #146A91; outline-offset: 2px; }
   /* They stand in rows that scroll, which would cut it. */
-  [role="radio"]:focus-visible, [role="tab"]:focus-visible { outline-offset: -2px; }
+  [role="radio"]:focus-visible, [role="tab"]:focus-visible, [role="listitem"] :focus-visible { outline-offset: -2px; }
   input:focus-visible, textarea:focus-visible { outline: none; }
   [role="dialog"]:focus-visible { outline: none; }
   .carrying * { cursor: grabbing !important; }

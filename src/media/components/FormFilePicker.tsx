@@ -106,6 +106,7 @@ export function FormFilePicker({
           <FileTile
             icon="file-plus"
             text={Ntrans.getT(isUploading ? t.loading : t.add)}
+            name={`${Ntrans.getT(t.add)}: ${Ntrans.getT(t.attachments)}`}
             color={color}
             isDashed
             isBusy={isUploading}
@@ -138,17 +139,19 @@ function Attachment({ file, color }: { file: FileAttachmentItem; color?: string 
 interface FileTileProps {
   icon: 'file-text' | 'file-plus';
   text: string;
+  /** For screen readers, where the words need what stands around them. */
+  name?: string;
   color?: string;
   isDashed?: boolean;
   isBusy: boolean;
   onPress: () => void;
 }
 
-function FileTile({ icon, text, color, isDashed = false, isBusy, onPress }: FileTileProps) {
+function FileTile({ icon, text, name = text, color, isDashed = false, isBusy, onPress }: FileTileProps) {
   const { accent, accentTint, ink } = useTheme();
   return (
     <TouchableButton
-      accessibilityLabel={text}
+      accessibilityLabel={name}
       aria-busy={isBusy}
       onPress={onPress}
       hoverStyle={{ backgroundColor: accentTint }}

@@ -67,6 +67,7 @@ export function ActivityScreen({ navigation }: ScreenProps) {
       </PageHead>
       <View style={{ alignSelf: isWeb ? 'flex-start' : 'stretch', maxWidth: '100%', padding: 18, paddingTop: 0 }}>
         <NorimGenericButtonsToggler
+          label={Ntrans.getT(t.notifications)}
           isStretched={!isWeb}
           categories={pages}
           selectedIndex={shown}

@@ -5,6 +5,9 @@ import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { useTheme } from '@/kit/components/theme';
 
+/** For the frame, whose controls nobody sees then: they leave the Tab key's way. */
+const COVERS_FRAME = { dataSet: { coversFrame: '' } } as object;
+
 /** Of any phone: the page begins below it, the picture behind it. */
 const STATUS_BAR = 60;
 
@@ -39,6 +42,7 @@ export function FolderGround({
         isWhite && { backgroundColor: 'white' },
       ]}
     >
+      {isWeb && isWide && <View {...COVERS_FRAME} />}
       {picture && picture !== broken && (
         <View style={[StyleSheet.absoluteFill, !isWeb && { top: -STATUS_BAR }]}>
           <PlatformImage

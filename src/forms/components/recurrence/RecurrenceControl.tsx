@@ -114,7 +114,10 @@ function FrequencyChips({ color, selectedFrequency, disabledIntervals = [], ...p
       style={{ flexGrow: 0 }}
       contentContainerStyle={{ flexGrow: 1, justifyContent: 'center' }}
     >
-      <RadioGroup style={{ flexDirection: 'row', gap: 6, padding: 2 }}>
+      <RadioGroup
+        aria-label={Ntrans.getT(Ntrans.getAll().frequency)}
+        style={{ flexDirection: 'row', gap: 6, padding: 2 }}
+      >
         {CALENDAR_EVENT_FREQUENCY.filter(({ id }) => !disabledIntervals.includes(id)).map((item) => {
           const isChosen = item.value === selectedFrequency?.value;
           return (

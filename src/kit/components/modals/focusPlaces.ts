@@ -78,6 +78,8 @@ export function followFocus(): Stop | undefined {
   };
   const leave = ({ relatedTarget }: FocusEvent) => {
     const { element } = present;
+    // What is being left may go at once; the focus is on its way all the same.
+    if (relatedTarget) present.element = relatedTarget as Element;
     // Somebody pressed beside it. What has been taken out isn't there any more.
     if (!relatedTarget && document.hasFocus())
       queueMicrotask(() => {
@@ -88,12 +90,13 @@ export function followFocus(): Stop | undefined {
   const observer = new MutationObserver(mend);
   observer.observe(document.body, { childList: true, subtree: true });
   document.addEventListener('focusin', come);
-  document.addEventListener('focusout', leave);
+  // Before the app hears of it, and takes something out.
+  document.addEventListener('focusout', leave, true);
   const stop = keepPlace(present);
   return () => {
     stop();
     observer.disconnect();
     document.removeEventListener('focusin', come);
-    document.removeEventListener('focusout', leave);
+    document.removeEventListener('focusout', leave, true);
   };
 }

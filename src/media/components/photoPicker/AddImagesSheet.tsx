@@ -46,6 +46,7 @@ export function AddImagesSheet({ isVisible, onHide, justSearch, onUpload, ...sea
       <View style={{ height: 0.7 * window.height, alignItems: 'center' }}>
         <CloseButton onPress={onHide} style={{ position: 'absolute', top: 14, left: -6 }} />
         <NorimGenericButtonsToggler
+          label={Ntrans.getT(t.select_photo)}
           categories={sources}
           selectedIndex={0}
           onSelectCategory={(_, index) => {

@@ -98,7 +98,7 @@ export function CreationBar({ pen, isWaiting = false, onPenChange, onPen, onAdd 
           ))}
         </Bar>
       )}
-      <Bar perLine={TOOLS.length}>
+      <Bar label={Ntrans.getT(t.add)} perLine={TOOLS.length}>
         {TOOLS.map((each, index) => (
           <ToolButton
             key={each}

@@ -168,7 +168,9 @@ export function ObjectBar(props: ObjectBarProps) {
           )}
         </View>
       )}
-      <Bar style={barStyle}>{cells.map(draw)}</Bar>
+      <Bar label={Ntrans.getT(Ntrans.getAll().selection)} style={barStyle}>
+        {cells.map(draw)}
+      </Bar>
       <GlobalInputModal
         show={isLinking}
         title={optionName('Enter website link')}

@@ -87,6 +87,7 @@ export function SubTasksRow({ draft, change, isReadOnly, canWrite, onStore, newO
         <FormLabel text={Ntrans.getT(t.subtasks)} />
         {subTasks.length > 0 && (
           <NorimProgressBar
+            accessibilityLabel={Ntrans.getT(t.subtasks)}
             progress={done / subTasks.length}
             height={40}
             barHeight={6}
@@ -133,6 +134,7 @@ export function SubTasksRow({ draft, change, isReadOnly, canWrite, onStore, newO
       {subTasks.length > 1 && !isReadOnly && (
         <NorimLinkButton
           text={Ntrans.getT(t.edit)}
+          accessibilityLabel={`${Ntrans.getT(t.edit)}: ${Ntrans.getT(t.subtasks)}`}
           color={accentText}
           style={{ alignSelf: 'flex-end', fontSize: 14, paddingVertical: 10 }}
           onPress={() => setArranging(true)}
