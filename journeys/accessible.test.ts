@@ -146,7 +146,8 @@ test.concurrent.each(['light', 'dark'])('so can every screen of a %s phone', asy
   for (const isSignedIn of [false, true]) {
     await page.reload();
     if (isSignedIn) await signIn(page, maya);
-    else await settle(page);
+    // Or the first visit would take the title before it for its own.
+    await settle(page);
     for (const visit of visitsOf(isSignedIn)) {
       const [name] = visit.place.phone ?? [];
       if (!name) continue;

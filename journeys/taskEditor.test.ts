@@ -49,7 +49,7 @@ test('a task is written down, found again as it was, and edited', async () => {
   await write(page.getByPlaceholder('Tap to add a subtask'), `${steps.join('\n')}\n`);
   for (const step of steps) await box(page, step).waitFor();
   const chooser = page.waitForEvent('filechooser');
-  await button(page, 'Add').last().click();
+  await button(page, 'Add: Attachments').click();
   await (await chooser).setFiles({ name: 'colours.txt', mimeType: 'text/plain', buffer: Buffer.from('Blue, white') });
   await button(page, 'colours.txt').waitFor();
   await button(page, 'Labels Add').click();

@@ -45,12 +45,12 @@ test('two people plan a move, from the first card to the closed folder', async (
   await button(desk, 'Invite users').click();
   await desk.getByPlaceholder('Enter their email here...').fill(theo.email);
   await button(desk, 'Send invite').click();
-  await button(desk, 'Invite sent').waitFor();
+  await button(desk, 'Invite sent: Theo Marsh').waitFor();
   await button(desk, 'Remove: Theo Marsh').click();
   await desk.getByRole('dialog').last().getByRole('button', { name: 'OK' }).click();
   // By a click on his name's row, this time.
-  await button(desk, 'Invite to folder').click();
-  await button(desk, 'Invite sent').waitFor();
+  await button(desk, 'Invite to folder: Theo Marsh').click();
+  await button(desk, 'Invite sent: Theo Marsh').waitFor();
   await desk.keyboard.press('Escape');
 
   await button(phone, /^Menu, Notifications/).click();
