@@ -44,7 +44,10 @@ export function ObjectPanel({ name, subject, onChange }: ObjectPanelProps) {
   const setStroke = (color: string) => onChange({ stroke: color, strokeWidth: strokeWidth || 2 });
   const colors = (label: string, value: string | null | undefined, choose: (color: string) => void) => (
     <Row label={label}>
-      <RadioGroup aria-label={label} style={isNarrow ? { flex: 1 } : { flexDirection: 'row', alignItems: 'center' }}>
+      <RadioGroup
+        aria-label={optionName(label)}
+        style={isNarrow ? { flex: 1 } : { flexDirection: 'row', alignItems: 'center' }}
+      >
         <ColorLines perLine={7}>
           {COLORS.map((color, index) => (
             <ColorCell
