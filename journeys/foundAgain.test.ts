@@ -73,6 +73,8 @@ test.each(['web', 'preview'] as const)('%s: archived tasks are read, and brought
     .first()
     .click();
   await page.getByRole('button', { name: /^Café/ }).click();
+  // The page of all folders has a menu, too.
+  await page.getByText('Todo').first().waitFor();
   await choose(page, 'Settings');
   await button(page, 'Archived tasks').click();
   await button(page, 'Polish the samovar').click();

@@ -23,9 +23,9 @@ test.each([
     'both have added one',
     '4 Mine, 1 Todo, 2 Doing, 3 Done',
     '1 Todo, 2 Doing, 3 Done, 4 Theirs',
-    '5 Mine, 1 Todo, 2 Doing, 3 Done, 4 Theirs',
+    '900 Mine, 1 Todo, 2 Doing, 3 Done, 4 Theirs',
   ],
 ])('an edit of the columns, while %s', (_, edited, stored, expected) => {
-  const merged = mergeColumns(opened, columns(edited), columns(stored));
+  const merged = mergeColumns({ opened, edited: columns(edited), stored: columns(stored), now: 900 });
   expect(merged.map(({ id, title }) => `${id} ${title}`).join(', ')).toBe(expected);
 });

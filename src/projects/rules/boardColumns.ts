@@ -10,24 +10,26 @@ export function columnWithoutCards(
   return column ? { ...column, tasks: null, cards: null } : {};
 }
 
+interface ColumnEdit {
+  opened: readonly BoardColumnRecord[];
+  edited: readonly BoardColumnRecord[];
+  stored: readonly BoardColumnRecord[];
+  now: number;
+}
+
 /**
  * What somebody has made of the columns, applied to those that are stored by now: others may have added, renamed or
  * deleted some since the editor was opened.
  */
-export function mergeColumns(
-  opened: readonly BoardColumnRecord[],
-  edited: readonly BoardColumnRecord[],
-  stored: readonly BoardColumnRecord[],
-): BoardColumnRecord[] {
+export function mergeColumns({ opened, edited, stored, now }: ColumnEdit): BoardColumnRecord[] {
   const find = (columns: readonly BoardColumnRecord[], id: number) => columns.find((column) => column.id === id);
-  let highest = Math.max(0, ...stored.map(({ id }) => id));
-  const own = edited.flatMap((column) => {
+  const own = edited.flatMap((column, index) => {
     const before = find(opened, column.id);
-    // Somebody else may have given a new column the same id.
-    if (!before) return { ...column, id: ++highest };
-    const now = find(stored, column.id);
+    // Counted, two people's new columns would be one and the same.
+    if (!before) return { ...column, id: now + index };
+    const known = find(stored, column.id);
     const isChanged = column.title !== before.title || column.color !== before.color;
-    return now ? { ...now, ...(isChanged && namedColumn(column.title, column.color)) } : [];
+    return known ? { ...known, ...(isChanged && namedColumn(column.title, column.color)) } : [];
   });
   return [...own, ...stored.filter(({ id }) => !find(opened, id))];
 }

@@ -36,7 +36,8 @@ export function EditColumns({ page, visible, onHide }: EditColumnsProps) {
           id: Number(column.id),
           title: column.title ?? column.text ?? '',
         }));
-        const change = (stored: BoardColumnRecord[]) => mergeColumns(opened, columns, stored);
+        const now = Date.now();
+        const change = (stored: BoardColumnRecord[]) => mergeColumns({ opened, edited: columns, stored, now });
         void save({ columns: change(folder.columns ?? []) }, KanbanModel.changeColumns(folder, change));
       },
     });
