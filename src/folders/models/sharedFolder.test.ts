@@ -219,7 +219,7 @@ test('public folders come eight at a time, the latest changed first, and their t
   const first = await getPublicGoals();
   expect(first.items.map(({ title }) => title)).toEqual([9, 8, 7, 6, 5, 4, 3, 2].map((at) => `Club ${at}`));
   const second = await getPublicGoals(first.lastDocument);
-  expect(second).toMatchObject({ items: [{ title: 'Club 1' }], canLoadMore: false });
+  expect(second).toMatchObject({ items: [{ title: 'Club 1' }, { title: 'Rowers' }], canLoadMore: false });
 
   expect(first.items[0]?.latestComment).toBeNull();
   await expect(firestore().collection('goals/open9/messages').get()).rejects.toThrow(/permission/i);

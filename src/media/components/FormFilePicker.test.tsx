@@ -51,8 +51,8 @@ test('what was uploaded joins the list as it is by then', async () => {
   three?.fail(new Error('The file is gone'));
   two?.goOn();
   await waitFor(() => expect(screen.getByRole('status').textContent).toBe('new two'));
-  expect(screen.queryByRole('button', { name: 'Add' })).toBeNull();
+  expect(screen.queryByRole('button', { name: 'Add: Attachments' })).toBeNull();
   one?.goOn();
   await waitFor(() => expect(screen.getByRole('status').textContent).toBe('new two one'));
-  await screen.findByRole('button', { name: 'Add' });
+  await screen.findByRole('button', { name: 'Add: Attachments' });
 });
