@@ -106,7 +106,7 @@ export function FormFilePicker({
           <FileTile
             icon="file-plus"
             text={Ntrans.getT(isUploading ? t.loading : t.add)}
-            name={`${Ntrans.getT(t.add)}: ${Ntrans.getT(t.attachments)}`}
+            name={isUploading ? undefined : `${Ntrans.getT(t.add)}: ${Ntrans.getT(t.attachments)}`}
             color={color}
             isDashed
             isBusy={isUploading}
