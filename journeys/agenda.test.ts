@@ -67,7 +67,7 @@ test('a photo that is still on its way is saved with its event, once, and is see
   await page.getByRole('textbox', { name: 'Event Title' }).fill('Photo walk');
   const upload = new Promise<Route>((held) => void page.route('**/v0/b/**', held, { times: 1 }));
   const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: 'Add', exact: true }).last().click();
+  await page.getByRole('button', { name: 'Add: Attachments' }).click();
   await page.getByText('Photo', { exact: true }).last().click();
   await (await chooser).setFiles('docs/norim.png');
   const way = await upload;
