@@ -49,6 +49,7 @@ const shownToOthers = [
   'recurrenceInterval',
   'interval',
   'intervalStartDate',
+  'formerRhythms',
   'chosenDays',
   'requiredDaysOfMonth',
   'requiredDays',

@@ -1,14 +1,7 @@
 import type { Day, Milliseconds, WeekDayName } from '@/agenda/records';
+import type { Rhythm } from '@/dates/rules/schedule';
 import type { GoalRecord } from '@/folders/records';
 import type { UserRecord } from '@/users/records';
-
-/** On which days a habit is due. Null says the same as a missing field. */
-export interface HabitRhythm {
-  chosenDays: WeekDayName[] | null;
-  requiredDaysOfMonth: number[] | null;
-  recurrenceInterval: string | null;
-  interval: number | null;
-}
 
 /** goals/{goalId}/routine/{id}: a habit. A member's own uid as a field, set to true, hides it for them. */
 export interface RoutineRecord {
@@ -34,7 +27,7 @@ export interface RoutineRecord {
   /** The first day. Habits of earlier versions have the day of an edit here, and the first one where they were made. */
   intervalStartDate?: Day;
   /** What its days were before somebody changed them, by the first day on which that no longer held. */
-  formerRhythms?: Record<Day, HabitRhythm>;
+  formerRhythms?: Record<Day, Rhythm>;
   /** "hh:mm a"; null: at any time of the day. */
   selectedTime?: string | null;
   /** Checking in starts a timer of `countDuration` minutes. */

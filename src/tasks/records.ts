@@ -1,4 +1,5 @@
 import type { Day, DurationItem, Frequency, FrequencyItem, Milliseconds, WeekDay } from '@/agenda/records';
+import type { Rhythm } from '@/dates/rules/schedule';
 import type { GoalRecord } from '@/folders/records';
 import type { FileAttachmentItem } from '@/media/records';
 import type { BoardColumnRecord } from '@/projects/records';
@@ -65,6 +66,8 @@ interface ItemFields {
   interval?: number;
   /** Since when it repeats. No edit moves it. */
   intervalStartDate?: Day;
+  /** What its days were before somebody changed them, by the first day on which that no longer held. */
+  formerRhythms?: Record<Day, Rhythm>;
   /** Missing: every day. */
   chosenDays?: WeekDay[];
   requiredDaysOfMonth?: number[];

@@ -1,5 +1,5 @@
 import { type Day, type Milliseconds, WEEK_DAYS } from '@/agenda/records';
-import { DAY, type DayNumber, dayAtOffset, dayNumber, localDay, MINUTE, monthAndDay, weekdayOf } from './days';
+import { DAY, type DayNumber, dayAtOffset, dayNumber, dayText, localDay, MINUTE, monthAndDay, weekdayOf } from './days';
 import { minutesOfTime } from './times';
 
 /** Weekdays are names, or items named by their `title`. */
@@ -63,6 +63,18 @@ export function scheduleOf(item: Repeating): (day: DayNumber) => boolean {
     ? (day: DayNumber) => (former.find(({ end }) => day < end)?.isOnDay ?? isOnDay)(day)
     : isOnDay;
   return first === null ? isDue : (day) => day >= first && isDue(day);
+}
+
+/** An edited habit or task, which remembers its former days where past ones would change with it. */
+export function withItsPast<Item extends Repeating>(before: Repeating, after: Item, today: DayNumber): Item {
+  const [wasDue, isDue] = [scheduleOf(before), scheduleOf(after)];
+  for (let day = firstDayOf(before) ?? today; day < today; day++) {
+    if (wasDue(day) === isDue(day)) continue;
+    const { chosenDays = null, requiredDaysOfMonth = null, recurrenceInterval = null, interval = null } = before;
+    const rhythm: Rhythm = { chosenDays, requiredDaysOfMonth, recurrenceInterval, interval };
+    return { ...after, formerRhythms: { ...before.formerRhythms, [dayText(today)]: rhythm } };
+  }
+  return after;
 }
 
 function rhythmRule(rhythm: Rhythm, first: DayNumber | null): (day: DayNumber) => boolean {

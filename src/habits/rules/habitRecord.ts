@@ -1,6 +1,6 @@
 import type { Milliseconds } from '@/agenda/records';
 import { dayText, localDay } from '@/dates/rules/days';
-import { firstDayOf, scheduleOf } from '@/dates/rules/schedule';
+import { firstDayOf } from '@/dates/rules/schedule';
 import type { RoutineRecord } from '../records';
 
 /** What people choose of a habit. */
@@ -67,17 +67,4 @@ export function habitRecord(
     goalId,
     ...(!before && { dateCreated: midnight.getTime(), dateCreatedFormatted: today }),
   };
-}
-
-/** An edited habit, which remembers its former days where past ones would change with it. */
-export function withItsPast(before: RoutineRecord, after: RoutineRecord, now: Milliseconds): RoutineRecord {
-  const today = localDay(now);
-  const [wasDue, isDue] = [scheduleOf(before), scheduleOf(after)];
-  for (let day = firstDayOf(before) ?? today; day < today; day++) {
-    if (wasDue(day) === isDue(day)) continue;
-    const { chosenDays = null, requiredDaysOfMonth = null, recurrenceInterval = null, interval = null } = before;
-    const rhythm = { chosenDays, requiredDaysOfMonth, recurrenceInterval, interval };
-    return { ...after, formerRhythms: { ...before.formerRhythms, [dayText(today)]: rhythm } };
-  }
-  return after;
 }
