@@ -168,6 +168,9 @@ test('a stranger books half an hour, and both get the invitation', async () => {
   await page.getByPlaceholder('Your email').fill('jonas@rye.test');
   await page.getByPlaceholder('Booking details').fill('Twelve rye loaves');
   await send.click();
+  // Nobody has words of theirs mailed to strangers.
+  await page.getByPlaceholder('verification code').fill(await mailedCode(app.backend, 'jonas@rye.test'));
+  await page.keyboard.press('Enter');
   await page.getByText('Success. Your new event invite was sent to Maya Lindholm').waitFor();
   for (const address of [maya.email, 'jonas@rye.test']) {
     expect(await mailTo(app.backend, address, 'booking')).toMatch(/Twelve rye loaves/);
@@ -202,10 +205,14 @@ test('nobody books an hour that the phone knows as taken, three months ahead', a
     return events.flatMap((event) => [Date.parse(event.startDate), last(event)]).filter((time) => time > Date.now());
   });
   expect(taken.length).toBeGreaterThan(25);
-  const book = async (start: number) => {
+  const ask = async (name: string, data: object) =>
+    (await page.request.post(`${app.backend.url}/norim-local/us-central1/${name}`, { data })).status();
+  const email = 'jonas@rye.test';
+  await ask('sendVerificationCode', { email, purpose: 'BOOK_TIME' });
+  await ask('checkVerificationCode', { email, purpose: 'BOOK_TIME', code: await mailedCode(app.backend, email) });
+  const book = (start: number) => {
     const booking = { start, timezone: 'UTC', name: 'Jonas', details: 'Hello' };
-    const data = { sndRcv: [{ to: maya.email }, { to: 'jonas@rye.test' }], booking };
-    return (await page.request.post(`${app.backend.url}/norim-local/us-central1/c_open`, { data })).status();
+    return ask('c_open', { sndRcv: [{ to: maya.email }, { to: email }], booking });
   };
   const answers = async () => [...new Set(await Promise.all(taken.map(book)))];
   await expect.poll(answers, { timeout: 30_000 }).toEqual([400]);

@@ -1,5 +1,6 @@
 import { isId } from './access/people';
 import type { Backend } from './Backend';
+import { BOOKINGS } from './functions/bookedTimes';
 import { letOthersIn } from './store/slices';
 import type { Write } from './store/writes';
 
@@ -24,10 +25,11 @@ export async function forgetPerson(stores: Stores, uid: string): Promise<void> {
   const workspaces = await data.find({ collection: 'workspaces', where: [['admins', 'array-contains', uid]] });
   const alone = workspaces.filter(({ data: { admins } }) => (admins as string[]).every((each) => each === uid));
   const feedback = await data.find({ collection: 'user_feedback', where: [['userId', '==', uid]] });
+  const bookings = await data.find({ collection: BOOKINGS, where: [['ownerId', '==', uid]] });
   await remove(stores, [
     ...below(stores, `users/${uid}`),
     ...below(stores, `offline_sync/${uid}`),
-    ...[...alone, ...feedback].map(({ path }) => path),
+    ...[...alone, ...feedback, ...bookings].map(({ path }) => path),
     `contacts/${uid}`,
     `challenge_users/${uid}`,
   ]);

@@ -13,7 +13,17 @@ beforeEach(async () => {
 });
 afterEach(() => planner.close());
 
-const open = (request: object) => planner.send('/norim-local/us-central1/c_open', request);
+const ask = (name: string, request: object) => planner.send(`/norim-local/us-central1/${name}`, request);
+const open = (request: object) => ask('c_open', request);
+const mails = async (kind: string) => (await planner.send('/outbox.json')).filter((mail: any) => mail.kind === kind);
+
+/** A visitor shows that the address is theirs. */
+async function prove(email: string) {
+  await ask('sendVerificationCode', { email, purpose: 'BOOK_TIME' });
+  const [{ html }] = (await mails('code')).filter(({ to }: any) => to === email);
+  const code = />(\d{6})</.exec(html)?.[1];
+  expect(await ask('checkVerificationCode', { email, code, purpose: 'BOOK_TIME' })).toEqual({ isValid: true });
+}
 
 test('a visitor learns when somebody is busy, by their own days, and nothing else', async () => {
   const event = { startDate: '2026-04-15', eventDate: '2026-04-15', title: 'Surgery', isRecurrent: false };
@@ -46,10 +56,11 @@ const booking = { start: now + 86_400_000, timezone: 'America/New_York', name: '
 const messages = [{ to: 'ann@example.test' }, { to: 'iris@example.test', content: [{ value: '<b>Buy</b>' }] }];
 
 test('a booking sends both people the time by their own clocks and the same calendar file', async () => {
+  await prove('iris@example.test');
   expect(await open({ sndRcv: messages, booking })).toEqual({});
-  const mails = await planner.send('/outbox.json');
-  expect(mails.map(({ to }: any) => to).sort()).toEqual(['ann@example.test', 'iris@example.test']);
-  const [toAnn, toIris] = mails.sort((a: any, b: any) => a.to.localeCompare(b.to));
+  const sent = await mails('booking');
+  expect(sent.map(({ to }: any) => to).sort()).toEqual(['ann@example.test', 'iris@example.test']);
+  const [toAnn, toIris] = sent.sort((a: any, b: any) => a.to.localeCompare(b.to));
   expect(toAnn.html).toContain('Wednesday, April 15, 2026 at 8:00');
   expect(toIris.html).toContain('Wednesday, April 15, 2026 at 2:00');
   expect(toIris.html).not.toContain('Buy');
@@ -66,15 +77,50 @@ test.each([
   ['with a name that advertises', messages, { name: 'See www.example.test' }],
   ['with a link that runs', messages, { link: 'javascript:alert(1)' }],
 ])('no booking %s', async (_, sndRcv, more) => {
+  await prove('iris@example.test');
   await expect(open({ sndRcv, booking: { ...booking, ...more } })).rejects.toThrow('400');
-  expect(await planner.send('/outbox.json')).toEqual([]);
+  expect(await mails('booking')).toEqual([]);
 });
 
 test('no booking falls into a taken hour', async () => {
   const call = { title: 'Call', startDate: '2026-04-15', eventTime: '07:30 am', duration: 60 };
   await planner.write({ [`users/${ann.uid}/agenda/call`]: call });
+  await prove('iris@example.test');
   await expect(open({ sndRcv: messages, booking })).rejects.toThrow('400');
   expect(await open({ sndRcv: messages, booking: { ...booking, start: booking.start + 30 * 60_000 } })).toEqual({});
+});
+
+test('one of two strangers gets an hour, and the other one only when its owner frees it', async () => {
+  const visitors = ['iris@example.test', 'jonas@example.test'];
+  for (const email of visitors) await prove(email);
+  const book = (email = '') => open({ sndRcv: [messages[0], { to: email }], booking });
+  const answers = await Promise.allSettled(visitors.map(book));
+  expect(answers.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+  const late = visitors[answers.findIndex(({ status }) => status === 'rejected')];
+  await expect(book(late)).rejects.toThrow('400');
+  const taken = async () =>
+    (await open({ email: 'ann@example.test', d: now })).es.map(({ startDate }: any) => startDate);
+  expect(await taken()).toEqual([new Date(booking.start).toISOString()]);
+
+  const toAnn = (await mails('booking')).find(({ to }: any) => to === 'ann@example.test');
+  const [link = ''] = /http[^"]*freeTime[^"]*/.exec(toAnn.html) ?? [];
+  // Whoever only looks at the page, such as a program that checks mails, frees nothing.
+  expect(await (await fetch(link)).text()).toContain('<form');
+  await expect(book(late)).rejects.toThrow('400');
+  expect(await (await fetch(link, { method: 'POST' })).text()).toContain('This time is free');
+  expect(await taken()).toEqual([]);
+  expect(await book(late)).toEqual({});
+});
+
+test('no words go to an address that its owner has not proven', async () => {
+  const theirs = { sndRcv: [{ to: 'ann@example.test' }, { to: 'stranger@example.test' }], booking };
+  await expect(open(theirs)).rejects.toThrow('403');
+  // Neither by somebody with an account, which proves nothing for others, nor once the proof is old.
+  await expect(ann.ask('c_open', theirs)).rejects.toThrow('403');
+  await prove('stranger@example.test');
+  planner.clock.now += 11 * 60_000;
+  await expect(open(theirs)).rejects.toThrow('403');
+  expect(await mails('booking')).toEqual([]);
 });
 
 test('whatever a calendar holds, a visitor gets an answer, of the coming year alone', async () => {

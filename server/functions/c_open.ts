@@ -6,8 +6,10 @@ import { isMailSubject } from '../access/queueConditions';
 import { calendarAttachment, type Mail, postMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
 import { plainAddress } from '../store/address';
+import { isProven, VISITOR } from '../store/codes';
 import { letOthersIn } from '../store/slices';
 import { type FunctionCall, forEverybody } from './BackendFunction';
+import { bookedTimes, FREE_TIME, keepTime } from './bookedTimes';
 import { type BusyTime, busyTimes } from './busyTimes';
 import { busyWithTasks } from './busyWithTasks';
 import { calendarFile } from './calendarFile';
@@ -51,7 +53,11 @@ async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) 
 type Owner = NonNullable<Awaited<ReturnType<typeof findOwner>>>;
 
 async function takenTimes({ id, timezone }: Owner, range: BusyTime, call: FunctionCall): Promise<BusyTime[]> {
-  const times = [busyTimes(call, id, range), busyWithTasks(call.data, id, timezone, range, call.now())];
+  const times = [
+    busyTimes(call, id, range),
+    busyWithTasks(call.data, id, timezone, range, call.now()),
+    bookedTimes(call.data, id, range),
+  ];
   return (await Promise.all(times)).flat();
 }
 
@@ -100,12 +106,14 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   if (typeof start !== 'number' || !(start > now() && start < now() + 2 * YEAR))
     throw new Refusal(400, 'This time has passed, or is too far away');
   if (link && !isWebAddress(link)) throw new Refusal(400, 'The meeting link is no web address');
+  // Nobody may have us mail their words to a stranger. The page asks for a code then.
+  if (!(await isOwnAddress(address, call))) throw new Refusal(403, 'Please show first that this address is yours');
   limits.demand('booking', who);
   limits.demand('mailToReceiver', address);
 
   // The page may have been open for hours, and others may ask without it.
-  if ((await takenTimes(owner, { start, end: start + MINUTES * MINUTE }, call)).length)
-    throw new Refusal(400, 'This time is taken by now. Please choose another one.');
+  const time = { start, end: start + MINUTES * MINUTE };
+  if ((await takenTimes(owner, time, call)).length) throw new Refusal(400, TAKEN);
 
   const about = typeof details === 'string' ? details.trim().slice(0, 5000) : '';
   const guest = { name: visitor, email: address };
@@ -120,22 +128,33 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
     organizer: guest,
     attendees: [guest, owner],
   });
-  const mailTo = (to: string, zone: string): Mail => ({
+  const mailTo = (to: string, zone: string, button: Mail['button']): Mail => ({
     kind: 'booking',
     to,
     subject,
     title: `${visitor} and ${owner.name} meet`,
     lines: [timeText(start, zone), ...(about ? [about] : []), 'The attached file adds the meeting to your calendar.'],
-    button: { text: 'Get your own booking page', link: `${settings.url}/download.html` },
+    button,
     reason: `You received this email because ${visitor} booked a time with ${owner.name} in Norim.`,
     attachments: [calendarAttachment(Buffer.from(file).toString('base64'))],
   });
   await data.change(async (change) => {
-    postMail(change, call, mailTo(owner.email, owner.timezone));
-    postMail(change, call, mailTo(address, isZone(timezone) ? timezone : owner.timezone));
+    const id = await keepTime(change, owner.id, time, now());
+    // Somebody else was quicker.
+    if (!id) throw new Refusal(400, TAKEN);
+    const toFree = { text: "Can't make it? Free this time", link: `${settings.url}${FREE_TIME}?booking=${id}` };
+    postMail(change, call, mailTo(owner.email, owner.timezone, toFree));
+    const toPage = { text: 'Get your own booking page', link: `${settings.url}/download.html` };
+    postMail(change, call, mailTo(address, isZone(timezone) ? timezone : owner.timezone, toPage));
   });
   return {};
 }
+
+const TAKEN = 'This time is taken by now. Please choose another one.';
+
+/** The address of their account, or one whose mailed code they have just typed. */
+const isOwnAddress = async (address: string, { caller, data, now }: FunctionCall): Promise<boolean> =>
+  (!!caller?.isVerified && caller.email === address) || isProven(data, address, now(), VISITOR);
 
 const isWebAddress = (link: unknown) =>
   typeof link === 'string' && link.length <= 2000 && URL.canParse(link) && /^https?:$/.test(new URL(link).protocol);

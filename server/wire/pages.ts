@@ -1,7 +1,9 @@
 import { join } from 'node:path';
 import type { Backend } from '../Backend';
+import { FREE_TIME } from '../functions/bookedTimes';
 import { answerHtml, type Call, type Route } from '../http';
 import { downloadPage } from '../pages/download';
+import { freeTimePage } from '../pages/freeTime';
 import { learnPage } from '../pages/learn';
 import { page } from '../pages/page';
 import { postPage } from '../pages/post';
@@ -22,7 +24,8 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
 
   return async (call) => {
     const { method, path, query } = call;
-    if (method !== 'GET' && method !== 'HEAD') return false;
+    const isSure = method === 'POST' && path === FREE_TIME;
+    if (method !== 'GET' && method !== 'HEAD' && !isSure) return false;
     // A foreign page around ours could make people press what they don't see. The preview frames its whiteboards.
     call.response.setHeader('content-security-policy', "frame-ancestors 'self'");
     switch (path) {
@@ -34,6 +37,8 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
         return sendPage(call, 200, termsPage(settings));
       case '/learn':
         return sendPage(call, 200, learnPage());
+      case FREE_TIME:
+        return sendPage(call, 200, await freeTimePage(backend, query.get('booking') ?? '', isSure));
       case '/getCommunityPostOgShare': {
         const post = postPage(backend, query.get('curr') ?? '');
         return sendPage(call, post.status, post.html);

@@ -1719,6 +1719,7 @@ export const AllAppStrings = {
   title_create_note: 'Create ___Note___',
   board_options:
     'Shape;Text;Frame;Arrow;Color;Opacity;Radius;Border;Thick.;Type;Align;Size;Curve;Head;Text Size;Curved;Straight;regular;bold;cursive;solid;dashed;dotted;left;center;right;end;beginning;both;none;Duplicate;Create frame;Delete;Remove Anchor;Send to back;Bring to front;Toggle Norim style;Enter website link',
+  refused_file: "A file in it can't be stored. It may be too large.",
 };
 
 export type TextKey = keyof typeof AllAppStrings;

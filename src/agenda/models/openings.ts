@@ -29,10 +29,18 @@ export async function readOpenings(email: string): Promise<Openings> {
   return { owner: u, taken: es };
 }
 
-/** Sends both people the invitation. Rejects with the backend's reason. */
-export async function book(ownerEmail: string, start: Milliseconds, { email, ...words }: Booking): Promise<void> {
-  await callFunction('c_open', {
-    sndRcv: [{ to: ownerEmail }, { to: email }],
-    booking: { start, timezone: device.zone, ...words },
-  });
+/**
+ * Sends both people the invitation. False: the visitor has to show by a mailed code that the address is theirs. Rejects
+ * with the backend's reason.
+ */
+export async function book(ownerEmail: string, start: Milliseconds, { email, ...words }: Booking): Promise<boolean> {
+  const messages = [{ to: ownerEmail }, { to: email }];
+  const booking = { start, timezone: device.zone, ...words };
+  try {
+    await callFunction('c_open', { sndRcv: messages, booking });
+    return true;
+  } catch (error) {
+    if ((error as { status?: number }).status === 403) return false;
+    throw error;
+  }
 }

@@ -20,6 +20,7 @@ import {
   turnOfJob,
   withJob,
 } from '../rules/offlineJobs';
+import type { Answer as RefusalAnswer } from '../rules/refusals';
 import { whileHere } from '../whileHere';
 import { uploadOfflineAttachments } from './offlineAttachments';
 import { REFUSED_CHANGES, refusedChanges } from './refusedChanges';
@@ -239,22 +240,22 @@ async function send(jobs: QueuedJob[], userId: string | null): Promise<OfflineSy
   return Array.isArray(reply?.accepted) ? reply : null;
 }
 
-/** What was refused is kept for the person before it leaves the queue. A file that couldn't be sent waits on. */
+/** A file that couldn't be sent waits on. */
 async function takeReply(jobs: QueuedJob[], { accepted, rejected = [], merged = [] }: OfflineSyncReply): Promise<void> {
   const refused = rejected.flatMap(({ job: position, reason }) => {
     const job = jobs[position];
     return job && reason !== 'local-file' ? { job, answer: reason } : [];
   });
-  await refusedChanges.keep(refused);
   const note = (job: QueuedJob | undefined, answer: Partial<Answer>) => {
     const known = awaited.get(job?.item.timestamp);
     if (known) Object.assign(known, answer);
   };
   for (const { job } of refused) note(job, { isRefused: true });
   for (const { job, record } of merged) note(jobs[job], { record });
-  const done = new Set([...accepted.map((position) => jobs[position]), ...refused.map(({ job }) => job)]);
-  const keys = new Set([...done].flatMap((job) => (job ? keyOfJob(job) : [])));
-  await changeQueue((queue) => queue.filter((job) => !keys.has(keyOfJob(job))));
+  await takeOut(
+    refused,
+    accepted.flatMap((position) => jobs[position] ?? []),
+  );
 }
 
 /** False: nothing has changed by it. */
@@ -262,7 +263,9 @@ async function uploadFiles(): Promise<boolean> {
   const uid = store.userId;
   const jobs = (await inTurn(readQueue)).filter((job) => isOf(uid)(job) && hasLocalFile(job.item)).map(copyOf);
   if (!jobs.length) return false;
-  await inTime(Promise.all(jobs.map(({ item }) => uploadOfflineAttachments(item))), UPLOADS_MAY_TAKE);
+  const refused: QueuedJob[] = [];
+  const upload = (job: QueuedJob) => uploadOfflineAttachments(job.item).catch(() => refused.push(job));
+  await inTime(Promise.all(jobs.map(upload)), UPLOADS_MAY_TAKE);
   const uploaded = new Map(jobs.map((job) => [keyOfJob(job), job.item]));
   await changeQueue((queue) =>
     queue.map((job) => {
@@ -270,5 +273,16 @@ async function uploadFiles(): Promise<boolean> {
       return item ? { ...job, item } : job;
     }),
   );
+  await takeOut(refused.map((job) => ({ job, answer: 'file' })));
   return true;
+}
+
+/** What was refused is kept for the person before it leaves the queue. */
+async function takeOut(
+  refused: readonly { job: QueuedJob; answer: RefusalAnswer }[],
+  others: readonly QueuedJob[] = [],
+) {
+  await refusedChanges.keep(refused);
+  const keys = new Set([...refused.map(({ job }) => job), ...others].map(keyOfJob));
+  if (keys.size) await changeQueue((queue) => queue.filter((job) => !keys.has(keyOfJob(job))));
 }

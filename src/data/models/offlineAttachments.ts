@@ -4,7 +4,8 @@ import { models } from '@/registry';
 import { report } from '@/report';
 import { randomUuid } from '../randomUuid';
 import type { OfflineJobItem } from '../records';
-import { hasLocalFile, isLocalFile, partsOf } from '../rules/offlineJobs';
+import { FILE_FIELDS, hasLocalFile, isLocalFile, partsOf } from '../rules/offlineJobs';
+import { isFileRefused } from '../rules/refusals';
 
 /** Where a file lies now. */
 type Place = Pick<FileAttachmentItem, 'uri' | 'thumbnail'>;
@@ -14,7 +15,8 @@ const uploads = new Map<string, Promise<Place | null>>();
 
 /**
  * Uploads the files of a task, note or post that are still on this device only, and puts their new addresses into the
- * item. A file that can't be uploaded now keeps its old one; a file that is gone from the device is left out.
+ * item. A file that can't be uploaded now keeps its old one; a file that is gone from the device is left out. Rejects
+ * when the storage won't ever take one of them.
  */
 export async function uploadOfflineAttachments(item: OfflineJobItem['item']): Promise<true | []> {
   const files = (Array.isArray(item.filesArray) ? item.filesArray : []) as FileAttachmentItem[];
@@ -26,7 +28,7 @@ export async function uploadOfflineAttachments(item: OfflineJobItem['item']): Pr
   if (still) Object.assign(item, { imageUrl: still, thumbnail: still });
   if (files.length) item.filesArray = files.flatMap((file, at) => (places[at] ? [{ ...file, ...places[at] }] : []));
 
-  for (const field of ['imageUrl', 'thumbnail']) {
+  for (const field of FILE_FIELDS) {
     const uri = item[field];
     if (isLocalFile(uri)) item[field] = (await placeOf({ uri }))?.uri ?? null;
   }
@@ -41,6 +43,7 @@ async function placeOf(file: Partial<FileAttachmentItem> & Place): Promise<Place
   return upload.catch((error) => {
     report(error, 'uploading a file of an offline change');
     uploads.delete(file.uri);
+    if (isFileRefused(error)) throw error;
     return { uri: file.uri, thumbnail: file.thumbnail };
   });
 }

@@ -52,7 +52,7 @@ async function folderNow(id: string, userId: string): Promise<Reason | null> {
   }
 }
 
-const REASONS: Record<Answer, Reason> = { gone: 'gone', 'not-allowed': 'notAllowed', invalid: 'invalid' };
+const REASONS: Record<Answer, Reason> = { gone: 'gone', 'not-allowed': 'notAllowed', invalid: 'invalid', file: 'file' };
 
 /**
  * What the backend won't store, whether it said so at once or when the offline queue arrived. It stays on this device
@@ -77,7 +77,7 @@ export const refusedChanges = {
     );
     const added = refused.map(({ job, answer }): Refusal => {
       const id = folderIdOf(job);
-      const reason = (answer !== 'invalid' && folders.get(id)) || REASONS[answer];
+      const reason = (answer !== 'invalid' && answer !== 'file' && folders.get(id)) || REASONS[answer];
       const isFolder = job.type === KINDS.goal.jobType;
       const { goals, routines } = store.get();
       const title = goals.find((goal) => goal.id === id)?.title ?? '';

@@ -159,11 +159,17 @@ const isCompletedFolder = ({ type, item }: OfflineJobItem) =>
 
 const isCreation = ({ isUpdate, isDelete, isComplete }: OfflineJobItem) => !isUpdate && !isDelete && !isComplete;
 
+/** Where one file alone stands: of a picture on a vision board it is `url`. */
+export const FILE_FIELDS = ['imageUrl', 'thumbnail', 'url'];
+
 /** Whether a file of the item is still on this device only. */
 export function hasLocalFile(item: object): boolean {
-  const { filesArray, imageUrl, thumbnail }: OfflineJobItem['item'] = { ...item };
+  const { filesArray, ...fields }: OfflineJobItem['item'] = { ...item };
   const files = Array.isArray(filesArray) ? filesArray : [];
-  const places = [imageUrl, thumbnail, ...files.flatMap((file) => [file?.uri, file?.thumbnail])];
+  const places = [
+    ...FILE_FIELDS.map((field) => fields[field]),
+    ...files.flatMap((file) => [file?.uri, file?.thumbnail]),
+  ];
   return places.some(isLocalFile) || partsOf(item).some(hasLocalFile);
 }
 

@@ -1,10 +1,10 @@
 import { KINDS, type OfflineJobItem } from '../records';
 
 /** What a backend says of a change that it won't store, however often it is asked. */
-export type Answer = 'gone' | 'not-allowed' | 'invalid';
+export type Answer = 'gone' | 'not-allowed' | 'invalid' | 'file';
 
 /** The same, as far as a person can understand it. */
-export type Reason = 'gone' | 'folderGone' | 'notMember' | 'notAllowed' | 'invalid';
+export type Reason = 'gone' | 'folderGone' | 'notMember' | 'notAllowed' | 'invalid' | 'file';
 
 /** A change that nobody will store any more. */
 export interface Refusal extends OfflineJobItem {
@@ -21,6 +21,10 @@ export function answerIn(error: unknown): Answer | null {
   if (code === 'not-found') return 'gone';
   return code === 'permission-denied' ? 'not-allowed' : null;
 }
+
+/** The storage has seen a file and won't take it, however often it is sent: too large, or against its rules. */
+export const isFileRefused = (error: unknown): boolean =>
+  [400, 403, 413].includes((error as { status?: number } | null)?.status ?? 0);
 
 const TROUBLE = ['unavailable', 'deadline-exceeded', 'internal', 'unknown', 'resource-exhausted', 'unauthenticated'];
 

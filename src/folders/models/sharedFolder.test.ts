@@ -200,6 +200,22 @@ test('pictures come in one go, and only whoever pinned one takes it down', async
   expect(await visit(folder)).toMatchObject({ totalImages: 2 });
 });
 
+test('a picture pinned in a tunnel is kept, and reaches the board with its file', async () => {
+  await be('maya');
+  const folder = await newGoal('Faro');
+  const photo = await sim.device.files.write('beach.txt', 'beach');
+  state.set({ isOffline: true });
+  expect(await VisionBoardModel.addPictures(folder, [{ url: photo, caption: 'The beach' }])).toHaveLength(1);
+  state.set({ isOffline: false });
+  const read = async () => (await VisionBoardModel.getPictures(folder.id, { pageSize: 10 })).items;
+  expect(await read()).toMatchObject([{ url: photo, caption: 'The beach' }]);
+  await models.OfflineJobExecutor.syncOfflineItems();
+  const [stored, ...others] = await read();
+  expect(others).toEqual([]);
+  expect(await (await fetch(stored?.url ?? '')).text()).toBe('beach');
+  expect(await visit(folder)).toMatchObject({ totalImages: 1 });
+});
+
 test('public folders come eight at a time, the latest changed first, and their talk stays among members', async () => {
   await be('maya');
   const batch = firestore().batch();

@@ -59,6 +59,7 @@ const reasons = (): Record<Reason, string> => {
     notMember: t.refused_not_member,
     notAllowed: t.refused_not_allowed,
     invalid: t.refused_invalid,
+    file: t.refused_file,
   };
 };
 

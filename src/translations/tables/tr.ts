@@ -1725,4 +1725,5 @@ export const table: LanguageTable = {
   title_create_note: '___Not___ oluştur',
   board_options:
     'Şekil;Metin;Çerçeve;Ok;Renk;Opaklık;Yarıçap;Kenar;Kalın.;Tür;Hiza;Boyut;Eğri;Uç;Yazı;Eğri;Düz;normal;kalın;el yazısı;düz;kesik;noktalı;sol;orta;sağ;son;baş;ikisi;yok;Çoğalt;Çerçeve oluştur;Sil;Bağlantı noktasını kaldır;En alta gönder;En üste getir;Norim stilini değiştir;Web sitesi bağlantısını girin',
+  refused_file: 'İçindeki bir dosya kaydedilemiyor. Çok büyük olabilir.',
 };

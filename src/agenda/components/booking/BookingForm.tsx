@@ -10,10 +10,12 @@ import { font, type } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
+import { TextLink } from '@/users/components/TextLink';
 import { isEmailAddress } from '@/users/rules/signUpChecks';
 import { book, type OpeningsOwner } from '../../models/openings';
 import type { Milliseconds } from '../../records';
 import { type Booking, bookingToSend } from '../../rules/openings';
+import { BookingCode, sendBookingCode } from './BookingCode';
 import { dayInWords } from './dayInWords';
 
 interface BookingFormProps {
@@ -29,6 +31,8 @@ interface BookingFormProps {
 export function BookingForm({ owner, visitor, start, isNarrow, onSent }: BookingFormProps) {
   const [booking, setBooking] = useState<Booking>({ name: '', email: visitor, link: '', details: '' });
   const [isSending, setSending] = useState(false);
+  /** The address that has yet to be shown as the visitor's own. */
+  const [unproven, setUnproven] = useState<string | null>(null);
   const t = Ntrans.getAll();
   const reason = (name: keyof Booking) => (booking[name].trim() ? null : Ntrans.getT(t.required));
   const faults: Partial<Record<keyof Booking, Fault>> = {
@@ -48,8 +52,9 @@ export function BookingForm({ owner, visitor, start, isNarrow, onSent }: Booking
     if (!ready) return [faults.details, faults.email, faults.name].forEach((fault) => void fault?.stops());
     setSending(true);
     try {
-      await book(owner.email, start, ready);
-      onSent();
+      if (await book(owner.email, start, ready)) return onSent();
+      await sendBookingCode(ready.email);
+      setUnproven(ready.email);
     } catch (error) {
       report(error, 'sending an invitation');
       // What the backend refuses it says in words for people.
@@ -60,13 +65,29 @@ export function BookingForm({ owner, visitor, start, isNarrow, onSent }: Booking
       setSending(false);
     }
   };
+  const heading = (
+    <NorimText
+      text={`Booking time with ${owner.name} on ${dayInWords(start)} at ${moment(start).format('hh:mm a')}`}
+      style={[type('item'), font('bold')]}
+    />
+  );
+  if (unproven) {
+    const goOn = () => {
+      setUnproven(null);
+      void send();
+    };
+    return (
+      <View style={{ gap: 20 }}>
+        {heading}
+        <BookingCode email={unproven} onPassed={goOn} />
+        <TextLink text="Change what you wrote" onPress={() => setUnproven(null)} />
+      </View>
+    );
+  }
   const half = isNarrow ? undefined : { flex: 1 };
   return (
     <Animated.View entering={FadeInUp.duration(320)} style={{ gap: 14 }}>
-      <NorimText
-        text={`Booking time with ${owner.name} on ${dayInWords(start)} at ${moment(start).format('hh:mm a')}`}
-        style={[type('item'), font('bold')]}
-      />
+      {heading}
       <View style={{ flexDirection: isNarrow ? 'column' : 'row', gap: 14 }}>
         <View style={half}>
           <NorimTextField placeholder="Your Name" maxLength={100} {...field('name')} />

@@ -4,7 +4,7 @@ import { ContainerModal } from '@/kit/components/modals/ContainerModal';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
 import { picturesOf } from '@/media/rules/picks';
-import { report } from '@/report';
+import { report, reported } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import { VisionBoardModel } from '../../models/VisionBoardModel';
 import type { FolderPageProps } from './folderPage';
@@ -25,8 +25,15 @@ export function AddPictures({ page, visible, onHide }: AddPicturesProps) {
   const save = async () => {
     if (!count || !picker.current) return onHide();
     setSaving(true);
+    const picks = await picker.current.downloadAllLocalAssets().catch(reported('storing pictures', null));
+    if (!picks) {
+      // They are still there, to be saved again.
+      setSaving(false);
+      void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_occurred_try_again));
+      return;
+    }
     try {
-      const picked = picturesOf(await picker.current.downloadAllLocalAssets());
+      const picked = picturesOf(picks);
       const added = await VisionBoardModel.addPictures(folder, picked);
       if (added.length) show({ totalImages: (folder.totalImages ?? 0) + added.length });
       if (added.length < picked.length) throw new Error('Not all pictures were stored');
@@ -47,7 +54,7 @@ export function AddPictures({ page, visible, onHide }: AddPicturesProps) {
       showLoading={isSaving}
     >
       <ScrollView style={{ width: '100%' }} keyboardShouldPersistTaps="handled">
-        <PhotoPickerComponent ref={picker} setSelectedBackground={(picks) => setCount(picks.length)} />
+        <PhotoPickerComponent ref={picker} waitsOffline setSelectedBackground={(picks) => setCount(picks.length)} />
       </ScrollView>
     </ContainerModal>
   );

@@ -1,0 +1,46 @@
+import { isId } from '../access/people';
+import type { Change, Data, Reads } from '../store/Data';
+import type { BusyTime } from './busyTimes';
+
+/**
+ * `backend_bookings/{id}`: half an hour that a visitor has booked. Nobody else gets it, whether or not the owner has
+ * put the meeting into a calendar, until it has passed or the owner frees it.
+ */
+interface BookingRecord extends BusyTime {
+  ownerId: string;
+}
+
+export const BOOKINGS = 'backend_bookings';
+
+/** The page on which an owner frees a booked time. Whoever knows the booking's id may: only the owner's mail has it. */
+export const FREE_TIME = '/freeTime';
+
+async function bookingsOf(data: Reads, ownerId: string) {
+  const found = await data.find({ collection: BOOKINGS, where: [['ownerId', '==', ownerId]] });
+  return found.map(({ path, data: booking }) => ({ path, ...(booking as unknown as BookingRecord) }));
+}
+
+export async function bookedTimes(data: Reads, ownerId: string, range: BusyTime): Promise<BusyTime[]> {
+  const bookings = await bookingsOf(data, ownerId);
+  return bookings.filter(({ start, end }) => end > range.start && start < range.end);
+}
+
+/** Gives the booking's id; null if somebody has the time already. */
+export async function keepTime(change: Change, ownerId: string, time: BusyTime, now: number): Promise<string | null> {
+  const bookings = await bookingsOf(change, ownerId);
+  if (bookings.some(({ start, end }) => end > time.start && start < time.end)) return null;
+  for (const { path, end } of bookings) if (end <= now) change.remove(path);
+  return change.add(BOOKINGS, { ownerId, ...time } satisfies BookingRecord);
+}
+
+const pathOf = (id: string): string | null => (isId(id) ? `${BOOKINGS}/${id}` : null);
+
+export async function isBooked(data: Reads, id: string): Promise<boolean> {
+  const path = pathOf(id);
+  return !!path && !!(await data.read(path));
+}
+
+export async function freeTime(data: Data, id: string): Promise<void> {
+  const path = pathOf(id);
+  if (path) await data.change(async (change) => change.remove(path));
+}
