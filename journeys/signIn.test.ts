@@ -131,3 +131,18 @@ test('who is signed in gets past the form, also when the browser had no room to 
   await page.getByRole('heading', { name: 'Tasks', exact: true }).waitFor();
   expect(new URL(page.url()).pathname).toBe('/tasks');
 });
+
+test('an open form goes on by itself when somebody signs in, or registers, in another tab', async () => {
+  const app = await openApp('web', '/tasks');
+  onTestFinished(app.close);
+  const { page, context, backend } = app;
+  const beside = await context.newPage();
+  await beside.goto(backend.url);
+  await page.getByPlaceholder('Email').fill('maya@');
+  const maya = await signUp({ page: beside, backend });
+  await page.getByRole('heading', { name: 'Tasks', exact: true }).waitFor();
+  await signOut(page);
+  await beside.getByPlaceholder('Email').waitFor();
+  await signIn(page, maya);
+  await waitForHome(beside);
+});

@@ -133,7 +133,7 @@ export const meInOrOut: Step = (was, is, { me }) => {
 };
 
 /** What comes by itself onto other people's screens, in lists of notices and chats, is short. */
-const shortTexts = ['text', 'title', 'name', 'latestComment', 'notificationText', 'notifcationText'];
+const shortTexts = ['text', 'title', 'name', 'description', 'latestComment', 'notificationText', 'notifcationText'];
 const ids = ['type', 'postId', 'attachmentId', 'messageThreadId', 'challengeId', 'categoryId', 'postTypeId'];
 const numbers = ['dateCreated', 'lastUpdated', 'totalLikes', 'totalComments'];
 

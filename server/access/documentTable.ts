@@ -178,8 +178,17 @@ const sharedFolderFields = [
 const unused: Condition = ({ ids, look, find }) =>
   look(`deleted_goals/${ids.g}`) === null && find(`goals/${ids.g}/users`).length === 0;
 
-/** Who accepts an invitation has the folder in all their lists. */
-const titled: Condition = (request) => legible({ ...request, next: { title: request.next?.title ?? null } });
+const MOST_LETTERS_OF_PUBLIC = 200_000;
+const lettersIn = (folder: unknown) => JSON.stringify(folder).length;
+
+/** Everybody reads the public ones with their list. Who accepts an invitation has any folder in all their lists. */
+const fitForLists: Condition = (request) => {
+  const { stored, next } = request;
+  const isHuge = next?.access_level === 'PUBLIC' && lettersIn(next) > MOST_LETTERS_OF_PUBLIC;
+  // One that has long been so is still its members' work.
+  if (isHuge && lettersIn(stored) <= MOST_LETTERS_OF_PUBLIC) return false;
+  return legible({ ...request, next: { title: next?.title ?? null, description: next?.description ?? null } });
+};
 
 const keptAsCopy: Condition = ({ ids, lookAhead }) => lookAhead(`deleted_goals/${ids.g}`) !== null;
 
@@ -340,11 +349,12 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}': {
     readEach: reader,
     searches: any(asking('access_level', 'PUBLIC'), askingForMe('userId')),
-    create: all(naming('userId'), unused, titled),
+    create: all(naming('userId'), unused, fitForLists),
     update: any(
-      all(owner, keeping('userId'), titled),
+      all(owner, keeping('userId'), fitForLists),
       all(
         member,
+        fitForLists,
         changing({
           ...forAll(sharedFolderFields, anything),
           ...forAll(folderCounters, number),

@@ -2,7 +2,7 @@ import type { TaskRecord } from '@/tasks/records';
 import { areLinked } from '../access/askData';
 import { Refusal } from '../Refusal';
 import { forSignedIn } from './BackendFunction';
-import { foldersOf, itemsIn, notesOf, openTasksIn } from './folderItems';
+import { concerns, foldersOf, itemsIn, notesOf, openTasksIn } from './folderItems';
 import { isTrue, isWaking } from './requests';
 
 /** Tasks or notes of a person's folders. Linked people learn when somebody is busy with tasks, not with what. */
@@ -22,7 +22,7 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
       isOwn && isTrue(request.getIsCompleted)
         ? (await completed()).filter((task) => !task.isRecurrent)
         : await openTasksIn(data, folders);
-    const theirs = newestFirst(tasks.filter((task) => task.userId === uid || task.usersArray?.includes(uid)));
+    const theirs = newestFirst(tasks.filter((task) => concerns(task, uid)));
     return isOwn ? theirs : theirs.filter((task) => task.hasDueDate).map(asBusy);
   },
   { isGet: true, isAboutOthers: true },

@@ -162,6 +162,24 @@ test('others learn no more than they may', async () => {
   await expect(ben.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'))).rejects.toThrow('403');
 });
 
+test("a task that names nobody is everybody's, open or done", async () => {
+  const done = { isCompleted: true };
+  const ofEarlierApp = { userId: ann.uid, isCompleted: false };
+  await planner.write({
+    ...folderOf('shared', [ann.uid, ben.uid]),
+    'goals/shared/task/old': { ...ofEarlierApp, text: 'Old' },
+    'goals/shared/task/oldDone': { ...ofEarlierApp, text: 'Old and done', ...done },
+    'goals/shared/task/anns': task({ text: 'Hers', usersArray: [ann.uid], ...done }),
+  });
+  const list = async (who: Person, more = {}) => {
+    const asked = { userId: who.uid, isTasks: 'true', ...more };
+    return (await who.get('getAllUserTasksOrNotesV4', asked)).map(({ text }: { text: string }) => text).sort();
+  };
+  expect(await list(ben)).toEqual(['Old']);
+  expect(await list(ben, { getIsCompleted: 'true' })).toEqual(['Old and done']);
+  expect(await list(ann, { getIsCompleted: 'true' })).toEqual(['Hers', 'Old and done']);
+});
+
 test("one's own list of folders opens no foreign ones", async () => {
   await planner.write({
     ...folderOf('secret', [ann.uid]),

@@ -139,18 +139,6 @@ describe('browsers', () => {
     expect(goals[0]).toMatchObject({ details: { title: goals[0]?.id }, timelineData: { goalId: goals[0]?.id } });
     expect(await WebModel.WEB_getAllUserGoals(uid, { isCompleted: true })).toMatchObject([{ id: 'done' }]);
   });
-
-  test('see the same tasks and notes as phones', async () => {
-    for (const [isTasks, isCompleted] of [
-      [true, false],
-      [true, true],
-      [false, false],
-    ] as const) {
-      const web = await WebModel.WEB_getAllUserTasksOrNotes(uid, { isTasks, isCompleted });
-      expect(web.length).toBeGreaterThan(0);
-      expect(web).toEqual(await models.UserModel.getAllUserTasksOrNotes({ isTasks, isCompleted }));
-    }
-  });
 });
 
 test('a person raises the views of a post three times at most', async () => {

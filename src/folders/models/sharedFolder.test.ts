@@ -223,6 +223,8 @@ test('public folders come eight at a time, the latest changed first, and their t
   for (let at = 1; at <= 9; at++)
     batch.set(firestore().doc(`goals/open${at}`), { ...open, title: `Club ${at}`, lastUpdated: Date.now() + at });
   batch.set(firestore().doc('goals/over'), { ...open, title: 'Over', isMarkedCompletedByOwner: true, lastUpdated: 1 });
+  // Somebody wants to stay on top.
+  batch.set(firestore().doc('goals/forged'), { ...open, title: 'Buy!', lastUpdated: Date.now() * 2 });
   await batch.commit();
   // An earlier app has left it there.
   const secret = { latestComment: 'The key is under the mat' };

@@ -10,22 +10,22 @@ import type { NoteRecord, TaskRecord } from '@/tasks/records';
 
 const me = (): string => store.userId ?? '';
 
-/** Browsers read their own person's work from the database; only the backend may tell about others. */
-const isRead = (uid: string) => device.os === 'web' && uid === me();
-
 export async function getUserGoals({ isCompleted = false, uid = me() } = {}): Promise<UserGoalItem[]> {
-  if (isRead(uid)) return models.WebModel.WEB_getAllUserGoals(uid, { isCompleted });
+  // Browsers read their own person's folders from the database; only the backend may tell about others.
+  if (device.os === 'web' && uid === me()) return models.WebModel.WEB_getAllUserGoals(uid, { isCompleted });
   const fields = { userId: uid, isGetCompletedOnly: isCompleted };
   return (await callFunction<UserGoalItem[] | null>('getUserGoals', fields)) ?? [];
 }
 
-/** Null when there are none. Of others one learns when they are busy. */
+/**
+ * Null when there are none. Of others one learns when they are busy. Asked of the backend: the database can't look for
+ * tasks that name nobody, which are everybody's.
+ */
 export async function getAllUserTasksOrNotes({
   isTasks = true,
   isCompleted = false,
   uid = me(),
 } = {}): Promise<(TaskRecord | NoteRecord)[] | null> {
-  if (isRead(uid)) return models.WebModel.WEB_getAllUserTasksOrNotes(uid, { isTasks, isCompleted });
   const fields = { userId: uid, isTasks: isTasks || null, getIsCompleted: isCompleted || null };
   const items = await callFunction<TaskRecord[] | null>('getAllUserTasksOrNotesV4', fields, { method: 'GET' });
   return items?.length ? items : null;

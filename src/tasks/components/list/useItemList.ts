@@ -117,10 +117,8 @@ const DONE = {
     const found = await UserModel.getAllUserTasksOrNotes({ isCompleted: true });
     return ((found ?? []) as TaskRecord[]).filter(isOver);
   },
-  belongs: (task: TaskRecord) => isOver(task) && isMine(task) && store.get().goals.some(({ id }) => id === task.goalId),
+  belongs: (task: TaskRecord) =>
+    isOver(task) && isVisibleTo(task, store.userId ?? '') && store.get().goals.some(({ id }) => id === task.goalId),
 } as const;
 
 const isOver = ({ isCompleted, isRecurrent }: TaskRecord) => !!isCompleted && !isRecurrent;
-
-const isMine = ({ userId, usersArray }: TaskRecord) =>
-  userId === store.userId || !!usersArray?.includes(store.userId ?? '');
