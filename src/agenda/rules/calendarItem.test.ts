@@ -28,10 +28,16 @@ test.each([
   expect(['26', '27', '28', '29', '30', '31'].filter((day) => on(`03-${day}-2026`).length)).toEqual(days);
 });
 
-test('the next day shows what is left of a night, and leads to all of it', () => {
-  const night = { id: 'night', title: 'Night shift', startDate: '2026-03-10T22:00', endDate: '2026-03-11T04:30' };
+// In the first night the clocks are put forward, in the second back.
+test.each([
+  ['2026-03-28', '2026-03-29'],
+  ['2026-10-24', '2026-10-25'],
+  ['2026-03-10', '2026-03-11'],
+])('the next day shows what is left of a night, and leads to all of it: %s', (first, second) => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  const night = { id: 'night', title: 'Night shift', startDate: `${first}T22:00`, endDate: `${second}T04:30` };
   const events = [calendarItemOf(night)];
-  const [rest] = eventsOn(events)('03-11-2026');
+  const [rest] = eventsOn(events)(`${second.slice(5)}-2026`);
   expect(rest).toMatchObject({ time: '12:00 am', durationInMinutes: 270 });
   expect(wholeEvent(events, rest!)).toBe(events[0]);
 });

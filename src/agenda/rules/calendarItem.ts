@@ -92,10 +92,17 @@ export function eventsOn(events: readonly CalendarEventItem[]): (day: Day) => Ca
 
 const restIdOf = ({ id }: CalendarEventItem) => `${id} after midnight`;
 
+/** How much further the clock on the wall is at its end: not as long as it lasts in the night of a clock change. */
+function minutesOnClock({ eventDateTimeStamp: start, durationInMinutes = 0 }: CalendarEventItem): number {
+  if (!start) return durationInMinutes;
+  const behind = (moment: number) => new Date(moment).getTimezoneOffset();
+  return durationInMinutes + behind(start) - behind(start + durationInMinutes * MINUTE);
+}
+
 /** What the next day has of it, as a card of its own: the same event may begin there once more. */
 function afterMidnight(event: CalendarEventItem): CalendarEventItem | null {
-  const { isAllDay, allDay, durationInMinutes = 0, time } = event;
-  const rest = (minutesOfTime(time) ?? 0) + durationInMinutes - MINUTES_A_DAY;
+  const { isAllDay, allDay, time } = event;
+  const rest = (minutesOfTime(time) ?? 0) + minutesOnClock(event) - MINUTES_A_DAY;
   if (isAllDay || allDay || rest <= 0) return null;
   const midnight = timeOfMinutes(0);
   const length = { duration: rest, durationInMinutes: rest, durationInHours: rest / 60 };

@@ -1,13 +1,24 @@
+/**
+ * How texts are compared wherever people search: capitals and accents make no difference. Some keyboards and all Macs'
+ * file names write "é" as two signs.
+ */
+export const folded = (text: string): string =>
+  text
+    .toLowerCase()
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .normalize('NFC');
+
 /** Two blanks in a row leave an empty word, which every text contains. */
 export function splitIntoWords(text?: string | null): string[] {
-  return text ? text.trim().toLowerCase().split(' ') : [];
+  return text ? folded(text.trim()).split(' ') : [];
 }
 
 /** All words, in any order and also inside of others. */
 function holdsWords(text: unknown, words: string[]): boolean {
   if (!text || typeof text !== 'string') return false;
-  const lower = text.toLowerCase();
-  return words.every((word) => lower.includes(word));
+  const plain = folded(text);
+  return words.every((word) => plain.includes(word));
 }
 
 export const filterByWords = <T>(items: readonly T[], query: string, textOf: (item: T) => unknown): T[] => {

@@ -1,13 +1,14 @@
+import { folded } from '@/data/rules/search';
 import { BOARD_TYPE, type GoalRecord } from '../records';
 
 /** What a search for folders finds: each once, the one used last on top. */
 export function foldersToChoose(goals: readonly GoalRecord[], query = ''): GoalRecord[] {
   const seen = new Set<string>();
   // Phones put a blank behind a suggested word.
-  const words = query.trim().toLowerCase();
+  const words = folded(query.trim());
   return goals
     .filter(({ id }) => !seen.has(id) && seen.add(id))
-    .filter(({ title }) => (title ?? '').toLowerCase().includes(words))
+    .filter(({ title }) => folded(title ?? '').includes(words))
     .sort((a, b) => (b.lastUpdated ?? 0) - (a.lastUpdated ?? 0));
 }
 

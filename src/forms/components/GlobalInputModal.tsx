@@ -6,6 +6,7 @@ import { Problem } from '@/kit/components/Problem';
 import { useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import { Ntrans } from '@/translations/Ntrans';
+import { plainNumber } from '../rules/plainNumber';
 import { tellFault, useFieldLook } from './fieldLook';
 import { useDraft } from './useDraft';
 import { useFault } from './useFault';
@@ -30,7 +31,7 @@ interface GlobalInputModalProps {
 }
 
 /** Many phones offer a comma, and numbers are stored and compared with a point. */
-const numberIn = (typed: string): string => typed.replace(',', '.').replace(/[^\d.-]|(?!^)-/g, '');
+const numberIn = (typed: string): string => plainNumber(typed).replace(/[^\d.-]|(?!^)-/g, '');
 
 /** Asks for one text. The caller closes the sheet. */
 export function GlobalInputModal({

@@ -1,5 +1,6 @@
 import { useId, useRef, useState } from 'react';
 import { Text, TextInput, View, type ViewProps } from 'react-native';
+import { markWords } from '@/data/rules/markWords';
 import { enterKey } from '@/kit/components/enterKey';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
@@ -152,13 +153,14 @@ export function NorimAutoCompleteTextInput({
 /** What was typed stands out. */
 function Idea({ text, typed }: { text: string; typed: string }) {
   const { ink } = useTheme();
-  const start = text.toLowerCase().indexOf(typed.toLowerCase());
-  const end = start + typed.length;
   return (
     <Text style={[type('item'), font(), { flex: 1, color: ink }]}>
-      {text.slice(0, start)}
-      <Text style={font('bold')}>{text.slice(start, end)}</Text>
-      {text.slice(end)}
+      {markWords(text, typed).map((part, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: parts of one text
+        <Text key={at} style={part.isFound && font('bold')}>
+          {part.text}
+        </Text>
+      ))}
     </Text>
   );
 }

@@ -7,6 +7,7 @@ import { Problem } from '@/kit/components/Problem';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
+import { plainNumber } from '../rules/plainNumber';
 import { type FieldHints, tellFault, useFieldLook } from './fieldLook';
 import { keepFocus } from './keepFocus';
 import { type InputHandle, useInputHandle } from './useInputHandle';
@@ -92,7 +93,8 @@ export function NorimTextField({
   const input = useInputHandle(value, onRef);
   const add = Ntrans.getT(Ntrans.getAll().add);
 
-  const take = (text: string) => {
+  const take = (typed: string) => {
+    const text = isNumeric ? plainNumber(typed) : typed;
     if (isNumeric && Number.isNaN(Number(text))) return;
     input.setText(text);
     onChangeText(text);

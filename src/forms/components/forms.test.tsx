@@ -46,7 +46,7 @@ test('each opening of the input sheet starts from its own text, also from none',
   }
 });
 
-test('who has only a comma on the keyboard can enter a fraction', () => {
+test.each(['3,5', '٣٫٥'])('whatever the keyboard offers for it, a fraction can be entered: %s', (value) => {
   const onConfirm = vi.fn();
   render(
     <>
@@ -55,7 +55,7 @@ test('who has only a comma on the keyboard can enter a fraction', () => {
     </>,
   );
   pass(1000);
-  fireEvent.change(screen.getByLabelText('Distance', { selector: 'input' }), { target: { value: '3,5' } });
+  fireEvent.change(screen.getByLabelText('Distance', { selector: 'input' }), { target: { value } });
   fireEvent.click(screen.getByText('OK'));
   expect(onConfirm).toHaveBeenCalledWith('3.5');
 });

@@ -1,3 +1,5 @@
+import { folded } from '@/data/rules/search';
+
 /** Also those of several signs: skin tones, families, flags, digits in a box. What has a plain look, as "©", is text. */
 const EMOJI =
   /(?:(?:\p{Emoji_Presentation}|\p{Emoji}\uFE0F\u20E3?|\p{Emoji_Modifier_Base}(?=\p{Emoji_Modifier}))[\p{Emoji_Modifier}\u{E0020}-\u{E007F}]*\u200D?)+/gu;
@@ -8,8 +10,8 @@ export function cleanTextFromEmojis(text: string | null = ''): string {
 }
 
 export function matchingSuggestions(suggestions: readonly string[], typed: string): string[] {
-  const wanted = typed.trim().toLowerCase();
-  return suggestions.filter((suggestion) => suggestion.toLowerCase().includes(wanted));
+  const wanted = folded(typed.trim());
+  return suggestions.filter((suggestion) => folded(suggestion).includes(wanted));
 }
 
 /** A suggestion as it is shown and taken over. */

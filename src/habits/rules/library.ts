@@ -1,3 +1,4 @@
+import { folded } from '@/data/rules/search';
 import type { RoutineCategoryRecord, RoutineTemplateRecord } from '../records';
 
 /** The catalogue's key for a stored text: curated words are translated by it. */
@@ -20,8 +21,8 @@ export const templatesIn = (
 ): RoutineTemplateRecord[] => templates.filter((template) => !category || isIn(template, category.id));
 
 export function findTemplates(templates: readonly RoutineTemplateRecord[], query: string): RoutineTemplateRecord[] {
-  const wanted = query.trim().toLocaleLowerCase();
+  const wanted = folded(query.trim());
   return templates.filter(({ routine }) =>
-    [routine.title, routine.description].some((text) => text?.toLocaleLowerCase().includes(wanted)),
+    [routine.title, routine.description].some((text) => folded(text ?? '').includes(wanted)),
   );
 }

@@ -5,6 +5,7 @@ import { AnalyticsModel } from '@/data/models/AnalyticsModel';
 import { GlobalInputModal } from '@/forms/components/GlobalInputModal';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { useFault } from '@/forms/components/useFault';
+import { plainNumber } from '@/forms/rules/plainNumber';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
@@ -124,7 +125,7 @@ function TargetEditor({ page, visible, target, unit, onHide }: TargetEditorProps
   const [isSaving, setSaving] = useState(false);
   const { folder, show } = page;
 
-  const number = Number(amount.trim() || 0);
+  const number = Number(plainNumber(amount.trim()) || 0);
   const fault = useFault(visible && Number.isNaN(number) ? Ntrans.getT(t.pls_input_num_for_quant) : null);
   const submit = async () => {
     if (fault.stops()) return;
