@@ -14,7 +14,7 @@ const withoutSlash = (address: string) => address.replace(/\/+$/, '');
 export function backendUrl(): string {
   const set = process.env.EXPO_PUBLIC_NORIM_URL;
   if (set) return withoutSlash(set);
-  return __DEV__ || typeof location === 'undefined' || !location.origin ? LOCAL_BACKEND : location.origin;
+  return typeof location === 'undefined' || __DEV__ || !location.origin ? LOCAL_BACKEND : location.origin;
 }
 
 /** The product's public web site, also the test of being online. */

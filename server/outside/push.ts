@@ -23,7 +23,9 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
       data.push({ status: 'error', message: 'Not allowed' });
       continue;
     }
-    const isSent = await backend.data.change((change) => push(change, backend, to, messageOf(message)));
+    const isSent = await backend.data.change((change) =>
+      push(change, backend, { from: caller.uid, to, ...messageOf(message) }),
+    );
     data.push(isSent ? { status: 'ok' } : { status: 'error', message: 'There is no device' });
   }
   answerJson(call.response, 200, { data });

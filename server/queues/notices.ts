@@ -17,7 +17,7 @@ async function notify(change: Change, call: QueueCall, uid: string, notice: Plai
   const id = conversationOf(notice);
   if (id) change.set(`${collection}/${id}`, data);
   else change.add(collection, data);
-  await push(change, call, uid, { body: String(notice.text ?? ''), data, sound: 'default' });
+  await push(change, call, { from: notice.userId, to: uid, body: String(notice.text ?? ''), data, sound: 'default' });
 }
 
 export const notifyPerson: Effect = async (change, { toUserId, userId, goalId, text, type, attachmentId }, call) => {

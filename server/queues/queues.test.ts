@@ -96,6 +96,26 @@ test('news of a folder reach its other members, and their phones', async () => {
   );
 });
 
+test.each([
+  ['ann added a new item to folder: Garten', 'de', 'ann: Hat einen neuen Eintrag hinzugefügt im Ordner: Garten'],
+  ['N-Automator: you were set to be notified for task: Fix', 'de', 'N-Automator: Mitteilung für Sie zur Aufgabe: Fix'],
+  ['ann: see you at eight', 'de', 'ann: see you at eight'],
+  ['ann added a new item to folder: Garten', 'xx', 'ann added a new item to folder: Garten'],
+])('a phone says "%s" in its own language: %s', async (text, language, said) => {
+  const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
+  await put({
+    [`users/${bob}/private/integrations`]: { expoToken: 'phone', language },
+    [`teams/${ann}_${bob}`]: { userId: bob },
+    [`teams/${bob}_${ann}`]: { userId: ann },
+  });
+  queue(ann, 'generic_notifications/1', { userId: ann, toUserId: bob, goalId: 'NONE', text, type: 'GENERIC' });
+  await eventually(async () => expect(await list('generic_notifications')).toEqual([]));
+  const pushes = (await server.backend.data.readTree(`delivered_pushes/${bob}`)) as Plain;
+  expect(Object.values(pushes)).toMatchObject([{ body: said }]);
+  // Its place in the list keeps the words for any reader.
+  expect(await list(`users/${bob}/notifications`)).toMatchObject([{ text }]);
+});
+
 test('a long time of notices is read at once, however much they hold', async () => {
   const ann = await openAccount('reader');
   const long = { text: 'x'.repeat(500_000), isRead: false };

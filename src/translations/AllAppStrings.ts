@@ -1720,6 +1720,7 @@ export const AllAppStrings = {
   board_options:
     'Shape;Text;Frame;Arrow;Color;Opacity;Radius;Border;Thick.;Type;Align;Size;Curve;Head;Text Size;Curved;Straight;regular;bold;cursive;solid;dashed;dotted;left;center;right;end;beginning;both;none;Duplicate;Create frame;Delete;Remove Anchor;Send to back;Bring to front;Toggle Norim style;Enter website link',
   refused_file: "A file in it can't be stored. It may be too large.",
+  marked_this_task_done: 'marked this task as complete',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

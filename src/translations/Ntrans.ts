@@ -28,6 +28,11 @@ export class Ntrans {
     return (text && translations.get(text)) ?? text;
   }
 
+  /** The language of the run: "en", "pt". */
+  static language(): string {
+    return counting.language;
+  }
+
   /** Whether the language of the run is written from right to left. */
   static isRightToLeft(): boolean {
     return /[\u0590-\u08ff]/.test(Ntrans.getT(AllAppStrings.cancel));

@@ -1,22 +1,26 @@
 import moment from 'moment';
 import { AllAppStrings, type LanguageTable } from './AllAppStrings';
 import { type CountedTexts, countedTexts } from './countedTexts';
+import { languageTables } from './rules/languageTables';
 
-/** Each language's texts and the date library's data for it, loaded only when somebody speaks it. */
+/** The date library's data for each language that has texts. */
 const languages = {
-  ar: { dateCode: 'ar', table: () => import('./tables/ar'), dates: () => import('moment/locale/ar') },
-  de: { dateCode: 'de', table: () => import('./tables/de'), dates: () => import('moment/locale/de') },
-  es: { dateCode: 'es', table: () => import('./tables/es'), dates: () => import('moment/locale/es') },
-  fr: { dateCode: 'fr', table: () => import('./tables/fr'), dates: () => import('moment/locale/fr') },
-  it: { dateCode: 'it', table: () => import('./tables/it'), dates: () => import('moment/locale/it') },
-  ja: { dateCode: 'ja', table: () => import('./tables/ja'), dates: () => import('moment/locale/ja') },
-  pt: { dateCode: 'pt-br', table: () => import('./tables/pt'), dates: () => import('moment/locale/pt-br') },
-  ru: { dateCode: 'ru', table: () => import('./tables/ru'), dates: () => import('moment/locale/ru') },
-  tr: { dateCode: 'tr', table: () => import('./tables/tr'), dates: () => import('moment/locale/tr') },
-  zh: { dateCode: 'zh-cn', table: () => import('./tables/zh'), dates: () => import('moment/locale/zh-cn') },
+  ar: { dateCode: 'ar', dates: () => import('moment/locale/ar') },
+  de: { dateCode: 'de', dates: () => import('moment/locale/de') },
+  es: { dateCode: 'es', dates: () => import('moment/locale/es') },
+  fr: { dateCode: 'fr', dates: () => import('moment/locale/fr') },
+  it: { dateCode: 'it', dates: () => import('moment/locale/it') },
+  ja: { dateCode: 'ja', dates: () => import('moment/locale/ja') },
+  pt: { dateCode: 'pt-br', dates: () => import('moment/locale/pt-br') },
+  ru: { dateCode: 'ru', dates: () => import('moment/locale/ru') },
+  tr: { dateCode: 'tr', dates: () => import('moment/locale/tr') },
+  zh: { dateCode: 'zh-cn', dates: () => import('moment/locale/zh-cn') },
 };
 
-const find = (code: string) => (Object.hasOwn(languages, code) ? languages[code as keyof typeof languages] : null);
+const find = (code: string) =>
+  Object.hasOwn(languages, code)
+    ? { ...languages[code as keyof typeof languages], table: languageTables[code as keyof typeof languages] }
+    : null;
 
 /** The texts of a language by its two-letter code; the English ones for all that have no table. */
 export async function getValuesForLocale(code = 'en'): Promise<LanguageTable> {

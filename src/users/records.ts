@@ -99,6 +99,8 @@ export interface PrivateUserFields {
   calendalyObj?: string | null;
   fcmToken?: string | null;
   expoToken?: string | null;
+  /** What the phone speaks that takes the messages: "en", "pt". */
+  language?: string;
 }
 
 export const PRIVATE_USER_FIELDS = [

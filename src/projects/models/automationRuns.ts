@@ -140,7 +140,7 @@ async function act({ action, createdBy }: AutomationRuleRecord, task: TaskRecord
       return { task, how: 'edited', isHidden: true };
     case AUTOMATION_ACTION.SET_AS_COMPLETED: {
       const completed = await write({ ...tickOf(task), lastUpdate: Date.now(), updateByUserId: createdBy });
-      comment(task, `${AUTOMATION_NAME}: marked this task as complete`, createdBy);
+      comment(task, `${AUTOMATION_NAME}: ${Ntrans.getAll().marked_this_task_done}`, createdBy);
       return { task: completed, how: 'done' };
     }
     case AUTOMATION_ACTION.CREATE_NEW_ITEM:
@@ -183,7 +183,7 @@ function comment({ id, goalId }: TaskRecord, text: string, userId: string): void
 }
 
 async function notify({ goalId, text }: TaskRecord, toUserId: string, userId: string): Promise<void> {
-  const told = Ntrans.getT(Ntrans.getAll().you_were_set_to_be_notified);
+  const told = Ntrans.getAll().you_were_set_to_be_notified;
   const notice: GenericNotificationRecord = {
     userId,
     toUserId,

@@ -56,7 +56,7 @@ function fits(trigger: AutomationTrigger, task: Partial<TaskRecord>): boolean {
   return actual === wanted;
 }
 
-function operatorOf(stored: string): EqualityOperator | undefined {
+export function operatorOf(stored: string): EqualityOperator | undefined {
   if (!stored) return 'CONTAINS';
   const keys = Object.keys(EQUALITY_OPERATORS) as EqualityOperator[];
   return keys.find((key) => key === stored || EQUALITY_OPERATORS[key] === stored);

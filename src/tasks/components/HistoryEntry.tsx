@@ -4,7 +4,10 @@ import { View } from 'react-native';
 import { NorimRichText } from '@/kit/components/NorimRichText';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
+import { AUTOMATION_NAME } from '@/projects/records';
 import { store } from '@/store/store';
+import { Ntrans } from '@/translations/Ntrans';
+import { sayStored } from '@/translations/rules/sayStored';
 import { NorimProfilePic } from '@/users/components/NorimProfilePic';
 import { UserModel } from '@/users/models/UserModel';
 import type { TaskHistoryRecord } from '../records';
@@ -26,11 +29,15 @@ export function HistoryEntry({ entry }: { entry: TaskHistoryRecord }) {
           text={[author?.name, moment(entry.dateCreated).fromNow()].filter(Boolean).join(', ')}
           style={[type('note'), { color: inkSoft }]}
         />
-        <NorimRichText text={entry.text} fontSize={14} />
+        <NorimRichText text={wordsOf(entry)} fontSize={14} />
       </View>
     </View>
   );
 }
+
+/** Rules write in English, for whoever reads it; what people wrote stays. */
+const wordsOf = ({ text }: TaskHistoryRecord): string =>
+  text.startsWith(AUTOMATION_NAME) ? sayStored(text, Ntrans.getT) : text;
 
 function useAuthor(userId: string) {
   const [author, setAuthor] = useState<{ name?: string; profilePic?: string | null } | null>(null);

@@ -1751,4 +1751,5 @@ export const table: LanguageTable = {
   board_options:
     'Form;Text;Rahmen;Pfeil;Farbe;Deckkr.;Radius;Rand;Stärke;Art;Seite;Größe;Bogen;Spitze;Schrift;gebogen;gerade;normal;fett;Handschrift;durchgezogen;gestrichelt;gepunktet;links;Mitte;rechts;Ende;Anfang;beide;keine;Duplizieren;Rahmen erstellen;Löschen;Ankerpunkt entfernen;Nach hinten;Nach vorn;Norim-Stil umschalten;Link zur Website eingeben',
   refused_file: 'Eine Datei darin kann nicht gespeichert werden. Vielleicht ist sie zu groß.',
+  marked_this_task_done: 'hat diese Aufgabe als erledigt markiert',
 };

@@ -1733,4 +1733,5 @@ export const table: LanguageTable = {
   board_options:
     'Forma;Texto;Marco;Flecha;Color;Opacidad;Radio;Borde;Grosor;Tipo;Alinear;Tamaño;Curva;Punta;Letra;Curva;Recta;normal;negrita;cursiva;continua;discontinua;punteada;izquierda;centro;derecha;final;inicio;ambos;ninguno;Duplicar;Crear marco;Eliminar;Quitar punto de anclaje;Enviar al fondo;Traer al frente;Cambiar el estilo Norim;Introduce el enlace del sitio web',
   refused_file: 'No se puede guardar un archivo que contiene. Quizá sea demasiado grande.',
+  marked_this_task_done: 'marcó esta tarea como completada',
 };

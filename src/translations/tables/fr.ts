@@ -1761,4 +1761,5 @@ export const table: LanguageTable = {
   board_options:
     'Forme;Texte;Cadre;Flèche;Couleur;Opacité;Rayon;Bord;Épaiss.;Type;Aligner;Taille;Courbe;Pointe;Texte;Courbe;Droite;normal;gras;cursif;continu;tirets;pointillé;gauche;centre;droite;fin;début;les deux;aucune;Dupliquer;Créer un cadre;Supprimer;Supprimer le point d’ancrage;Mettre à l’arrière-plan;Mettre au premier plan;Changer le style Norim;Saisissez le lien du site web',
   refused_file: "Un fichier qu'il contient ne peut pas être enregistré. Il est peut-être trop volumineux.",
+  marked_this_task_done: 'a marqué cette tâche comme terminée',
 };

@@ -1736,4 +1736,5 @@ export const table: LanguageTable = {
   board_options:
     'Forma;Testo;Cornice;Freccia;Colore;Opacità;Raggio;Bordo;Spess.;Tipo;Allinea;Misura;Curva;Punta;Testo;Curva;Dritta;normale;grassetto;corsivo;continua;tratteggiata;punteggiata;sinistra;centro;destra;fine;inizio;entrambe;nessuna;Duplica;Crea cornice;Elimina;Rimuovi punto di ancoraggio;Porta in fondo;Porta in primo piano;Cambia stile Norim;Inserisci il link del sito',
   refused_file: 'Un file al suo interno non può essere salvato. Forse è troppo grande.',
+  marked_this_task_done: 'ha segnato questa attività come completata',
 };

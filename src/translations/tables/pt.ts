@@ -1727,4 +1727,5 @@ export const table: LanguageTable = {
   board_options:
     'Forma;Texto;Quadro;Seta;Cor;Opacid.;Raio;Borda;Espess.;Tipo;Alinhar;Tamanho;Curva;Ponta;Texto;Curva;Reta;normal;negrito;cursiva;contínua;tracejada;pontilhada;esquerda;centro;direita;fim;início;ambas;nenhuma;Duplicar;Criar quadro;Excluir;Remover ponto de ancoragem;Enviar para trás;Trazer para a frente;Alternar estilo Norim;Digite o link do site',
   refused_file: 'Um arquivo contido nele não pode ser salvo. Talvez seja grande demais.',
+  marked_this_task_done: 'marcou esta tarefa como concluída',
 };

@@ -1726,4 +1726,5 @@ export const table: LanguageTable = {
   board_options:
     'Şekil;Metin;Çerçeve;Ok;Renk;Opaklık;Yarıçap;Kenar;Kalın.;Tür;Hiza;Boyut;Eğri;Uç;Yazı;Eğri;Düz;normal;kalın;el yazısı;düz;kesik;noktalı;sol;orta;sağ;son;baş;ikisi;yok;Çoğalt;Çerçeve oluştur;Sil;Bağlantı noktasını kaldır;En alta gönder;En üste getir;Norim stilini değiştir;Web sitesi bağlantısını girin',
   refused_file: 'İçindeki bir dosya kaydedilemiyor. Çok büyük olabilir.',
+  marked_this_task_done: 'bu görevi tamamlandı olarak işaretledi',
 };

@@ -54,8 +54,7 @@ export function WebSignInScreen() {
   const [typed, setTyped] = useState(NOTHING_TYPED);
   const [showPassword, setShowPassword] = useState(false);
   const onType = (change: Partial<TypedAccount>) => setTyped((before) => ({ ...before, ...change }));
-  // Loaded anew, it leads on as it does for whoever comes back.
-  useEffect(() => whenSignedInElsewhere(() => location.reload()), []);
+  useEffect(() => whenSignedInElsewhere(() => location.replace(from ? from.pathname + from.search : '/home')), [from]);
   const hasPicture = width >= 2 * columnWidth;
   const cardWidth = Math.min((hasPicture ? width / 2 - 28 : width) - 32, columnWidth);
 

@@ -10,6 +10,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, labelOn, type, useTheme } from '@/kit/components/theme';
 import { getPriorityListGlobal } from '@/tasks/models/taskChoices';
 import { Ntrans } from '@/translations/Ntrans';
+import { actionWords, operatorWords, propertyName } from '../../models/ruleWords';
 import {
   AUTOMATION_ACTION,
   type AutomationActionType,
@@ -26,13 +27,6 @@ const t = Ntrans.getAll();
 
 const ACTIONS = Object.keys(AUTOMATION_ACTION) as AutomationActionType[];
 const OPERATORS = Object.keys(EQUALITY_OPERATORS) as EqualityOperator[];
-const OPERATOR_WORDS: Record<EqualityOperator, string> = {
-  EQUAL: t.equalTo,
-  GT: t.greater_than,
-  LT: t.less_than,
-  CONTAINS: t.contains,
-};
-
 interface RuleBuilderProps {
   folder: GoalRecord;
   members: AutomationValueItem[];
@@ -66,8 +60,8 @@ export function RuleBuilder({ folder, members, draft, change, onDefineTask, faul
               trigger.property?.type === 'Text' ? (
                 <Blank
                   placeholder={Ntrans.getT(t.contains)}
-                  filled={{ text: Ntrans.getT(OPERATOR_WORDS[operator]) }}
-                  choices={OPERATORS.map((key) => ({ text: Ntrans.getT(OPERATOR_WORDS[key]) }))}
+                  filled={{ text: operatorWords(operator) }}
+                  choices={OPERATORS.map((key) => ({ text: operatorWords(key) }))}
                   onChoose={(index) => change({ operator: OPERATORS[index] })}
                 />
               ) : (
@@ -131,8 +125,6 @@ export function RuleBuilder({ folder, members, draft, change, onDefineTask, faul
   );
 }
 
-const actionWords = (action: AutomationActionType): string => Ntrans.getT(AUTOMATION_ACTION[action]);
-
 const choiceOf = ({ title, text, color }: AutomationValueItem): BlankChoice => ({
   text: title ?? text ?? '',
   // "None" is a priority without a colour.
@@ -153,17 +145,12 @@ interface PropertyBlanksProps extends SideProps {
 
 function PropertyBlanks({ properties, folder, side, onChange, connector }: PropertyBlanksProps) {
   const { property } = side;
-  const nameOf = ({ title, value, isCustomField }: AutomationTriggerPropertyItem) => {
-    if (value === 'isCompleted') return Ntrans.getT(t.task_is_completed);
-    // People name their own fields, and those names have no translation.
-    return isCustomField ? title : Ntrans.getT(title);
-  };
   return (
     <>
       <Blank
         placeholder={Ntrans.getT(t.select_field)}
-        filled={property && { text: nameOf(property) }}
-        choices={properties.map((each) => ({ text: nameOf(each) }))}
+        filled={property && { text: propertyName(property) }}
+        choices={properties.map((each) => ({ text: propertyName(each) }))}
         onChoose={(index) => onChange({ ...EMPTY_SIDE, property: properties[index] ?? null })}
       />
       {property?.type && connector}

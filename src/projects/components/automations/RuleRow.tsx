@@ -3,8 +3,8 @@ import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
+import { ruleWords } from '../../models/ruleWords';
 import type { AutomationRuleRecord } from '../../records';
-import { wordsOf } from '../../rules/ruleDraft';
 
 const t = Ntrans.getAll();
 
@@ -34,7 +34,7 @@ export function RuleRow({ rule, isWide, onHistory, onDelete }: RuleRowProps) {
           { flex: isWide ? 1 : undefined, minWidth: 0, paddingRight: 10, lineHeight: 22, color: ink },
         ]}
       >
-        {wordsOf(rule).map(({ text, isBold }) => (
+        {ruleWords(rule).map(({ text, isBold }) => (
           <Text key={text} style={isBold && font('bold')}>
             {text}
           </Text>
