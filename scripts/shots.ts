@@ -150,7 +150,7 @@ const SHOTS: Shot[] = [
   phone('settings-reminders', inSettings(/^Smart Reminders/)),
   phone('settings-categories', inSettings('Manage Categories')),
   phone('settings-integrations', inSettings('Integrations')),
-  phone('settings-calendar', inSettings('Calendar Setting')),
+  phone('settings-calendar', inSettings('Calendar Settings')),
   phone('settings-account', inSettings('Account Information')),
   phone('profile', async (page) => {
     await inSettings('Account Information')(page);

@@ -1027,7 +1027,7 @@ export const table: LanguageTable = {
   thinking: 'أفكّر...',
   past_due_tasks_should_i_reschedule: 'هذه المهام متأخرة، هل أعيد جدولتها؟',
   not_enough_time_left_today: 'لم يبقَ وقت طويل لإنهاء مهامك، يمكنني:',
-  tasks_overdue_push_off: 'بعض مهامك متأخرة، هل تريد أن أعيد جدولتها؟ ',
+  tasks_overdue_push_off: 'بعض مهامك متأخرة، هل تريد أن أعيد جدولتها؟',
   what_else_can_you_do: 'ماذا يمكنك أن تفعل أيضًا؟',
   smart_assistant: 'المساعد الذكي',
   not_ready_yet: 'ليس جاهزًا بعد',

@@ -1050,7 +1050,7 @@ export const table: LanguageTable = {
   thinking: 'Ich denke nach...',
   past_due_tasks_should_i_reschedule: 'Diese Aufgaben sind überfällig. Soll ich sie verschieben?',
   not_enough_time_left_today: 'Für Ihre Aufgaben bleibt nicht mehr viel Zeit. Ich kann:',
-  tasks_overdue_push_off: 'Ein paar Ihrer Aufgaben sind überfällig. Soll ich sie verschieben? ',
+  tasks_overdue_push_off: 'Ein paar Ihrer Aufgaben sind überfällig. Soll ich sie verschieben?',
   what_else_can_you_do: 'Was kannst du noch?',
   smart_assistant: 'Smarter Assistent',
   not_ready_yet: 'Noch nicht bereit',

@@ -1042,7 +1042,7 @@ export const table: LanguageTable = {
   thinking: 'Pensando...',
   past_due_tasks_should_i_reschedule: 'Estas tareas están atrasadas. ¿Las reprogramo?',
   not_enough_time_left_today: 'Queda poco tiempo para terminar tus tareas. Puedo:',
-  tasks_overdue_push_off: 'Tienes algunas tareas atrasadas. ¿Quieres que las reprograme? ',
+  tasks_overdue_push_off: 'Tienes algunas tareas atrasadas. ¿Quieres que las reprograme?',
   what_else_can_you_do: '¿Qué más puedes hacer?',
   smart_assistant: 'Asistente inteligente',
   not_ready_yet: 'Aún no está listo',

@@ -1051,7 +1051,7 @@ export const table: LanguageTable = {
   thinking: 'Je réfléchis...',
   past_due_tasks_should_i_reschedule: 'Ces tâches sont en retard. Voulez-vous que je les replanifie ?',
   not_enough_time_left_today: 'Il reste peu de temps pour finir vos tâches. Je peux :',
-  tasks_overdue_push_off: 'Quelques tâches sont en retard. Voulez-vous que je les replanifie ? ',
+  tasks_overdue_push_off: 'Quelques tâches sont en retard. Voulez-vous que je les replanifie ?',
   what_else_can_you_do: 'Que savez-vous faire d’autre ?',
   smart_assistant: 'Assistant intelligent',
   not_ready_yet: 'Pas encore prêt',

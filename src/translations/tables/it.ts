@@ -1039,7 +1039,7 @@ export const table: LanguageTable = {
   thinking: 'Ci penso...',
   past_due_tasks_should_i_reschedule: 'Queste attività sono in ritardo, vuoi che le riprogrammi?',
   not_enough_time_left_today: 'Non resta molto tempo per finire le tue attività, posso:',
-  tasks_overdue_push_off: 'Qualche attività è in ritardo, vuoi che la riprogrammi? ',
+  tasks_overdue_push_off: 'Qualche attività è in ritardo, vuoi che la riprogrammi?',
   what_else_can_you_do: "Che cos'altro sai fare?",
   smart_assistant: 'Assistente intelligente',
   not_ready_yet: 'Non ancora pronto',

@@ -1014,7 +1014,7 @@ export const table: LanguageTable = {
   thinking: '考えています...',
   past_due_tasks_should_i_reschedule: 'これらのタスクは期限切れです。日程を変更しましょうか？',
   not_enough_time_left_today: 'タスクを終える時間があまり残っていません。こんなことができます:',
-  tasks_overdue_push_off: '期限切れのタスクがいくつかあります。日程を変更しましょうか？ ',
+  tasks_overdue_push_off: '期限切れのタスクがいくつかあります。日程を変更しましょうか？',
   what_else_can_you_do: 'ほかに何ができる？',
   smart_assistant: 'スマートアシスタント',
   not_ready_yet: 'まだ準備ができていません',

@@ -1036,7 +1036,7 @@ export const table: LanguageTable = {
   thinking: 'Pensando...',
   past_due_tasks_should_i_reschedule: 'Estas tarefas estão atrasadas. Quer que eu as reagende?',
   not_enough_time_left_today: 'Resta pouco tempo para terminar suas tarefas. Posso:',
-  tasks_overdue_push_off: 'Algumas das suas tarefas estão atrasadas. Quer que eu as reagende? ',
+  tasks_overdue_push_off: 'Algumas das suas tarefas estão atrasadas. Quer que eu as reagende?',
   what_else_can_you_do: 'O que mais você sabe fazer?',
   smart_assistant: 'Assistente inteligente',
   not_ready_yet: 'Ainda não está pronto',

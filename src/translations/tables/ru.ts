@@ -1034,7 +1034,7 @@ export const table: LanguageTable = {
   thinking: 'Думаю...',
   past_due_tasks_should_i_reschedule: 'Срок этих задач прошёл. Перенести их?',
   not_enough_time_left_today: 'Времени на задачи осталось мало. Я могу:',
-  tasks_overdue_push_off: 'Некоторые ваши задачи просрочены. Перенести их? ',
+  tasks_overdue_push_off: 'Некоторые ваши задачи просрочены. Перенести их?',
   what_else_can_you_do: 'Что ещё вы умеете?',
   smart_assistant: 'Умный помощник',
   not_ready_yet: 'Ещё не готово',

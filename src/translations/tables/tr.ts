@@ -1031,7 +1031,7 @@ export const table: LanguageTable = {
   thinking: 'Düşünüyorum...',
   past_due_tasks_should_i_reschedule: 'Bu görevler gecikti, onları yeniden planlayayım mı?',
   not_enough_time_left_today: 'Görevlerinizi bitirmek için fazla vaktiniz kalmadı, şunları yapabilirim:',
-  tasks_overdue_push_off: 'Birkaç göreviniz gecikti, onları yeniden planlamamı ister misiniz? ',
+  tasks_overdue_push_off: 'Birkaç göreviniz gecikti, onları yeniden planlamamı ister misiniz?',
   what_else_can_you_do: 'Başka neler yapabilirsin?',
   smart_assistant: 'Akıllı asistan',
   not_ready_yet: 'Henüz hazır değil',

@@ -992,7 +992,7 @@ export const table: LanguageTable = {
   thinking: '正在思考...',
   past_due_tasks_should_i_reschedule: '这些任务已逾期，要我重新安排吗？',
   not_enough_time_left_today: '留给任务的时间不多了，我可以：',
-  tasks_overdue_push_off: '你有几个任务已逾期，要我重新安排吗？ ',
+  tasks_overdue_push_off: '你有几个任务已逾期，要我重新安排吗？',
   what_else_can_you_do: '你还能做什么？',
   smart_assistant: '智能助理',
   not_ready_yet: '还没准备好',
