@@ -63,6 +63,7 @@ test('a booking sends both people the time by their own clocks and the same cale
   const [toAnn, toIris] = sent.sort((a: any, b: any) => a.to.localeCompare(b.to));
   expect(toAnn.html).toContain('Wednesday, April 15, 2026 at 8:00');
   expect(toIris.html).toContain('Wednesday, April 15, 2026 at 2:00');
+  expect(toAnn.html).toContain('write to Iris at iris@example.test');
   expect(toIris.html).not.toContain('Buy');
   expect(toIris.attachments).toEqual(toAnn.attachments);
   const file = Buffer.from(toIris.attachments[0].content, 'base64').toString();

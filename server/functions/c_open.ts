@@ -133,7 +133,12 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
     to,
     subject,
     title: `${visitor} and ${owner.name} meet`,
-    lines: [timeText(start, zone), ...(about ? [about] : []), 'The attached file adds the meeting to your calendar.'],
+    lines: [
+      timeText(start, zone),
+      ...(about ? [about] : []),
+      ...(to === owner.email ? [`You can write to ${visitor} at ${address}.`] : []),
+      'The attached file adds the meeting to your calendar.',
+    ],
     button,
     reason: `You received this email because ${visitor} booked a time with ${owner.name} in Norim.`,
     attachments: [calendarAttachment(Buffer.from(file).toString('base64'))],

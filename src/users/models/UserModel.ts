@@ -42,6 +42,7 @@ export class UserModel {
   static sendOwnCode = proofs.sendOwnCode;
   static signInOnWeb = web.signInOnWeb;
   static goOnSignedIn = web.goOnSignedIn;
+  static goOnFromOtherTab = web.goOnFromOtherTab;
   static registerOnWeb = web.registerOnWeb;
   static isFirstPage = web.isFirstPage;
   static hasComeToJoin = web.hasComeToJoin;

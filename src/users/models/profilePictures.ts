@@ -59,8 +59,8 @@ export async function chooseProfilePicture(
     await changeWaiting(field, undefined);
     return url;
   } catch (error) {
-    // The file is gone with the page.
-    if (device.os === 'web') throw error;
+    // The file is gone with the page, or will never be taken.
+    if (device.os === 'web' || isFileRefused(error)) throw error;
     await changeWaiting(field, chosen.uri);
     return chosen.uri;
   }
