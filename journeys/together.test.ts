@@ -78,7 +78,7 @@ test('a post is written, liked and talked about; its notices know when it is gon
   await button(desk, 'New post').click();
   await desk.getByPlaceholder('Give your post a title...').fill('The awning is up');
   await button(desk, 'Save').click();
-  await desk.getByText(/Must be at least 10 characters/).waitFor();
+  await desk.getByText(/at least 10 characters/).waitFor();
   // The reason leaves the button free, and what is written outlives that the device is turned.
   expect(await isFree(button(desk, 'Save'))).toBe(true);
   await button(desk, 'Save').click();

@@ -15,7 +15,7 @@ import type { Settings } from '@/store/rules/storedSettings';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import type { CalendarEventItem } from '../records';
-import { colorOfEvent } from '../rules/calendarItem';
+import { colorOfEvent, minutesOnClock } from '../rules/calendarItem';
 import { isWholeDay, roomForWords, tellsTimes, WORDS_AT_HEAD } from '../rules/eventLook';
 import { ProviderMark } from './ProviderMark';
 
@@ -132,7 +132,7 @@ export const EventCard = memo(function EventCard(props: EventCardProps) {
 /** "09:00 am - 11:00 am" */
 function timesOf(event: CalendarEventItem, settings: Settings): string {
   const start = minutesOfTime(event.time) ?? 0;
-  return [start, start + (event.durationInMinutes ?? 0)].map((time) => wallTime(time, settings)).join(' - ');
+  return [start, start + minutesOnClock(event)].map((time) => wallTime(time, settings)).join(' - ');
 }
 
 /** "2 Hours ( 09:00 am - 11:00 am)" */

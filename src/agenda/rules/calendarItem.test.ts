@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { byLocalClock, calendarItemOf, eventsOn, wholeEvent } from './calendarItem';
+import { byLocalClock, calendarItemOf, eventsOn, minutesOnClock, wholeEvent } from './calendarItem';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -39,5 +39,6 @@ test.each([
   const events = [calendarItemOf(night)];
   const [rest] = eventsOn(events)(`${second.slice(5)}-2026`);
   expect(rest).toMatchObject({ time: '12:00 am', durationInMinutes: 270 });
+  expect([events[0]!, rest!].map(minutesOnClock)).toEqual([390, 270]);
   expect(wholeEvent(events, rest!)).toBe(events[0]);
 });

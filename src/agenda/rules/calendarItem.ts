@@ -90,11 +90,13 @@ export function eventsOn(events: readonly CalendarEventItem[]): (day: Day) => Ca
     });
 }
 
-const restIdOf = ({ id }: CalendarEventItem) => `${id} after midnight`;
+const AFTER_MIDNIGHT = ' after midnight';
+const restIdOf = ({ id }: CalendarEventItem) => id + AFTER_MIDNIGHT;
 
 /** How much further the clock on the wall is at its end: not as long as it lasts in the night of a clock change. */
-function minutesOnClock({ eventDateTimeStamp: start, durationInMinutes = 0 }: CalendarEventItem): number {
-  if (!start) return durationInMinutes;
+export function minutesOnClock({ id, eventDateTimeStamp: start, durationInMinutes = 0 }: CalendarEventItem): number {
+  // What is left of a night is told by the clock already.
+  if (!start || id.endsWith(AFTER_MIDNIGHT)) return durationInMinutes;
   const behind = (moment: number) => new Date(moment).getTimezoneOffset();
   return durationInMinutes + behind(start) - behind(start + durationInMinutes * MINUTE);
 }
