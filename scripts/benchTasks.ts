@@ -65,32 +65,27 @@ function items(uid: string) {
   return Object.fromEntries([...tasks, ...notes]);
 }
 
+/** From the last letter until the list shows only what was meant. */
 async function search(page: Page): Promise<number> {
   await page.waitForTimeout(1500);
   const field = page.getByPlaceholder('Search...');
-  await field.fill('task 437');
+  await field.fill('task 43');
+  await page.waitForTimeout(1500);
   await page.evaluate(() => {
-    addEventListener(
-      'keydown',
-      () => {
-        const start = performance.now();
-        const look = () => {
-          if (document.querySelector('[role=checkbox][aria-label^="Task 437"]'))
-            Object.assign(window, { searchTook: performance.now() - start });
-          else requestAnimationFrame(look);
-        };
-        look();
-      },
-      { capture: true },
-    );
+    const found = () => document.querySelector('[role=checkbox]')?.getAttribute('aria-label')?.startsWith('Task 437');
+    const begin = () => {
+      const start = performance.now();
+      const look = () => {
+        if (found()) Object.assign(window, { searchTook: performance.now() - start });
+        else requestAnimationFrame(look);
+      };
+      look();
+    };
+    addEventListener('keydown', begin, { capture: true, once: true });
   });
-  await field.press('Enter');
+  await field.press('7');
   await page.waitForFunction(() => 'searchTook' in window);
-  const took = await page.evaluate(() => (window as unknown as { searchTook: number }).searchTook);
-  await field.fill('');
-  await field.press('Enter');
-  await page.waitForTimeout(500);
-  return took;
+  return page.evaluate(() => (window as unknown as { searchTook: number }).searchTook);
 }
 
 void main();

@@ -39,7 +39,7 @@ export function loadable<Props extends object>(load: () => Promise<ComponentType
       </Unhurried>
     );
   };
-  return Object.assign(Loadable, { preload });
+  return Object.assign(Loadable, { preload, isLoaded: () => !!There });
 }
 
 /**

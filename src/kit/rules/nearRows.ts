@@ -5,7 +5,7 @@ export function rowTops(heights: readonly number[]): number[] {
   return tops;
 }
 
-const STEP = 8;
+const STEP = 4;
 
 /** The rows worth drawing: those in view, half a screen more on either side, and some so that it seldom changes. */
 export function rowsNear(tops: readonly number[], scroll: number, viewHeight: number): { first: number; last: number } {
