@@ -90,16 +90,18 @@ test('a page follows what another tab does with the account', async () => {
   const other = await context.newPage();
   await other.goto(`${backend.url}/login`);
   await signUp({ page: other, backend });
+  // The form that stood here follows, too.
+  await page.waitForURL('**/home');
+
   await other.getByRole('navigation').getByRole('link', { name: 'Team' }).click();
   await other.getByRole('heading', { name: 'Team' }).waitFor();
-
+  await signOut(page);
+  await other.waitForURL('**/login');
   await signIn(page, ben);
   // Nothing that was open for somebody else stays.
   await other.waitForURL('**/home');
   await openAccount(other);
   await other.getByText(ben.email).waitFor();
-  await signOut(page);
-  await other.waitForURL('**/login');
 });
 
 test('a phone browser is sent to the app', async () => {
