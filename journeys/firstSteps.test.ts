@@ -1,20 +1,15 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { passIntroduction, somebody, waitForHome } from './people';
+import { fillInRegistration, somebody, waitForHome } from './people';
 import { glimpse, openApp, pause } from './phone';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 async function register(page: Page): Promise<void> {
-  const { name, email, password } = somebody();
-  await passIntroduction(page);
-  await button(page, 'Get Started').click();
-  await page.getByPlaceholder('What is your name?').fill(name);
-  await button(page, 'Next').click();
-  await page.getByPlaceholder('Your Email').fill(email);
+  const person = somebody();
   // Begun before the form has come in, and ended after.
-  await page.getByPlaceholder('Password').pressSequentially(password, { delay: 50 });
-  expect(await page.getByPlaceholder('Your Email').inputValue()).toBe(email);
+  await fillInRegistration(page, person, 50);
+  expect(await page.getByPlaceholder('Your Email').inputValue()).toBe(person.email);
   await button(page, 'Continue').click();
 }
 

@@ -27,12 +27,7 @@ const isPhone = (page: Page): boolean => new URL(page.url()).pathname.startsWith
 /** Makes an account as a new user does, from the first page to the home screen. */
 export async function signUp({ page, backend }: Device, person = somebody()): Promise<Person> {
   if (isPhone(page)) {
-    await passIntroduction(page);
-    await page.getByRole('button', { name: 'Get Started' }).click();
-    await page.getByPlaceholder('What is your name?').fill(person.name);
-    await page.getByRole('button', { name: 'Next' }).click();
-    await page.getByPlaceholder('Your Email').fill(person.email);
-    await page.getByPlaceholder('Password').fill(person.password);
+    await fillInRegistration(page, person);
     await page.getByRole('button', { name: 'Continue' }).click();
     await passFirstSteps(page);
   } else {
@@ -45,6 +40,16 @@ export async function signUp({ page, backend }: Device, person = somebody()): Pr
   }
   await waitForHome(page);
   return person;
+}
+
+/** From the first page of a phone to its form for newcomers, ready to be sent. */
+export async function fillInRegistration(page: Page, { name, email, password }: Person, msPerKey = 0): Promise<void> {
+  await passIntroduction(page);
+  await page.getByRole('button', { name: 'Get Started' }).click();
+  await page.getByPlaceholder('What is your name?').fill(name);
+  await page.getByRole('button', { name: 'Next' }).click();
+  await page.getByPlaceholder('Your Email').fill(email);
+  await page.getByPlaceholder('Password').pressSequentially(password, { delay: msPerKey });
 }
 
 /** Past the slides that a phone begins with. */

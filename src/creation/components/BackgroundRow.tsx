@@ -67,6 +67,7 @@ export function BackgroundSheet({ visible, onHide, chosen, onChoose, onSave }: B
       onHide={onHide}
       title={Ntrans.getT(t.background_image)}
       hasOwnScroll
+      paddingBottom={0}
       showTopSaveButton={!!onSave}
       onSave={onSave}
     >

@@ -22,6 +22,11 @@ interface BackgroundChoiceProps {
   beginsWithFirst?: boolean;
 }
 
+const GAP = 12;
+/** Around a picture, for the mark of the chosen one. */
+const EDGE = 4;
+const SMALLEST = 96;
+
 /** Pictures to stand behind a folder or the whole app. */
 export function BackgroundChoice({
   chosen,
@@ -32,7 +37,8 @@ export function BackgroundChoice({
 }: BackgroundChoiceProps) {
   const [items, setItems] = useState<BackgroundItem[]>();
   const [hasFailed, setFailed] = useState(false);
-  const { accent } = useTheme();
+  const [room, setRoom] = useState(0);
+  const { accent, line } = useTheme();
   // biome-ignore lint/correctness/useExhaustiveDependencies: read once
   const read = useCallback(async () => {
     setFailed(false);
@@ -58,50 +64,59 @@ export function BackgroundChoice({
     );
   }
   const urls = [...new Set([...own, ...items.map(({ url }) => url)])];
+  const columns = Math.max(2, Math.floor((room + GAP) / (SMALLEST + GAP)));
+  const side = isWallpaper ? SMALLEST : Math.floor((room - GAP * (columns - 1)) / columns);
+  const picture = { width: side - 2 * EDGE, height: side - 2 * EDGE };
   return (
     <ScrollView
       horizontal={isWallpaper}
       role="radiogroup"
+      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
       contentContainerStyle={
         isWallpaper
-          ? { height: 150, gap: 12, alignItems: 'center' }
-          : { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 12, paddingVertical: 8 }
+          ? { height: 150, gap: GAP, alignItems: 'center' }
+          : { flexDirection: 'row', flexWrap: 'wrap', gap: GAP, paddingTop: 8, paddingBottom: 28 }
       }
     >
-      {urls.map((url, index) => (
-        <TouchableButton
-          key={url}
-          role="radio"
-          aria-checked={url === chosen}
-          accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().background_image)} ${index + 1}`}
-          onPress={() => onChoose(url)}
-          style={{
-            padding: 2,
-            borderRadius: 14,
-            borderWidth: 2,
-            borderColor: url === chosen ? accent : 'transparent',
-          }}
-        >
-          <PlatformImage source={{ uri: url }} resizeMode="cover" style={{ width: 92, height: 92, borderRadius: 10 }} />
-          {url === chosen && (
-            <View
-              style={{
-                position: 'absolute',
-                top: 8,
-                right: 8,
-                width: 26,
-                height: 26,
-                borderRadius: 13,
-                alignItems: 'center',
-                justifyContent: 'center',
-                backgroundColor: accent,
-              }}
-            >
-              <FeatherIcon name="check" size={16} color="white" />
-            </View>
-          )}
-        </TouchableButton>
-      ))}
+      {(isWallpaper || room > 0) &&
+        urls.map((url, index) => (
+          <TouchableButton
+            key={url}
+            role="radio"
+            aria-checked={url === chosen}
+            accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().background_image)} ${index + 1}`}
+            onPress={() => onChoose(url)}
+            style={{
+              padding: EDGE / 2,
+              borderRadius: 14,
+              borderWidth: EDGE / 2,
+              borderColor: url === chosen ? accent : 'transparent',
+            }}
+          >
+            <PlatformImage
+              source={{ uri: url }}
+              resizeMode="cover"
+              style={[{ borderRadius: 10, borderWidth: 1, borderColor: line }, picture]}
+            />
+            {url === chosen && (
+              <View
+                style={{
+                  position: 'absolute',
+                  top: 8,
+                  right: 8,
+                  width: 26,
+                  height: 26,
+                  borderRadius: 13,
+                  alignItems: 'center',
+                  justifyContent: 'center',
+                  backgroundColor: accent,
+                }}
+              >
+                <FeatherIcon name="check" size={16} color="white" />
+              </View>
+            )}
+          </TouchableButton>
+        ))}
     </ScrollView>
   );
 }

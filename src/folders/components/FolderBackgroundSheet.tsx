@@ -45,6 +45,7 @@ export function FolderBackgroundSheet({ folder, visible, onHide, save }: FolderB
         onHide={onHide}
         title={Ntrans.getT(t.background_image)}
         hasOwnScroll
+        paddingBottom={0}
         showTopSaveButton={!!chosen}
         onSave={() =>
           showGlobalConfirm({ message: Ntrans.getT(t.proceed_with_changes), onOk: () => void store(chosen) })

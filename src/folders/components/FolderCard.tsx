@@ -31,7 +31,7 @@ export const TAB_HEIGHT = 12;
 
 /** A folder as one would take it from a drawer. */
 export const FolderCard = memo(function FolderCard({ folder, width, isCompleted = false, onOpen }: FolderCardProps) {
-  const { accent, surface, cardShadow, ground, inkSoft } = useTheme();
+  const { accent, surface, cardShadow, ground, inkSoft, line } = useTheme();
   const { dateFormat } = useSettings();
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each card that is shown
   useEffect(() => GoalModel.countImpression(folder), [folder.id]);
@@ -70,7 +70,7 @@ export const FolderCard = memo(function FolderCard({ folder, width, isCompleted 
           <PlatformImage
             source={{ uri: folder.fixedGoalBackground }}
             resizeMode="cover"
-            style={{ width: 50, height: 50, borderRadius: 25 }}
+            style={{ width: 50, height: 50, borderRadius: 25, borderWidth: 1, borderColor: line }}
           />
         ) : (
           <FeatherIcon name="folder" size={50} color={accent} />

@@ -5,7 +5,6 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
-import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { useGlobal } from '@/store/GlobalContext';
@@ -13,6 +12,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { GoalModel } from '../models/GoalModel';
 import type { GoalRecord } from '../records';
 import { folderAtFirst, foldersToChoose, holdsItems } from '../rules/folderChoice';
+import { FoundRow } from './FoundRow';
 
 interface FolderPickerProps {
   onChoose: (folder: GoalRecord) => void;
@@ -95,7 +95,8 @@ export function FolderPicker(props: FolderPickerProps) {
           keyboardShouldPersistTaps="handled"
           showsVerticalScrollIndicator={false}
           style={{ flexShrink: 1 }}
-          contentContainerStyle={{ paddingBottom: 20 }}
+          // Clear of a phone's lower edge.
+          contentContainerStyle={{ paddingBottom: isFolded ? 20 : 48 }}
           renderItem={({ item: row }) => {
             if (isValidElement(row)) return row;
             const folder = row as GoalRecord;
@@ -123,40 +124,25 @@ interface FolderRowProps {
 }
 
 function FolderRow({ folder, isChosen, onPress }: FolderRowProps) {
-  const { accent, accentTint, accentText } = useTheme();
-  const color = folder.bgColors?.[0] ?? accent;
+  const { accent, accentText, line } = useTheme();
+  const picture = folder.fixedGoalBackground;
   return (
-    <TouchableButton
+    <FoundRow
       onPress={onPress}
-      hoverStyle={{ backgroundColor: accentTint }}
-      style={{
-        minHeight: 60,
-        flexDirection: 'row',
-        alignItems: 'center',
-        gap: 14,
-        paddingHorizontal: 8,
-        borderRadius: 12,
-      }}
-    >
-      <View
-        style={{
-          width: 40,
-          height: 40,
-          borderRadius: 20,
-          overflow: 'hidden',
-          alignItems: 'center',
-          justifyContent: 'center',
-          backgroundColor: color,
-        }}
-      >
-        {folder.fixedGoalBackground ? (
-          <PlatformImage source={{ uri: folder.fixedGoalBackground }} style={{ width: 40, height: 40 }} />
+      lead={
+        picture ? (
+          <PlatformImage source={{ uri: picture }} style={[ROUND, { borderWidth: 1, borderColor: line }]} />
         ) : (
-          <FeatherIcon name="folder" size={18} color="white" />
-        )}
-      </View>
+          <View style={[ROUND, { backgroundColor: folder.bgColors?.[0] ?? accent }]}>
+            <FeatherIcon name="folder" size={18} color="white" />
+          </View>
+        )
+      }
+    >
       <NorimText text={(folder.title ?? '').toUpperCase()} style={[type('strong'), { flex: 1, fontSize: 14 }]} />
       {isChosen && <FeatherIcon name="check" size={20} color={accentText} />}
-    </TouchableButton>
+    </FoundRow>
   );
 }
+
+const ROUND = { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' } as const;

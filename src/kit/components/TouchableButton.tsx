@@ -53,6 +53,9 @@ const byKey = (hold: NonNullable<PressableProps['onLongPress']>) => (event: Gest
   if (detail === 0) hold(event);
 };
 
+/** What `hitSlop` is to phones: the page's own styles say how far. */
+const ROOM = { dataSet: { room: '' } } as object;
+
 /** What every button of the app is made of. */
 export function TouchableButton({
   style,
@@ -71,6 +74,7 @@ export function TouchableButton({
       role="button"
       disabled={disabled}
       {...spaceTicks}
+      {...(rest.hitSlop ? ROOM : null)}
       {...rest}
       onPress={onPress ?? (onLongPress ? byKey(onLongPress) : undefined)}
       onLongPress={onLongPress}

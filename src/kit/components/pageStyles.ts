@@ -2,6 +2,9 @@ import { liftedShadow } from './theme';
 
 const STYLES = `
   html, body { background: #F8F8FA; font-synthesis-weight: none; }
+  /* No word stands alone on the last line. */
+  body { text-wrap-style: pretty; }
+  [role=heading] { text-wrap-style: balance; }
   :focus-visible { outline: 2px solid #146A91; outline-offset: 2px; }
   /* They stand in rows that scroll, which would cut it. */
   [role="radio"]:focus-visible, [role="tab"]:focus-visible, [role="listitem"] :focus-visible { outline-offset: -2px; }
@@ -13,6 +16,10 @@ const STYLES = `
   [data-press=light]:active { opacity: .9; }
   [data-tint]:hover { background-color: var(--tint) !important; }
   @media (hover: hover) { [data-rises]:hover { box-shadow: ${liftedShadow.boxShadow}; } }
+  /* Small buttons answer around their edges, too, up to the size of a finger. */
+  @media (pointer: coarse) {
+    [data-room]::after { content: ""; position: absolute; inset: min(0px, (100% - 44px) / 2); }
+  }
   ::selection { background: rgba(83,165,219,.3); }
 `;
 

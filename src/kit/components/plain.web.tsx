@@ -52,7 +52,7 @@ export function PlainButton({
   onLongPress: _held,
   accessibilityActions: _actions,
   onAccessibilityAction: _action,
-  hitSlop: _room,
+  hitSlop: room,
   hoverStyle,
   ...props
 }: TouchableButtonProps) {
@@ -62,7 +62,7 @@ export function PlainButton({
     tabIndex: disabled ? -1 : 0,
     'aria-disabled': disabled,
     ...props,
-    dataSet: { press: activeOpacity < 0.9 ? 'deep' : 'light', tint: tint && '' },
+    dataSet: { press: activeOpacity < 0.9 ? 'deep' : 'light', tint: tint && '', room: room && '' },
     onClick(event: MouseEvent & ButtonElement) {
       event.stopPropagation();
       // Who marks words in it doesn't mean to press.

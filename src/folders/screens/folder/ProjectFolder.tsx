@@ -12,6 +12,10 @@ import type { FolderPageProps } from './folderPage';
 
 /** Bar, title and bar in one line. */
 const WIDE = 800;
+/** What they take there, with the room around them. */
+const CLOSE = 84;
+const BUTTONS = 300;
+const BETWEEN = { position: 'absolute', top: 30, left: CLOSE, right: BUTTONS, marginTop: 0 } as const;
 
 /** A project with its columns of tasks. */
 export function ProjectFolder({ page }: FolderPageProps) {
@@ -26,23 +30,22 @@ export function ProjectFolder({ page }: FolderPageProps) {
     <View style={{ flex: 1 }}>
       <View style={{ paddingHorizontal: 18, paddingTop: isWeb ? 22 : 8, paddingBottom: isWide ? 28 : 16 }}>
         <FolderBar page={page} onSearch={() => setSearching(true)} isSearching={isSearching} />
-        <View
-          style={[
-            { alignItems: 'center', marginTop: 10, pointerEvents: 'none' },
-            isWide && { position: 'absolute', top: 30, left: 300, right: 300, marginTop: 0 },
-          ]}
-        >
-          <View
-            style={[
-              { maxWidth: '100%' },
-              hasPicture && { paddingHorizontal: 16, borderRadius: 16, backgroundColor: 'rgba(1,1,1,.35)' },
-            ]}
-          >
-            <NorimText
-              text={(folder.title || Ntrans.getT(Ntrans.getAll().project)).toUpperCase()}
-              props={{ ...pageTitle, numberOfLines: 1 }}
-              style={[type('title'), { lineHeight: 32 }, hasPicture && onFill]}
-            />
+        <View style={[{ flexDirection: 'row', marginTop: 10, pointerEvents: 'none' }, isWide && BETWEEN]}>
+          {/* In the middle of the window, unless a long title needs the room beside it. */}
+          {isWide && <View style={{ flexGrow: 1000, flexBasis: 0, maxWidth: BUTTONS - CLOSE }} />}
+          <View style={{ flexGrow: 1, flexShrink: 1, alignItems: 'center' }}>
+            <View
+              style={[
+                { maxWidth: '100%' },
+                hasPicture && { paddingHorizontal: 16, borderRadius: 16, backgroundColor: 'rgba(1,1,1,.35)' },
+              ]}
+            >
+              <NorimText
+                text={(folder.title || Ntrans.getT(Ntrans.getAll().project)).toUpperCase()}
+                props={{ ...pageTitle, numberOfLines: 1 }}
+                style={[type('title'), { lineHeight: 32 }, hasPicture && onFill]}
+              />
+            </View>
           </View>
         </View>
       </View>

@@ -4,7 +4,6 @@ import { filterByWords } from '@/data/rules/search';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { Ring } from '@/kit/components/Ring';
-import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { reported } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
@@ -13,6 +12,7 @@ import { readOwnNotes, readOwnTasks } from '@/tasks/models/ownWork';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { Ntrans } from '@/translations/Ntrans';
 import { FolderPicker } from '../../components/FolderPicker';
+import { FoundRow } from '../../components/FoundRow';
 import { GoalModel } from '../../models/GoalModel';
 import type { GoalRecord } from '../../records';
 
@@ -108,29 +108,17 @@ function useFoldersOf(ids: readonly string[]): (id: string) => GoalRecord | null
 }
 
 function ItemRow({ found, onPress }: { found: Found; onPress: () => void }) {
-  const { accentTint, accentText, inkSoft } = useTheme();
+  const { accentText, inkSoft } = useTheme();
   const { kind, item, folder } = found;
   const isDone = kind === 'task' && !!found.item.isCompleted;
   const t = Ntrans.getAll();
   const name = Ntrans.getT(kind === 'task' ? t.task : t.note);
   return (
-    <TouchableButton
-      accessibilityLabel={`${name}: ${item.text ?? ''}, ${folder.title ?? ''}`}
+    <FoundRow
+      label={`${name}: ${item.text ?? ''}, ${folder.title ?? ''}`}
       onPress={onPress}
-      hoverStyle={{ backgroundColor: accentTint }}
-      style={{
-        minHeight: 60,
-        flexDirection: 'row',
-        alignItems: 'center',
-        gap: 14,
-        paddingHorizontal: 8,
-        paddingVertical: 6,
-        borderRadius: 12,
-      }}
+      lead={<FeatherIcon name={kind === 'task' ? 'check-circle' : 'file-text'} size={20} color={accentText} />}
     >
-      <View style={{ width: 40, alignItems: 'center' }}>
-        <FeatherIcon name={kind === 'task' ? 'check-circle' : 'file-text'} size={20} color={accentText} />
-      </View>
       <View style={{ flex: 1 }}>
         <NorimText
           text={item.text ?? ''}
@@ -139,6 +127,6 @@ function ItemRow({ found, onPress }: { found: Found; onPress: () => void }) {
         />
         <NorimText text={folder.title ?? ''} props={{ numberOfLines: 1 }} style={[type('note'), { color: inkSoft }]} />
       </View>
-    </TouchableButton>
+    </FoundRow>
   );
 }

@@ -73,6 +73,9 @@ function Panel(props: BottomHalfModalProps) {
   const hasWords = props.showDescriptionAndTitle ?? true;
   const save = Ntrans.getT(Ntrans.getAll().save);
   const web = device.os === 'web';
+  const hasFoot = !!onOk || !!onCancel || (useItemCreationStyle && !web);
+  // What scrolls runs on to the sheet's edge.
+  const isOpenBelow = !hasOwnScroll && !hasFoot;
 
   const body = (
     <>
@@ -88,6 +91,7 @@ function Panel(props: BottomHalfModalProps) {
       style={[
         { flexShrink: 1, maxWidth: '100%', paddingTop: 12, overflow: 'hidden' },
         shape,
+        isOpenBelow && { paddingBottom: 0 },
         (web || props.isCard) && floatingShadow,
         { backgroundColor: isImmersive && props.followImmersive ? veil : ground },
         props.containerViewStyle,
@@ -112,7 +116,7 @@ function Panel(props: BottomHalfModalProps) {
         <SheetScroll
           keyboardShouldPersistTaps="handled"
           style={{ flexGrow: 0, flexShrink: 1 }}
-          contentContainerStyle={{ paddingHorizontal: padding }}
+          contentContainerStyle={{ paddingHorizontal: padding, paddingBottom: isOpenBelow ? shape.paddingBottom : 0 }}
         >
           {body}
         </SheetScroll>

@@ -100,7 +100,7 @@ function ChoosePerson({ onChoose }: { onChoose: (user: Chosen) => Promise<void> 
 
   return (
     <View style={{ flex: 1, width: '100%' }}>
-      <View style={{ paddingHorizontal: 18, paddingBottom: 8 }}>
+      <View style={{ paddingHorizontal: 12, paddingBottom: 8 }}>
         <NorimTextField
           value={email}
           onChangeText={(text) => {

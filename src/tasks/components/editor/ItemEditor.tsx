@@ -146,7 +146,11 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
           <NorimLinkButton
             text={Ntrans.getT(t.add_details)}
             color={accentText}
-            style={[type('item'), { alignSelf: 'flex-start', marginLeft: '4%', paddingVertical: 8 }]}
+            // In line with the words of the fields.
+            style={[
+              type('item'),
+              { alignSelf: 'flex-start', marginLeft: '2.5%', paddingHorizontal: 16, paddingVertical: 8 },
+            ]}
             onPress={() => {
               setWantsDetails(true);
               setTimeout(() => details.current?.focus(), 50);
