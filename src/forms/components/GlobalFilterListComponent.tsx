@@ -98,8 +98,8 @@ export function GlobalFilterListComponent<Entry extends FilterEntry>({
         role="tablist"
         showsHorizontalScrollIndicator={false}
         keyboardShouldPersistTaps="handled"
-        style={{ maxWidth: '100%', flexGrow: 0 }}
-        contentContainerStyle={[{ paddingHorizontal: inset }, isWrapped && styles.wrapped]}
+        style={{ maxWidth: '100%', flexGrow: 0, marginVertical: -4 }}
+        contentContainerStyle={[{ paddingHorizontal: inset, paddingVertical: 4 }, isWrapped && styles.wrapped]}
       >
         {categories.map((entry, index) => (
           <View key={entry.title ?? index} {...part(index)}>

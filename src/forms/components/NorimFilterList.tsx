@@ -43,8 +43,14 @@ export function NorimFilterList<Filter extends { title: string }>({
         role="tablist"
         showsHorizontalScrollIndicator={false}
         keyboardShouldPersistTaps="handled"
-        style={web && { marginLeft: webLeft, maxWidth: columnWidth }}
-        contentContainerStyle={{ flexGrow: 1, alignItems: 'center', justifyContent: web ? 'flex-start' : 'center' }}
+        // Fingers may miss the tabs by as much.
+        style={[{ marginVertical: -7 }, web && { marginLeft: webLeft, maxWidth: columnWidth }]}
+        contentContainerStyle={{
+          flexGrow: 1,
+          alignItems: 'center',
+          justifyContent: web ? 'flex-start' : 'center',
+          paddingVertical: 7,
+        }}
       >
         {filters.map((filter, index) => {
           const isSelected = index === currentlyFilteredIndex;

@@ -91,8 +91,9 @@ export function ChoiceChips<Item extends Choice>({
       horizontal
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
-      style={{ flexGrow: 0 }}
-      contentContainerStyle={{ alignItems: 'center', gap: 10, paddingHorizontal: inset }}
+      // Fingers may miss the chips by as much.
+      style={{ flexGrow: 0, marginVertical: -6 }}
+      contentContainerStyle={{ alignItems: 'center', gap: 10, paddingHorizontal: inset, paddingVertical: 6 }}
     >
       {content}
     </ScrollView>

@@ -105,6 +105,7 @@ export function Milestones({ page }: FolderPageProps) {
           )}
           <TouchableButton
             onPress={() => sheets.show('everybody')}
+            hitSlop={4}
             style={{
               height: 36,
               justifyContent: 'center',

@@ -14,7 +14,7 @@ import type { FolderPageProps } from './folderPage';
 const WIDE = 800;
 /** What they take there, with the room around them. */
 const CLOSE = 84;
-const BUTTONS = 300;
+const BUTTONS = 272;
 const BETWEEN = { position: 'absolute', top: 30, left: CLOSE, right: BUTTONS, marginTop: 0 } as const;
 
 /** A project with its columns of tasks. */
