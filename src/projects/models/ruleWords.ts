@@ -32,6 +32,9 @@ export function propertyName({ title, value, isCustomField }: AutomationTriggerP
 const valueWords = (value: AutomationValueItem | string | null): string =>
   typeof value === 'object' ? (value?.title ?? value?.text ?? '') : value;
 
+/** Within a sentence; in a list of choices it stands alone. */
+const inside = (words: string): string => words.charAt(0).toLowerCase() + words.slice(1);
+
 /** A rule is stored as an English sentence. Others read it as its blanks put it when it was made. */
 export function ruleWords(rule: AutomationRuleRecord): { text: string; isBold: boolean }[] {
   if (Ntrans.language() === 'en') return wordsOf(rule);
@@ -39,13 +42,13 @@ export function ruleWords(rule: AutomationRuleRecord): { text: string; isBold: b
   const { property } = trigger;
   const operator = property.type === 'Text' && operatorOf(trigger.equalityOperator);
   const connector = operator ? operatorWords(operator) : Ntrans.getT(t.is_changed_to);
-  const when = property.noValueRequired ? [] : [connector, valueWords(trigger.value)];
+  const when = property.noValueRequired ? [] : [inside(connector), valueWords(trigger.value)];
   const then = action.property ? [propertyName(action.property), Ntrans.getT(t.changed_to)] : [];
   const said = (words: string[]) => Ntrans.join('', ...words.filter(Boolean));
   return [
     { text: Ntrans.getT(t.when), isBold: true },
     { text: `${said([propertyName(property), ...when])} `, isBold: false },
-    { text: Ntrans.getT(t.then), isBold: true },
+    { text: inside(Ntrans.getT(t.then)), isBold: true },
     { text: said([Ntrans.getT(action.typeCode), ...then, valueWords(action.value)]), isBold: false },
   ];
 }
