@@ -22,7 +22,14 @@ test('accounts, files, tree and queues stay whole through sudden deaths', async 
   app.auth().useEmulator(url);
   app.firestore().useEmulator('127.0.0.1', port);
   app.database().useEmulator('127.0.0.1', port);
-  const { user } = await app.auth().createUserWithEmailAndPassword('ann@norim.test', 'secret-word');
+  const ask = (name: string, request: object) =>
+    fetch(`${url}/norim-local/us-central1/${name}`, { method: 'POST', body: JSON.stringify(request) });
+  // Calendar files go to proven addresses alone.
+  const email = 'ann@norim.test';
+  await ask('sendVerificationCode', { email, purpose: 'SIGN_UP' });
+  const [{ html }] = await (await fetch(`${url}/outbox.json`)).json();
+  await ask('checkVerificationCode', { email, code: />\s*(\d{6})\s*</.exec(html)?.[1] });
+  const { user } = await app.auth().createUserWithEmailAndPassword(email, 'secret-word');
   const me = user?.uid ?? '';
   const token = await user?.getIdToken();
 
@@ -110,7 +117,7 @@ test('accounts, files, tree and queues stay whole through sudden deaths', async 
     { timeout: 20_000 },
   );
   const texts = async (collection: string, field: string) =>
-    (await data.find({ collection })).map((each) => each.data[field]).sort();
+    (await data.find({ collection })).flatMap(({ data }) => (data.kind === 'code' ? [] : data[field])).sort();
   const expected = (kind: string, word: string) => done[kind]?.map((n) => `${word} ${n}`).sort();
   expect(await texts('backend_mails', 'subject')).toEqual(expected('mails', 'mail'));
   expect(await texts(`users/${me}/notifications`, 'text')).toEqual(expected('notices', 'notice'));

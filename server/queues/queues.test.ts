@@ -168,6 +168,27 @@ test('mails go only to those whom the writer may invite, and say what the backen
   expect(mail?.html).not.toContain('x.test');
 });
 
+test('a calendar file goes to a proven address only, and a folder says no more than its name', async () => {
+  const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
+  const msg = { subject: 'Lunch', attachments: [{ content: 'QQ==' }] };
+  queue(ann, 'ics_email_notifications/1', { msg });
+  await eventually(async () => expect(await list('ics_email_notifications')).toEqual([]));
+  expect(await list('backend_mails')).toEqual([]);
+  server.backend.accounts.change(ann, { isVerified: true });
+  queue(ann, 'ics_email_notifications/2', { msg });
+  await eventually(async () => expect(await list('backend_mails')).toMatchObject([{ to: 'ann@example.test' }]));
+
+  await put({
+    'goals/g': { userId: ann, title: 'Buy '.repeat(1000) },
+    [`goals/g/users/${bob}`]: { status: 'PENDING', invitedBy: ann },
+  });
+  const invitation = { template: 'FOLDER_INVITE', email: 'bob@example.test', subject: 'Come in', goalId: 'g' };
+  queue(ann, 'email_notifications/1', invitation);
+  await eventually(async () => expect(await list('backend_mails')).toHaveLength(2));
+  const mail = (await list('backend_mails')).find(({ kind }) => kind === 'folder');
+  expect(String(mail?.html).match(/Buy/g)?.length).toBe(20);
+});
+
 test('too many mails are refused, and later writes still get through', async () => {
   const app = firebase.initializeApp({ projectId: 'norim-local', apiKey: 'local' });
   const { hostname, port } = new URL(server.url);

@@ -50,7 +50,7 @@ const templates: Record<string, Template> = {
       subject,
       title: `${name} invited you to a folder`,
       lines: [
-        `“${folder?.title || 'Untitled Folder'}” is waiting for you in Norim. Have a look, then join.`,
+        `“${titleOf(folder)}” is waiting for you in Norim. Have a look, then join.`,
         ...(account.lastLoginAt ? [] : [`New to Norim? Create your account there, with ${account.email}.`]),
       ],
       button: { text: 'See Folder', link: `${settings.webUrl}/board/${encodeURIComponent(goalId)}` },
@@ -100,7 +100,8 @@ const templates: Record<string, Template> = {
 export const sendCalendarMail: Effect = async (change, { msg }, call) => {
   const account = call.writer ? call.accounts.get(call.writer) : null;
   const { subject, attachments } = (msg ?? {}) as Plain;
-  if (!account || !isMailSubject(subject)) return;
+  // Anybody may open an account with somebody else's address, and would write to them by this.
+  if (!account?.isVerified || !isMailSubject(subject)) return;
   postMail(change, call, {
     kind: 'calendar',
     to: account.email,
@@ -116,6 +117,9 @@ export const sendCalendarMail: Effect = async (change, { msg }, call) => {
 };
 
 const isFile = (file: unknown): file is { content: string } => typeof (file as Plain | null)?.content === 'string';
+
+/** It names the folder, and is no letter to a stranger. */
+const titleOf = (folder: Plain | null): string => String(folder?.title || 'Untitled Folder').slice(0, 80);
 
 async function nameOf(reads: Reads, uid: string): Promise<string> {
   const name = (await reads.read(`users/${uid}`))?.name;
