@@ -41,7 +41,7 @@ export function followCursors(goalId: string, color: string, onMove: (others: Mo
     place = null;
     cursors
       .child(me)
-      .update(record)
+      .set(record)
       .catch((error) => {
         // Who may not draw here any more needn't ask again with each move.
         isRefused = true;

@@ -18,7 +18,7 @@ export function withMembers(nodes: readonly WhiteboardNode[], ids: Iterable<stri
 /** A bend that somebody made goes along when both ends do. */
 export function following(
   connection: WhiteboardConnection,
-  ids: ReadonlySet<string>,
+  ids: Pick<ReadonlySet<string>, 'has'>,
   offset: Point,
 ): WhiteboardConnection {
   const { from, to, curve } = connection;

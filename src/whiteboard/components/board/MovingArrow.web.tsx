@@ -1,7 +1,6 @@
 import type { WhiteboardConnection } from '../../records';
 import { arrowDrawing } from '../../rules/arrowDrawing';
-import { labelLook } from './BoardArrow';
-import { LINE_HEIGHT, PADDING } from './nodeText';
+import { LINE_HEIGHT, labelLook, PADDING } from './nodeText';
 
 interface MovingArrowProps {
   path: readonly number[];

@@ -27,24 +27,34 @@ export const NodeList = memo(function NodeList({ editor, nodes: given, onShow }:
   return (
     <ul className="board-list" aria-label={Ntrans.getT(Ntrans.getAll().whiteboard)}>
       {inOrder.map((node) => (
-        <li key={node.id}>
-          <button
-            type="button"
-            data-node={node.id}
-            aria-keyshortcuts="Enter Delete ArrowLeft ArrowRight ArrowUp ArrowDown"
-            onFocus={({ relatedTarget }) => {
-              if (!editor.state.nodeIds.includes(node.id)) editor.select(node.id);
-              // Whoever has just written in it sees it.
-              if (!relatedTarget?.matches('.board-words')) onShow(node);
-            }}
-            // Screen readers press buttons in their own way.
-            onClick={() => editor.edit(node.id)}
-          >
-            {nameOf(node)}
-          </button>
-        </li>
+        <ListedNode key={node.id} editor={editor} node={node} onShow={onShow} />
       ))}
     </ul>
+  );
+});
+
+interface ListedNodeProps extends Pick<NodeListProps, 'editor' | 'onShow'> {
+  node: WhiteboardNode;
+}
+
+const ListedNode = memo(function ListedNode({ editor, node, onShow }: ListedNodeProps) {
+  return (
+    <li>
+      <button
+        type="button"
+        data-node={node.id}
+        aria-keyshortcuts="Enter Delete ArrowLeft ArrowRight ArrowUp ArrowDown"
+        onFocus={({ relatedTarget }) => {
+          if (!editor.state.nodeIds.includes(node.id)) editor.select(node.id);
+          // Whoever has just written in it sees it.
+          if (!relatedTarget?.matches('.board-words')) onShow(node);
+        }}
+        // Screen readers press buttons in their own way.
+        onClick={() => editor.edit(node.id)}
+      >
+        {nameOf(node)}
+      </button>
+    </li>
   );
 });
 

@@ -1,0 +1,139 @@
+import { type BoardView, type Box, toBoard, widened, zoomAbout } from '../../rules/boardView';
+import { type Drawing, thingsIn } from '../../rules/drawing';
+import { paintBoard } from './paint';
+import { followPictures } from './pictures';
+import { pixelRatio, Sheet } from './Sheet';
+
+export interface Size {
+  width: number;
+  height: number;
+}
+
+/** Painted beyond the page's edges, so that there is something to move in. */
+const AHEAD = 200;
+/** Kept further away, for who turns back. */
+const BEHIND = 600;
+/** Who zooms out needs more of the board soon: painted smaller, it lasts longer. */
+const SMALLER = 0.75;
+/** Of each frame, for what isn't seen yet. */
+const SPARE_MS = 5;
+
+/**
+ * What the page shows of the drawing. It pans and zooms by moving what is painted, as maps do: this costs the same for
+ * any number of nodes. What comes into view next is painted beforehand, a little each frame.
+ */
+export class BoardPicture {
+  private sheet: Sheet;
+  /** In another size, until all that the page shows of it is painted. */
+  private next: Sheet | null = null;
+  private drawing: Drawing | null = null;
+  private frame = 0;
+  private isAtRest = true;
+
+  constructor(
+    private view: BoardView,
+    private page: Size,
+  ) {
+    this.sheet = new Sheet(view);
+  }
+
+  /** Answers how to take it away again. */
+  hangUp(element: HTMLElement): () => void {
+    element.replaceChildren(this.sheet.element);
+    const stop = followPictures((address) => {
+      for (const sheet of [this.sheet, this.next]) sheet?.forgetPicture(address);
+      this.goOn();
+    });
+    return () => {
+      stop();
+      cancelAnimationFrame(this.frame);
+      this.frame = 0;
+    };
+  }
+
+  /** At once: together with what the page has around it. */
+  draw(drawing: Drawing): void {
+    this.drawing = drawing;
+    this.sheet.cover(this.partOn(this.sheet), drawing);
+    this.goOn();
+  }
+
+  look(view: BoardView, page: Size, isAtRest: boolean): void {
+    Object.assign(this, { view, page, isAtRest });
+    this.place();
+    if (!this.drawing) return;
+    if (this.zoom === 1) this.sheet.cover(this.partOn(this.sheet), this.drawing);
+    this.goOn();
+  }
+
+  /** With so many pixels for each of the page. */
+  copy(pixelRatio: number): HTMLCanvasElement {
+    const { view, page, drawing } = this;
+    const canvas = document.createElement('canvas');
+    canvas.width = page.width * pixelRatio;
+    canvas.height = page.height * pixelRatio;
+    const context = canvas.getContext('2d');
+    if (!context || !drawing) throw new Error('There is nothing to draw on');
+    const { scale } = view;
+    const area = { ...toBoard(view, { x: 0, y: 0 }), width: page.width / scale, height: page.height / scale };
+    paintBoard(context, area, thingsIn(drawing, area), { scale, pixelRatio, isShaded: drawing.isShaded });
+    return canvas;
+  }
+
+  private get zoom(): number {
+    return this.view.scale / this.sheet.view.scale;
+  }
+
+  private place(): void {
+    const { view, zoom } = this;
+    const { x, y } = this.sheet.view;
+    // Between two pixels, each would have to be mixed from four.
+    const [left, top] = [onPixel(view.x - zoom * x), onPixel(view.y - zoom * y)];
+    this.sheet.element.style.transform = `translate(${left}px, ${top}px) scale(${zoom})`;
+  }
+
+  /** What the page shows, or would show, of a sheet. */
+  private partOn({ view: { x, y, scale } }: Sheet): Box {
+    const zoom = this.view.scale / scale;
+    const { width, height } = this.page;
+    return { x: x - this.view.x / zoom, y: y - this.view.y / zoom, width: width / zoom, height: height / zoom };
+  }
+
+  private goOn(): void {
+    this.frame ||= requestAnimationFrame(() => {
+      this.frame = 0;
+      if (this.drawing && !this.prepare(this.drawing, performance.now() + SPARE_MS)) this.goOn();
+    });
+  }
+
+  /** Answers whether there is nothing more to do for now. */
+  private prepare(drawing: Drawing, until: number): boolean {
+    if (this.suits(this.sheet, 0.95)) this.next = null;
+    else if (!this.next || !this.suits(this.next, 0.5)) {
+      const { view, page, zoom, isAtRest } = this;
+      const middle = { x: page.width / 2, y: page.height / 2 };
+      this.next = new Sheet(isAtRest || zoom > 1 ? view : zoomAbout(view, middle, view.scale * SMALLER));
+    }
+    if (this.next) {
+      if (!this.next.cover(this.partOn(this.next), drawing, until)) return false;
+      this.sheet.element.replaceWith(this.next.element);
+      this.sheet = this.next;
+      this.next = null;
+      this.place();
+      return false;
+    }
+    const part = this.partOn(this.sheet);
+    if (!this.sheet.cover(this.zoom === 1 ? widened(part, AHEAD) : part, drawing, until)) return false;
+    this.sheet.keepOnly(widened(part, BEHIND));
+    return true;
+  }
+
+  /** Sharp enough, and not so large that the page shows ever more of its tiles. */
+  private suits({ view, pixelRatio: painted }: Sheet, leastZoom: number): boolean {
+    const zoom = this.view.scale / view.scale;
+    if (this.isAtRest) return zoom === 1 && painted === pixelRatio();
+    return zoom > leastZoom && zoom < 2;
+  }
+}
+
+const onPixel = (place: number): number => Math.round(place * devicePixelRatio) / devicePixelRatio;

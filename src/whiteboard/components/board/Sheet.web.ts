@@ -1,0 +1,108 @@
+import { around, type BoardView, type Box, overlaps } from '../../rules/boardView';
+import { type Drawing, isArrow, type Thing, thingsAt, thingsIn } from '../../rules/drawing';
+import { paintBoard } from './paint';
+
+/** Pixels along each side of a tile. Larger ones take longer to paint, and many small ones to show in each frame. */
+const SIDE = 1024;
+/** While the sheet is zoomed, no light comes through between two tiles. */
+const OVERLAP = 2;
+/** Of a canvas, for each of the page. More cost four times as much again, and nobody sees the difference. */
+export const pixelRatio = (): number => Math.min(2, devicePixelRatio || 1);
+
+interface Tile {
+  canvas: HTMLCanvasElement;
+  /** On the sheet. */
+  place: Box;
+  /** Of the board. */
+  area: Box;
+  /** What it was last compared with, and what it shows of that. */
+  drawing: Drawing | null;
+  things: readonly Thing[];
+}
+
+/**
+ * The board painted in one size, in tiles as maps have them: who pans or changes something has only those painted that
+ * it is about.
+ */
+export class Sheet {
+  readonly element = Object.assign(document.createElement('div'), { className: 'board-sheet' });
+  readonly pixelRatio = pixelRatio();
+  private readonly side = SIDE / this.pixelRatio;
+  private readonly tiles = new Map<string, Tile>();
+
+  /** A board point p lies at p × scale + (x, y) on the sheet. */
+  constructor(readonly view: BoardView) {}
+
+  /** Paints what is missing or old in this part. Answers false if the time is over before all is done. */
+  cover(part: Box, drawing: Drawing, until = Infinity): boolean {
+    const old = this.keysIn(part)
+      .map(([key, column, row]) => this.tiles.get(key) ?? this.makeTile(key, column, row))
+      .filter((tile) => tile.drawing !== drawing);
+    if (!old.length) return true;
+    const near = thingsIn(drawing, around(old.map(({ area }) => area)));
+    return old.every((tile) => {
+      if (performance.now() > until) return false;
+      this.paint(tile, drawing, thingsAt(near, tile.area));
+      return true;
+    });
+  }
+
+  /** A picture has come. */
+  forgetPicture(address: string): void {
+    for (const tile of this.tiles.values()) {
+      if (tile.things.some((thing) => !isArrow(thing) && thing.imageUrl === address)) tile.drawing = null;
+    }
+  }
+
+  /** Each tile takes four megabytes. */
+  keepOnly(part: Box): void {
+    for (const [key, { canvas, place }] of this.tiles) {
+      if (overlaps(place, part)) continue;
+      canvas.remove();
+      this.tiles.delete(key);
+    }
+  }
+
+  private keysIn({ x, y, width, height }: Box): [key: string, column: number, row: number][] {
+    const keys: [string, number, number][] = [];
+    for (let row = Math.floor(y / this.side); row * this.side < y + height; row++) {
+      for (let column = Math.floor(x / this.side); column * this.side < x + width; column++) {
+        keys.push([`${column} ${row}`, column, row]);
+      }
+    }
+    return keys;
+  }
+
+  private makeTile(key: string, column: number, row: number): Tile {
+    const canvas = document.createElement('canvas');
+    canvas.width = SIDE + OVERLAP;
+    canvas.height = SIDE + OVERLAP;
+    const size = canvas.width / this.pixelRatio;
+    const place = { x: column * this.side, y: row * this.side, width: size, height: size };
+    Object.assign(canvas.style, {
+      position: 'absolute',
+      left: `${place.x}px`,
+      top: `${place.y}px`,
+      width: `${size}px`,
+      height: `${size}px`,
+    });
+    const { x, y, scale } = this.view;
+    const area = { x: (place.x - x) / scale, y: (place.y - y) / scale, width: size / scale, height: size / scale };
+    const tile = { canvas, place, area, drawing: null, things: [] };
+    this.tiles.set(key, tile);
+    return tile;
+  }
+
+  private paint(tile: Tile, drawing: Drawing, things: readonly Thing[]): void {
+    const { canvas, area } = tile;
+    const isSame =
+      tile.drawing?.isShaded === drawing.isShaded &&
+      things.length === tile.things.length &&
+      things.every((thing, index) => thing === tile.things[index]);
+    const context = isSame ? null : canvas.getContext('2d');
+    const look = { scale: this.view.scale, pixelRatio: this.pixelRatio, isShaded: drawing.isShaded };
+    if (context) paintBoard(context, area, things, look);
+    if (!canvas.parentNode) this.element.append(canvas);
+    Object.assign(tile, { drawing, things });
+  }
+}
