@@ -123,6 +123,10 @@ test('drawings, milestones and past days of a repeating task answer to keys', as
   await page.keyboard.type('Till');
   await press(page, 'Escape');
   await isAt(page, /^Till/);
+  // There this key is about the button, and not about what is still chosen on the board.
+  await go(page, /^Undo$/);
+  await press(page, 'Delete');
+  await go(page, /^Till/);
   // With the pointer it is the same, or the next key would leave the board.
   await press(page, 'Enter');
   await page.getByRole('button', { name: 'Shape', exact: true }).click();
