@@ -1,6 +1,7 @@
 /**
  * How a whiteboard of 1,000 nodes and 300 arrows moves, in the browser. Needs a built web app. The machine should have
- * nothing else to do. `tsx scripts/benchWhiteboard.ts 4` plays a processor of a quarter of the speed.
+ * nothing else to do. `tsx scripts/benchWhiteboard.ts 4 10000` plays a processor of a quarter of the speed, with 10,000
+ * nodes.
  */
 import type { Page } from 'playwright-core';
 import { storedBoard } from '../journeys/boards';
@@ -13,19 +14,21 @@ import { recordFrames, tell } from './measure';
 
 /** 18 ms a frame are 55 frames a second. */
 const LIMITS = { pan: 18, zoom: 18, drag: 33, drop: 100, seen: 200 };
-const SLOWNESS = Number(process.argv[2]) || 1;
+const [SLOWNESS = 1, NODES = 1000] = process.argv.slice(2).map(Number);
 const APART = 220;
 const SCALE = 0.4;
+/** A little left of the node that is moved until another window shows it. */
+const EDGE = [3 * APART + 21, APART + 39 + 75] as const;
 
 async function main(): Promise<void> {
   const app = await openApp('web', '/', { viewport: { width: 1440, height: 900 } });
   const person = await signUp(app);
   await writeAs(app.backend, person, (uid) => ownFolder('board', uid, { typeCode: 2, title: 'A large board' }));
   const stored = await storedBoard(app.backend, person, 'board');
-  const nodes = Array.from({ length: 1000 }, (_, index) => makeNode(index));
+  const nodes = Array.from({ length: NODES }, (_, index) => makeNode(index));
   await stored.write(
     nodes,
-    Array.from({ length: 300 }, (_, index) => makeArrow(nodes, index)),
+    Array.from({ length: 0.3 * NODES }, (_, index) => makeArrow(nodes, index)),
   );
   await stored.close();
 
@@ -41,7 +44,7 @@ async function main(): Promise<void> {
 
   const pan = average(await framesOf(page, () => turnWheel(page, { deltaX: 20, deltaY: 10 })));
   const zoom = average(await framesOf(page, () => turnWheel(page, { deltaY: 0.6, ctrlKey: true })));
-  const seen = await timeUntilSeen(page, other, nodes[43]?.id ?? '');
+  const seen = await timeUntilSeen(page, other);
   const { drag, drop } = await dragFifty(page);
   await app.close();
   tell({ pan, zoom, drag, drop, seen }, LIMITS);
@@ -105,17 +108,18 @@ const turnWheel = (page: Page, turn: { deltaX?: number; deltaY: number; ctrlKey?
   );
 
 /** From letting go of a node until another window shows it there: the saving counts, too. */
-async function timeUntilSeen(page: Page, other: Page, id: string): Promise<number> {
+async function timeUntilSeen(page: Page, other: Page): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < 9; round++) {
-    const seen = other.evaluate(async (id) => {
-      const [stage] = (globalThis as unknown as { Konva: { stages: { findOne(id: string): { x(): number } }[] } }).Konva
-        .stages;
-      const before = stage?.findOne(`#${id}`).x();
+    const seen = other.evaluate(async ([left, top]) => {
+      const canvas = document.querySelector<HTMLCanvasElement>('#stage-parent canvas');
+      // Across the edge that moves.
+      const look = () => `${canvas?.getContext('2d')?.getImageData(left, top, 120, 1).data}`;
+      const before = look();
       // No frames come to a window in the background.
-      while (stage?.findOne(`#${id}`).x() === before) await new Promise((later) => setTimeout(later, 4));
+      while (look() === before) await new Promise((later) => setTimeout(later, 4));
       return Date.now();
-    }, id);
+    }, EDGE);
     const [x, y] = [3 * APART + 31 + 75 + 10 * round, APART + 39 + 75];
     await page.mouse.move(x, y);
     await page.mouse.down();
