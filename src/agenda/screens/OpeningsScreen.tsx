@@ -26,7 +26,9 @@ import type { Milliseconds } from '../records';
 import { openingsOn, sameTime } from '../rules/openings';
 
 const WIDEST = 900;
-const NARROW = 700;
+const NARROW = 760;
+/** Of the sky, at both sides. */
+const LEAST_SKY = 24;
 
 type State = 'waiting' | 'failed' | Openings;
 
@@ -45,7 +47,11 @@ export function OpeningsScreen({ navigation }: ScreenProps) {
       <Daybreak>
         <View
           style={[
-            { width: '100%', maxWidth: WIDEST, alignSelf: 'center', backgroundColor: surface },
+            {
+              width: isNarrow ? '100%' : Math.min(WIDEST, width - 2 * LEAST_SKY),
+              alignSelf: 'center',
+              backgroundColor: surface,
+            },
             isNarrow
               ? { flexGrow: 1, padding: 18, paddingBottom: 40 }
               : [cardShadow, { marginVertical: 40, paddingHorizontal: 44, paddingVertical: 28, borderRadius: 25 }],

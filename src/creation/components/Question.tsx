@@ -6,7 +6,6 @@ import { DragPage } from '@/forms/components/drag/DragPage';
 import { NorimText } from '@/kit/components/NorimText';
 import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
-import { useSettings } from '@/store/settings';
 import { daybreakColors } from '@/users/components/Daybreak';
 
 interface QuestionProps {
@@ -18,12 +17,11 @@ const HILLS = 180;
 
 /** One slide of the wizard: one question, in large words. */
 export function Question({ title, children }: QuestionProps) {
-  const { wallpaper } = useSettings();
   const [room, setRoom] = useState(0);
   const [needed, setNeeded] = useState(0);
   // An open keyboard makes the window lower, and the hills make way.
   const { height } = useWindowDimensions();
-  const hasHills = !wallpaper && needed > 0 && height > 600 && room - needed >= HILLS;
+  const hasHills = needed > 0 && height > 600 && room - needed >= HILLS;
   return (
     <View
       onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}

@@ -11,7 +11,7 @@ import { useFault } from '@/forms/components/useFault';
 import { NorimDottedNote } from '@/kit/components/cards';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
 import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
-import { useTheme } from '@/kit/components/theme';
+import { onFill, useTheme } from '@/kit/components/theme';
 import { useBackButton } from '@/kit/components/useBackButton';
 import { useBrowserBack } from '@/kit/components/useBrowserBack';
 import { useFirstHint } from '@/kit/components/useFirstHint';
@@ -20,6 +20,7 @@ import { go, replace, type ScreenProps } from '@/navigation/go';
 import { usePlace } from '@/navigation/usePlace';
 import { KanbanModel } from '@/projects/models/KanbanModel';
 import { report } from '@/report';
+import { useSettings } from '@/store/settings';
 import type { LabelRecord } from '@/tasks/records';
 import { Ntrans } from '@/translations/Ntrans';
 import { BackgroundRow } from '../components/BackgroundRow';
@@ -36,6 +37,7 @@ export function NewFolderScreen({ navigation }: ScreenProps) {
   const openFolder = useNewFolderOpener(navigation);
   const { disableClose = false, type } = usePlace('newFolder');
   const { accentText } = useTheme();
+  const { wallpaper } = useSettings();
   const isWorking = useRef(false);
   const [title, setTitle] = useState('');
   const fault = useFault(title.trim() ? null : Ntrans.getT(t.title_is_required));
@@ -130,7 +132,7 @@ export function NewFolderScreen({ navigation }: ScreenProps) {
           text={Ntrans.getT(t.kinds_of_folders)}
           color={accentText}
           onPress={() => replace(navigation, 'newFolderKind')}
-          style={{ alignSelf: 'center', padding: 12, fontSize: 14 }}
+          style={[{ alignSelf: 'center', padding: 12, fontSize: 14 }, !!wallpaper && onFill]}
         />
       )}
       {hasNote && (

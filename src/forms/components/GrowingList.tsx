@@ -90,6 +90,7 @@ export function GrowingList({ list, onChange, placeholder, isOrdered = false }: 
         <TouchableButton
           accessibilityLabel={Ntrans.getT(t.add)}
           onPress={add}
+          hitSlop={8}
           style={{ width: 28, height: 44, alignItems: 'center', justifyContent: 'center' }}
         >
           <FeatherIcon name="plus" size={20} color={accentText} />

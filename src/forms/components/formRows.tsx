@@ -3,6 +3,7 @@ import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from
 import { NorimText } from '@/kit/components/NorimText';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
+import { useSettings } from '@/store/settings';
 
 /** The geometry that the rows of all editors share. */
 export const formStyles = StyleSheet.create({
@@ -33,7 +34,9 @@ interface FormAreaProps extends BoxProps {
 /** A group of rows on a card of its own. */
 export function FormArea({ isWrong = false, style, children }: FormAreaProps) {
   const { danger, isDark, surface } = useTheme();
-  const opacity = isDark ? 0.4 : 1;
+  const { wallpaper } = useSettings();
+  // Words over a picture need a ground.
+  const opacity = isDark && !wallpaper ? 0.4 : 1;
   return (
     <View
       style={[

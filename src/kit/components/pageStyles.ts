@@ -8,6 +8,8 @@ const STYLES = `
   :focus-visible { outline: 2px solid #146A91; outline-offset: 2px; }
   /* They stand in rows that scroll, which would cut it. */
   [role="radio"]:focus-visible, [role="tab"]:focus-visible, [role="listitem"] :focus-visible { outline-offset: -2px; }
+  /* What a field asks for, in long languages. */
+  input:placeholder-shown { text-overflow: ellipsis; }
   input:focus-visible, textarea:focus-visible { outline: none; }
   [role="dialog"]:focus-visible { outline: none; }
   .carrying * { cursor: grabbing !important; }

@@ -7,13 +7,14 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
-import { font, type, useTheme } from '@/kit/components/theme';
+import { font, onFill, type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import type { ScreenProps } from '@/navigation/go';
 import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
+import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { CalendarLogo } from '../components/CalendarLogo';
 import { SettingsGroup } from '../components/SettingsGroup';
@@ -42,12 +43,16 @@ const sayFailed = (error: unknown) => {
 /** Links the calendars of other services, and takes the links away. */
 export function IntegrationsScreen({ navigation }: ScreenProps) {
   const { inkSoft } = useTheme();
+  const { wallpaper } = useSettings();
   const isGoogle = useGlobal(({ currentUser }) => !!currentUser.gObject?.refresh_token);
   const isCalendly = useGlobal(({ currentUser }) => !!currentUser.calendalyObj);
   return (
     <SettingsPage title={t.integrations} onBack={() => navigation.goBack()}>
       <ScrollView contentContainerStyle={settingsContent}>
-        <NorimText text={Ntrans.getT(t.integration_description)} style={[type('body'), { color: inkSoft }]} />
+        <NorimText
+          text={Ntrans.getT(t.integration_description)}
+          style={[type('body'), wallpaper ? onFill : { color: inkSoft }]}
+        />
         <CalendarCard calendar="calendly" isLinked={isCalendly} />
         <CalendarCard calendar="google" isLinked={isGoogle} />
       </ScrollView>

@@ -1,4 +1,4 @@
-import { ScrollView, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import { ScrollView, View, type ViewStyle } from 'react-native';
 import { webUrl } from '@/configuration';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
@@ -7,18 +7,19 @@ import { PlatformImage } from '@/kit/components/PlatformImage';
 import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
-import { isPureWeb } from '@/kit/models/platform';
 import { readable } from '@/kit/rules/readable';
 import feature from '../../../assets/feature.svg';
 import logo from '../../../assets/logo.svg';
 import showcase from '../../../assets/showcase.svg';
 
+/** Below, the longest titles of the tiles wouldn't fit beside each other. */
+const ROOM_FOR_THREE = 680;
+
 /** What Norim is, for who has no account. */
 export function MainStaticPage() {
   const { surface, cardShadow, ground, accent, purple, blue, green } = useTheme();
   const columnWidth = useColumnWidth();
-  useWindowDimensions();
-  const isWide = isPureWeb();
+  const isWide = columnWidth >= ROOM_FOR_THREE;
   const row: ViewStyle = { flexDirection: isWide ? 'row' : 'column', gap: 28 };
   const card: ViewStyle = {
     padding: 28,

@@ -49,7 +49,10 @@ export function GradientSwatchPicker({
     <GradientChoices
       backgrounds={providedBgs ?? (isSolid ? solids : [accentGradient, ...GRADIENTS])}
       onChoose={setSelectedBackground}
-      size={device.os === 'web' ? 35 : (tileSize ?? (device.tablet ? 80 : (width - 32) / 8))}
+      // In one row the last one in view is cut, so that one sees there are more.
+      size={
+        device.os === 'web' ? 35 : (tileSize ?? (device.tablet && !isHorizontal ? 80 : Math.min(52, (width - 32) / 8)))
+      }
       margin={3}
       columns={isHorizontal ? undefined : 3}
       ring={selectionBorderColor ?? inkSoft}

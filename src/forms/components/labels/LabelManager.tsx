@@ -10,6 +10,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
+import { useSettings } from '@/store/settings';
 import type { LabelRecord } from '@/tasks/records';
 import { Ntrans } from '@/translations/Ntrans';
 import { labelText, nextLabelId, withLabel } from '../../rules/labels';
@@ -199,13 +200,15 @@ const keyOf = ({ id }: LabelRecord) => String(id);
 const EDGE = 12;
 
 function AddButton({ onPress, children }: { onPress: () => void; children: ReactNode }) {
-  const { accent, accentText, accentTint, isDark } = useTheme();
+  const { accent, accentText, accentTint, surface } = useTheme();
+  const { wallpaper } = useSettings();
   return (
     <TouchableButton
       onPress={onPress}
       hoverStyle={{ backgroundColor: accentTint }}
       style={{
         minHeight: 44,
+        backgroundColor: wallpaper ? surface : undefined,
         marginHorizontal: EDGE,
         alignItems: 'center',
         justifyContent: 'center',
@@ -217,7 +220,7 @@ function AddButton({ onPress, children }: { onPress: () => void; children: React
       }}
     >
       {typeof children === 'string' ? (
-        <NorimText text={children} style={[font('medium'), { color: isDark ? 'white' : accentText }]} />
+        <NorimText text={children} style={[font('medium'), { color: accentText }]} />
       ) : (
         children
       )}
