@@ -79,11 +79,14 @@ async function carry(page: Page, session: CDPSession): Promise<Record<'frame' | 
   await page.mouse.move(x, y);
   await page.mouse.down();
   await page.mouse.move(x + 20, y, { steps: 3 });
+  // With a button down, the test's own mouse would let scripts run in the page before and after each move.
+  const moveTo = (x: number, y: number) =>
+    session.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y, button: 'left', buttons: 1 });
   const frames = await recordFrames(page);
   const work = await workOf(session, async () => {
     for (let step = 0; step < 180; step++) {
       const way = 1 - Math.abs(1 - step / 120);
-      await page.mouse.move(x + 20 + way * 800, y + 150 * Math.sin(step / 9));
+      await moveTo(x + 20 + way * 800, y + 150 * Math.sin(step / 9));
       await page.waitForTimeout(8);
     }
   });

@@ -13,20 +13,25 @@ export function timed(page: Page, target: string, result: string): Promise<numbe
   );
 }
 
-/** Records how long each frame takes; call the answer for those until then. */
+/** Records how long each frame takes, until the answer is called for them: asking for frames is work as well. */
 export async function recordFrames(page: Page): Promise<() => Promise<number[]>> {
   await page.evaluate(() => {
     const frames: number[] = [];
-    Object.assign(window, { frames });
     let last = performance.now();
+    let asked = 0;
     const next = (now: number) => {
       frames.push(now - last);
       last = now;
-      requestAnimationFrame(next);
+      asked = requestAnimationFrame(next);
     };
-    requestAnimationFrame(next);
+    asked = requestAnimationFrame(next);
+    const endFrames = () => {
+      cancelAnimationFrame(asked);
+      return frames.slice(2);
+    };
+    Object.assign(window, { endFrames });
   });
-  return () => page.evaluate(() => (window as unknown as { frames: number[] }).frames.slice(2));
+  return () => page.evaluate(() => (window as unknown as { endFrames: () => number[] }).endFrames());
 }
 
 /** Of three seconds of scrolling the middle of the page by the wheel. */
