@@ -17,7 +17,7 @@ const STYLES = `
   [data-press=deep]:active { opacity: .6; }
   [data-press=light]:active { opacity: .9; }
   [data-tint]:hover { background-color: var(--tint) !important; }
-  @media (hover: hover) { [data-rises]:hover { box-shadow: ${liftedShadow.boxShadow}; } }
+  @media (hover: hover) { html:not(.scrolling) [data-rises]:hover { box-shadow: ${liftedShadow.boxShadow}; } }
   /* Small buttons answer around their edges, too, up to the size of a finger. */
   @media (pointer: coarse) {
     [data-room]::after { content: ""; position: absolute; inset: min(0px, (100% - 44px) / 2); }
@@ -32,4 +32,19 @@ export function addPageStyles(): void {
   style.id = 'page-styles';
   style.textContent = STYLES;
   document.head.append(style);
+  document.addEventListener('scroll', restUnderMouse, { capture: true, passive: true });
+}
+
+const STILL_AFTER_MS = 120;
+let scrolling: ReturnType<typeof setTimeout> | undefined;
+
+/** What passes by under the mouse doesn't rise: each time the browser would paint it and put the page together anew. */
+function restUnderMouse(): void {
+  const { classList } = document.documentElement;
+  if (!scrolling) classList.add('scrolling');
+  clearTimeout(scrolling);
+  scrolling = setTimeout(() => {
+    scrolling = undefined;
+    classList.remove('scrolling');
+  }, STILL_AFTER_MS);
 }
