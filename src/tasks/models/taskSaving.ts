@@ -151,8 +151,11 @@ export async function saveOldTaskVersion(taskId: string, goalId: string): Promis
   if (!taskId || !goalId || store.isOffline) return;
   const folder = firestore().doc(`goals/${goalId}`);
   try {
-    const before = (await folder.collection('task').doc(taskId).get()).data();
-    if (before) await folder.collection('OLD_TASKS').doc(taskId).set(before);
+    // Two requests: by itself, the first write of a while takes six.
+    await firestore().runTransaction(async (transaction) => {
+      const before = (await transaction.get(folder.collection('task').doc(taskId))).data();
+      if (before) transaction.set(folder.collection('OLD_TASKS').doc(taskId), before);
+    });
   } catch (error) {
     // The change itself matters more.
     report(error, "keeping a task's last version");
