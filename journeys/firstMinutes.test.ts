@@ -121,9 +121,7 @@ test('what is done before the clients of the backend have come is kept', async (
   let areHeldBack = true;
   let isCutOff = true;
   await context.route('**/clients-*.js', async (route) => {
-    // The page fetches them itself when it can't do without.
-    while (areHeldBack && route.request().resourceType() === 'script')
-      await new Promise((later) => setTimeout(later, 50));
+    while (areHeldBack) await new Promise((later) => setTimeout(later, 50));
     if (isCutOff) await route.abort();
     else await route.continue();
     isCutOff = false;

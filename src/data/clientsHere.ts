@@ -5,5 +5,5 @@ export const clients = () => allClients;
 
 export const bringClients = async (): Promise<void> => {};
 
-/** For what begins by itself. What a person asks for may call the clients at any time. */
+/** For what begins by itself. */
 export const whenClientsAreHere = (work: () => void): void => work();

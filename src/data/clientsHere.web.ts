@@ -21,32 +21,16 @@ export function bringClients(): Promise<void> {
 }
 
 /**
- * Somebody may act before they have come. Then the page stands still, as it does for any script that is loaded in its
- * way: better than to lose what was done.
+ * Whoever may be faster than they are waits for them: `store.save` with what a person changes, each file that is loaded
+ * later (src/shell/loadWholeApp.web.ts), and what begins by itself. Others would hear what the clients say of a lost
+ * connection.
  */
-function fetchAtOnce(address: string): void {
-  const request = new XMLHttpRequest();
-  request.open('GET', address, false);
-  try {
-    request.send();
-  } catch {
-    // Without a connection; the status stays 0.
-  }
-  // As the clients themselves would say it, so that what can wait does.
-  if (request.status !== 200)
-    throw Object.assign(new Error(`The backend's clients: ${request.status}`), { code: 'unavailable' });
-  const script = document.createElement('script');
-  script.textContent = request.responseText;
-  document.head.append(script);
-  areHere = true;
-}
-
 export function clients(): typeof import('./clients').allClients {
-  if (file && !areHere) fetchAtOnce(file);
+  if (!areHere) throw Object.assign(new Error("The backend's clients have yet to come"), { code: 'unavailable' });
   return require('./clients').allClients;
 }
 
-/** For what begins by itself. What a person asks for may call the clients at any time. */
+/** For what begins by itself. */
 export function whenClientsAreHere(work: () => void): void {
   if (areHere) work();
   else waiting.push(work);

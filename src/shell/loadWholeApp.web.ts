@@ -17,7 +17,11 @@ if (later) {
   const alone = [...files, addressOf(clients), ...(later.dataset.alone?.split(' ') ?? [])];
   const load = globalThis.__loadBundleAsync;
   globalThis.__loadBundleAsync = async (address) => {
-    if (!alone.includes(address)) await load(addressOf(later));
+    if (!alone.includes(address)) {
+      const { bringClients } = await import('@/data/clientsHere');
+      // Whatever it holds may ask the backend at once.
+      await Promise.all([load(addressOf(later)), bringClients()]);
+    }
     await load(address);
   };
 }

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useSyncExternalStore } from 'react';
+import { whenClientsAreHere } from '@/data/clientsHere';
 import type { Stop } from '@/device/types';
 import { type KnownRecords, type ListedKind, makeRecordList, type WantedRecords } from './recordList';
 import type { NewsRecords } from './recordNews';
@@ -31,7 +32,7 @@ export function useRecords<Kind extends ListedKind>(wanted: WantedRecords<Kind> 
   const known = useSyncExternalStore(list?.subscribe ?? never, read, read);
   const again = useCallback(async () => list?.again(), [list]);
   const loadMore = useCallback(async () => list?.loadMore(), [list]);
-  useEffect(() => void again(), [again]);
+  useEffect(() => whenClientsAreHere(() => void again()), [again]);
   useComingBack(again);
   return { ...known, again, loadMore };
 }

@@ -1,4 +1,5 @@
 import { auth } from '@/data/backend';
+import { whenClientsAreHere } from '@/data/clientsHere';
 import { doubtIfSlow, whenThere } from '@/data/connection';
 import { inTime } from '@/data/inTime';
 import { makeTurnsByName } from '@/data/inTurn';
@@ -200,8 +201,14 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
     first?: () => Promise<unknown>,
   ): Saving => {
     // A browser has no queue. Its page stays open, and asks before it closes.
-    if (device.os === 'web')
-      return showAndSend(change, async () => ({ record: await underWay(doubtIfSlow(whenThere(write, isTrouble))) }));
+    if (device.os === 'web') {
+      const send = async () => {
+        // Somebody may be faster than they are, and they come in the end.
+        await new Promise<void>(whenClientsAreHere);
+        return whenThere(write, isTrouble);
+      };
+      return showAndSend(change, async () => ({ record: await underWay(doubtIfSlow(send())) }));
+    }
     if (store.isOffline || isOnlyQueued(change)) return showAndSend(change, () => queue(change));
     return inSight(showAndSend(change, () => sendByQueue(change, first)));
   };

@@ -1,6 +1,6 @@
 import { auth, firestore } from '@/data/backend';
-import { whenClientsAreHere } from '@/data/clientsHere';
 import { connection } from '@/data/connection';
+import { followWhenHere } from '@/data/followWhenHere';
 import type { Stop } from '@/device/types';
 import { reported } from '@/report';
 import { state } from '@/store/state';
@@ -10,8 +10,6 @@ const MOST_COUNTED = 3;
 /** The marks of new notices come and go by themselves, also when another device has read them. */
 export function followUnread(): Stop {
   let stop: Stop = () => {};
-  let stopAccount: Stop = () => {};
-  let isStopped = false;
   const follow = (user: { uid: string } | null) => {
     stop();
     stop = () => {};
@@ -31,11 +29,8 @@ export function followUnread(): Stop {
         reported('following new notices'),
       );
   };
-  whenClientsAreHere(() => {
-    if (!isStopped) stopAccount = auth().onAuthStateChanged(follow);
-  });
+  const stopAccount = followWhenHere(() => auth().onAuthStateChanged(follow));
   return () => {
-    isStopped = true;
     stopAccount();
     stop();
   };
