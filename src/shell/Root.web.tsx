@@ -58,6 +58,7 @@ const Background = lazy(async () => {
     import('@/users/components/PasswordResetDialog'),
   ]);
   startClientStore();
+  models.UserModel.getReadyToProve();
   return { default: () => <AppFrame>{null}</AppFrame> };
 });
 

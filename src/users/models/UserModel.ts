@@ -34,6 +34,7 @@ export class UserModel {
   static changeEmail: AccountChanges['changeEmail'] = async (...asked) => (await changes()).changeEmail(...asked);
   static deleteAccount: AccountChanges['deleteAccount'] = async (...asked) => (await changes()).deleteAccount(...asked);
 
+  static getReadyToProve = codes.getReadyToProve;
   static proveHuman = codes.proveHuman;
   static checkIfUserExistsBasedOnEmail = codes.checkIfUserExistsBasedOnEmail;
   static sendVerificationCode = codes.sendVerificationCode;

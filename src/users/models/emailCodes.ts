@@ -24,6 +24,9 @@ function loadBotCheck(): Promise<BotCheck> {
   return script;
 }
 
+/** The form to sign in has time for it while somebody types. What fails is tried again when it is needed. */
+export const getReadyToProve = (): void => void loadBotCheck().catch(() => {});
+
 /** Browser only. A token that shows the backend that a person asks; rejects when there is none to be had. */
 export async function proveHuman(): Promise<string> {
   const check = await loadBotCheck();
