@@ -72,7 +72,7 @@ export function HomeScreen({ navigation }: ScreenProps) {
           returns={returns}
           onLookAhead={() => (isWeb ? setLookAhead('open') : go(navigation, 'lookAhead'))}
         />
-        <CalendarStrip chosen={day} today={today} returns={returns} onChoose={choose} />
+        <CalendarStrip width={page} chosen={day} today={today} returns={returns} onChoose={choose} />
         <CalendarAccess />
         <Timeline
           // Another zone draws the same day anew.
