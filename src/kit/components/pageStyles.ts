@@ -22,6 +22,17 @@ const STYLES = `
   @media (pointer: coarse) {
     [data-room]::after { content: ""; position: absolute; inset: min(0px, (100% - 44px) / 2); }
   }
+  @keyframes appear { from { opacity: 0; } }
+  @keyframes turn { to { transform: rotate(360deg); } }
+  [data-motion=late] { animation: appear 200ms 200ms both; }
+  [data-motion=turning] { animation: turn 900ms linear infinite; }
+  @media (prefers-reduced-motion: no-preference) { [data-motion=in] { animation: appear 300ms; } }
+  @starting-style {
+    [data-comes=veil], [data-comes=center], [data-comes=still] { opacity: 0 !important; }
+    [data-comes=bottom] { transform: translateY(100%); }
+    [data-comes=right] { transform: translateX(100%); }
+    [data-comes=center] { transform: translateY(24px); }
+  }
   ::selection { background: rgba(83,165,219,.3); }
 `;
 

@@ -13,18 +13,11 @@ import { forward } from '@/kit/components/leftToRight';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
-import { go, type ParamsOf, type ScreenNavigation } from '@/navigation/go';
+import { go } from '@/navigation/go';
 import { useGlobal } from '@/store/GlobalContext';
 import { useHandle } from '@/store/useHandle';
 import { Ntrans } from '@/translations/Ntrans';
-
-type Opening = NonNullable<ParamsOf<'add'>>;
-
-interface MainPlusButtonProps extends Pick<Opening, 'selectedCat' | 'day'> {
-  /** Under this name sheets hide it and bring it back. */
-  name: 'mainPlusButton1' | 'mainPlusButton2';
-  navigation: ScreenNavigation;
-}
+import type { MainPlusButtonProps } from './mainPlusButtonProps';
 
 const SIZE = 60;
 const SLIDE_MS = 600;
