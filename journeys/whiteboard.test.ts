@@ -80,6 +80,43 @@ test('two people draw on one board, and each takes back only their own', async (
   await expect.poll(words).toContain('Who brings the cake? <b>You! Not me</b>');
 });
 
+test('a large board is saved beside its page, and all the same where that cannot be', async () => {
+  const { page: maya, context, theo, board, enter } = await openBoard('web');
+  const others = Array.from({ length: 900 }, (_, index) => note(`far away ${index}`, 5000 + 200 * index, 5000));
+  await board.write([note('a', 100, 200), note('b', 600, 200), ...others]);
+  const places = async () => (await board.read()).nodes.slice(0, 2).map(({ x, y }) => [x, y]);
+  await theo.route(/boardWorker/, (route) => route.abort());
+  await Promise.all([enter(maya), enter(theo)]);
+  await expect.poll(() => [maya.workers().length, theo.workers().length]).toEqual([1, 0]);
+  // It has to hear what is stored before it takes over.
+  await pause(maya, 1500);
+
+  for (let y = 250; y < 400; y += 50) {
+    await Promise.all([drag(maya, [150, y], [150, y + 50]), drag(theo, [650, y], [650, y + 50])]);
+  }
+  await expect.poll(places).toEqual([
+    [100, 350],
+    [600, 350],
+  ]);
+  await context.setOffline(true);
+  await drag(maya, [150, 400], [250, 400]);
+  await maya.getByText('Changes were not saved').waitFor();
+  await context.setOffline(false);
+  await expect.poll(places).toEqual([
+    [200, 350],
+    [600, 350],
+  ]);
+
+  // Who leaves the board at once has moved it, too.
+  await drag(maya, [250, 400], [250, 500]);
+  await tool(maya, 'Close').click();
+  await expect.poll(places).toEqual([
+    [200, 450],
+    [600, 350],
+  ]);
+  await expect.poll(() => maya.workers().length).toBe(0);
+});
+
 test('a board that could not be loaded opens when it is tried again', async () => {
   const { page, context, board, enter } = await openBoard('web');
   await board.write([note('a', 100, 200)]);

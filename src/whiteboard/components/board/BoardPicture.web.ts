@@ -46,6 +46,7 @@ export class BoardPicture {
     });
     return () => {
       stop();
+      for (const sheet of [this.sheet, this.next]) sheet?.keepOnly(null);
       cancelAnimationFrame(this.frame);
       this.frame = 0;
     };
@@ -110,6 +111,7 @@ export class BoardPicture {
   private prepare(drawing: Drawing, until: number): boolean {
     if (this.suits(this.sheet, 0.95)) this.next = null;
     else if (!this.next || !this.suits(this.next, 0.5)) {
+      this.next?.keepOnly(null);
       const { view, page, zoom, isAtRest } = this;
       const middle = { x: page.width / 2, y: page.height / 2 };
       this.next = new Sheet(isAtRest || zoom > 1 ? view : zoomAbout(view, middle, view.scale * SMALLER));
@@ -117,6 +119,7 @@ export class BoardPicture {
     if (this.next) {
       if (!this.next.cover(this.partOn(this.next), drawing, until)) return false;
       this.sheet.element.replaceWith(this.next.element);
+      this.sheet.keepOnly(null);
       this.sheet = this.next;
       this.next = null;
       this.place();

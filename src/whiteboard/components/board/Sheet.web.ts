@@ -40,11 +40,17 @@ export class Sheet {
       .filter((tile) => tile.drawing !== drawing);
     if (!old.length) return true;
     const near = thingsIn(drawing, around(old.map(({ area }) => area)));
-    return old.every((tile) => {
-      if (performance.now() > until) return false;
-      this.paint(tile, drawing, thingsAt(near, tile.area));
-      return true;
-    });
+    let count = 0;
+    for (const tile of old) {
+      const things = thingsAt(near, tile.area);
+      if (!isShown(tile, drawing, things)) {
+        // One at least, or a slow machine would never be done.
+        if (count++ && performance.now() > until) continue;
+        this.paint(tile, drawing, things);
+      }
+      Object.assign(tile, { drawing, things });
+    }
+    return old.every((tile) => tile.drawing === drawing);
   }
 
   /** A picture has come. */
@@ -54,11 +60,12 @@ export class Sheet {
     }
   }
 
-  /** Each tile takes four megabytes. */
-  keepOnly(part: Box): void {
+  /** Each tile takes four megabytes, which Safari would give back only when it likes. */
+  keepOnly(part: Box | null): void {
     for (const [key, { canvas, place }] of this.tiles) {
-      if (overlaps(place, part)) continue;
+      if (part && overlaps(place, part)) continue;
       canvas.remove();
+      canvas.width = 0;
       this.tiles.delete(key);
     }
   }
@@ -93,16 +100,15 @@ export class Sheet {
     return tile;
   }
 
-  private paint(tile: Tile, drawing: Drawing, things: readonly Thing[]): void {
-    const { canvas, area } = tile;
-    const isSame =
-      tile.drawing?.isShaded === drawing.isShaded &&
-      things.length === tile.things.length &&
-      things.every((thing, index) => thing === tile.things[index]);
-    const context = isSame ? null : canvas.getContext('2d');
-    const look = { scale: this.view.scale, pixelRatio: this.pixelRatio, isShaded: drawing.isShaded };
+  private paint({ canvas, area }: Tile, { isShaded }: Drawing, things: readonly Thing[]): void {
+    const context = canvas.getContext('2d');
+    const look = { scale: this.view.scale, pixelRatio: this.pixelRatio, isShaded };
     if (context) paintBoard(context, area, things, look);
     if (!canvas.parentNode) this.element.append(canvas);
-    Object.assign(tile, { drawing, things });
   }
 }
+
+const isShown = (tile: Tile, { isShaded }: Drawing, things: readonly Thing[]): boolean =>
+  tile.drawing?.isShaded === isShaded &&
+  things.length === tile.things.length &&
+  things.every((thing, index) => thing === tile.things[index]);
