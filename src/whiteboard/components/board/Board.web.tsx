@@ -177,7 +177,7 @@ export function Board({ editor, size, firstView, onPoint, children, bars }: Boar
           {live.line && (
             <MovingArrow
               path={straight(live.line)}
-              arrow={{ strokeWidth: 2, pointerAtEnding: waiting?.type !== NODE_TYPES.LINE }}
+              arrow={waiting?.type === NODE_TYPES.LINE ? { strokeWidth: 2 } : { pointerAtEnding: true }}
             />
           )}
           <div ref={carriedFrame}>

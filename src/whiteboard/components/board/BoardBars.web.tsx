@@ -77,6 +77,7 @@ export function BoardBars(props: BoardBarsProps) {
           <CreationBar
             pen={pen}
             isWaiting={!!waiting}
+            isPenOn={isPenOn}
             onPenChange={(next) => editor.set({ pen: next })}
             onPen={(isOn) => {
               if (isOn) editor.selectNothing();

@@ -37,7 +37,7 @@ export function useBoardKeys(editor: BoardEditor): void {
 }
 
 function actionOf(event: KeyboardEvent, editor: BoardEditor): (() => void) | undefined {
-  const { nodeIds, waiting } = editor.state;
+  const { nodeIds, waiting, isPenOn } = editor.state;
   const [only, another] = nodeIds;
   const key = event.key.toLowerCase();
   if (event.ctrlKey || event.metaKey) {
@@ -50,7 +50,7 @@ function actionOf(event: KeyboardEvent, editor: BoardEditor): (() => void) | und
   const isOnNode = target.matches('[data-node]');
   if (key === 'escape')
     return () => {
-      if (waiting) return editor.set({ waiting: null });
+      if (waiting || isPenOn) return editor.set({ waiting: null, isPenOn: false });
       editor.selectNothing();
       // In the list the focus would be on something that isn't marked any more.
       if (isOnNode) focusBoard();
