@@ -8,6 +8,8 @@ import type { BusyTime } from './busyTimes';
  */
 interface BookingRecord extends BusyTime {
   ownerId: string;
+  /** The visitor's proven address. */
+  visitor: string;
 }
 
 export const BOOKINGS = 'backend_bookings';
@@ -26,11 +28,15 @@ export async function bookedTimes(data: Reads, ownerId: string, range: BusyTime)
 }
 
 /** Gives the booking's id; null if somebody has the time already. */
-export async function keepTime(change: Change, ownerId: string, time: BusyTime, now: number): Promise<string | null> {
-  const bookings = await bookingsOf(change, ownerId);
-  if (bookings.some(({ start, end }) => end > time.start && start < time.end)) return null;
+export async function keepTime(change: Change, booking: BookingRecord, now: number): Promise<string | null> {
+  const bookings = await bookingsOf(change, booking.ownerId);
+  if (bookings.some(({ start, end }) => end > booking.start && start < booking.end)) return null;
   for (const { path, end } of bookings) if (end <= now) change.remove(path);
-  return change.add(BOOKINGS, { ownerId, ...time } satisfies BookingRecord);
+  return change.add(BOOKINGS, { ...booking });
+}
+
+export async function hasBooked(data: Reads, { ownerId, visitor, start }: BookingRecord): Promise<boolean> {
+  return (await bookingsOf(data, ownerId)).some((each) => each.visitor === visitor && each.start === start);
 }
 
 const pathOf = (id: string): string | null => (isId(id) ? `${BOOKINGS}/${id}` : null);

@@ -99,6 +99,9 @@ test('one of two strangers gets an hour, and the other one only when its owner f
   expect(answers.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
   const late = visitors[answers.findIndex(({ status }) => status === 'rejected')];
   await expect(book(late)).rejects.toThrow('400');
+  // The quicker one hasn't heard the answer, and asks again.
+  expect(await book(visitors.find((email) => email !== late))).toEqual({});
+  expect(await mails('booking')).toHaveLength(2);
   const taken = async () =>
     (await open({ email: 'ann@example.test', d: now })).es.map(({ startDate }: any) => startDate);
   expect(await taken()).toEqual([new Date(booking.start).toISOString()]);

@@ -9,7 +9,7 @@ import { plainAddress } from '../store/address';
 import { isProven, VISITOR } from '../store/codes';
 import { letOthersIn } from '../store/slices';
 import { type FunctionCall, forEverybody } from './BackendFunction';
-import { bookedTimes, FREE_TIME, keepTime } from './bookedTimes';
+import { bookedTimes, FREE_TIME, hasBooked, keepTime } from './bookedTimes';
 import { type BusyTime, busyTimes } from './busyTimes';
 import { busyWithTasks } from './busyWithTasks';
 import { calendarFile } from './calendarFile';
@@ -108,12 +108,14 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   if (link && !isWebAddress(link)) throw new Refusal(400, 'The meeting link is no web address');
   // Nobody may have us mail their words to a stranger. The page asks for a code then.
   if (!(await isOwnAddress(address, call))) throw new Refusal(403, 'Please show first that this address is yours');
+  const kept = { ownerId: owner.id, visitor: address, start, end: start + MINUTES * MINUTE };
+  // Their connection may have gone before they heard that the time is theirs.
+  if (await hasBooked(data, kept)) return {};
   limits.demand('booking', who);
   limits.demand('mailToReceiver', address);
 
   // The page may have been open for hours, and others may ask without it.
-  const time = { start, end: start + MINUTES * MINUTE };
-  if ((await takenTimes(owner, time, call)).length) throw new Refusal(400, TAKEN);
+  if ((await takenTimes(owner, kept, call)).length) throw new Refusal(400, TAKEN);
 
   const about = typeof details === 'string' ? details.trim().slice(0, 5000) : '';
   const guest = { name: visitor, email: address };
@@ -144,7 +146,7 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
     attachments: [calendarAttachment(Buffer.from(file).toString('base64'))],
   });
   await data.change(async (change) => {
-    const id = await keepTime(change, owner.id, time, now());
+    const id = await keepTime(change, kept, now());
     // Somebody else was quicker.
     if (!id) throw new Refusal(400, TAKEN);
     const toFree = { text: "Can't make it? Free this time", link: `${settings.url}${FREE_TIME}?booking=${id}` };
