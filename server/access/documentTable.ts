@@ -179,14 +179,14 @@ const unused: Condition = ({ ids, look, find }) =>
   look(`deleted_goals/${ids.g}`) === null && find(`goals/${ids.g}/users`).length === 0;
 
 const MOST_LETTERS_OF_PUBLIC = 200_000;
-const lettersIn = (folder: unknown) => JSON.stringify(folder).length;
+const isHugeForAll = (folder: Request['next']) =>
+  folder?.access_level === 'PUBLIC' && JSON.stringify(folder).length > MOST_LETTERS_OF_PUBLIC;
 
 /** Everybody reads the public ones with their list. Who accepts an invitation has any folder in all their lists. */
 const fitForLists: Condition = (request) => {
   const { stored, next } = request;
-  const isHuge = next?.access_level === 'PUBLIC' && lettersIn(next) > MOST_LETTERS_OF_PUBLIC;
   // One that has long been so is still its members' work.
-  if (isHuge && lettersIn(stored) <= MOST_LETTERS_OF_PUBLIC) return false;
+  if (isHugeForAll(next) && !isHugeForAll(stored)) return false;
   return legible({ ...request, next: { title: next?.title ?? null, description: next?.description ?? null } });
 };
 

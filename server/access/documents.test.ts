@@ -101,6 +101,7 @@ describe('writing', () => {
     ['adds a column', () => put('goals/public', { columns: [{ id: 1 }] }), 'owner member'],
     ['describes a folder without an end', () => put('goals/public', { description: 'W'.repeat(11_000) }), ''],
     ["fills everybody's list", () => put('goals/public', { columns: [{ id: 1, title: 'W'.repeat(500_000) }] }), ''],
+    ['opens a huge folder to all', () => put('goals/huge', { access_level: 'PUBLIC' }), ''],
     ['shares a folder', () => put('goals/private', { isSharedByLink: true }), 'owner'],
     ['stops sharing', () => put('goals/shared', { isSharedByLink: false }), 'owner'],
     ['likes a folder', () => put('goals/public', { totalLikes: 1 }), 'owner member invited stranger'],
