@@ -7,7 +7,7 @@ import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
 import { auth, firestore } from '../backend';
 import { LocalStore } from '../LocalStore';
-import { KINDS, type Kind, type RecordChange } from '../records';
+import { KINDS, type Kind, type OfflineJobItem, type RecordChange } from '../records';
 import type { QueuedJob } from '../rules/offlineJobs';
 import { OfflineJobExecutor as Offline } from './OfflineJobExecutor';
 import { refusedChanges } from './refusedChanges';
@@ -190,16 +190,21 @@ test('files are uploaded first, and keep their task back until they are', async 
 });
 
 test('a file that the storage will never take is tried once, and the person decides about its words', async () => {
-  const photo = await sim.device.files.write('huge.txt', 'huge');
+  const files = await Promise.all(
+    ['huge', 'small'].map(async (name) => ({ name, uri: await sim.device.files.write(`${name}.txt`, name) })),
+  );
   const read = vi
     .spyOn(device.files, 'read')
-    .mockResolvedValue(new Blob(['huge'], { type: `image/${'x'.repeat(300)}` }));
-  await Offline.add(creation(newTask('Album', { imageUrl: photo })));
+    .mockResolvedValueOnce(new Blob(['huge'], { type: `image/${'x'.repeat(300)}` }));
+  await Offline.add(creation(newTask('Album', { filesArray: files } as Partial<TaskRecord>)));
   await Offline.add(creation(newTask('Plain')));
   await Offline.syncOfflineItems();
   read.mockRestore();
   expect([await queue(), await stored()]).toEqual([[], ['Plain']]);
   expect(refusedChanges.get()).toMatchObject([{ name: 'Album', reason: 'file' }]);
+  // Kept elsewhere it takes the other file along, and isn't refused for the same reason again.
+  const { item } = refusedChanges.get()[0] as OfflineJobItem;
+  expect(item.filesArray).toEqual([{ name: 'small', uri: expect.stringMatching(/^http/) }]);
 });
 
 test('killed before the reply comes: nothing is lost, doubled or brought back', async () => {

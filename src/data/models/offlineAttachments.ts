@@ -15,14 +15,21 @@ const uploads = new Map<string, Promise<Place | null>>();
 
 /**
  * Uploads the files of a task, note or post that are still on this device only, and puts their new addresses into the
- * item. A file that can't be uploaded now keeps its old one; a file that is gone from the device is left out. Rejects
- * when the storage won't ever take one of them.
+ * item. A file that can't be uploaded now keeps its old one; a file that is gone from the device is left out. So is one
+ * that the storage won't ever take, and then this rejects after all others have been uploaded.
  */
 export async function uploadOfflineAttachments(item: OfflineJobItem['item']): Promise<true | []> {
   const files = (Array.isArray(item.filesArray) ? item.filesArray : []) as FileAttachmentItem[];
   if (!hasLocalFile(item)) return files.length ? true : [];
 
-  const places = await Promise.all(files.map((file) => (isLocalFile(file.uri) ? placeOf(file) : file)));
+  let refusal: unknown = null;
+  const noteRefusal = (error: unknown) => {
+    refusal = error;
+    return null;
+  };
+  const newPlaceOf = (file: Parameters<typeof placeOf>[0]) => placeOf(file).catch(noteRefusal);
+
+  const places = await Promise.all(files.map((file) => (isLocalFile(file.uri) ? newPlaceOf(file) : file)));
   const stills = places.filter((place, at) => files[at]?.isVideo && place !== files[at] && place?.thumbnail);
   const still = stills.at(-1)?.thumbnail;
   if (still) Object.assign(item, { imageUrl: still, thumbnail: still });
@@ -30,9 +37,10 @@ export async function uploadOfflineAttachments(item: OfflineJobItem['item']): Pr
 
   for (const field of FILE_FIELDS) {
     const uri = item[field];
-    if (isLocalFile(uri)) item[field] = (await placeOf({ uri }))?.uri ?? null;
+    if (isLocalFile(uri)) item[field] = (await newPlaceOf({ uri }))?.uri ?? null;
   }
-  for (const part of partsOf(item)) await uploadOfflineAttachments(part);
+  for (const part of partsOf(item)) await uploadOfflineAttachments(part).catch(noteRefusal);
+  if (refusal) throw refusal;
   return true;
 }
 

@@ -82,11 +82,12 @@ export const refusedChanges = {
       const { goals, routines } = store.get();
       const title = goals.find((goal) => goal.id === id)?.title ?? '';
       const habit = routines.find((each) => each.id === job.item.routineId);
+      const name = (wordsOf(habit) || wordsOf(job.item)).split('\n')[0] || title;
       return {
         ...job,
         userId,
-        name: (wordsOf(habit) || wordsOf(job.item)).split('\n')[0] || title,
-        folder: isFolder ? '' : title,
+        name,
+        folder: isFolder || name === title ? '' : title,
         reason: isFolder && reason === 'folderGone' ? 'gone' : reason,
       };
     });
