@@ -32,7 +32,7 @@ test.each(['web', 'preview'] as const)('%s: a field is filled in, and a rule ans
   await page.getByText('Sign the lease').click();
   await press(page, 'Add a custom field');
   await press(page, 'Save');
-  await page.getByText('Please enter a field name to continue.').waitFor();
+  await page.getByText('Please enter field name to continue.').waitFor();
   await dialog(page).getByRole('textbox').fill('Budget');
   const kind = page.getByRole('radio', { name: 'Number' });
   await kind.click();
