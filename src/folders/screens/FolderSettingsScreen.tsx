@@ -140,11 +140,17 @@ function Settings({ folder, save, navigation }: SettingsProps) {
       onOk: () => void work(deleteFolder(navigation, folder)),
     });
 
+  /** In a closed folder both would be lists that nobody can change. */
+  const arrange = (section: 'labels' | 'fields') => {
+    if (!view.isClosed) return sheets.show(section);
+    void showInAppAlert(Ntrans.getT(t.closed), Ntrans.getT(view.mayReopen ? t.reopen_to_change : t.closed_by_owner));
+  };
+
   const groups: Row[][] = [
     [
       [t.archived_tasks, 'archive', () => sheets.show('archive'), isProject],
-      [t.labels, 'tag', () => sheets.show('labels')],
-      [t.custom_fields, 'align-left', () => sheets.show('fields'), isProject],
+      [t.labels, 'tag', () => arrange('labels')],
+      [t.custom_fields, 'align-left', () => arrange('fields'), isProject],
       [t.board_members, 'user', () => (view.isOwner ? sheets.show('members') : sayOnlyOwnerCan())],
       [t.activity_log, 'activity', () => sheets.show('activity'), isProject],
       [t.background_image, 'image', () => sheets.show('background')],
@@ -208,14 +214,14 @@ function Settings({ folder, save, navigation }: SettingsProps) {
           save({ fixedGoalBackground }, GoalModel.saveFolder(folder, { fixedGoalBackground }))
         }
       />
-      <Sheet title={t.labels} {...sheets.of('labels')}>
+      <Sheet title={t.labels} padding={8} {...sheets.of('labels')}>
         <LabelManager goalId={folder.id} isReArrangeable />
       </Sheet>
-      <Sheet title={t.custom_fields} {...sheets.of('fields')}>
+      <Sheet title={t.custom_fields} padding={8} {...sheets.of('fields')}>
         <CustomFields folder={folder} />
       </Sheet>
       <SaveAsTemplate folder={folder} {...sheets.of('template')} onSaving={(saving) => void work(saving)} />
-      <Sheet title={t.board_members} {...sheets.of('members')}>
+      <Sheet title={t.board_members} padding={0} {...sheets.of('members')}>
         <InvitePeople folder={folder} canRemove={view.isOwner} />
       </Sheet>
       <Sheet title={t.archived_tasks} {...sheets.of('archive')}>
@@ -230,6 +236,8 @@ function Settings({ folder, save, navigation }: SettingsProps) {
 
 interface SheetProps {
   title: string;
+  /** Less where the content has some of its own. */
+  padding?: number;
   visible: boolean;
   onHide: () => void;
   children: ReactNode;

@@ -5,7 +5,7 @@ import { FeatherIconWithText } from '@/kit/components/FeatherIconWithText';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { NorimText } from '@/kit/components/NorimText';
-import { useTheme } from '@/kit/components/theme';
+import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
@@ -47,8 +47,11 @@ export function FormCategoryPicker({
     setOpen(false);
     onSelectCategory?.(id);
   };
+  const t = Ntrans.getAll();
   const manager = (
     <CategoryManager
+      // The settings say it themselves.
+      hint={isSettingsMode ? undefined : Ntrans.getT(t.categs_desc)}
       chosen={isSettingsMode ? undefined : shown}
       onPick={(id) => choose(id)}
       onRemove={() => choose(null)}
@@ -56,7 +59,6 @@ export function FormCategoryPicker({
   );
   if (isSettingsMode) return manager;
 
-  const t = Ntrans.getAll();
   return (
     <FormSection>
       <FormLabel text={Ntrans.getT(t.category)} />
@@ -83,6 +85,8 @@ export function FormCategoryPicker({
 }
 
 interface CategoryManagerProps {
+  /** What categories are good for, as long as there are none. */
+  hint?: string;
   chosen?: UserCategoryRecord;
   onPick: (id: string) => void;
   onRemove: () => void;
@@ -92,12 +96,12 @@ const NO_CATEGORIES: UserCategoryRecord[] = [];
 const inIdOrder = (list: readonly { id: string | number }[]) =>
   JSON.stringify([...list].sort((a, b) => (String(a.id) < String(b.id) ? -1 : 1)));
 
-function CategoryManager({ chosen, onPick, onRemove }: CategoryManagerProps) {
+function CategoryManager({ hint, chosen, onPick, onRemove }: CategoryManagerProps) {
   const { height } = useWindowDimensions();
   const categories = useGlobal(({ currentUser }) => currentUser.categories) ?? NO_CATEGORIES;
   const isReady = useRef(false);
   const t = Ntrans.getAll();
-  const { accentText, inkSoft, isDark } = useTheme();
+  const { accentText, inkSoft } = useTheme();
   /** Not what was last drawn: several changes may come before the next drawing. */
   const latest = () => store.currentUser.categories ?? NO_CATEGORIES;
 
@@ -130,11 +134,11 @@ function CategoryManager({ chosen, onPick, onRemove }: CategoryManagerProps) {
               iconName="plus"
               fontSize={14}
               text={Ntrans.getT(t.add_new_category)}
-              color={isDark ? 'white' : accentText}
+              color={accentText}
             />
           }
           extraHeader={() =>
-            (chosen || categories.length > 0) && (
+            chosen || categories.length > 0 ? (
               <View style={{ alignItems: 'center', gap: 8 }}>
                 <FormSeparator />
                 {chosen ? (
@@ -143,6 +147,13 @@ function CategoryManager({ chosen, onPick, onRemove }: CategoryManagerProps) {
                   <NorimText text={Ntrans.getT(t.tap_an_item_to_select)} style={{ color: inkSoft }} />
                 )}
               </View>
+            ) : (
+              hint && (
+                <NorimText
+                  text={hint}
+                  style={[type('body'), { color: inkSoft, textAlign: 'center', paddingHorizontal: 20 }]}
+                />
+              )
             )
           }
         />

@@ -107,7 +107,7 @@ function Picture({ address, onClose, renderHeader, renderFooter }: Omit<FullScre
       </GestureDetector>
       <View
         pointerEvents="box-none"
-        style={{ position: 'absolute', top: Math.max(device.statusBarHeight, 12) + 4, left: 10, right: 10 }}
+        style={{ position: 'absolute', top: Math.max(device.statusBarHeight, 12) + 4, left: 10, right: 10, gap: 8 }}
       >
         <CloseButton onPress={onClose} color={ink} style={{ backgroundColor: veil }} />
         {renderHeader?.()}

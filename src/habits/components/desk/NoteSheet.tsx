@@ -35,7 +35,7 @@ export function NoteSheet({ habit, day, isVisible, onClose }: NoteSheetProps) {
     <BottomHalfModal
       visible={isVisible}
       onHide={onClose}
-      title={`${Ntrans.getT(t.routine_note)} (${moment(day, STORED_DAY).format(settings.get().dateFormat)})`}
+      title={`${Ntrans.getT(t.routine_note)}\n(${moment(day, STORED_DAY).format(settings.get().dateFormat)})`}
       onOk={save}
       okButtonTitle={Ntrans.getT(t.save)}
     >
