@@ -31,12 +31,15 @@ import { getTaskAutomations } from './automationRules';
  * For whoever has just stored a change of a project's task. Before storing it they call `TaskModel.saveOldTaskVersion`,
  * or every rule that the task fits would run again. What the rules themselves change runs none. Nobody needs to wait.
  */
-export async function checkAndRunBoardAutomations(task: TaskRecord, { isNewTask = false } = {}): Promise<void> {
+export async function checkAndRunBoardAutomations(
+  task: TaskRecord,
+  { isNewTask = false, before: known }: { isNewTask?: boolean; before?: Partial<TaskRecord> } = {},
+): Promise<void> {
   if (store.isOffline || isOfflineId(task.id)) return;
   try {
     const [rules, before] = await Promise.all([
       getTaskAutomations(task.goalId),
-      isNewTask ? null : versionBefore(task),
+      isNewTask ? null : (known ?? versionBefore(task)),
     ]);
     const isDue = ({ trigger, action }: AutomationRuleRecord, now: TaskRecord) =>
       trigger && action && isTriggered(trigger, { task: now, before, isNew: isNewTask });

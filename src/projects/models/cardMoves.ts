@@ -47,8 +47,10 @@ interface CardMove {
 export async function moveCard({ folder, card, columnId, others, index }: CardMove): Promise<boolean> {
   const status = columnWithoutCards(folder, columnId);
   const column = others.toSpliced(index, 0, card);
+  let before: Partial<TaskRecord> | undefined;
   const first = async () => {
-    await Promise.all([readStatus(folder.id, columnId), models.TaskModel.saveOldTaskVersion(card.id, folder.id)]);
+    const saving = models.TaskModel.saveOldTaskVersion(card.id, folder.id);
+    [before] = await Promise.all([saving, readStatus(folder.id, columnId)]);
   };
   const edits = makePlace(column, index).map((placed) => {
     if (placed.id !== card.id) {
@@ -63,7 +65,7 @@ export async function moveCard({ folder, card, columnId, others, index }: CardMo
   // The queue stores what was moved offline, and tells nobody.
   if (store.isOffline) return true;
   models.TaskModel.addTaskHistory(moved, `Moved task to ${status.title ?? ''}`);
-  void models.AutomationModel.checkAndRunBoardAutomations(moved);
+  void models.AutomationModel.checkAndRunBoardAutomations(moved, { before });
   return true;
 }
 

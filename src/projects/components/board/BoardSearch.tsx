@@ -1,4 +1,4 @@
-import { memo, startTransition, useCallback, useMemo, useRef, useState } from 'react';
+import { memo, startTransition, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
@@ -143,13 +143,21 @@ function Results({ found, words, columns, isPanel, onOpen }: ResultsProps) {
   const { height } = useWindowDimensions();
   const most = device.os === 'web' ? MOST_IN_VIEW : Math.ceil(height / STEP);
   const [near, setNear] = useState({ first: 0, last: most - 1 });
+  const list = useRef<ScrollView>(null);
+  const scroll = useRef(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other words begin at the top again
+  useLayoutEffect(() => {
+    if (scroll.current) list.current?.scrollTo({ y: 0, animated: false });
+  }, [words]);
   const lookAround = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    scroll.current = nativeEvent.contentOffset.y;
     const tops = rowTops(found.map(() => STEP));
-    const now = rowsNear(tops, nativeEvent.contentOffset.y, nativeEvent.layoutMeasurement.height);
+    const now = rowsNear(tops, scroll.current, nativeEvent.layoutMeasurement.height);
     if (now.first !== near.first || now.last !== near.last) setNear(now);
   };
   return (
     <ScrollView
+      ref={list}
       keyboardShouldPersistTaps="handled"
       scrollEventThrottle={32}
       onScroll={lookAround}
