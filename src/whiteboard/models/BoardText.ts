@@ -1,5 +1,6 @@
 import type firebase from 'firebase/compat/app';
 import type { Stop } from '@/device/types';
+import type { BoardNews } from '../rules/boardNews';
 
 export interface Replaced {
   isStored: boolean;
@@ -7,9 +8,17 @@ export interface Replaced {
   text: string | null;
 }
 
+/** Spares the page of a large board to read all of it. */
+export interface TextChange {
+  since: string | null;
+  news: BoardNews;
+}
+
+export type HearText = (text: string | null, change?: TextChange) => void;
+
 /** The drawing as it is stored: all of it is one text. */
 export interface BoardText {
-  follow(hear: (text: string | null) => void, onRefused: () => void): Stop;
+  follow(hear: HearText, onRefused: () => void): Stop;
   /** Only if nobody has stored anything else since. */
   replace(known: string | null, next: string): Promise<Replaced>;
 }

@@ -3,7 +3,8 @@ import { auth } from '@/data/backend';
 import { connection } from '@/data/connection';
 import type { Stop } from '@/device/types';
 import { report } from '@/report';
-import type { BoardText, Replaced } from './BoardText';
+import type { BoardNews } from '../rules/boardNews';
+import type { BoardText, HearText, Replaced } from './BoardText';
 
 export type ToWorker =
   | { kind: 'open'; root: string; path: string }
@@ -12,7 +13,8 @@ export type ToWorker =
   | { kind: 'reconnect' };
 
 export type FromWorker =
-  | { kind: 'text'; text: string | null }
+  /** The first one without news: the page knows it already. */
+  | { kind: 'text'; text: string | null; news?: BoardNews }
   | { kind: 'refused' }
   | { kind: 'replaced'; id: number; answer: Replaced }
   | { kind: 'failed'; id: number; reason: string };
@@ -35,7 +37,7 @@ export class WorkersText implements BoardText {
   private readonly requests = new Map<number, Request>();
   private readonly stops: Stop[];
   private text: string | null | undefined;
-  private hear: (text: string | null) => void = () => {};
+  private hear: HearText = () => {};
   private onRefused = () => {};
   private count = 0;
   private isOpen = false;
@@ -62,7 +64,7 @@ export class WorkersText implements BoardText {
     this.send({ kind: 'open', root: `${place.root}`, path: decodeURIComponent(new URL(`${place}`).pathname) });
   }
 
-  follow(hear: (text: string | null) => void, onRefused: () => void): Stop {
+  follow(hear: HearText, onRefused: () => void): Stop {
     Object.assign(this, { hear, onRefused });
     if (this.text !== undefined) hear(this.text);
     return () => Object.assign(this, { hear: () => {}, onRefused: () => {} });
@@ -87,10 +89,11 @@ export class WorkersText implements BoardText {
   private read(message: FromWorker): void {
     if (message.kind === 'refused') this.onRefused();
     else if (message.kind === 'text') {
-      const isFirst = this.text === undefined;
-      this.text = message.text;
-      if (isFirst) this.options.onReady(this);
-      else this.hear(message.text);
+      const { text, news } = message;
+      const since = this.text;
+      this.text = text;
+      if (since === undefined) this.options.onReady(this);
+      else this.hear(text, news && { since, news });
     } else {
       const request = this.requests.get(message.id);
       this.requests.delete(message.id);

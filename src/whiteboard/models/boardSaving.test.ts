@@ -74,3 +74,19 @@ test('what is taken back while it is being saved stays away', async () => {
   await expect.poll(stored).toEqual(['first', 'last']);
   expect(texts(page)).toEqual(['first', 'last']);
 });
+
+test('what was changed a moment before somebody leaves the board is stored', async () => {
+  const page = new BoardEditor();
+  let leave = () => {};
+  await new Promise<void>((onOpen) => {
+    const never = () => expect.unreachable();
+    leave = followBoard('board', page, { onOpen: () => onOpen(), onRefused: never, onClosed: never });
+  });
+  page.add(makeNode({ type: NODE_TYPES.STICKY_NOTE, text: 'note' }), { x: 0, y: 0 });
+  await expect.poll(stored).toEqual(['note']);
+  page.update({ fill: '#123456' });
+  leave();
+  await expect
+    .poll(async () => (await database().ref('board/board/nodesAndConnections').get()).val())
+    .toContain('123456');
+});

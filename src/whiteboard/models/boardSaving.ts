@@ -4,11 +4,12 @@ import { underWay } from '@/data/underWay';
 import { report } from '@/report';
 import { store as clientStore } from '@/store/store';
 import type { WhiteboardNode, WhiteboardSnapshot } from '../records';
+import { withNews } from '../rules/boardNews';
 import type { BoardView } from '../rules/boardView';
 import { type Board, commonGround, EMPTY_BOARD, mergeBoards } from '../rules/mergeBoards';
 import type { BoardEditor } from './BoardEditor';
 import { deepFreeze } from './BoardStore';
-import { type BoardText, boardTextAt } from './BoardText';
+import { type BoardText, boardTextAt, type TextChange } from './BoardText';
 import { WorkersText } from './WorkersText';
 
 interface FollowOptions {
@@ -24,7 +25,7 @@ const RETRY_MS = [2000, 5000, 15_000, 60_000];
 /** A slider isn't at rest yet. */
 const MORE_MAY_FOLLOW_MS = 300;
 const MAX_STORED_HISTORY = 200_000;
-/** To hash and send so many letters takes a phone longer than two frames: then a worker does it. */
+/** To read, hash and send so many letters takes a phone longer than two frames: then a worker does it. */
 const LARGE = 100_000;
 
 /**
@@ -54,9 +55,12 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
   /** The text that was read or written last. A large board takes long to read, and its own save comes back. */
   let last: { text: string | null; board: StoredBoard } = { text: null, board: fromText(null) };
 
-  const read = (text: string | null): StoredBoard => {
-    if (text !== last.text) last = { text, board: fromText(text) };
-    return last.board;
+  const read = (text: string | null, change?: TextChange): StoredBoard => {
+    if (text === last.text) return last.board;
+    // `base` is what was heard last.
+    const board = change?.since === heard ? asBoard(withNews(base, deepFreeze(change.news))) : fromText(text);
+    last = { text, board };
+    return board;
   };
 
   /** What the person has done since their own save is no answer to somebody else's change. */
@@ -145,6 +149,7 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
       }
     }
     isSaving = false;
+    if (isStopped) end();
     if (!failures) await saveHistory();
   };
 
@@ -156,9 +161,9 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
     await place.parent?.update({ history: text }).catch(() => {});
   };
 
-  const adopt = (text: string | null): StoredBoard => {
+  const adopt = (text: string | null, change?: TextChange): StoredBoard => {
+    const theirs = read(text, change);
     heard = text;
-    const theirs = read(text);
     const before = baseOf(text, theirs);
     if (sent?.text === text) sent = null;
     // Others' changes are none of mine, whatever comes of that save.
@@ -174,13 +179,13 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
     return theirs;
   };
 
-  const hear = (text: string | null) => {
+  const hear = (text: string | null, change?: TextChange) => {
     if (text && text.length > LARGE && typeof Worker !== 'undefined') {
       worker ??= new WorkersText(place, { onReady: goThrough, onLost: () => goThrough(boardTextAt(place)) });
     }
     let theirs: StoredBoard;
     try {
-      theirs = adopt(text);
+      theirs = adopt(text, change);
     } catch {
       return;
     }
@@ -195,15 +200,19 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
   const goThrough = (text: BoardText) => {
     stopFollowing();
     stored = text;
-    if (!isStopped) stopFollowing = stored.follow(hear, onClosed);
+    stopFollowing = stored.follow(hear, onClosed);
   };
   store.onChange = (isGoingOn) => {
     if (!isGoingOn) return void save();
     clearTimeout(timer);
     timer = setTimeout(save, MORE_MAY_FOLLOW_MS);
   };
-  return () => {
+  /** After the last save: until then the client has to know what is stored. */
+  const end = () => {
     stopFollowing();
+    worker?.close();
+  };
+  return () => {
     stopWarning();
     document.removeEventListener('visibilitychange', keepWords);
     // A slider may have been let go a moment ago.
@@ -211,7 +220,7 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
     isStopped = true;
     clearTimeout(timer);
     store.onChange = () => {};
-    worker?.close();
+    if (!isSaving) end();
   };
 }
 
