@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signIn, signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
-import { longestFrame, tell, timed } from './measure';
+import { framesOfScrolling, tell, timed } from './measure';
 
 const LIMITS = { start: 1000, tick: 50, day: 50, frame: 33 };
 /** Percent, after an hour of looking at the clock. */
@@ -41,7 +41,7 @@ async function main(): Promise<void> {
   const results = {
     start,
     tick: await timed(page, '[role=checkbox]', '[role=checkbox][aria-checked=true]'),
-    frame: await longestFrame(page),
+    frame: Math.max(...(await framesOfScrolling(page))),
     day: await timed(page, '[aria-pressed=false]', '[aria-pressed=true]:not([aria-label*=today])'),
   };
   tell(results, LIMITS);

@@ -6,9 +6,10 @@ import type { Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
-import { longestFrame, slowDown, tell, timed, workOf } from './measure';
+import { average, framesOfScrolling, recordFrames, scriptOf, slowDown, tell, timed } from './measure';
 
-const LIMITS = { list: 300, opened: 600, tick: 80, after: 600, search: 150, frame: 70, scrolling: 1500 };
+/** One and a half times what plain pages of well-known list libraries take. `script` is that of each frame. */
+const LIMITS = { list: 175, tick: 83, after: 25, frame: 69, script: 21, search: 100 };
 const TASKS = 1000;
 const NOTES = 200;
 const HOUR = 60 * 60 * 1000;
@@ -27,20 +28,21 @@ async function main(): Promise<void> {
 
   const session = await slowDown(page);
 
-  let [list, tick, frame] = [0, 0, 0];
-  const opened = await workOf(session, async () => {
-    list = await timed(page, '.frame a[href="/tasks"]', '[role=checkbox]');
-    await page.waitForTimeout(2000);
-  });
-  const after = await workOf(session, async () => {
-    tick = await timed(page, '[role=checkbox]', '[role=checkbox][aria-checked=true]');
-    await page.waitForTimeout(1500);
-  });
+  const list = await timed(page, '.frame a[href="/tasks"]', '[role=checkbox]');
+  await page.waitForTimeout(2000);
+
+  const framesAfterTick = await recordFrames(page);
+  const tick = await timed(page, '[role=checkbox]', '[role=checkbox][aria-checked=true]');
+  await page.waitForTimeout(1500);
+  const after = average(await framesAfterTick());
   await page.waitForTimeout(3000);
-  const scrolling = await workOf(session, async () => {
-    frame = await longestFrame(page);
+
+  let frames: number[] = [];
+  const script = await scriptOf(session, async () => {
+    frames = await framesOfScrolling(page);
   });
-  const results = { list, opened, tick, after, frame, scrolling, search: await search(page) };
+  const scrolling = { frame: Math.max(...frames), script: script / frames.length };
+  const results = { list, tick, after, ...scrolling, search: await search(page) };
   await app.close();
   tell(results, LIMITS);
 }

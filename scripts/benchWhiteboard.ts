@@ -10,7 +10,7 @@ import { signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
 import type { WhiteboardConnection, WhiteboardNode } from '../src/whiteboard/records';
 import { endOf } from '../src/whiteboard/rules/connections';
-import { recordFrames, tell } from './measure';
+import { average, recordFrames, tell } from './measure';
 
 /** 18 ms a frame are 55 frames a second. */
 const LIMITS = { pan: 18, zoom: 18, drag: 33, drop: 100, seen: 200 };
@@ -88,8 +88,6 @@ async function framesOf(page: Page, act: () => Promise<unknown>): Promise<number
   await page.waitForTimeout(1000);
   return all;
 }
-
-const average = (all: number[]): number => all.reduce((sum, each) => sum + each, 0) / all.length;
 
 /** There and back, one turn each frame. */
 const turnWheel = (page: Page, turn: { deltaX?: number; deltaY: number; ctrlKey?: boolean }, count = 240) =>

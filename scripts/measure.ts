@@ -35,7 +35,7 @@ export async function recordFrames(page: Page): Promise<() => Promise<number[]>>
 }
 
 /** Of three seconds of scrolling the middle of the page by the wheel. */
-export async function longestFrame(page: Page): Promise<number> {
+export async function framesOfScrolling(page: Page): Promise<number[]> {
   await page.mouse.move(790, 600);
   const frames = await recordFrames(page);
   for (let step = 0; step < 90; step++) {
@@ -44,7 +44,7 @@ export async function longestFrame(page: Page): Promise<number> {
   }
   const all = await frames();
   console.log(`     ${all.length} frames, ${all.filter((ms) => ms > 33.5).length} over 33 ms`);
-  return Math.max(...all);
+  return all;
 }
 
 export function tell<Name extends string>(results: Record<Name, number>, limits: Record<Name, number>): void {
@@ -63,12 +63,19 @@ export async function slowDown(page: Page, times = 4): Promise<CDPSession> {
 }
 
 /** What the page itself worked during something, in ms: other programs on the machine don't count. */
-export async function workOf(session: CDPSession, act: () => Promise<unknown>): Promise<number> {
+export const workOf = (session: CDPSession, act: () => Promise<unknown>) => partOf(session, 'TaskDuration', act);
+
+/** The same, of scripts alone. */
+export const scriptOf = (session: CDPSession, act: () => Promise<unknown>) => partOf(session, 'ScriptDuration', act);
+
+async function partOf(session: CDPSession, part: string, act: () => Promise<unknown>): Promise<number> {
   const worked = async () => {
     const { metrics } = await session.send('Performance.getMetrics');
-    return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0);
+    return 1000 * (metrics.find(({ name }) => name === part)?.value ?? 0);
   };
   const before = await worked();
   await act();
   return (await worked()) - before;
 }
+
+export const average = (all: number[]) => all.reduce((sum, each) => sum + each, 0) / all.length;
