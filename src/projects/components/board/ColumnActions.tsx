@@ -19,7 +19,7 @@ export type SaveColumns = (columns: BoardColumnRecord[], saving: Promise<boolean
 interface ColumnActionsProps {
   folder: GoalRecord;
   /** Stays for as long as a sheet may need it. */
-  column: BoardColumnRecord | null;
+  column: BoardColumnRecord;
   /** Of the button that opened the menu; null where it comes from below. */
   anchor: Box | null;
   isMenuOpen: boolean;
@@ -39,7 +39,7 @@ export function ColumnActions(props: ColumnActionsProps) {
 
   const save = ({ title, color }: Partial<LabelRecord>) => {
     hide();
-    if (!column || !title?.trim() || !color) return;
+    if (!title?.trim() || !color) return;
     const rename = (now: BoardColumnRecord[]) =>
       now.map((each) => (each.id === column.id ? { ...each, ...namedColumn(title.trim(), color) } : each));
     void saveColumns(rename(columns), KanbanModel.changeColumns(folder, rename));
@@ -58,7 +58,7 @@ export function ColumnActions(props: ColumnActionsProps) {
     showGlobalConfirm({
       message: Ntrans.getT(t.column_delete_warning),
       okTitle: Ntrans.getT(t.delete),
-      onOk: () => column && remove(column),
+      onOk: () => remove(column),
     });
   return (
     <>

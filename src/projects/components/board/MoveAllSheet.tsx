@@ -15,7 +15,7 @@ import type { BoardColumnRecord } from '../../records';
 
 interface MoveAllSheetProps {
   folder: GoalRecord;
-  from: BoardColumnRecord | null;
+  from: BoardColumnRecord;
   visible: boolean;
   onHide: () => void;
   /** The cards have another column now. */
@@ -34,7 +34,6 @@ export function MoveAllSheet({ folder, from, visible, onHide, onMoved }: MoveAll
     onHide();
   };
   const move = async (to: number) => {
-    if (!from) return;
     setBusy(true);
     try {
       const count = await KanbanModel.moveAllCards(folder, from.id, to);
@@ -64,7 +63,7 @@ export function MoveAllSheet({ folder, from, visible, onHide, onMoved }: MoveAll
     >
       <View role="radiogroup" style={{ gap: 10, paddingVertical: 8 }}>
         {folder.columns
-          ?.filter(({ id }) => id !== from?.id)
+          ?.filter(({ id }) => id !== from.id)
           .map(({ id, title, text }) => {
             const isChosen = id === chosen;
             return (

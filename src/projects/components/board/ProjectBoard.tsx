@@ -203,15 +203,17 @@ export function ProjectBoard(props: ProjectBoardProps) {
         </DragStrip>
       </DragArea>
 
-      <ColumnActions
-        folder={folder}
-        column={column}
-        anchor={anchor}
-        isMenuOpen={isMenuOpen}
-        onMenuClose={() => setMenuOpen(false)}
-        saveColumns={props.saveColumns}
-        onCardsChanged={() => void board.again()}
-      />
+      {column && (
+        <ColumnActions
+          folder={folder}
+          column={column}
+          anchor={anchor}
+          isMenuOpen={isMenuOpen}
+          onMenuClose={() => setMenuOpen(false)}
+          saveColumns={props.saveColumns}
+          onCardsChanged={() => void board.again()}
+        />
+      )}
       <BoardSearch
         folder={folder}
         cards={cards}
