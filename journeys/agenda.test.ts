@@ -2,7 +2,7 @@ import type { Page, Route } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { writeAs } from './documents';
 import { mailedCode, mailTo, openSettings, signIn, signUp, waitForHome } from './people';
-import { drag, openApp, reload, todayOf } from './phone';
+import { drag, type OpenApp, openApp, reload, todayOf } from './phone';
 
 /** An event tells its times, too. */
 const card = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}(, |$)`) });
@@ -148,6 +148,18 @@ test('who cannot see the puzzle gets to the free hours with a mailed code, by ke
   expect(await page.getByPlaceholder('Your email').inputValue()).toBe('jonas@rye.test');
 });
 
+/** Somebody books by plain requests, and gets the status of each answer. */
+async function bookerOf({ page, backend }: OpenApp, owner: string, email = 'iris@rye.test') {
+  const ask = async (name: string, data: object) =>
+    (await page.request.post(`${backend.url}/norim-local/us-central1/${name}`, { data })).status();
+  await ask('sendVerificationCode', { email, purpose: 'BOOK_TIME' });
+  await ask('checkVerificationCode', { email, purpose: 'BOOK_TIME', code: await mailedCode(backend, email) });
+  return (start: number) => {
+    const booking = { start, timezone: 'UTC', name: 'Iris', details: 'Hello' };
+    return ask('c_open', { sndRcv: [{ to: owner }, { to: email }], booking });
+  };
+}
+
 test('a stranger books half an hour, and both get the invitation', async () => {
   const app = await openApp('web');
   onTestFinished(app.close);
@@ -170,7 +182,16 @@ test('a stranger books half an hour, and both get the invitation', async () => {
   await send.click();
   // Nobody has words of theirs mailed to strangers.
   await page.getByPlaceholder('verification code').fill(await mailedCode(app.backend, 'jonas@rye.test'));
+  // Somebody else is quicker.
+  const ten = await page.evaluate(() =>
+    new Date(new Date().setMonth(new Date().getMonth() + 1, 12)).setHours(10, 0, 0, 0),
+  );
+  expect(await (await bookerOf(app, maya.email))(ten)).toBe(200);
   await page.keyboard.press('Enter');
+  await page.getByText('This time is taken by now.').waitFor();
+  await page.getByRole('button', { name: /^10:00 am/ }).waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: /^11:00 am/ }).click();
+  await send.click();
   await page.getByText('Success. Your new event invite was sent to Maya Lindholm').waitFor();
   for (const address of [maya.email, 'jonas@rye.test']) {
     expect(await mailTo(app.backend, address, 'booking')).toMatch(/Twelve rye loaves/);
@@ -205,17 +226,17 @@ test('nobody books an hour that the phone knows as taken, three months ahead', a
     return events.flatMap((event) => [Date.parse(event.startDate), last(event)]).filter((time) => time > Date.now());
   });
   expect(taken.length).toBeGreaterThan(25);
-  const ask = async (name: string, data: object) =>
-    (await page.request.post(`${app.backend.url}/norim-local/us-central1/${name}`, { data })).status();
-  const email = 'jonas@rye.test';
-  await ask('sendVerificationCode', { email, purpose: 'BOOK_TIME' });
-  await ask('checkVerificationCode', { email, purpose: 'BOOK_TIME', code: await mailedCode(app.backend, email) });
-  const book = (start: number) => {
-    const booking = { start, timezone: 'UTC', name: 'Jonas', details: 'Hello' };
-    return ask('c_open', { sndRcv: [{ to: maya.email }, { to: email }], booking });
+  const book = await bookerOf(app, maya.email);
+  const free = async () => {
+    const asked = { email: maya.email, d: Date.now(), timezone: 'UTC' };
+    const reply = await page.request.post(`${app.backend.url}/norim-local/us-central1/c_open`, { data: asked });
+    const { es }: { es: { startDate: string; endDate: string }[] } = await reply.json();
+    const isIn = (time: number) =>
+      es.some((busy) => Date.parse(busy.startDate) <= time && time < Date.parse(busy.endDate));
+    return taken.filter((time) => !isIn(time));
   };
-  const answers = async () => [...new Set(await Promise.all(taken.map(book)))];
-  await expect.poll(answers, { timeout: 30_000 }).toEqual([400]);
+  await expect.poll(free, { timeout: 30_000 }).toEqual([]);
+  expect(new Set(await Promise.all(taken.map(book)))).toEqual(new Set([400]));
   // An hour before the wedding she is free.
   expect(await book((taken.at(-2) ?? 0) - 3_600_000)).toBe(200);
 });

@@ -78,7 +78,9 @@ function replaced(job: Job, { uid, now }: Circumstances): Plain {
 function ticksOfDay(job: Job, before: Plain, after: Plain, { uid, dayOf }: Circumstances): Effect['tree'] {
   const ticks = getRecurrentTaskCompletionsFieldName(uid);
   const count = (task: Plain) => (Array.isArray(task[ticks]) ? task[ticks].length : 0);
-  const change = job.isComplete && !after.isRecurrent ? (job.item.isCompleted ? 1 : -1) : count(after) - count(before);
+  // On the days before it stopped, a task is ticked off as one that repeats.
+  const isForDay = after.isRecurrent || job.item.isRecurrent;
+  const change = job.isComplete && !isForDay ? (job.item.isCompleted ? 1 : -1) : count(after) - count(before);
   if (!change) return undefined;
   // Phones of earlier versions don't say.
   const day = dayText(dayNumber(String(job.item.dateRestrictedTo)) ?? dayOf(job.timestamp));

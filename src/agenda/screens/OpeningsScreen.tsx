@@ -11,7 +11,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { go, type ScreenProps } from '@/navigation/go';
 import { usePlace } from '@/navigation/usePlace';
-import { report } from '@/report';
+import { report, reported } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import { Daybreak } from '@/users/components/Daybreak';
@@ -136,6 +136,8 @@ function Booking({ email, visitor, isNarrow, onClose, onUnfold }: BookingProps) 
     }
   }, [email]);
   useEffect(() => void read(), [read]);
+  // What the visitor has typed stays meanwhile.
+  const readAgain = () => void readOpenings(email).then(setState, reported("reading somebody's openings"));
 
   if (state === 'failed') return <Trouble onRetry={() => void read()} />;
   const openings = state === 'waiting' ? null : state;
@@ -172,6 +174,7 @@ function Booking({ email, visitor, isNarrow, onClose, onUnfold }: BookingProps) 
             start={chosen}
             isNarrow={isNarrow}
             onSent={() => setSent(true)}
+            onRefused={readAgain}
           />
         </>
       )}

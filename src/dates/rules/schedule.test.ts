@@ -16,6 +16,10 @@ test('what gets other days keeps those that it had', () => {
   expect(daysOf(onFridays)).toEqual([2, 3, 4, 6, 13]);
   const monthly = { ...onFridays, recurrenceInterval: 'MONTHLY', requiredDaysOfMonth: [1, 4, 15] };
   expect(daysOf(withItsPast(onFridays, monthly, march(12)))).toEqual([2, 3, 4, 6, 15]);
+  // Stopped, and begun again after a week.
+  const stopped = withItsPast(onMondays, { ...onMondays, isRecurrent: false }, march(6));
+  expect(daysOf(stopped)).toEqual([2, 3, 4]);
+  expect(daysOf(withItsPast(stopped, { ...daily, ...stopped, isRecurrent: true }, march(13)))).toEqual([2, 3, 4, 16]);
   // Nothing to remember.
   expect(withItsPast(daily, { ...daily, interval: 1 }, march(12))).not.toHaveProperty('formerRhythms');
   expect(withItsPast(daily, { ...daily, chosenDays: [] }, march(2))).not.toHaveProperty('formerRhythms');

@@ -18,6 +18,8 @@ export interface Repeating extends Rhythm {
   intervalStartDate?: Day | null;
   dateCreatedFormatted?: Day | null;
   dateCreated?: Milliseconds | null;
+  /** False: it has stopped repeating, and was due on its former days alone. Habits don't say. */
+  isRecurrent?: boolean | null;
 }
 
 /** An older task tells only when it was made; what it says of its time gives away by which clock. */
@@ -55,7 +57,7 @@ function clockOfMaker({ dueDate, time, dueDateTimestamp }: Made): Milliseconds |
  */
 export function scheduleOf(item: Repeating): (day: DayNumber) => boolean {
   const first = firstDayOf(item);
-  const isOnDay = rhythmRule(item, first);
+  const isOnDay = rhythmRule(rhythmOf(item), first);
   const former = Object.entries(item.formerRhythms ?? {})
     .map(([day, rhythm]) => ({ end: dayNumber(day) ?? Number.NaN, isOnDay: rhythmRule(rhythm, first) }))
     .sort((one, other) => one.end - other.end);
@@ -70,11 +72,17 @@ export function withItsPast<Item extends Repeating>(before: Repeating, after: It
   const [wasDue, isDue] = [scheduleOf(before), scheduleOf(after)];
   for (let day = firstDayOf(before) ?? today; day < today; day++) {
     if (wasDue(day) === isDue(day)) continue;
-    const { chosenDays = null, requiredDaysOfMonth = null, recurrenceInterval = null, interval = null } = before;
-    const rhythm: Rhythm = { chosenDays, requiredDaysOfMonth, recurrenceInterval, interval };
-    return { ...after, formerRhythms: { ...before.formerRhythms, [dayText(today)]: rhythm } };
+    return { ...after, formerRhythms: { ...before.formerRhythms, [dayText(today)]: rhythmOf(before) } };
   }
   return after;
+}
+
+const NEVER: Rhythm = { chosenDays: [], requiredDaysOfMonth: null, recurrenceInterval: null, interval: null };
+
+function rhythmOf({ isRecurrent, ...item }: Repeating): Rhythm {
+  if (isRecurrent === false) return NEVER;
+  const { chosenDays = null, requiredDaysOfMonth = null, recurrenceInterval = null, interval = null } = item;
+  return { chosenDays, requiredDaysOfMonth, recurrenceInterval, interval };
 }
 
 function rhythmRule(rhythm: Rhythm, first: DayNumber | null): (day: DayNumber) => boolean {

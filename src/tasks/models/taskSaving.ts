@@ -13,7 +13,7 @@ import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { SubTaskRecord, TaskRecord } from '../records';
 import { placeOnTop } from '../rules/cardPlaces';
-import { completionsIn, withoutCompletions } from '../rules/completions';
+import { completionsIn, withoutPast } from '../rules/completions';
 import { addTaskHistory } from './taskComments';
 import { onDeleteTaskGlobal } from './taskRemoval';
 
@@ -74,11 +74,14 @@ async function saveNew({ folder, task, awardPoints, movedFrom }: TaskToSave): Pr
   return record;
 }
 
-/** A task that repeats already keeps its first day, and on past ones its former rhythm; any other begins today. */
+/**
+ * A task that repeats already, or did so once, keeps its first day, and on past ones its former rhythm; any other begins
+ * today.
+ */
 function withRhythm<Item extends Partial<TaskRecord>>(task: Item, before?: TaskRecord | null): Item {
-  if (!task.isRecurrent) return task;
   const today = localDay(Date.now());
-  if (!before?.isRecurrent) return { ...task, intervalStartDate: dayText(today) };
+  if (!before?.isRecurrent && !before?.formerRhythms)
+    return task.isRecurrent ? { ...task, intervalStartDate: dayText(today) } : task;
   return withItsPast(before, { ...task, intervalStartDate: dayText(firstDayOf(before) ?? today) }, today);
 }
 
@@ -137,7 +140,7 @@ async function moveToFolder(
 /** Null: it wasn't saved. On a board the copy stands at the top of its column. */
 export function onDuplicateTask(task: TaskRecord, folder: GoalRecord): Promise<TaskRecord | null> {
   const text = `Copy - ${task.text ?? ''}`;
-  const { offlineId: _, position: __, ...copied } = withoutCompletions(task);
+  const { offlineId: _, position: __, ...copied } = withoutPast(task);
   return onSaveNewTaskGlobal({ folder, task: { ...copied, text, title: text }, awardPoints: false });
 }
 

@@ -6,5 +6,5 @@ const isTicks = ([field]: [string, unknown]): boolean => field.endsWith('_comple
 export const completionsIn = (item: object): Completions => Object.fromEntries(Object.entries(item).filter(isTicks));
 
 /** For a copy, which has yet to be done. */
-export const withoutCompletions = <Item extends object>(item: Item): Item =>
-  Object.fromEntries(Object.entries(item).filter((entry) => !isTicks(entry))) as Item;
+export const withoutPast = <Item extends object>(item: Item): Item =>
+  Object.fromEntries(Object.entries(item).filter((entry) => !isTicks(entry) && entry[0] !== 'formerRhythms')) as Item;

@@ -25,7 +25,11 @@ export function tasksByDay<T extends TaskRecord>(tasks: readonly T[], viewer: Vi
   const folders = new Set(folderIds);
   const known = tasks.flatMap((task) => {
     const isToDo = task.isRecurrent ? repeating(task, userId) : dated(task, folders, userId, today);
-    return isToDo ? [{ task, isToDo }] : [];
+    const wasToDo = !task.isRecurrent && task.formerRhythms ? repeating(task, userId) : null;
+    return [
+      ...(wasToDo ? [{ task: asItRepeated(task), isToDo: wasToDo }] : []),
+      ...(isToDo ? [{ task, isToDo: (day: DayNumber, text: Day) => isToDo(day, text) && !wasToDo?.(day, text) }] : []),
+    ];
   });
   return (when) => {
     const day = toDayNumber(when, dayOf);
@@ -33,6 +37,13 @@ export function tasksByDay<T extends TaskRecord>(tasks: readonly T[], viewer: Vi
     return known.filter(({ isToDo }) => isToDo(day, text)).map(({ task }) => task);
   };
 }
+
+/**
+ * A task that has stopped repeating, for the days before: there it is ticked off for the day alone. The client store
+ * has it as it is now.
+ */
+export const asItRepeated = <T extends TaskRecord>(task: T): T =>
+  task.isRecurrent ? task : { ...task, isRecurrent: true, isCompleted: false };
 
 type IsToDo = (day: DayNumber, text: Day) => boolean;
 
@@ -93,9 +104,9 @@ export const isFinishedOn = (day: Day, task: Partial<TaskRecord>, userId: string
   task.updateByUserId === userId &&
   dayText(localDay(task.lastUpdate ?? 0)) === day;
 
-/** Repeating tasks that this person ticked off for a day. */
+/** Repeating tasks that this person ticked off for a day, also those that have stopped since. */
 export const repeatsDoneOn = (day: Day, tasks: readonly TaskRecord[], userId: string): TaskRecord[] =>
-  tasks.filter((task) => task.isRecurrent && completionsOf(task, userId).includes(day));
+  tasks.filter((task) => completionsOf(task, userId).includes(day)).map(asItRepeated);
 
 /** A member's list after they ticked a day off, or took that back. */
 export function changedCompletions(task: Partial<TaskRecord>, uid: string, day: Day, isCompleted: boolean): Day[] {

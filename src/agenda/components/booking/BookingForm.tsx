@@ -25,10 +25,12 @@ interface BookingFormProps {
   start: Milliseconds;
   isNarrow: boolean;
   onSent: () => void;
+  /** The backend knows better; somebody else may have the time by now. */
+  onRefused: () => void;
 }
 
 /** Who wants to meet, and why. What was typed stays until it has been sent. */
-export function BookingForm({ owner, visitor, start, isNarrow, onSent }: BookingFormProps) {
+export function BookingForm({ owner, visitor, start, isNarrow, onSent, onRefused }: BookingFormProps) {
   const [booking, setBooking] = useState<Booking>({ name: '', email: visitor, link: '', details: '' });
   const [isSending, setSending] = useState(false);
   /** The address that has yet to be shown as the visitor's own. */
@@ -60,6 +62,7 @@ export function BookingForm({ owner, visitor, start, isNarrow, onSent }: Booking
       // What the backend refuses it says in words for people.
       const { status = 0, message } = error as Error & { status?: number };
       const reason = [400, 429].includes(status) ? message : '';
+      if (status === 400) onRefused();
       void showInAppAlert('Error', reason || 'There was an error sending the invite. Please try again.');
     } finally {
       setSending(false);

@@ -10,6 +10,7 @@ import { store } from '@/store/store';
 import { useToday } from '@/store/useToday';
 import { ItemMenu, type ItemMenuHandle } from '@/tasks/components/ItemMenu';
 import { openItem } from '@/tasks/components/openItem';
+import type { Item } from '@/tasks/rules/itemLists';
 import { DayProgress } from '../DayProgress';
 import { DayComing } from './DayComing';
 import { DayList, type TimelineHandle } from './DayList';
@@ -41,13 +42,14 @@ export function Timeline({ day, columns, navigation, ref }: TimelineProps) {
   const noteMenu = useRef<ItemMenuHandle>(null);
   const eventMenu = useRef<EventMenuHandle>(null);
   const actions = useMemo((): DayActions => {
+    const asItIs = (task: Item) => store.get().tasks.find(({ id }) => id === task.id) ?? task;
     const whole = (event: CalendarEventItem) => wholeEvent(store.get().events, event) ?? event;
     return {
       onTick,
       onFinishReminder,
-      onOpenTask: (item) => openItem(navigation, { kind: 'task', item }),
+      onOpenTask: (task) => openItem(navigation, { kind: 'task', item: asItIs(task) }),
       onOpenNote: (item) => openItem(navigation, { kind: 'note', item }),
-      onMoreOfTask: (item) => taskMenu.current?.open(item),
+      onMoreOfTask: (task) => taskMenu.current?.open(asItIs(task)),
       onMoreOfNote: (item) => noteMenu.current?.open(item),
       onOpenEvent: (event) => openEvent(navigation, whole(event)),
       onMoreOfEvent: (event) => eventMenu.current?.open(whole(event)),
