@@ -10,7 +10,7 @@ const BUILD = join(import.meta.dirname, '../dist/web');
 test.each([
   ['sign-in', 180, /<script src="([^"]+)"/g],
   // Fonts and pictures come on top.
-  ['home', 420, /<(?:script|link rel="app") .*?(?:src|href)="([^"]+)"/g],
+  ['home', 340, /<(?:script|link rel="app") .*?(?:src|href)="([^"]+)"/g],
 ])('the %s page needs at most %i kB of script', async (_, kilobytes, files) => {
   const page = await readFile(join(BUILD, 'index.html'), 'utf8');
   const scripts = [...page.matchAll(files)].map(([, path = '']) => stat(`${join(BUILD, path)}.br`));

@@ -9,6 +9,7 @@ import { DAY_MARKS, type DayMark, MONTH_MARKS, markColors } from '../rules/dayMa
 import { chosenState } from './chosenState';
 import { leftToRight } from './leftToRight';
 import { NorimText } from './NorimText';
+import { PlainButton, PlainText, PlainView } from './plain';
 import { TouchableButton } from './TouchableButton';
 import { font, liftedShadow, onFill, useTheme } from './theme';
 
@@ -45,7 +46,7 @@ export function StripDay(props: DayCellProps) {
   const overPicture = !isWeb && !isChosen && wallpaper ? onFill : null;
   const weekday = date.format(isWeb ? 'ddd' : 'dd').toLocaleUpperCase();
   return (
-    <TouchableButton
+    <PlainButton
       {...chosenState(isChosen)}
       aria-current={isToday ? 'date' : undefined}
       accessibilityLabel={nameOf(props)}
@@ -59,15 +60,15 @@ export function StripDay(props: DayCellProps) {
         isChosen && { borderWidth: isWeb ? 3 : 1, borderColor: chosenFill },
       ]}
     >
-      <View
+      <PlainView
         style={[
           { alignSelf: 'stretch', height: isWeb ? 20 : 19, justifyContent: 'flex-end', paddingBottom: 2 },
           isChosen && { backgroundColor: chosenFill, marginTop: isWeb ? -3 : -1 },
         ]}
       >
-        <NorimText
-          text={weekday}
-          props={{ numberOfLines: 1, maxFontSizeMultiplier: 1.2 }}
+        <PlainText
+          numberOfLines={1}
+          maxFontSizeMultiplier={1.2}
           style={[
             font(isToday || isChosen ? 'bold' : 'regular'),
             { textAlign: 'center' },
@@ -75,20 +76,23 @@ export function StripDay(props: DayCellProps) {
             isChosen ? onFill : { color: isToday ? dangerText : inkSoft },
             overPicture,
           ]}
-        />
-      </View>
-      <NorimText
-        text={date.date()}
-        props={{ maxFontSizeMultiplier: 1.2 }}
+        >
+          {weekday}
+        </PlainText>
+      </PlainView>
+      <PlainText
+        maxFontSizeMultiplier={1.2}
         style={[
           font('bold'),
           isWeb ? { fontSize: 19, lineHeight: 30 } : { fontSize: 17, lineHeight: 23 },
           { color: isToday ? dangerText : ink },
           overPicture,
         ]}
-      />
+      >
+        {date.date()}
+      </PlainText>
       <Dots marks={marks} size={isChosen ? 6 : 5} />
-    </TouchableButton>
+    </PlainButton>
   );
 }
 
@@ -134,15 +138,15 @@ interface DotsProps {
 /** As high without any, so that numbers stay in line. */
 function Dots({ marks, size, order = DAY_MARKS }: DotsProps) {
   return (
-    <View {...leftToRight({ flexDirection: 'row', gap: 4, height: size })}>
+    <PlainView {...leftToRight({ flexDirection: 'row', gap: 4, height: size })}>
       {order
         .filter((mark) => marks.includes(mark))
         .map((mark) => (
-          <View
+          <PlainView
             key={mark}
             style={{ width: size, height: size, borderRadius: size / 2, backgroundColor: markColors[mark] }}
           />
         ))}
-    </View>
+    </PlainView>
   );
 }

@@ -56,13 +56,18 @@ export function PlainButton({
   hoverStyle,
   ...props
 }: TouchableButtonProps) {
-  const tint = hoverStyle && (StyleSheet.flatten(hoverStyle).backgroundColor as string);
+  const { backgroundColor: tint, boxShadow } = StyleSheet.flatten(hoverStyle) ?? {};
   return createElement('div', {
     role: 'button',
     tabIndex: disabled ? -1 : 0,
     'aria-disabled': disabled,
     ...props,
-    dataSet: { press: activeOpacity < 0.9 ? 'deep' : 'light', tint: tint && '', room: room && '' },
+    dataSet: {
+      press: activeOpacity < 0.9 ? 'deep' : 'light',
+      tint: tint && '',
+      rises: boxShadow && '',
+      room: room && '',
+    },
     onClick(event: MouseEvent & ButtonElement) {
       event.stopPropagation();
       // Who marks words in it doesn't mean to press.
