@@ -19,7 +19,7 @@ const MOST_PIXELS = 12_000_000;
 /** Painted once, then carried as a picture of its own size, so that the rest needn't be touched. */
 export function NodesInHand({ nodes, view, isShaded, carrying }: NodesInHandProps) {
   const { scale } = view;
-  const carried = useCarried(carrying, true, scale);
+  const carried = useCarried(carrying, { isHeld: true, scale, unit: scale });
   const canvas = useRef<HTMLCanvasElement>(null);
   const box = useMemo(() => {
     const { x, y, width, height } = around(nodes.map(drawnBox));
@@ -40,7 +40,7 @@ export function NodesInHand({ nodes, view, isShaded, carrying }: NodesInHandProp
     paintThings(context, nodes, look);
   }, [nodes, box, width, height, scale, ratio, isShaded]);
 
-  const place = { left: box.x, top: box.y, width: width / ratio / scale, height: height / ratio / scale };
+  const place = { left: box.x * scale, top: box.y * scale, width: width / ratio, height: height / ratio };
   return (
     <div ref={carried} className="board-lifted">
       <canvas ref={canvas} style={{ position: 'absolute', ...place }} />

@@ -12,6 +12,8 @@ interface Parts {
   picture: RefObject<HTMLElement | null>;
   /** In board units. `--unit` is one pixel of the page there. */
   overlay: RefObject<HTMLElement | null>;
+  /** In pixels of the page as it last stood still: scaled, a canvas takes the browser twice as long to show. */
+  hand: RefObject<HTMLElement | null>;
 }
 
 export interface ShownView {
@@ -23,7 +25,7 @@ export interface ShownView {
   copy(pixelRatio: number): HTMLCanvasElement;
 }
 
-export function useBoardView({ frame, picture, overlay }: Parts, page: Size, first: BoardView) {
+export function useBoardView({ frame, picture, overlay, hand }: Parts, page: Size, first: BoardView) {
   const [rested, setRested] = useState(first);
   const [drawn] = useState(() => new BoardPicture(first, page));
   const now = useRef({ view: first, timer: 0, drawing: 0 }).current;
@@ -31,7 +33,8 @@ export function useBoardView({ frame, picture, overlay }: Parts, page: Size, fir
   const place = (isAtRest: boolean) => {
     const { view } = now;
     drawn.look(view, page, isAtRest);
-    if (!overlay.current) return;
+    if (!overlay.current || !hand.current) return;
+    hand.current.style.transform = `translate(${view.x}px, ${view.y}px) scale(${view.scale / rested.scale})`;
     overlay.current.style.transform = `translate(${view.x}px, ${view.y}px) scale(${view.scale})`;
     overlay.current.style.setProperty('--unit', `${1 / view.scale}`);
   };
@@ -39,8 +42,8 @@ export function useBoardView({ frame, picture, overlay }: Parts, page: Size, fir
   latest.current = place;
 
   useLayoutEffect(() => (picture.current ? drawn.hangUp(picture.current) : undefined), [drawn, picture]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a window of another size shows more.
-  useLayoutEffect(() => latest.current(true), [page.width, page.height]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a window of another size shows more, and the hand has another size.
+  useLayoutEffect(() => latest.current(true), [page.width, page.height, rested]);
   useEffect(
     () => () => {
       clearTimeout(now.timer);
