@@ -2,6 +2,7 @@ import { type StyleProp, Text, type TextStyle } from 'react-native';
 import { siteLinks } from '@/translations/siteLinks';
 import { openLink } from '../models/openLink';
 import { palette } from '../rules/palette';
+import { ROOM } from './TouchableButton';
 import { font } from './theme';
 
 interface NorimLinkButtonProps {
@@ -31,6 +32,7 @@ export function NorimLinkButton({
   return (
     <Text
       aria-label={accessibilityLabel}
+      {...ROOM}
       role={onPress ? 'button' : 'link'}
       onPress={onPress === null ? () => openLink(page) : onPress}
       style={[font(), { color, padding: 5, fontSize: 12, textDecorationLine: 'underline' }, style]}

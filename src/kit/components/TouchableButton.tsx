@@ -54,7 +54,7 @@ const byKey = (hold: NonNullable<PressableProps['onLongPress']>) => (event: Gest
 };
 
 /** What `hitSlop` is to phones: the page's own styles say how far. */
-const ROOM = { dataSet: { room: '' } } as object;
+export const ROOM = { dataSet: { room: '' } } as object;
 
 /** What every button of the app is made of. */
 export function TouchableButton({

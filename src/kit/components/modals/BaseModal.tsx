@@ -99,7 +99,14 @@ function Frame({
   const { shade, place, pull } = useModalMotion({ shown, from, still, veil, ms, onPulledAway: onTouchOutside });
 
   return (
-    <View pointerEvents="box-none" style={[styles.layer, device.os === 'web' && ({ position: 'fixed' } as object)]}>
+    <View
+      pointerEvents="box-none"
+      style={[
+        styles.layer,
+        // As high as what a browser's keyboard leaves free.
+        device.os === 'web' && ({ position: 'fixed', bottom: 'auto', height } as object),
+      ]}
+    >
       <MovingView {...shade.props} style={[StyleSheet.absoluteFill, { backgroundColor: 'black' }, shade.style]}>
         <Pressable
           accessible={false}
@@ -118,7 +125,7 @@ function Frame({
             styles.place,
             {
               justifyContent: from === 'center' ? 'center' : 'flex-end',
-              paddingTop: height < 500 ? 12 : device.statusBarHeight,
+              paddingTop: height < 500 && device.os !== 'web' ? 12 : device.statusBarHeight,
             },
           ]}
         >
