@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { banners } from './banners';
 
 const show = (title: string) => banners.show({ kind: 'tile', title, description: '', duration: 3000, slideMs: 500 });
@@ -37,9 +37,15 @@ test('others wait as long as it takes to read the first', () => {
   expect(banners.get()?.stay).toBeLessThan(5000);
 });
 
-test('a banner before the host is mounted is dropped', () => {
+test('what is said while the app starts waits for the host; after that nothing waits without one', async () => {
   unmount();
-  show('too early');
+  show('too late');
   unmount = banners.subscribe(() => {});
   expect(banners.get()).toBeUndefined();
+
+  vi.resetModules();
+  const { banners: starting } = await import('./banners');
+  starting.show({ kind: 'points', description: '+2', duration: 3000, slideMs: 500 });
+  starting.subscribe(() => {});
+  expect(starting.get()?.banner).toMatchObject({ description: '+2' });
 });

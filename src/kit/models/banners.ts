@@ -21,6 +21,8 @@ let lastId = 0;
 let shown: ShownBanner | undefined;
 let waiting: Banner[] = [];
 const hosts = new Set<() => void>();
+/** It comes after all that people see at the start, and finds what has been said meanwhile. */
+let isHostToCome = true;
 
 function change(next: ShownBanner | undefined) {
   shown = next;
@@ -45,8 +47,9 @@ const stayOf = (banner: Banner) => {
 export const banners = {
   get: () => shown,
 
-  /** Mounts a host; without one, banners are dropped. */
+  /** Mounts a host; once it has gone, banners are dropped. */
   subscribe(tell: () => void): () => void {
+    isHostToCome = false;
     hosts.add(tell);
     return () => {
       hosts.delete(tell);
@@ -58,7 +61,7 @@ export const banners = {
   },
 
   show(banner: Banner): void {
-    if (hosts.size === 0) return;
+    if (hosts.size === 0 && !isHostToCome) return;
     if (!shown) {
       change({ id: ++lastId, banner, leaving: false, stay: banner.duration });
       return;
