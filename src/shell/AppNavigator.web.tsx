@@ -6,7 +6,7 @@ import { type Address, AddressProvider, openAddress, Redirect, useAddress } from
 import { hearBrowserBack } from '@/navigation/browserBack';
 import type { Navigator } from '@/navigation/go';
 import { places } from '@/navigation/places';
-import { belongsToPhones, findPage, isPhoneBrowser, storable } from '@/navigation/rules/webAddress';
+import { belongsToPhones, type FoundPage, findPage, isPhoneBrowser, storable } from '@/navigation/rules/webAddress';
 import { PlaceProvider } from '@/navigation/usePlace';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
@@ -43,20 +43,25 @@ export function AppNavigator() {
   );
 }
 
+/** An address with the page that it stands for. */
+interface Visit extends Address {
+  found: FoundPage<typeof places>;
+}
+
 /** Leads from the current address to one that may be shown. */
 function AppRoute() {
   const location = useAddress();
   // As it is on arrival: a form that signs somebody in goes on by itself.
-  const { found, isSignedIn, isDemo } = useMemo(() => {
+  const { visit, isSignedIn, isDemo } = useMemo(() => {
     const found = findPage(places, location.pathname);
     return {
-      found,
+      visit: found && { ...location, found },
       isSignedIn: !!store.userId,
       isDemo: found?.name === 'webSignIn' && UserModel.isDemoUser(),
     };
   }, [location]);
   const isElsewhere = isPhoneBrowser(device.userAgent) && !belongsToPhones(location.pathname);
-  const isPersonal = !!found?.isGuarded && isSignedIn;
+  const isPersonal = !!visit?.found.isGuarded && isSignedIn;
 
   useEffect(() => {
     if (isElsewhere) window.location.replace(`${webUrl()}/download.html`);
@@ -64,51 +69,45 @@ function AppRoute() {
   }, [isElsewhere, isPersonal]);
 
   if (isElsewhere) return null;
-  if (!found) return <Redirect to={isSignedIn ? '/home' : '/login'} />;
+  if (!visit) return <Redirect to={isSignedIn ? '/home' : '/login'} />;
+  const { name, isGuarded } = visit.found;
   // A throw-away account may become a real one.
-  if (found.name === 'webSignIn' && isSignedIn && !isDemo) return <Redirect to="/home" />;
-  if (found.isGuarded && !isSignedIn) return <Redirect to="/login" state={{ from: location }} />;
-  return <Page location={location} />;
+  if (name === 'webSignIn' && isSignedIn && !isDemo) return <Redirect to="/home" />;
+  if (isGuarded && !isSignedIn) return <Redirect to="/login" state={{ from: location }} />;
+  return <Page asked={visit} />;
 }
 
 /** Keeps the page before on screen until the new one has been loaded, and below a sheet for as long as that is open. */
-function Page({ location: asked }: { location: Address }) {
+function Page({ asked }: { asked: Visit }) {
   // What is there is drawn in one go. In pieces, between which others may work, it would take half as long again.
   const loaded = useDeferredValue(asked);
-  const location = isLoaded(asked) ? asked : loaded;
-  const page = findPage(places, location.pathname)?.page;
-  const isOver = !!(page?.isSheet || page?.isOverPage);
-  const [below, setBelow] = useState(isOver ? null : location);
-  if (!isOver && below !== location) setBelow(location);
+  const visit = allScreens[asked.found.name].isLoaded() ? asked : loaded;
+  const { page } = visit.found;
+  const isOver = !!(page.isSheet || page.isOverPage);
+  const [below, setBelow] = useState(isOver ? null : visit);
+  if (!isOver && below !== visit) setBelow(visit);
   const hasBoth = isOver && !!below;
   return (
     <>
-      <Shown location={hasBoth ? below : location} />
-      {hasBoth && <Shown location={location} isAbove />}
+      <Shown visit={hasBoth ? below : visit} />
+      {hasBoth && <Shown visit={visit} isAbove />}
     </>
   );
 }
 
-function isLoaded({ pathname }: Address): boolean {
-  const found = findPage(places, pathname);
-  return !!found && allScreens[found.name].isLoaded();
-}
-
-const Shown = memo(function Shown({ location, isAbove = false }: { location: Address; isAbove?: boolean }) {
-  const found = useMemo(() => findPage(places, location.pathname), [location]);
-  const params = useMemo(() => ({ ...location.state, ...found?.parts }), [location, found]);
-  if (!found) return null;
-  const { name, page } = found;
+const Shown = memo(function Shown({ visit, isAbove = false }: { visit: Visit; isAbove?: boolean }) {
+  const { name, page, parts } = visit.found;
+  const params = useMemo(() => ({ ...visit.state, ...parts }), [visit, parts]);
   const Screen = allScreens[name];
   const screen = (
     <PlaceProvider name={name} title={page.title} params={params}>
       <ScreenBoundary
         // The first page and one that another script has opened have the same key.
-        address={location.pathname + location.key}
+        address={visit.pathname + visit.key}
         waiting={<LoadingView />}
         onLeave={isAbove ? () => navigation.goBack() : undefined}
       >
-        <Screen key={location.key} navigation={navigation} />
+        <Screen key={visit.key} navigation={navigation} />
       </ScreenBoundary>
     </PlaceProvider>
   );
