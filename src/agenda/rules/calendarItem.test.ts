@@ -30,15 +30,16 @@ test.each([
 
 // In the first night the clocks are put forward, in the second back.
 test.each([
-  ['2026-03-28', '2026-03-29'],
-  ['2026-10-24', '2026-10-25'],
-  ['2026-03-10', '2026-03-11'],
-])('the next day shows what is left of a night, and leads to all of it: %s', (first, second) => {
+  ['2026-03-28', '2026-03-29', 210],
+  ['2026-10-24', '2026-10-25', 330],
+  ['2026-03-10', '2026-03-11', 270],
+])('the next day shows what is left of a night, and leads to all of it: %s', (first, second, length) => {
   vi.stubEnv('TZ', 'Europe/Berlin');
   const night = { id: 'night', title: 'Night shift', startDate: `${first}T22:00`, endDate: `${second}T04:30` };
   const events = [calendarItemOf(night)];
   const [rest] = eventsOn(events)(`${second.slice(5)}-2026`);
-  expect(rest).toMatchObject({ time: '12:00 am', durationInMinutes: 270 });
+  expect(rest).toMatchObject({ time: '12:00 am', durationInMinutes: length });
+  // By the clock it ends at half past four.
   expect([events[0]!, rest!].map(minutesOnClock)).toEqual([390, 270]);
   expect(wholeEvent(events, rest!)).toBe(events[0]);
 });

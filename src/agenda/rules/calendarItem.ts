@@ -1,5 +1,5 @@
 import moment from 'moment';
-import { MINUTE, toDayNumber } from '@/dates/rules/days';
+import { localDay, localMoment, MINUTE, toDayNumber } from '@/dates/rules/days';
 import { minutesOfTime, timeOfMinutes } from '@/dates/rules/times';
 import type { CalendarEventItem, Day, EventRecord, PhoneCalendarEvent } from '../records';
 
@@ -94,17 +94,18 @@ const AFTER_MIDNIGHT = ' after midnight';
 const restIdOf = ({ id }: CalendarEventItem) => id + AFTER_MIDNIGHT;
 
 /** How much further the clock on the wall is at its end: not as long as it lasts in the night of a clock change. */
-export function minutesOnClock({ id, eventDateTimeStamp: start, durationInMinutes = 0 }: CalendarEventItem): number {
-  // What is left of a night is told by the clock already.
-  if (!start || id.endsWith(AFTER_MIDNIGHT)) return durationInMinutes;
+export function minutesOnClock({ id, eventDateTimeStamp, durationInMinutes = 0 }: CalendarEventItem): number {
+  if (!eventDateTimeStamp) return durationInMinutes;
+  const start = id.endsWith(AFTER_MIDNIGHT) ? localMoment(localDay(eventDateTimeStamp) + 1) : eventDateTimeStamp;
   const behind = (moment: number) => new Date(moment).getTimezoneOffset();
   return durationInMinutes + behind(start) - behind(start + durationInMinutes * MINUTE);
 }
 
 /** What the next day has of it, as a card of its own: the same event may begin there once more. */
 function afterMidnight(event: CalendarEventItem): CalendarEventItem | null {
-  const { isAllDay, allDay, time } = event;
-  const rest = (minutesOfTime(time) ?? 0) + minutesOnClock(event) - MINUTES_A_DAY;
+  const { isAllDay, allDay, time, durationInMinutes = 0 } = event;
+  // As long as it lasts, as all cards are: clocks are changed after midnight.
+  const rest = (minutesOfTime(time) ?? 0) + durationInMinutes - MINUTES_A_DAY;
   if (isAllDay || allDay || rest <= 0) return null;
   const midnight = timeOfMinutes(0);
   const length = { duration: rest, durationInMinutes: rest, durationInHours: rest / 60 };

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { usePhoneReminders } from '@/agenda/components/usePhoneReminders';
 import type { AppleReminderItem, CalendarEventItem, Day } from '@/agenda/records';
-import { eventsOn } from '@/agenda/rules/calendarItem';
+import { eventsOn, minutesOnClock } from '@/agenda/rules/calendarItem';
 import { eventHeight, isWholeDay } from '@/agenda/rules/eventLook';
 import { dayNumber, localMoment } from '@/dates/rules/days';
 import { minutesOfTime } from '@/dates/rules/times';
@@ -108,8 +108,8 @@ export function useDay(day: Day) {
 }
 
 /** By its time of day. */
-const endToday = ({ time, durationInMinutes }: CalendarEventItem): number =>
-  new Date().setHours(0, (minutesOfTime(time) ?? 0) + (durationInMinutes ?? 0), 0, 0);
+const endToday = (event: CalendarEventItem): number =>
+  new Date().setHours(0, (minutesOfTime(event.time) ?? 0) + minutesOnClock(event), 0, 0);
 
 export type ShownDay = ReturnType<typeof useDay>;
 
