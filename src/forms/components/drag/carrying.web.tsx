@@ -127,7 +127,7 @@ export function CarryingArea({ engine, place, isDisabled, style, children }: Car
   );
 }
 
-const LAYER = { position: 'absolute', left: 0, top: 0, willChange: 'translate' } as ViewStyle;
+const LAYER = { position: 'absolute', left: 0, top: 0, userSelect: 'none', willChange: 'translate' } as ViewStyle;
 
 export function GhostView({ place, style, children }: GhostViewProps<Place>) {
   return (
