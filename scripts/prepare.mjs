@@ -21,10 +21,21 @@ for (const name of SHARED) {
 /** Expo must not ask the internet for anything, nor report home. */
 export const OFFLINE = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' };
 
-/** What the browser gets, and the files that a build passes over: each takes its own forms of some. */
+/** What the browser gets, and whether a build passes over a file: each takes its own forms of some. */
 const BUILDS = {
-  'the web app': { script: 'build:web', folder: 'dist/web', others: /\.(native|preview)\.\w+$/ },
-  'the phone preview': { script: 'build:preview', folder: 'dist/preview', others: /\.web\.\w+$/ },
+  'the web app': {
+    script: 'build:web',
+    folder: 'dist/web',
+    passesOver: (path) => /\.(native|preview)\.\w+$/.test(path),
+  },
+  'the phone preview': {
+    script: 'build:preview',
+    folder: 'dist/preview',
+    // A form of its own may be made of the browser's.
+    passesOver: (path) =>
+      /\.web\.\w+$/.test(path) &&
+      !['ts', 'tsx'].some((type) => existsSync(path.replace(/web\.\w+$/, `preview.${type}`))),
+  },
 };
 
 export function checkNode() {
@@ -68,10 +79,10 @@ export async function buildPreview() {
 
 /** Unless neither sources nor settings have changed since the last time. False: it failed. */
 async function build(name) {
-  const { script, folder, others } = BUILDS[name];
+  const { script, folder, passesOver } = BUILDS[name];
   const mark = join(ROOT, `${folder}.mark`);
   const appSettings = JSON.stringify(Object.entries(settings).filter(([name]) => name.startsWith('EXPO_PUBLIC_')));
-  const made = `${hashOfSources(others)}\n${appSettings}`;
+  const made = `${hashOfSources(passesOver)}\n${appSettings}`;
   const isBuilt = existsSync(join(ROOT, folder, 'index.html'));
   if (isBuilt && existsSync(mark) && readFileSync(mark, 'utf8') === made) return true;
   mkdirSync(join(ROOT, 'dist'), { recursive: true });
@@ -126,12 +137,12 @@ function run(script) {
   });
 }
 
-function hashOfSources(others) {
+function hashOfSources(passesOver) {
   const all = createHash('sha256');
   const add = (path) => {
     if (statSync(path).isDirectory()) {
       for (const name of readdirSync(path).sort()) add(join(path, name));
-    } else if (!/\.test\.tsx?$/.test(path) && !others.test(path))
+    } else if (!/\.test\.tsx?$/.test(path) && !passesOver(path))
       all.update(path.slice(ROOT.length)).update(readFileSync(path));
   };
   for (const name of [
