@@ -4,6 +4,8 @@ import { store } from '@/store/store';
 import type { MouseEventRecord, Point } from '../records';
 
 const EACH_MS = 50;
+/** While nobody else moves here. Telling it takes more work than most of what one does on a board. */
+const ALONE_MS = 500;
 /** Whoever hasn't moved for so long has left, or looks elsewhere. */
 const AWAY_MS = 60_000;
 
@@ -15,7 +17,8 @@ export function followCursors(goalId: string, color: string, onMove: (others: Mo
   const moves = new Map<string, { place: string; at: number }>();
   // Each one's last place stays stored: who is here shows it by the next move.
   let isOld = true;
-  const showPresent = () => onMove(others.filter(({ userId }) => Date.now() - (moves.get(userId)?.at ?? 0) < AWAY_MS));
+  const present = () => others.filter(({ userId }) => Date.now() - (moves.get(userId)?.at ?? 0) < AWAY_MS);
+  const showPresent = () => onMove(present());
   const show = cursors.on(
     'value',
     (value) => {
@@ -47,7 +50,7 @@ export function followCursors(goalId: string, color: string, onMove: (others: Mo
         isRefused = true;
         report(error, 'showing a pointer');
       });
-    timer = setTimeout(write, EACH_MS);
+    timer = setTimeout(write, present().length ? EACH_MS : ALONE_MS);
   };
   return {
     point(to: Point) {
