@@ -110,9 +110,13 @@ async function timeUntilSeen(page: Page, other: Page): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < 9; round++) {
     const seen = other.evaluate(async ([left, top]) => {
-      const canvas = document.querySelector<HTMLCanvasElement>('#stage-parent canvas');
+      const tile = document.querySelector<HTMLCanvasElement>('#stage-parent canvas');
+      const copy = Object.assign(document.createElement('canvas'), { width: 120, height: 1 }).getContext('2d');
       // Across the edge that moves.
-      const look = () => `${canvas?.getContext('2d')?.getImageData(left, top, 120, 1).data}`;
+      const look = () => {
+        if (tile) copy?.drawImage(tile, -left, -top);
+        return `${copy?.getImageData(0, 0, 120, 1).data}`;
+      };
       const before = look();
       // No frames come to a window in the background.
       while (look() === before) await new Promise((later) => setTimeout(later, 4));

@@ -9,6 +9,12 @@ const OVERLAP = 2;
 /** Of a canvas, for each of the page. More cost four times as much again, and nobody sees the difference. */
 export const pixelRatio = (): number => Math.min(2, devicePixelRatio || 1);
 
+/**
+ * Tiles are painted here and hung up as finished pictures: browsers look at each canvas that may still change again in
+ * every frame. Those of before 2023 can't do so.
+ */
+const easel = typeof OffscreenCanvas === 'undefined' ? null : new OffscreenCanvas(SIDE + OVERLAP, SIDE + OVERLAP);
+
 interface Tile {
   canvas: HTMLCanvasElement;
   /** On the sheet. */
@@ -101,9 +107,10 @@ export class Sheet {
   }
 
   private paint({ canvas, area }: Tile, { isShaded }: Drawing, things: readonly Thing[]): void {
-    const context = canvas.getContext('2d');
+    const context = (easel ?? canvas).getContext('2d') as CanvasRenderingContext2D | null;
     const look = { scale: this.view.scale, pixelRatio: this.pixelRatio, isShaded };
     if (context) paintBoard(context, area, things, look);
+    if (easel) canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(easel.transferToImageBitmap());
     if (!canvas.parentNode) this.element.append(canvas);
   }
 }
