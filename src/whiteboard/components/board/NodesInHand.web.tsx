@@ -15,6 +15,8 @@ interface NodesInHandProps {
 }
 
 const MOST_PIXELS = 12_000_000;
+/** Along one side: Safari leaves a longer canvas empty. */
+const LONGEST = 16_000;
 
 /** Painted once, then carried as a picture of its own size, so that the rest needn't be touched. */
 export function NodesInHand({ nodes, view, isShaded, carrying }: NodesInHandProps) {
@@ -27,7 +29,11 @@ export function NodesInHand({ nodes, view, isShaded, carrying }: NodesInHandProp
       (Math.floor((place * scale + start) * devicePixelRatio) / devicePixelRatio - start) / scale;
     return { x: onPixel(x, view.x), y: onPixel(y, view.y), width, height };
   }, [nodes, view, scale]);
-  const ratio = Math.min(pixelRatio(), Math.sqrt(MOST_PIXELS / (box.width * box.height)) / scale);
+  const ratio = Math.min(
+    pixelRatio(),
+    Math.sqrt(MOST_PIXELS / (box.width * box.height)) / scale,
+    LONGEST / Math.max(box.width, box.height) / scale,
+  );
   const width = Math.ceil(box.width * scale * ratio);
   const height = Math.ceil(box.height * scale * ratio);
 
