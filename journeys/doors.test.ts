@@ -131,24 +131,25 @@ test('a public folder is found by a stranger, who looks first and then joins', a
   await signUp(await app.openAnother('web', '/login'), theo);
   const open = { access_level: 'PUBLIC', isCompleted: false, isMarkedCompletedByOwner: false };
   const clubs = Array.from({ length: 12 }, (_, at) => `Club ${at + 1}`);
-  const task = { goalId: 'Club 2', text: 'Bring towels', isCompleted: false, dateCreated: Date.now() };
+  const task = { goalId: 'Club 11', text: 'Bring towels', isCompleted: false, dateCreated: Date.now() };
   await writeAs(backend, theo, (uid) => ({
     ...Object.assign({}, ...clubs.map((id, at) => ownFolder(id, uid, { ...open, lastUpdated: Date.now() - at }))),
-    'goals/Club 2/task/towels': { ...task, userId: uid },
+    'goals/Club 11/task/towels': { ...task, userId: uid },
   }));
   const maya = await signUp(app);
   await button(page, 'Folders').click();
   await page.getByRole('radio', { name: 'Public' }).click();
+  // Only those near the view exist.
   for (const at of [8, 12]) await button(page, new RegExp(`^Club ${at}`)).scrollIntoViewIfNeeded();
 
-  await button(page, /^Club 2/).click();
+  await button(page, /^Club 11/).click();
   await page.getByRole('checkbox', { name: 'Bring towels', disabled: true }).waitFor();
-  const byForce = writeAs(backend, maya, () => ({ 'goals/Club 2/task/towels': null }));
+  const byForce = writeAs(backend, maya, () => ({ 'goals/Club 11/task/towels': null }));
   await expect(byForce).rejects.toThrow('403');
   await button(page, 'OK').dblclick();
   await page.getByRole('checkbox', { name: 'Bring towels', disabled: false }).click();
   await goBack(page);
   await page.getByRole('radio', { name: 'Active' }).click();
-  await button(page, /^Club 2/).waitFor();
+  await button(page, /^Club 11/).waitFor();
   expect(await button(page, /^Club/).count()).toBe(1);
 });
