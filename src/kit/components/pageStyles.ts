@@ -31,7 +31,6 @@ const STYLES = `
     [data-comes=veil], [data-comes=center], [data-comes=still] { opacity: 0 !important; }
     [data-comes=bottom] { transform: translateY(100%); }
     [data-comes=right] { transform: translateX(100%); }
-    [data-comes=left] { transform: translateX(-100%); }
     [data-comes=center] { transform: translateY(24px); }
   }
   ::selection { background: rgba(83,165,219,.3); }
