@@ -1,15 +1,15 @@
 /**
  * How fast a project of six columns opens, scrolls and lets its cards be dragged and found, in the browser and with a
- * processor four times slower, as phones have it. Needs a built web app. The machine should have nothing else to do.
+ * processor four times slower, as phones have it, beside a plain page of a well-known library for dragging. Needs a built web app. The machine should have nothing else to do.
  * `tsx scripts/benchBoard.ts 1000` takes that many cards a column.
  */
-import type { CDPSession, Page } from 'playwright-core';
+import type { CDPSession, Locator, Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
 import { middleOf, openApp } from '../journeys/phone';
-import { recordFrames, slowDown, tell, timed, workOf } from './measure';
+import { compare, recordFrames, slowDown, timed, workOf } from './measure';
+import { openPlainPage } from './plainPage';
 
-const LIMITS = { open: 500, opened: 1500, scroll: 10, frame: 17, drag: 8, drop: 300, key: 60 };
 const COLUMNS = 6;
 const CARDS = Number(process.argv[2]) || 167;
 
@@ -18,22 +18,38 @@ async function main(): Promise<void> {
   const person = await signUp(app);
   await writeAs(app.backend, person, project);
   const { page } = app;
-  // The compiler names functions by a helper, which the page doesn't have.
-  await page.addInitScript('globalThis.__name = (named) => named');
-  await page.goto(`${app.backend.url}/folders`);
-  await page.getByRole('button', { name: /^launch/ }).waitFor();
-  await page.waitForTimeout(4000);
+  const plain = await app.context.newPage();
+  // The compiler names functions by a helper, which the pages don't have.
+  await app.context.addInitScript('globalThis.__name = (named) => named');
   const session = await slowDown(page);
+  const plainSession = await slowDown(plain);
+  await compare(
+    async (round) => {
+      await page.bringToFront();
+      await page.goto(`${app.backend.url}/folders`);
+      await page.getByRole('button', { name: /^launch/ }).waitFor();
+      await page.waitForTimeout(8000);
+      return measure(page, session, round);
+    },
+    async (round) => {
+      await plain.bringToFront();
+      await openPlainPage(plain, 'board', CARDS);
+      return measure(plain, plainSession, round);
+    },
+  );
+  await app.close();
+}
 
+async function measure(page: Page, session: CDPSession, round: number) {
   let open = 0;
   const opened = await workOf(session, async () => {
-    open = await timed(page, '[role=button][aria-label^=launch]', `[aria-label="Column ${COLUMNS}"]`);
+    open = await timed(page, '[aria-label^=launch]', `[aria-label="Column ${COLUMNS}"]`);
     await page.waitForTimeout(5000);
   });
-  const results = { open, opened, scroll: await scroll(page, session), ...(await carry(page, session)) };
-  const key = await search(page, session);
-  await app.close();
-  tell({ ...results, key }, LIMITS);
+  // Each round's card stays where it was dropped.
+  const card = page.getByRole('button', { name: `Card 1-${round + 1} with some words of its own` });
+  const scrolling = await scroll(page, session, card);
+  return { open, opened, scroll: scrolling, ...(await carry(page, session, card)), key: await search(page, session) };
 }
 
 function project(uid: string): ReturnType<typeof ownFolder> {
@@ -58,8 +74,8 @@ function project(uid: string): ReturnType<typeof ownFolder> {
 }
 
 /** Work for each frame while a column scrolls. */
-async function scroll(page: Page, session: CDPSession): Promise<number> {
-  const { x, y } = await middleOf(page.getByRole('button', { name: 'Card 1-2 with some words of its own' }));
+async function scroll(page: Page, session: CDPSession, card: Locator): Promise<number> {
+  const { x, y } = await middleOf(card);
   await page.mouse.move(x, y);
   const frames = await recordFrames(page);
   const work = await workOf(session, async () => {
@@ -74,8 +90,12 @@ async function scroll(page: Page, session: CDPSession): Promise<number> {
 }
 
 /** The 95th of a hundred frames and the work for each, while a card is carried over all columns in view and back. */
-async function carry(page: Page, session: CDPSession): Promise<Record<'frame' | 'drag' | 'drop', number>> {
-  const { x, y } = await middleOf(page.getByRole('button', { name: 'Card 1-2 with some words of its own' }));
+async function carry(
+  page: Page,
+  session: CDPSession,
+  card: Locator,
+): Promise<Record<'frame' | 'drag' | 'drop', number>> {
+  const { x, y } = await middleOf(card);
   await page.mouse.move(x, y);
   await page.mouse.down();
   await page.mouse.move(x + 20, y, { steps: 3 });

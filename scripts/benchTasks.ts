@@ -1,15 +1,14 @@
 /**
  * How fast the list of tasks answers somebody with 1,000 tasks and 200 notes, in the browser and with a processor four
- * times slower, as phones have it. Needs a built web app. The machine should have nothing else to do.
+ * times slower, as phones have it, beside a plain page of a well-known list library. Needs a built web app. The machine should have nothing else to do.
  */
-import type { Page } from 'playwright-core';
+import type { CDPSession, Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
-import { average, framesOfScrolling, recordFrames, scriptOf, slowDown, tell, timed } from './measure';
+import { average, compare, framesOfScrolling, recordFrames, scriptOf, slowDown, timed } from './measure';
+import { openPlainPage } from './plainPage';
 
-/** One and a half times what plain pages of well-known list libraries take. `script` is that of each frame. */
-const LIMITS = { list: 175, tick: 83, after: 25, frame: 69, script: 21, search: 100 };
 const TASKS = 1000;
 const NOTES = 200;
 const HOUR = 60 * 60 * 1000;
@@ -19,16 +18,32 @@ async function main(): Promise<void> {
   const person = await signUp(app);
   await writeAs(app.backend, person, (uid) => ({ ...ownFolder('errands', uid), ...items(uid) }));
   const { page } = app;
-  // The compiler names functions by a helper, which the page doesn't have.
-  await page.addInitScript('globalThis.__name = (named) => named');
-  await page.goto(`${app.backend.url}/home`);
-  await page.getByRole('link', { name: 'Tasks' }).waitFor();
-  // Everything has been loaded, as when somebody has looked at the day for a while.
-  await page.waitForTimeout(4000);
-
+  const plain = await app.context.newPage();
+  // The compiler names functions by a helper, which the pages don't have.
+  await app.context.addInitScript('globalThis.__name = (named) => named');
   const session = await slowDown(page);
+  const plainSession = await slowDown(plain);
+  await compare(
+    async () => {
+      await page.bringToFront();
+      await page.goto(`${app.backend.url}/home`);
+      await page.getByRole('link', { name: 'Tasks' }).waitFor();
+      // Everything has been loaded, as when somebody has looked at the day for a while.
+      await page.waitForTimeout(8000);
+      return measure(page, session, '.frame a[href="/tasks"]');
+    },
+    async () => {
+      await plain.bringToFront();
+      await openPlainPage(plain, 'list', TASKS);
+      return measure(plain, plainSession, '[aria-label=Tasks]');
+    },
+  );
+  await app.close();
+}
 
-  const list = await timed(page, '.frame a[href="/tasks"]', '[role=checkbox]');
+/** `script` is that of each frame while the list scrolls, `frame` the longest of those. */
+async function measure(page: Page, session: CDPSession, opener: string) {
+  const list = await timed(page, opener, '[role=checkbox]');
   await page.waitForTimeout(2000);
 
   const framesAfterTick = await recordFrames(page);
@@ -38,13 +53,10 @@ async function main(): Promise<void> {
   await page.waitForTimeout(3000);
 
   let frames: number[] = [];
-  const script = await scriptOf(session, async () => {
+  const scripts = await scriptOf(session, async () => {
     frames = await framesOfScrolling(page);
   });
-  const scrolling = { frame: Math.max(...frames), script: script / frames.length };
-  const results = { list, tick, after, ...scrolling, search: await search(page) };
-  await app.close();
-  tell(results, LIMITS);
+  return { list, tick, after, frame: Math.max(...frames), script: scripts / frames.length, search: await search(page) };
 }
 
 function items(uid: string) {

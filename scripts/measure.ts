@@ -54,6 +54,34 @@ export function tell<Name extends string>(results: Record<Name, number>, limits:
   }
 }
 
+const ROUNDS = 3;
+/** What the app may take, in times of what a plain page takes. */
+const MOST = 1.5;
+
+/**
+ * Both take turns: the speed of machines, and of one machine during a day, differs more than what is to be found out.
+ * The medians are told.
+ */
+export async function compare<Name extends string>(
+  measureApp: (round: number) => Promise<Record<Name, number>>,
+  measurePlain: (round: number) => Promise<Record<Name, number>>,
+): Promise<void> {
+  const ours: Record<Name, number>[] = [];
+  const theirs: Record<Name, number>[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    ours.push(await measureApp(round));
+    theirs.push(await measurePlain(round));
+  }
+  for (const name of Object.keys(ours[0] ?? {}) as Name[]) {
+    const [app, plain] = [ours, theirs].map((all) => median(all.map((each) => each[name]))) as [number, number];
+    const times = app / plain;
+    const verdict = times <= MOST ? ' ok ' : 'SLOW';
+    console.log(`${verdict} ${name.padEnd(10)}${Math.round(app)} ms, ${times.toFixed(1)} × ${Math.round(plain)}`);
+  }
+}
+
+const median = (all: number[]) => all.toSorted((a, b) => a - b)[all.length >> 1] ?? Number.NaN;
+
 /** Phones are about four times slower than the machines of those who write for them. */
 export async function slowDown(page: Page, times = 4): Promise<CDPSession> {
   const session = await page.context().newCDPSession(page);

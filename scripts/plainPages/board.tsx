@@ -1,0 +1,107 @@
+import { DragDropContext, Draggable, type DraggableProvided, Droppable, type DropResult } from '@hello-pangea/dnd';
+import { memo, useState } from 'react';
+import { Virtuoso } from 'react-virtuoso';
+import { Face, type Item, items, show } from './page';
+
+const COLUMNS = Array.from({ length: 6 }, (_, index) => ({
+  title: `Column ${index + 1}`,
+  cards: items(COUNT, `Card ${index + 1}-`),
+}));
+
+type Column = (typeof COLUMNS)[number];
+
+function Board() {
+  const [columns, setColumns] = useState(COLUMNS);
+  const drop = ({ source, destination }: DropResult) => {
+    if (destination) setColumns((all) => moved(all, source, destination));
+  };
+  return (
+    <>
+      <Search columns={columns} />
+      <DragDropContext onDragEnd={drop}>
+        <div className="strip">
+          {columns.map((column) => (
+            <ColumnOfCards key={column.title} column={column} />
+          ))}
+        </div>
+      </DragDropContext>
+    </>
+  );
+}
+
+function Search({ columns }: { columns: Column[] }) {
+  const [isOpen, setIsOpen] = useState(false);
+  const [words, setWords] = useState('');
+  if (!isOpen) return <button type="button" aria-label="Search" onClick={() => setIsOpen(true)} />;
+  const found = words
+    ? columns.flatMap(({ cards }) => cards.filter(({ text }) => text.toLowerCase().includes(words)))
+    : [];
+  return (
+    <>
+      {/* biome-ignore lint/a11y/noAutofocus: as in the app */}
+      <input autoFocus value={words} onChange={({ target }) => setWords(target.value.toLowerCase())} />
+      <ul>
+        {found.slice(0, 50).map((card) => (
+          <li key={card.text}>
+            <Face item={card} />
+          </li>
+        ))}
+      </ul>
+    </>
+  );
+}
+
+const ColumnOfCards = memo(({ column }: { column: Column }) => (
+  <section className="column">
+    <h2 aria-label={column.title}>{column.title}</h2>
+    <Droppable
+      droppableId={column.title}
+      mode="virtual"
+      renderClone={(provided, _, { source }) => <Card card={column.cards[source.index]} provided={provided} />}
+    >
+      {({ innerRef }) => (
+        <Virtuoso
+          style={{ height: 660 }}
+          scrollerRef={(scroller) => innerRef(scroller as HTMLElement | null)}
+          data={column.cards}
+          itemContent={(index, card) => (
+            <Draggable key={card.text} draggableId={card.text} index={index}>
+              {(provided) => <Card card={card} provided={provided} />}
+            </Draggable>
+          )}
+        />
+      )}
+    </Droppable>
+  </section>
+));
+
+const Card = ({ card, provided }: { card: Item | undefined; provided: DraggableProvided }) => (
+  <div
+    ref={provided.innerRef}
+    {...provided.draggableProps}
+    {...provided.dragHandleProps}
+    role="button"
+    tabIndex={0}
+    aria-label={card?.text}
+  >
+    <div className="card">{card && <Face item={card} />}</div>
+  </div>
+);
+
+interface Place {
+  droppableId: string;
+  index: number;
+}
+
+/** Only the columns concerned are new. */
+function moved(columns: Column[], from: Place, to: Place): Column[] {
+  const card = columns.find(({ title }) => title === from.droppableId)?.cards[from.index];
+  return columns.map((column) => {
+    if (!card || ![from.droppableId, to.droppableId].includes(column.title)) return column;
+    const cards = column.cards.filter((other) => other !== card);
+    if (column.title === to.droppableId) cards.splice(to.index, 0, card);
+    return { ...column, cards };
+  });
+}
+
+show('launch', Board);
