@@ -6,20 +6,26 @@ import { report } from '@/report';
 import type { BoardNews } from '../rules/boardNews';
 import type { BoardText, HearText, Replaced } from './BoardText';
 
+/** A large board's text takes long to hand over, so one that the other side has is named by its number. */
 export type ToWorker =
   | { kind: 'open'; root: string; path: string }
   | { kind: 'token'; token: string | null }
-  | { kind: 'replace'; id: number; known: string | null; next: string }
+  /** `known`: with a number, how many texts the worker had told with that one. */
+  | { kind: 'replace'; id: number; known: string | null | number; next: string }
   | { kind: 'reconnect' };
 
+/** With a number, the text of that request, which is still open. */
+export type ToldText = string | null | number;
+
 export type FromWorker =
-  /** The first one without news: the page knows it already. */
-  | { kind: 'text'; text: string | null; news?: BoardNews }
+  /** The first one and the page's own come without news: it knows them already. */
+  | { kind: 'text'; text: ToldText; news?: BoardNews }
   | { kind: 'refused' }
-  | { kind: 'replaced'; id: number; answer: Replaced }
+  | { kind: 'replaced'; id: number; isStored: boolean; text: ToldText }
   | { kind: 'failed'; id: number; reason: string };
 
 interface Request {
+  next: string;
   resolve: (answer: Replaced) => void;
   reject: (error: Error) => void;
 }
@@ -39,6 +45,7 @@ export class WorkersText implements BoardText {
   private text: string | null | undefined;
   private hear: HearText = () => {};
   private onRefused = () => {};
+  private textsHeard = 0;
   private count = 0;
   private isOpen = false;
   private isClosing = false;
@@ -72,8 +79,8 @@ export class WorkersText implements BoardText {
 
   replace(known: string | null, next: string): Promise<Replaced> {
     const id = ++this.count;
-    this.send({ kind: 'replace', id, known, next });
-    return new Promise((resolve, reject) => this.requests.set(id, { resolve, reject }));
+    this.send({ kind: 'replace', id, known: known === this.text ? this.textsHeard : known, next });
+    return new Promise((resolve, reject) => this.requests.set(id, { next, resolve, reject }));
   }
 
   /** As soon as all is stored that it has been given. */
@@ -89,19 +96,25 @@ export class WorkersText implements BoardText {
   private read(message: FromWorker): void {
     if (message.kind === 'refused') this.onRefused();
     else if (message.kind === 'text') {
-      const { text, news } = message;
+      const { news } = message;
+      const text = this.textOf(message.text);
+      this.textsHeard++;
       const since = this.text;
       this.text = text;
       if (since === undefined) this.options.onReady(this);
       else this.hear(text, news && { since, news });
     } else {
       const request = this.requests.get(message.id);
+      if (message.kind === 'failed') request?.reject(new Error(message.reason));
+      else request?.resolve({ isStored: message.isStored, text: this.textOf(message.text) });
       this.requests.delete(message.id);
-      if (message.kind === 'replaced') request?.resolve(message.answer);
-      else request?.reject(new Error(message.reason));
       // What has changed meanwhile is sent right away.
       setTimeout(() => this.endIfDone());
     }
+  }
+
+  private textOf(told: ToldText): string | null {
+    return typeof told === 'number' ? (this.requests.get(told)?.next ?? null) : told;
   }
 
   private endIfDone(): void {
@@ -112,6 +125,7 @@ export class WorkersText implements BoardText {
 
   private lose(event: ErrorEvent): void {
     report(new Error(event.message || 'No worker came'), 'saving a whiteboard beside its page');
+    this.worker.onmessage = null;
     this.options.onLost();
     for (const { reject } of this.requests.values()) reject(new Error('disconnect'));
     this.requests.clear();

@@ -27,12 +27,16 @@ export const nodeBox = remembered(measure);
 /** Shadows reach beyond their nodes, and titles stand above frames. */
 const AROUND = 50;
 
+/** Without measuring a letter. */
+export const linesAtMost = (text: string, { size, room }: { size: number; room: number }): number =>
+  text.split('\n').length + (1.2 * size * text.length) / room;
+
 /** Around all that a node paints. Long words run out of it: how far is guessed, but never too little. */
 export const drawnBox = remembered((node) => {
   const { text, textSize, isFrame, width, height } = node;
   const size = textSize || 18;
   const room = Math.max(size, (width ?? 0) - 30);
-  const lines = text && !isFrame ? text.split('\n').length + (1.2 * size * text.length) / room : 0;
+  const lines = text && !isFrame ? linesAtMost(text, { size, room }) : 0;
   return widened(nodeBox(node), AROUND + Math.max(0, 1.5 * size * lines - (height ?? 0)) / 2);
 });
 

@@ -24,7 +24,10 @@ const SPARE_MS = 5;
  */
 export class BoardPicture {
   private sheet: Sheet;
-  /** In another size, until all that the page shows of it is painted. */
+  /**
+   * In another size, until all that the page shows of it is painted. It hangs behind the other one meanwhile: to take
+   * in all its tiles at once would stop the browser for many frames.
+   */
   private next: Sheet | null = null;
   private drawing: Drawing | null = null;
   private frame = 0;
@@ -46,7 +49,8 @@ export class BoardPicture {
     });
     return () => {
       stop();
-      for (const sheet of [this.sheet, this.next]) sheet?.keepOnly(null);
+      for (const sheet of [this.sheet, this.next]) sheet?.takeDown();
+      this.next = null;
       cancelAnimationFrame(this.frame);
       this.frame = 0;
     };
@@ -86,11 +90,14 @@ export class BoardPicture {
   }
 
   private place(): void {
-    const { view, zoom } = this;
-    const { x, y } = this.sheet.view;
-    // Between two pixels, each would have to be mixed from four.
-    const [left, top] = [onPixel(view.x - zoom * x), onPixel(view.y - zoom * y)];
-    this.sheet.element.style.transform = `translate(${left}px, ${top}px) scale(${zoom})`;
+    const { view } = this;
+    for (const sheet of [this.sheet, this.next]) {
+      if (!sheet) continue;
+      const zoom = view.scale / sheet.view.scale;
+      // Between two pixels, each would have to be mixed from four.
+      const [left, top] = [onPixel(view.x - zoom * sheet.view.x), onPixel(view.y - zoom * sheet.view.y)];
+      sheet.element.style.transform = `translate(${left}px, ${top}px) scale(${zoom})`;
+    }
   }
 
   /** What the page shows, or would show, of a sheet. */
@@ -109,26 +116,33 @@ export class BoardPicture {
 
   /** Answers whether there is nothing more to do for now. */
   private prepare(drawing: Drawing, until: number): boolean {
-    if (this.suits(this.sheet, 0.95)) this.next = null;
-    else if (!this.next || !this.suits(this.next, 0.5)) {
-      this.next?.keepOnly(null);
-      const { view, page, zoom, isAtRest } = this;
-      const middle = { x: page.width / 2, y: page.height / 2 };
-      this.next = new Sheet(isAtRest || zoom > 1 ? view : zoomAbout(view, middle, view.scale * SMALLER));
-    }
-    if (this.next) {
-      if (!this.next.cover(this.partOn(this.next), drawing, until)) return false;
-      this.sheet.element.replaceWith(this.next.element);
-      this.sheet.keepOnly(null);
-      this.sheet = this.next;
+    const isNeeded = !this.suits(this.sheet, 0.95);
+    if (this.next && !(isNeeded && this.suits(this.next, 0.5))) {
+      this.next.takeDown();
       this.next = null;
-      this.place();
+    }
+    if (isNeeded) {
+      const next = this.next ?? this.beginNext();
+      if (!next.cover(this.partOn(next), drawing, until)) return false;
+      this.sheet.takeDown();
+      this.sheet = next;
+      this.next = null;
       return false;
     }
     const part = this.partOn(this.sheet);
     if (!this.sheet.cover(this.zoom === 1 ? widened(part, AHEAD) : part, drawing, until)) return false;
     this.sheet.keepOnly(widened(part, BEHIND));
     return true;
+  }
+
+  private beginNext(): Sheet {
+    const { view, page, zoom, isAtRest } = this;
+    const middle = { x: page.width / 2, y: page.height / 2 };
+    const next = new Sheet(isAtRest || zoom > 1 ? view : zoomAbout(view, middle, view.scale * SMALLER));
+    this.next = next;
+    this.sheet.element.before(next.element);
+    this.place();
+    return next;
   }
 
   /** Sharp enough, and not so large that the page shows ever more of its tiles. */

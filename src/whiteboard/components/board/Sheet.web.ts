@@ -2,8 +2,11 @@ import { around, type BoardView, type Box, overlaps } from '../../rules/boardVie
 import { type Drawing, isArrow, type Thing, thingsAt, thingsIn } from '../../rules/drawing';
 import { paintBoard } from './paint';
 
-/** Pixels along each side of a tile. Larger ones take longer to paint, and many small ones to show in each frame. */
-const SIDE = 1024;
+/**
+ * Pixels of the page along each side of a tile. What a tile costs goes by its area, whatever it shows: one of this size
+ * takes a slow phone less than a frame, and a changed note touches few.
+ */
+const SIDE = 256;
 /** While the sheet is zoomed, no light comes through between two tiles. */
 const OVERLAP = 2;
 /** Of a canvas, for each of the page. More cost four times as much again, and nobody sees the difference. */
@@ -13,7 +16,7 @@ export const pixelRatio = (): number => Math.min(2, devicePixelRatio || 1);
  * Tiles are painted here and hung up as finished pictures: browsers look at each canvas that may still change again in
  * every frame. Those of before 2023 can't do so.
  */
-const easel = typeof OffscreenCanvas === 'undefined' ? null : new OffscreenCanvas(SIDE + OVERLAP, SIDE + OVERLAP);
+const easel = typeof OffscreenCanvas === 'undefined' ? null : new OffscreenCanvas(0, 0);
 
 interface Tile {
   canvas: HTMLCanvasElement;
@@ -33,7 +36,9 @@ interface Tile {
 export class Sheet {
   readonly element = Object.assign(document.createElement('div'), { className: 'board-sheet' });
   readonly pixelRatio = pixelRatio();
-  private readonly side = SIDE / this.pixelRatio;
+  /** Of a tile's canvas, in its own. */
+  private readonly pixels = Math.round(SIDE * this.pixelRatio) + OVERLAP;
+  private readonly side = (this.pixels - OVERLAP) / this.pixelRatio;
   private readonly tiles = new Map<string, Tile>();
 
   /** A board point p lies at p × scale + (x, y) on the sheet. */
@@ -66,7 +71,7 @@ export class Sheet {
     }
   }
 
-  /** Each tile takes four megabytes, which Safari would give back only when it likes. */
+  /** Safari would give the memory of tiles back only when it likes. */
   keepOnly(part: Box | null): void {
     for (const [key, { canvas, place }] of this.tiles) {
       if (part && overlaps(place, part)) continue;
@@ -74,6 +79,11 @@ export class Sheet {
       canvas.width = 0;
       this.tiles.delete(key);
     }
+  }
+
+  takeDown(): void {
+    this.keepOnly(null);
+    this.element.remove();
   }
 
   private keysIn({ x, y, width, height }: Box): [key: string, column: number, row: number][] {
@@ -88,8 +98,8 @@ export class Sheet {
 
   private makeTile(key: string, column: number, row: number): Tile {
     const canvas = document.createElement('canvas');
-    canvas.width = SIDE + OVERLAP;
-    canvas.height = SIDE + OVERLAP;
+    canvas.width = this.pixels;
+    canvas.height = this.pixels;
     const size = canvas.width / this.pixelRatio;
     const place = { x: column * this.side, y: row * this.side, width: size, height: size };
     Object.assign(canvas.style, {
@@ -107,6 +117,7 @@ export class Sheet {
   }
 
   private paint({ canvas, area }: Tile, { isShaded }: Drawing, things: readonly Thing[]): void {
+    if (easel && easel.width !== this.pixels) Object.assign(easel, { width: this.pixels, height: this.pixels });
     const context = (easel ?? canvas).getContext('2d') as CanvasRenderingContext2D | null;
     const look = { scale: this.view.scale, pixelRatio: this.pixelRatio, isShaded };
     if (context) paintBoard(context, area, things, look);

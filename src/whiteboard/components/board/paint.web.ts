@@ -25,7 +25,7 @@ export function paintBoard(context: CanvasRenderingContext2D, area: Box, things:
   lookAt(context, area, look);
   context.fillStyle = 'white';
   context.fillRect(area.x, area.y, area.width, area.height);
-  drawDots(context, area, look.scale);
+  drawDots(context, area, look);
   paintThings(context, things, look);
 }
 
@@ -50,23 +50,32 @@ export function paintThings(context: CanvasRenderingContext2D, things: readonly 
 const DOTS = '#cbd2de';
 const DOT_RADIUS = 1.8;
 
-function drawDots(context: CanvasRenderingContext2D, { x, y, width, height }: Box, scale: number): void {
-  const apart = dotsApart(scale) / scale;
-  const pixels = context.getTransform().a;
-  const tile = document.createElement('canvas');
-  tile.width = Math.round(apart * pixels);
-  tile.height = tile.width;
-  const pencil = tile.getContext('2d');
-  if (!pencil || !tile.width) return;
-  pencil.fillStyle = DOTS;
-  pencil.arc(tile.width / 2, tile.width / 2, (DOT_RADIUS / scale) * pixels, 0, 2 * Math.PI);
-  pencil.fill();
-  const pattern = context.createPattern(tile, 'repeat');
+function drawDots(context: CanvasRenderingContext2D, { x, y, width, height }: Box, { scale, pixelRatio }: Look): void {
+  const dot = dotOf(scale, pixelRatio);
+  const pattern = dot.width ? context.createPattern(dot, 'repeat') : null;
   if (!pattern) return;
-  // A dot stands in the middle of its tile.
-  pattern.setTransform(new DOMMatrix().scale(apart / tile.width).translate(-tile.width / 2, -tile.width / 2));
+  const middle = -dot.width / 2;
+  pattern.setTransform(new DOMMatrix().scale(dotsApart(scale) / scale / dot.width).translate(middle, middle));
   context.fillStyle = pattern;
   context.fillRect(x, y, width, height);
+}
+
+/** All tiles of one size have the same. */
+let lastDot: { scale: number; pixelRatio: number; picture: HTMLCanvasElement } | undefined;
+
+/** A dot in the middle of the room that is its own. */
+function dotOf(scale: number, pixelRatio: number): HTMLCanvasElement {
+  if (lastDot?.scale === scale && lastDot.pixelRatio === pixelRatio) return lastDot.picture;
+  const side = Math.round(dotsApart(scale) * pixelRatio);
+  const picture = Object.assign(document.createElement('canvas'), { width: side, height: side });
+  const pencil = picture.getContext('2d');
+  if (pencil) {
+    pencil.fillStyle = DOTS;
+    pencil.arc(side / 2, side / 2, DOT_RADIUS * pixelRatio, 0, 2 * Math.PI);
+    pencil.fill();
+  }
+  lastDot = { scale, pixelRatio, picture };
+  return picture;
 }
 
 const NEVER_SHADED: readonly number[] = [NODE_TYPES.FRAME, NODE_TYPES.SKETCH];
