@@ -1,17 +1,19 @@
 /**
  * How fast a project of six columns opens, scrolls and lets its cards be dragged and found, in the browser and with a
- * processor four times slower, as phones have it, beside a plain page of a well-known library for dragging. Needs a built web app. The machine should have nothing else to do.
- * `tsx scripts/benchBoard.ts 1000` takes that many cards a column.
+ * processor four times slower, as phones have it, beside a plain page of a well-known library for dragging. Needs a
+ * built web app. The machine should have nothing else to do. `tsx scripts/benchBoard.ts 1667` takes that many cards a
+ * column.
  */
 import type { CDPSession, Locator, Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
 import { middleOf, openApp } from '../journeys/phone';
-import { compare, recordFrames, slowDown, timed, workOf } from './measure';
+import { average, compare, longestStop, memoryOf, recordFrames, slowDown, timed, timedKey, workOf } from './measure';
 import { openPlainPage } from './plainPage';
 
 const COLUMNS = 6;
 const CARDS = Number(process.argv[2]) || 167;
+const FOUND = ':is(dialog, [role=dialog]) [aria-label]';
 
 async function main(): Promise<void> {
   const app = await openApp('web', '/', { viewport: { width: 1280, height: 832 } });
@@ -41,15 +43,19 @@ async function main(): Promise<void> {
 }
 
 async function measure(page: Page, session: CDPSession, round: number) {
-  let open = 0;
-  const opened = await workOf(session, async () => {
-    open = await timed(page, '[aria-label^=launch]', `[aria-label="Column ${COLUMNS}"]`);
-    await page.waitForTimeout(5000);
-  });
+  const memory = await memoryOf(session);
+  const opened = await timed(page, '[aria-label^=launch]', '[aria-label^="Card 3-"]');
+  const stop = await longestStop(page, () => page.waitForTimeout(5000));
   // Each round's card stays where it was dropped.
   const card = page.getByRole('button', { name: `Card 1-${round + 1} with some words of its own` });
-  const scrolling = await scroll(page, session, card);
-  return { open, opened, scroll: scrolling, ...(await carry(page, session, card)), key: await search(page, session) };
+  return {
+    'opened, ms': opened,
+    'longest stop in its first seconds, ms': Math.max(opened, stop),
+    'memory of scripts for it, MB': (await memoryOf(session)) - memory,
+    'scrolling, work for each frame, ms': await scroll(page, session, card),
+    ...(await carry(page, session, card)),
+    'letter in the search until it is seen, ms': await search(page),
+  };
 }
 
 function project(uid: string): ReturnType<typeof ownFolder> {
@@ -89,12 +95,8 @@ async function scroll(page: Page, session: CDPSession, card: Locator): Promise<n
   return work / length;
 }
 
-/** The 95th of a hundred frames and the work for each, while a card is carried over all columns in view and back. */
-async function carry(
-  page: Page,
-  session: CDPSession,
-  card: Locator,
-): Promise<Record<'frame' | 'drag' | 'drop', number>> {
+/** Over all columns in view, and half the way back. */
+async function carry(page: Page, session: CDPSession, card: Locator) {
   const { x, y } = await middleOf(card);
   await page.mouse.move(x, y);
   await page.mouse.down();
@@ -110,24 +112,34 @@ async function carry(
       await page.waitForTimeout(8);
     }
   });
-  const all = (await frames()).sort((a, b) => a - b);
-  const drop = await workOf(session, async () => {
+  const all = await frames();
+  const drop = await longestStop(page, async () => {
     await page.mouse.up();
     await page.waitForTimeout(3000);
   });
-  return { frame: all[Math.floor(all.length * 0.95)] ?? 0, drag: work / all.length, drop };
+  return {
+    'carrying, average frame, ms': average(all),
+    'carrying, work for each frame, ms': work / all.length,
+    'longest stop after a drop, ms': drop,
+  };
 }
 
-/** Work for each letter. */
-async function search(page: Page, session: CDPSession): Promise<number> {
+/** Of the letters that find other cards than the one before. */
+async function search(page: Page): Promise<number> {
   await page.getByRole('button', { name: 'Search', exact: true }).click();
   await page.waitForTimeout(1000);
-  const words = 'card 1-12';
-  const work = await workOf(session, async () => {
-    await page.keyboard.type(words, { delay: 150 });
+  await page.keyboard.type('card 5', { delay: 300 });
+  const times: number[] = [];
+  for (const [key, first] of [
+    ['-', '5-0'],
+    ['1', '5-1'],
+    ['2', '5-12'],
+    ['3', '5-123'],
+  ] as const) {
     await page.waitForTimeout(500);
-  });
-  return work / words.length;
+    times.push(await timedKey(page, key, `${FOUND}:first-child[aria-label^="Card ${first} "]`));
+  }
+  return average(times);
 }
 
 void main();

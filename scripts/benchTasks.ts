@@ -1,16 +1,19 @@
 /**
  * How fast the list of tasks answers somebody with 1,000 tasks and 200 notes, in the browser and with a processor four
- * times slower, as phones have it, beside a plain page of a well-known list library. Needs a built web app. The machine should have nothing else to do.
+ * times slower, as phones have it, beside a plain page of a well-known list library. Needs a built web app. The machine
+ * should have nothing else to do.
  */
 import type { CDPSession, Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
-import { average, compare, framesOfScrolling, recordFrames, scriptOf, slowDown, timed } from './measure';
+import { average, compare, framesOfScrolling, recordFrames, scriptOf, slowDown, timed, timedKey } from './measure';
 import { openPlainPage } from './plainPage';
 
 const TASKS = 1000;
 const NOTES = 200;
+const TICKS = 3;
+const OPEN_BOX = '[role=checkbox][aria-checked=false]';
 const HOUR = 60 * 60 * 1000;
 
 async function main(): Promise<void> {
@@ -41,22 +44,33 @@ async function main(): Promise<void> {
   await app.close();
 }
 
-/** `script` is that of each frame while the list scrolls, `frame` the longest of those. */
 async function measure(page: Page, session: CDPSession, opener: string) {
   const list = await timed(page, opener, '[role=checkbox]');
   await page.waitForTimeout(2000);
 
-  const framesAfterTick = await recordFrames(page);
-  const tick = await timed(page, '[role=checkbox]', '[role=checkbox][aria-checked=true]');
-  await page.waitForTimeout(1500);
-  const after = average(await framesAfterTick());
-  await page.waitForTimeout(3000);
+  const ticks: number[] = [];
+  const afterTicks: number[] = [];
+  for (let count = 0; count < TICKS; count++) {
+    const frames = await recordFrames(page);
+    const box = `[role=checkbox][aria-label="${await page.locator(OPEN_BOX).first().getAttribute('aria-label')}"]`;
+    ticks.push(await timed(page, box, `${box}[aria-checked=true]`));
+    await page.waitForTimeout(1500);
+    afterTicks.push(...(await frames()));
+    await page.waitForTimeout(2000);
+  }
 
   let frames: number[] = [];
   const scripts = await scriptOf(session, async () => {
     frames = await framesOfScrolling(page);
   });
-  return { list, tick, after, frame: Math.max(...frames), script: scripts / frames.length, search: await search(page) };
+  return {
+    'opened, ms': list,
+    'tick until it is seen, ms': average(ticks),
+    'frames after a tick, ms': average(afterTicks),
+    'scrolling, longest frame, ms': Math.max(...frames),
+    'scrolling, script for each frame, ms': scripts / frames.length,
+    'letter in the search until it is seen, ms': await search(page),
+  };
 }
 
 function items(uid: string) {
@@ -79,27 +93,15 @@ function items(uid: string) {
   return Object.fromEntries([...tasks, ...notes]);
 }
 
-/** From the last letter until the list shows only what was meant. */
+/** Of letters that each find other tasks. What they find may come a moment later: who types isn't kept waiting. */
 async function search(page: Page): Promise<number> {
-  await page.waitForTimeout(1500);
-  const field = page.getByPlaceholder('Search...');
-  await field.fill('task 43');
-  await page.waitForTimeout(1500);
-  await page.evaluate(() => {
-    const found = () => document.querySelector('[role=checkbox]')?.getAttribute('aria-label')?.startsWith('Task 437');
-    const begin = () => {
-      const start = performance.now();
-      const look = () => {
-        if (found()) Object.assign(window, { searchTook: performance.now() - start });
-        else requestAnimationFrame(look);
-      };
-      look();
-    };
-    addEventListener('keydown', begin, { capture: true, once: true });
-  });
-  await field.press('7');
-  await page.waitForFunction(() => 'searchTook' in window);
-  return page.evaluate(() => (window as unknown as { searchTook: number }).searchTook);
+  await page.getByPlaceholder('Search...').fill('task ');
+  const times: number[] = [];
+  for (const key of '437') {
+    await page.waitForTimeout(1000);
+    times.push(await timedKey(page, key, `input[value$="${key}"]`));
+  }
+  return average(times);
 }
 
 void main();

@@ -1,16 +1,52 @@
 import type { CDPSession, Page } from 'playwright-core';
 
-/** From a click until something is on the screen, by the page's own clock. */
+/** From a click until something has been painted, by the page's own clock. */
 export function timed(page: Page, target: string, result: string): Promise<number> {
-  return page.evaluate(
-    async ([target, result]) => {
-      const start = performance.now();
-      document.querySelector<HTMLElement>(target)?.click();
-      while (!document.querySelector(result)) await new Promise(requestAnimationFrame);
-      return performance.now() - start;
-    },
-    [target, result] as const,
+  return timeFrom(page, 'click', result, () =>
+    page.evaluate((target) => document.querySelector<HTMLElement>(target)?.click(), target),
   );
+}
+
+/** The same from a key. */
+export const timedKey = (page: Page, key: string, result: string): Promise<number> =>
+  timeFrom(page, 'keydown', result, () => page.keyboard.press(key));
+
+async function timeFrom(page: Page, event: string, result: string, act: () => Promise<void>): Promise<number> {
+  const watch = await page.evaluateHandle(
+    ([event, result]) => {
+      const watching = async () => {
+        const start = await new Promise<number>((begin) =>
+          addEventListener(event, () => begin(performance.now()), { capture: true, once: true }),
+        );
+        do await new Promise(requestAnimationFrame);
+        while (!document.querySelector(result));
+        // That frame has yet to be laid out and painted.
+        await scheduler.postTask(() => {}, { priority: 'user-blocking' });
+        return performance.now() - start;
+      };
+      return { took: watching() };
+    },
+    [event, result] as const,
+  );
+  await act();
+  return watch.evaluate(({ took }) => took);
+}
+
+/** The longest while in which the page would have answered nobody. */
+export async function longestStop(page: Page, act: () => Promise<unknown>): Promise<number> {
+  const watch = await page.evaluateHandle(() => {
+    const seen = { last: performance.now(), longest: 0, timer: 0 };
+    seen.timer = window.setInterval(() => {
+      const now = performance.now();
+      Object.assign(seen, { last: now, longest: Math.max(seen.longest, now - seen.last) });
+    });
+    return seen;
+  });
+  await act();
+  return watch.evaluate(({ timer, longest }) => {
+    clearInterval(timer);
+    return longest;
+  });
 }
 
 /** Records how long each frame takes, until the answer is called for them: asking for frames is work as well. */
@@ -42,15 +78,19 @@ export async function framesOfScrolling(page: Page): Promise<number[]> {
     await page.mouse.wheel(0, 120);
     await page.waitForTimeout(30);
   }
-  const all = await frames();
-  console.log(`     ${all.length} frames, ${all.filter((ms) => ms > 33.5).length} over 33 ms`);
-  return all;
+  return frames();
+}
+
+/** One line for each figure. If one is more than it may be, the run fails in the end. */
+export function judge(name: string, isMet: boolean, figures: string): void {
+  if (!isMet) process.exitCode = 1;
+  console.log(`${isMet ? ' ok ' : 'MORE'} ${name.padEnd(48)}${figures}`);
 }
 
 export function tell<Name extends string>(results: Record<Name, number>, limits: Record<Name, number>): void {
   for (const [name, limit] of Object.entries<number>(limits)) {
-    const ms = Math.round(results[name as Name]);
-    console.log(`${ms <= limit ? ' ok ' : 'SLOW'} ${name.padEnd(10)}${ms} ms (at most ${limit})`);
+    const figure = Math.round(results[name as Name]);
+    judge(name, figure <= limit, `${figure} (at most ${limit})`);
   }
 }
 
@@ -75,12 +115,11 @@ export async function compare<Name extends string>(
   for (const name of Object.keys(ours[0] ?? {}) as Name[]) {
     const [app, plain] = [ours, theirs].map((all) => median(all.map((each) => each[name]))) as [number, number];
     const times = app / plain;
-    const verdict = times <= MOST ? ' ok ' : 'SLOW';
-    console.log(`${verdict} ${name.padEnd(10)}${Math.round(app)} ms, ${times.toFixed(1)} × ${Math.round(plain)}`);
+    judge(name, times <= MOST, `${app.toFixed(1)}, ${times.toFixed(1)} × ${plain.toFixed(1)}`);
   }
 }
 
-const median = (all: number[]) => all.toSorted((a, b) => a - b)[all.length >> 1] ?? Number.NaN;
+export const median = (all: number[]) => all.toSorted((a, b) => a - b)[all.length >> 1] ?? Number.NaN;
 
 /** Phones are about four times slower than the machines of those who write for them. */
 export async function slowDown(page: Page, times = 4): Promise<CDPSession> {
@@ -104,6 +143,12 @@ async function partOf(session: CDPSession, part: string, act: () => Promise<unkn
   const before = await worked();
   await act();
   return (await worked()) - before;
+}
+
+/** What scripts hold on to, in MB. */
+export async function memoryOf(session: CDPSession): Promise<number> {
+  await session.send('HeapProfiler.collectGarbage');
+  return (await session.send('Runtime.getHeapUsage')).usedSize / 1e6;
 }
 
 export const average = (all: number[]) => all.reduce((sum, each) => sum + each, 0) / all.length;

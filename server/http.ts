@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { JsonAnswer } from './JsonAnswer';
 import { parseSent, TooLargeJson } from './json';
 import { Refusal } from './Refusal';
 import { Share } from './Share';
@@ -77,7 +78,7 @@ export async function readJson(
 export function answerJson(response: ServerResponse, status: number, value: unknown): void {
   // Before anything is sent: it may fail, and then there is another answer.
   const text = JSON.stringify(value);
-  response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' }).end(text);
+  new JsonAnswer(response, status).end(text);
 }
 
 /** For what a route threw. A refusal is an answer; anything else is a fault of ours, and logged. */

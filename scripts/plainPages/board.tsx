@@ -8,6 +8,10 @@ const COLUMNS = Array.from({ length: 6 }, (_, index) => ({
   cards: items(COUNT, `Card ${index + 1}-`),
 }));
 
+/** Told so, the library draws them at once instead of measuring a first one. */
+const IN_VIEW = 12;
+const ROW = 55;
+
 type Column = (typeof COLUMNS)[number];
 
 function Board() {
@@ -37,17 +41,17 @@ function Search({ columns }: { columns: Column[] }) {
     ? columns.flatMap(({ cards }) => cards.filter(({ text }) => text.toLowerCase().includes(words)))
     : [];
   return (
-    <>
+    <dialog open>
       {/* biome-ignore lint/a11y/noAutofocus: as in the app */}
       <input autoFocus value={words} onChange={({ target }) => setWords(target.value.toLowerCase())} />
       <ul>
-        {found.slice(0, 50).map((card) => (
-          <li key={card.text}>
+        {found.slice(0, IN_VIEW).map((card) => (
+          <li key={card.text} aria-label={card.text}>
             <Face item={card} />
           </li>
         ))}
       </ul>
-    </>
+    </dialog>
   );
 }
 
@@ -64,6 +68,8 @@ const ColumnOfCards = memo(({ column }: { column: Column }) => (
           style={{ height: 660 }}
           scrollerRef={(scroller) => innerRef(scroller as HTMLElement | null)}
           data={column.cards}
+          initialItemCount={IN_VIEW}
+          defaultItemHeight={ROW}
           itemContent={(index, card) => (
             <Draggable key={card.text} draggableId={card.text} index={index}>
               {(provided) => <Card card={card} provided={provided} />}

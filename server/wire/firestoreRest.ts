@@ -1,7 +1,7 @@
-import type { ServerResponse } from 'node:http';
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
-import { type Call, readJson } from '../http';
+import { answerJson, type Call, readJson } from '../http';
+import { JsonAnswer } from '../JsonAnswer';
 import { Refusal } from '../Refusal';
 import { type Aggregation, aggregate } from '../store/aggregate';
 import { invalid } from '../store/DocumentError';
@@ -56,34 +56,34 @@ export async function answerRest(
   callerNow: () => Caller,
 ): Promise<void> {
   const { response } = call;
-  const begin = (status: number) => response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' });
   try {
     const body = await readJson(call.request, MOST_BYTES);
     const { parent, method } = parseAddress(call.path);
     const serve = Object.hasOwn(methods, method) ? methods[method] : undefined;
     if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
     const answer = await serve({ database, documents, now, names, caller: callerNow(), parent, body });
-    begin(200);
-    if (typeof answer === 'string') response.end(answer);
-    else await inSlices(sendList(response, answer));
+    const sent = new JsonAnswer(response, 200);
+    if (typeof answer === 'string') sent.end(answer);
+    else await inSlices(sendList(sent, answer));
   } catch (error) {
     const { error: failure } = toFailure(error instanceof Refusal ? invalid(error.message) : error);
-    begin(failure.code).end(JSON.stringify({ error: failure }));
+    if (response.headersSent) response.destroy();
+    else answerJson(response, failure.code, { error: failure });
   }
 }
 
-function* sendList(response: ServerResponse, items: Iterable<string>): Sliced<void> {
+function* sendList(answer: JsonAnswer, items: Iterable<string>): Sliced<void> {
   let text = '[';
   let comma = '';
   for (const item of items) {
     text += comma + item;
     comma = ',';
     if (text.length < MOST_OF_PIECE) continue;
-    response.write(text);
+    answer.write(text);
     text = '';
     yield;
   }
-  response.end(`${text}]`);
+  answer.end(`${text}]`);
 }
 
 /** Ids may hold a colon or a slash, percent-encoded: so it is taken apart before it is decoded. */

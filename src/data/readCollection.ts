@@ -1,12 +1,19 @@
 import { requestBackend } from './backendCalls';
 import { firebaseConfig } from './firebaseConfig';
 import { readable } from './readable';
+import { answerParts } from './rules/answerParts';
 
 /** A field as documents have it on their way: `{ integerValue: '3' }`. */
 type SentValue = Record<string, unknown>;
 type SentFields = Record<string, SentValue>;
 
+interface SentEntry {
+  document?: { name: string; fields?: SentFields };
+}
+
 const HOSTED = 'https://firestore.googleapis.com';
+/** Some hundred records, which a slow phone reads within a frame. In between the page answers people. */
+const LETTERS_AT_ONCE = 200_000;
 
 /**
  * All documents of a collection, or those with one value in a field, as they stand at one moment. The documents' client
@@ -27,14 +34,18 @@ export async function readCollection<T extends object>(
   const response = await requestBackend(`${backend}/v1/projects/${projectId}/databases/(default)/${parent}:runQuery`, {
     structuredQuery: { from: [{ collectionId }], where },
   });
-  const answer = await response.json();
   if (!response.ok) throw Object.assign(new Error(`Reading ${collectionId} was refused`), { status: response.status });
-  return (answer as { document?: { name: string; fields?: SentFields } }[]).flatMap(({ document }) => {
-    if (!document) return [];
-    const id = document.name.slice(document.name.lastIndexOf('/') + 1);
-    const record = readable(plainFields(document.fields) as T, `${path}/${id}`);
-    return record ? { ...record, id } : [];
-  });
+  const records: (T & { id: string })[] = [];
+  for (const part of answerParts(await response.text(), LETTERS_AT_ONCE)) {
+    if (records.length) await new Promise((others) => setTimeout(others));
+    for (const { document } of JSON.parse(part) as SentEntry[]) {
+      if (!document) continue;
+      const id = document.name.slice(document.name.lastIndexOf('/') + 1);
+      const record = readable(plainFields(document.fields) as T, `${path}/${id}`);
+      if (record) records.push(Object.assign(record, { id }));
+    }
+  }
+  return records;
 }
 
 function plainFields(fields: SentFields = {}): object {

@@ -2,12 +2,15 @@
  * How texts are compared wherever people search: capitals and accents make no difference. Some keyboards and all Macs'
  * file names write "é" as two signs.
  */
-export const folded = (text: string): string =>
-  text
-    .toLowerCase()
+export function folded(text: string): string {
+  const small = text.toLowerCase();
+  // Taking letters apart is most of what a search costs.
+  if (!/[^ -~]/.test(small)) return small;
+  return small
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')
     .normalize('NFC');
+}
 
 /** Two blanks in a row leave an empty word, which every text contains. */
 export function splitIntoWords(text?: string | null): string[] {

@@ -32,7 +32,7 @@ const SHAPES = new Map<string, Shape>([
   ...fieldsOf(
     isText,
     `text title name details description body humanReadableString latestComment notificationText notifcationText
-     aboutMe caption color unit icon time selectedTime dueDate intervalStartDate dateCreatedFormatted
+     aboutMe caption color unit icon time selectedTime dueDate intervalStartDate
      fixedGoalBackground profilePic profileCoverPic imageUrl thumbnail url uri backupUrl firebaseUrl videoUrl linkUrl
      userId goalId attachedLink linkTitle linkDescription linkPreviewImage readableText changedProp`,
   ),
@@ -61,8 +61,10 @@ const SHAPES = new Map<string, Shape>([
 ]);
 
 function shapeOf(field: string): Shape | undefined {
+  const named = SHAPES.get(field);
+  if (named) return named;
   if (/^(is|has|total|date)[A-Z]/.test(field)) return isPlain;
-  return field.endsWith('_completions') ? isListOf(isPlain) : SHAPES.get(field);
+  return field.endsWith('_completions') ? isListOf(isPlain) : undefined;
 }
 
 export const isReadable = (field: string, value: unknown): boolean =>
@@ -80,7 +82,7 @@ export const isWhole = (collection: string, record: object): boolean =>
 
 /** The same record if all of it can be read. */
 export function readablePart<T extends object>(record: T): T {
-  const fields = Object.entries(record);
-  const readable = fields.filter(([field, value]) => isReadable(field, value));
-  return readable.length === fields.length ? record : (Object.fromEntries(readable) as T);
+  const fields = record as Record<string, unknown>;
+  if (Object.keys(fields).every((field) => isReadable(field, fields[field]))) return record;
+  return Object.fromEntries(Object.entries(fields).filter(([field, value]) => isReadable(field, value))) as T;
 }

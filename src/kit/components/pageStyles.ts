@@ -12,7 +12,6 @@ const STYLES = `
   input:placeholder-shown { text-overflow: ellipsis; }
   input:focus-visible, textarea:focus-visible { outline: none; }
   [role="dialog"]:focus-visible { outline: none; }
-  .carrying * { cursor: grabbing !important; }
   [data-press] { transition: opacity 120ms cubic-bezier(.2,0,0,1); }
   [data-press=deep]:active { opacity: .6; }
   [data-press=light]:active { opacity: .9; }

@@ -1,7 +1,11 @@
 /** Where each row begins, and behind the last one where the list ends. */
 export function rowTops(heights: readonly number[]): number[] {
   const tops = [0];
-  for (const height of heights) tops.push((tops.at(-1) ?? 0) + height);
+  let top = 0;
+  for (const height of heights) {
+    top += height;
+    tops.push(top);
+  }
   return tops;
 }
 
@@ -11,5 +15,5 @@ const STEP = 4;
 export function rowsNear(tops: readonly number[], scroll: number, viewHeight: number): { first: number; last: number } {
   const first = tops.findLastIndex((top) => top <= scroll - viewHeight / 2);
   const last = tops.findLastIndex((top) => top < scroll + 1.5 * viewHeight);
-  return { first: Math.floor(Math.max(0, first) / STEP) * STEP, last: Math.ceil((last + 1) / STEP) * STEP };
+  return { first: Math.floor(Math.max(0, first) / STEP) * STEP, last: Math.ceil((last + 1) / STEP) * STEP - 1 };
 }

@@ -26,6 +26,8 @@ const PERSONAL = [COPY, LOOK_AHEAD, CHECKINS, EVENT_COUNT, SCHEDULE];
 
 /** A tap often changes several things, and each copy writes all of them. */
 const BURST_MS = 300;
+/** A browser's copy only spares the next start a wait, and is written when the page is left: nobody notices it then. */
+const WHILE_SEEN_MS = 60_000;
 
 interface Copy extends Partial<UserLists> {
   /** Whose it is. Early copies only have the person's record. */
@@ -41,6 +43,7 @@ export type SavedCopy = ReturnType<typeof makeSavedCopy>;
 export function makeSavedCopy(lists: Lists) {
   let timer: ReturnType<typeof setTimeout> | null = null;
   let timesForgotten = 0;
+  let isKept = false;
 
   const write = (): void => {
     if (timer) clearTimeout(timer);
@@ -50,6 +53,7 @@ export function makeSavedCopy(lists: Lists) {
     if (!isDataReady || !currentUser.id) return;
     const copy: Copy = { ...lists.current(), doneTasks: [...doneTasks], currentUser, userId: currentUser.id };
     keep(COPY, copy);
+    isKept = true;
     if (device.os !== 'web') keepSchedule();
   };
 
@@ -62,12 +66,14 @@ export function makeSavedCopy(lists: Lists) {
     if (timer) clearTimeout(timer);
     timer = null;
     timesForgotten++;
+    isKept = false;
     await Promise.all(PERSONAL.map((key) => LocalStore.removeItem(key)));
   };
 
   return {
     persistState: (): void => {
-      timer ??= setTimeout(write, BURST_MS);
+      const mayWait = isKept && device.os === 'web' && !document.hidden;
+      timer ??= setTimeout(write, mayWait ? WHILE_SEEN_MS : BURST_MS);
     },
     flush,
     flushWhenLeft: (): Stop => device.app.onState((appState) => appState !== 'active' && flush()),

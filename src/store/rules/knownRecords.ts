@@ -22,18 +22,26 @@ function isAlike(one: unknown, other: unknown): boolean {
   );
 }
 
+const isSameField = (one: unknown, other: unknown, field: string): boolean =>
+  isAlike(one, other) || (JOINED.includes(field) && (one == null || other == null));
+
 /** By content; missing is the same as null. */
 function isSameRecord(one: Fields, other: Fields): boolean {
-  const isSame = (field: string) =>
-    isAlike(one[field], other[field]) || (JOINED.includes(field) && (one[field] == null || other[field] == null));
-  return Object.keys(one).every(isSame) && Object.keys(other).every((field) => field in one || isSame(field));
+  for (const field in one) if (!isSameField(one[field], other[field], field)) return false;
+  for (const field in other) if (!(field in one) && !isSameField(null, other[field], field)) return false;
+  return true;
 }
 
 /** Read anew, records that are as before stay the same objects, and so does the list: nothing draws them again. */
 export function keepKnown<Item extends AnyRecord>(known: readonly Item[], read: readonly Item[]): readonly Item[] {
-  const before = new Map(known.map((item) => [item.id, item]));
-  const items = read.map((item) => {
-    const same = before.get(item.id);
+  // Mostly they stand where they stood.
+  let byId: Map<string, Item> | undefined;
+  const find = (id: string) => {
+    byId ??= new Map(known.map((item) => [item.id, item]));
+    return byId.get(id);
+  };
+  const items = read.map((item, at) => {
+    const same = known[at]?.id === item.id ? known[at] : find(item.id);
     return same && (same === item || isSameRecord(same as unknown as Fields, item as unknown as Fields)) ? same : item;
   });
   return items.length === known.length && items.every((item, at) => item === known[at]) ? known : items;

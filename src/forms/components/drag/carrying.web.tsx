@@ -61,6 +61,9 @@ const MOST_WHILE_HOLDING = 15;
 
 /** Browsers tell all that a drag needs. A library's gestures would measure the page at each move. */
 function followPointers(area: HTMLElement, engine: DragEngine, place: Place): Stop {
+  // The pointer looks as whatever has captured it asks. If the area did, all that is in it would get new styles.
+  const hand = area.appendChild(document.createElement('div'));
+  hand.style.cssText = 'position: absolute; cursor: grabbing';
   let pressed: PointerEvent | null = null;
   let isCarrying = false;
   let holding: ReturnType<typeof setTimeout> | undefined;
@@ -68,7 +71,7 @@ function followPointers(area: HTMLElement, engine: DragEngine, place: Place): St
   const pickUp = ({ clientX, clientY, pointerId }: PointerEvent) => {
     isCarrying = engine.pickUp(clientX, clientY);
     // Also outside the window, and whatever becomes of the row.
-    if (isCarrying) area.setPointerCapture?.(pointerId);
+    if (isCarrying) hand.setPointerCapture?.(pointerId);
     else pressed = null;
   };
   const end = (isWanted: boolean) => {
@@ -101,12 +104,13 @@ function followPointers(area: HTMLElement, engine: DragEngine, place: Place): St
     },
     pointerup: (event) => event.pointerId === pressed?.pointerId && end(isCarrying),
     pointercancel: (event) => event.pointerId === pressed?.pointerId && end(false),
-    lostpointercapture: (event) => event.target === area && isCarrying && end(false),
+    lostpointercapture: (event) => event.target === hand && isCarrying && end(false),
   };
   const all = Object.entries(listeners) as [string, EventListener][];
   for (const [name, listener] of all) area.addEventListener(name, listener);
   return () => {
     clearTimeout(holding);
+    hand.remove();
     for (const [name, listener] of all) area.removeEventListener(name, listener);
   };
 }

@@ -2,11 +2,13 @@ import type { Stop } from '@/device/types';
 
 const FOCUSABLE = 'a[href], button, input, textarea, select, [tabindex]:not([tabindex="-1"])';
 
+const controlsIn = (host: Element): HTMLElement[] => [...host.querySelectorAll<HTMLElement>(FOCUSABLE)];
+
+const isReached = (element: HTMLElement): boolean =>
+  element.tabIndex >= 0 && !element.hasAttribute('disabled') && element.getClientRects().length > 0;
+
 /** What the Tab key comes to inside, in its order. */
-export const focusable = (host: Element): HTMLElement[] =>
-  [...host.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
-    (element) => element.tabIndex >= 0 && !element.hasAttribute('disabled') && element.getClientRects().length > 0,
-  );
+export const focusable = (host: Element): HTMLElement[] => controlsIn(host).filter(isReached);
 
 /** What has the focus, or is to get it back. When it goes, its neighbour takes its place. */
 export interface FocusPlace {
@@ -37,13 +39,13 @@ function gapOf(element: Element, records: readonly MutationRecord[]): Gap | null
 /** The next control; at the end the last one. Nobody is led out of a sheet, nor into one. */
 function neighbour({ parent, before }: Gap): Element | null {
   const area = (parent instanceof Element && parent.closest('[role=dialog], main')) || document.body;
-  const all = focusable(area);
+  const all = controlsIn(area);
   const isAfter = (element: Element) => {
     const place = (before ?? parent).compareDocumentPosition(element);
     const isInside = !!(place & Node.DOCUMENT_POSITION_CONTAINED_BY);
     return !!(place & Node.DOCUMENT_POSITION_FOLLOWING) && (!isInside || !before);
   };
-  return all.find(isAfter) ?? all.at(-1) ?? null;
+  return all.find((element) => isAfter(element) && isReached(element)) ?? all.findLast(isReached) ?? null;
 }
 
 function mend(records: readonly MutationRecord[]): void {

@@ -1,4 +1,4 @@
-import { memo, startTransition, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
@@ -114,14 +114,14 @@ function Search({ columns, cards, onHide, onOpen, isPanel }: SearchProps) {
   );
 }
 
-/** By themselves: a letter shows at once, and what it finds a little later. */
+/** By themselves: only the field is drawn for a letter, not the button beside it. */
 const Words = memo(function Words({ onChange }: { onChange: (words: string) => void }) {
   const t = Ntrans.getAll();
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 10 }}>
       <View style={{ flex: 1 }}>
         <NorimTextField
-          onChangeText={(text) => startTransition(() => onChange(text))}
+          onChangeText={onChange}
           placeholder={Ntrans.getT(t.search_dot_dot_dot)}
           returnKeyType="search"
           autoFocus

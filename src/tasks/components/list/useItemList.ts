@@ -54,12 +54,12 @@ export function useItemList(kind: ItemKind) {
     [chosen, query, priority, categoryId],
   );
 
-  const choose = (next: ItemFilter) => {
+  const choose = useCallback((next: ItemFilter) => {
     setFilter(next);
     setQuery('');
     setPriority(undefined);
     setCategoryId(undefined);
-  };
+  }, []);
 
   return {
     /** In the person's own order, whatever is shown of it. */

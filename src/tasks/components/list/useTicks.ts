@@ -53,23 +53,29 @@ export function useTicks(tasks: readonly TaskRecord[]) {
 
   const today = useToday();
   const known = useRef(new WeakMap<TaskRecord, TaskRow>());
-  const rows = useMemo(() => {
-    const rowOf = (task: TaskRecord): TaskRow => {
-      const tick = ticks.get(task.id);
-      if (tick && !tick.isStored) return { task, isDone: tick.isDone, isLeaving: tick.isLeaving };
+  const rowOf = useCallback(
+    (task: TaskRecord): TaskRow => {
       const isDone = isDoneOn(today, task, store.userId ?? '');
       const row = known.current.get(task);
       if (row?.isDone === isDone) return row;
       const changed = { task, isDone, isLeaving: false };
       known.current.set(task, changed);
       return changed;
-    };
-    const shown = tasks.map(rowOf);
-    const listed = new Set(tasks.map(({ id }) => id));
-    const kept = [...ticks.values()].filter(({ task }) => !listed.has(task.id)).sort((a, b) => a.place - b.place);
-    for (const { task, place } of kept) shown.splice(place, 0, rowOf(task));
+    },
+    [today],
+  );
+  const listed = useMemo(() => tasks.map(rowOf), [tasks, rowOf]);
+  const rows = useMemo(() => {
+    const shown = [...listed];
+    for (const tick of [...ticks.values()].sort((a, b) => a.place - b.place)) {
+      const at = shown.findIndex((row) => row.task.id === tick.task.id);
+      const task = shown[at]?.task ?? tick.task;
+      const row = tick.isStored ? rowOf(task) : { task, isDone: tick.isDone, isLeaving: tick.isLeaving };
+      if (at < 0) shown.splice(tick.place, 0, row);
+      else shown[at] = row;
+    }
     return shown;
-  }, [tasks, ticks, today]);
+  }, [listed, ticks, rowOf]);
 
   const latest = useRef(rows);
   latest.current = rows;

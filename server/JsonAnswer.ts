@@ -1,0 +1,57 @@
+import type { ServerResponse } from 'node:http';
+import { constants, crc32, deflateRawSync } from 'node:zlib';
+
+/** Less arrives as soon without it. */
+const LEAST_LETTERS = 16_000;
+/** Records are much alike: the quickest way already leaves a tenth of them. */
+const QUICK = { level: constants.Z_BEST_SPEED };
+const GZIP_BEGIN = Buffer.from([0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 0xff]);
+
+/**
+ * Sends an answer in JSON, whole or piece by piece; a long one compressed, for those who take it so. Not by a stream,
+ * which would keep what a client doesn't read where `keepWithinRoom` can't count it.
+ */
+export class JsonAnswer {
+  private isCompressed = false;
+  private sum = 0;
+  private size = 0;
+
+  constructor(
+    private readonly response: ServerResponse,
+    private readonly status: number,
+  ) {}
+
+  write(text: string): void {
+    this.begin(text);
+    this.response.write(this.isCompressed ? this.compress(text, constants.Z_SYNC_FLUSH) : text);
+  }
+
+  end(text: string): void {
+    this.begin(text);
+    if (!this.isCompressed) {
+      this.response.end(text);
+      return;
+    }
+    const last = this.compress(text, constants.Z_FINISH);
+    const check = Buffer.alloc(8);
+    check.writeUInt32LE(this.sum);
+    check.writeUInt32LE(this.size, 4);
+    this.response.end(Buffer.concat([last, check]));
+  }
+
+  private begin(first: string): void {
+    const { response } = this;
+    if (response.headersSent) return;
+    this.isCompressed = first.length >= LEAST_LETTERS && /\bgzip\b/.test(`${response.req.headers['accept-encoding']}`);
+    const encoding = this.isCompressed && { 'content-encoding': 'gzip' };
+    response.writeHead(this.status, { 'content-type': 'application/json; charset=utf-8', ...encoding });
+    if (this.isCompressed) response.write(GZIP_BEGIN);
+  }
+
+  private compress(text: string, finishFlush: number): Buffer {
+    const bytes = Buffer.from(text);
+    this.sum = crc32(bytes, this.sum);
+    this.size += bytes.length;
+    return deflateRawSync(bytes, { ...QUICK, finishFlush });
+  }
+}
