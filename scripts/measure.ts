@@ -97,6 +97,8 @@ export function tell<Name extends string>(results: Record<Name, number>, limits:
 const ROUNDS = 3;
 /** What the app may take, in times of what a plain page takes. */
 const MOST = 1.5;
+/** Three frames: nobody tells an answer within them from one within a single frame. */
+const AT_ONCE_MS = 50;
 
 /**
  * Both take turns: the speed of machines, and of one machine during a day, differs more than what is to be found out.
@@ -115,7 +117,11 @@ export async function compare<Name extends string>(
   for (const name of Object.keys(ours[0] ?? {}) as Name[]) {
     const [app, plain] = [ours, theirs].map((all) => median(all.map((each) => each[name]))) as [number, number];
     const times = app / plain;
-    judge(name, times <= MOST, `${app.toFixed(1)}, ${times.toFixed(1)} × ${plain.toFixed(1)}`);
+    judge(
+      name,
+      times <= MOST || (name.includes('until it is seen') && app <= AT_ONCE_MS),
+      `${app.toFixed(1)}, ${times.toFixed(1)} × ${plain.toFixed(1)}`,
+    );
   }
 }
 

@@ -1,6 +1,5 @@
 import { DragDropContext, Draggable, type DraggableProvided, Droppable, type DropResult } from '@hello-pangea/dnd';
-import { memo, useState } from 'react';
-import { Virtuoso } from 'react-virtuoso';
+import { memo, type Ref, useState } from 'react';
 import { Face, type Item, items, show } from './page';
 
 const COLUMNS = Array.from({ length: 6 }, (_, index) => ({
@@ -8,9 +7,8 @@ const COLUMNS = Array.from({ length: 6 }, (_, index) => ({
   cards: items(COUNT, `Card ${index + 1}-`),
 }));
 
-/** Told so, the library draws them at once instead of measuring a first one. */
-const IN_VIEW = 12;
-const ROW = 55;
+const IN_VIEW = 10;
+const ROW = 82;
 
 type Column = (typeof COLUMNS)[number];
 
@@ -42,7 +40,6 @@ function Search({ columns }: { columns: Column[] }) {
     : [];
   return (
     <dialog open>
-      {/* biome-ignore lint/a11y/noAutofocus: as in the app */}
       <input autoFocus value={words} onChange={({ target }) => setWords(target.value.toLowerCase())} />
       <ul>
         {found.slice(0, IN_VIEW).map((card) => (
@@ -63,23 +60,30 @@ const ColumnOfCards = memo(({ column }: { column: Column }) => (
       mode="virtual"
       renderClone={(provided, _, { source }) => <Card card={column.cards[source.index]} provided={provided} />}
     >
-      {({ innerRef }) => (
-        <Virtuoso
-          style={{ height: 660 }}
-          scrollerRef={(scroller) => innerRef(scroller as HTMLElement | null)}
-          data={column.cards}
-          initialItemCount={IN_VIEW}
-          defaultItemHeight={ROW}
-          itemContent={(index, card) => (
-            <Draggable key={card.text} draggableId={card.text} index={index}>
-              {(provided) => <Card card={card} provided={provided} />}
-            </Draggable>
-          )}
-        />
-      )}
+      {({ innerRef }) => <Cards cards={column.cards} scroller={innerRef} />}
     </Droppable>
   </section>
 ));
+
+/** All of one height, which is the quickest way: nothing has to be measured. */
+function Cards({ cards, scroller }: { cards: Item[]; scroller: Ref<HTMLDivElement> }) {
+  const [first, setFirst] = useState(0);
+  return (
+    <div
+      ref={scroller}
+      style={{ height: (IN_VIEW - 2) * ROW, overflow: 'auto' }}
+      onScroll={({ currentTarget }) => setFirst(Math.floor(currentTarget.scrollTop / ROW))}
+    >
+      <div style={{ height: cards.length * ROW, paddingTop: first * ROW, boxSizing: 'border-box' }}>
+        {cards.slice(first, first + IN_VIEW).map((card, at) => (
+          <Draggable key={card.text} draggableId={card.text} index={first + at}>
+            {(provided) => <Card card={card} provided={provided} />}
+          </Draggable>
+        ))}
+      </div>
+    </div>
+  );
+}
 
 const Card = ({ card, provided }: { card: Item | undefined; provided: DraggableProvided }) => (
   <div
@@ -89,6 +93,7 @@ const Card = ({ card, provided }: { card: Item | undefined; provided: DraggableP
     role="button"
     tabIndex={0}
     aria-label={card?.text}
+    style={{ height: ROW, ...provided.draggableProps.style }}
   >
     <div className="card">{card && <Face item={card} />}</div>
   </div>

@@ -10,6 +10,8 @@ export interface Sheets<Name extends string> {
   hide: (name: Name) => void;
   /** For what is no sheet of this page: when the open one has gone. */
   afterwards: (action: () => void) => void;
+  /** Until then none of them has to be drawn. */
+  wasAnyShown: boolean;
   /** Properties of the sheet itself. */
   of: (name: Name) => { visible: boolean; onHide: () => void };
 }
@@ -17,6 +19,7 @@ export interface Sheets<Name extends string> {
 /** Several sheets of one page, of which never two are open: the next one comes when the last one has gone. */
 export function useSheets<Name extends string>(): Sheets<Name> {
   const [open, setOpen] = useState<Name | null>(null);
+  const [wasAnyShown, setAnyShown] = useState(false);
   const current = useRef(open);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
@@ -24,6 +27,7 @@ export function useSheets<Name extends string>(): Sheets<Name> {
   const change = (name: Name | null) => {
     current.current = name;
     setOpen(name);
+    setAnyShown(true);
   };
   const show = (name: Name) => {
     clearTimeout(timer.current);
@@ -42,6 +46,7 @@ export function useSheets<Name extends string>(): Sheets<Name> {
   };
   return {
     open,
+    wasAnyShown,
     afterwards,
     show,
     hide,

@@ -304,25 +304,31 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
         />
       )}
 
-      <SectionSheet page={page} name={section} {...sheets.of('section')} />
-      {view.isMember && <AddPictures page={page} {...sheets.of('pictures')} />}
-      {view.isOwner && <EditGoal page={page} sheets={sheets} />}
-      {isBoard && view.isMember && <EditColumns page={page} {...sheets.of('columns')} />}
-      <ContainerModal
-        isVisible={sheets.open === 'invite'}
-        onHide={() => sheets.hide('invite')}
-        title={Ntrans.getT(t.invite_users)}
-      >
-        <View style={{ flex: 1, width: '100%' }}>
-          <InvitePeople folder={folder} canRemove={view.isOwner} />
-        </View>
-      </ContainerModal>
-      <BottomHalfModal
-        {...sheets.of('greeting')}
-        title={Ntrans.getT(greeting === 'joined' ? t.successfully_joined_board : t.you_did_it)}
-        description={Ntrans.getT(greeting === 'joined' ? t.success_join_board_modal_desc : t.board_success_info_modal)}
-        onOk={() => sheets.hide('greeting')}
-      />
+      {sheets.wasAnyShown && (
+        <>
+          <SectionSheet page={page} name={section} {...sheets.of('section')} />
+          {view.isMember && <AddPictures page={page} {...sheets.of('pictures')} />}
+          {view.isOwner && <EditGoal page={page} sheets={sheets} />}
+          {isBoard && view.isMember && <EditColumns page={page} {...sheets.of('columns')} />}
+          <ContainerModal
+            isVisible={sheets.open === 'invite'}
+            onHide={() => sheets.hide('invite')}
+            title={Ntrans.getT(t.invite_users)}
+          >
+            <View style={{ flex: 1, width: '100%' }}>
+              <InvitePeople folder={folder} canRemove={view.isOwner} />
+            </View>
+          </ContainerModal>
+          <BottomHalfModal
+            {...sheets.of('greeting')}
+            title={Ntrans.getT(greeting === 'joined' ? t.successfully_joined_board : t.you_did_it)}
+            description={Ntrans.getT(
+              greeting === 'joined' ? t.success_join_board_modal_desc : t.board_success_info_modal,
+            )}
+            onOk={() => sheets.hide('greeting')}
+          />
+        </>
+      )}
       <NorimBottomHalfSheet
         ref={inviteFrom}
         title={`${Ntrans.getT(t.invite_people_from)}:`}

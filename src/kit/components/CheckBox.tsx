@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { NorimText } from './NorimText';
 import { PlainButton, PlainIcon, PlainView } from './plain';
-import { type, useTheme } from './theme';
+import { stylesOfTheme, type, useTheme } from './theme';
 
 interface CheckBoxProps {
   isChecked: boolean;
@@ -30,7 +30,8 @@ export function CheckBox({
   minHeight = 44,
   style,
 }: CheckBoxProps) {
-  const { okDisplay, iconSoft, ink } = useTheme();
+  const theme = useTheme();
+  const themed = themedStyles(theme);
   return (
     <PlainButton
       role="checkbox"
@@ -49,17 +50,22 @@ export function CheckBox({
       <PlainView
         style={[
           { width: size, height: size, borderRadius: size * 0.27 },
-          isChecked ? { backgroundColor: okDisplay } : { borderColor: edgeColor ?? iconSoft },
+          isChecked ? themed.checked : edgeColor ? { borderColor: edgeColor } : themed.edge,
           styles.box,
           !isChecked && styles.empty,
         ]}
       >
         {isChecked && <PlainIcon name="check" size={size > 16 ? 16 : 12} color="white" />}
       </PlainView>
-      {showsLabel && <NorimText text={label} style={[type('long'), { color: ink, flexShrink: 1 }]} />}
+      {showsLabel && <NorimText text={label} style={[type('long'), { color: theme.ink, flexShrink: 1 }]} />}
     </PlainButton>
   );
 }
+
+const themedStyles = stylesOfTheme(({ okDisplay, iconSoft }) => ({
+  checked: { backgroundColor: okDisplay },
+  edge: { borderColor: iconSoft },
+}));
 
 const styles = StyleSheet.create({
   button: { flexDirection: 'row', alignItems: 'center', minWidth: 44, borderRadius: 8, gap: 12 },

@@ -9,6 +9,15 @@ export function rowTops(heights: readonly number[]): number[] {
   return tops;
 }
 
+/** Something always stands above a list. */
+const MOST_OF_WINDOW = 0.8;
+
+/** Before anything has been measured: the rows that a window can show. Those around them may follow. */
+export const firstRows = (window: number, rowHeight: number) => ({
+  first: 0,
+  last: Math.floor((MOST_OF_WINDOW * window) / rowHeight),
+});
+
 const STEP = 4;
 
 /** The rows worth drawing: those in view, half a screen more on either side, and some so that it seldom changes. */

@@ -49,6 +49,8 @@ export async function moveCard({ folder, card, columnId, others, index }: CardMo
   const column = others.toSpliced(index, 0, card);
   let before: Partial<TaskRecord> | undefined;
   const first = async () => {
+    // The card lands first: asking the backend takes a slow phone more than a frame.
+    await new Promise((landed) => setTimeout(landed));
     const saving = models.TaskModel.saveOldTaskVersion(card.id, folder.id);
     [before] = await Promise.all([saving, readStatus(folder.id, columnId)]);
   };

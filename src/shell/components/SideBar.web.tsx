@@ -1,6 +1,7 @@
 import { type CSSProperties, useEffect, useState } from 'react';
-import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
+import type { IconName } from '@/kit/components/FeatherIcon';
 import { PlatformImage } from '@/kit/components/PlatformImage';
+import { PlainIcon } from '@/kit/components/plain';
 import { Link } from '@/navigation/browserAddress';
 import { addressOf, type PlaceName } from '@/navigation/go';
 import { useGlobal } from '@/store/GlobalContext';
@@ -39,6 +40,15 @@ const PART_OF: { [Name in PlaceName]?: PlaceName } = {
   integrations: 'settings',
 };
 
+/** The same for each page, which needn't draw them again. */
+const LOGO = <PlatformImage source={logo} style={{ width: 30, height: 30 }} />;
+const FOOT = (
+  <>
+    <AddButton className="side-bar-add" />
+    <Scenery />
+  </>
+);
+
 /** `open` names the page that it stands beside. */
 export function SideBar({ id, open }: { id: string; open: PlaceName }) {
   const name = useGlobal(({ currentUser, isDataReady }) => (isDataReady ? currentUser.name : ''));
@@ -52,7 +62,7 @@ export function SideBar({ id, open }: { id: string; open: PlaceName }) {
   return (
     <nav id={id} className="side-bar" aria-label="Main">
       <Link to="/" className="side-bar-brand" aria-label="Norim, to the start page">
-        <PlatformImage source={logo} style={{ width: 30, height: 30 }} />
+        {LOGO}
         <span>{'NORIM'}</span>
       </Link>
       <p className="side-bar-hello">{greeting}</p>
@@ -71,7 +81,7 @@ export function SideBar({ id, open }: { id: string; open: PlaceName }) {
                 onPointerEnter={preload}
                 onFocus={preload}
               >
-                <FeatherIcon name={icon} color="currentColor" />
+                <PlainIcon name={icon} size={20} color="currentColor" />
                 <span>{label}</span>
                 {isNews && <i className="side-bar-news" />}
               </Link>
@@ -79,8 +89,7 @@ export function SideBar({ id, open }: { id: string; open: PlaceName }) {
           );
         })}
       </ul>
-      <AddButton className="side-bar-add" />
-      <Scenery />
+      {FOOT}
     </nav>
   );
 }

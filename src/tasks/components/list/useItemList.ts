@@ -86,12 +86,15 @@ export function useItemList(kind: ItemKind) {
   };
 }
 
+/** Always the same, or the list would be sorted again for nothing. */
+const UNRANKED: readonly TaskRankingRecord[] = [];
+
 function useManualOrder(kind: ItemKind, userId: string) {
-  const [rankings, setRankings] = useState<readonly TaskRankingRecord[]>([]);
+  const [rankings, setRankings] = useState(UNRANKED);
   useEffect(() => {
     if (!userId) return;
     let isCurrent = true;
-    const show = (stored: readonly TaskRankingRecord[]) => isCurrent && setRankings(stored);
+    const show = (stored: readonly TaskRankingRecord[]) => isCurrent && setRankings(stored.length ? stored : UNRANKED);
     void TaskModel.onGetTaskRankings(kind, show).then(show);
     return () => {
       isCurrent = false;
