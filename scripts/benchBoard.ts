@@ -45,12 +45,11 @@ async function main(): Promise<void> {
 async function measure(page: Page, session: CDPSession, round: number) {
   const memory = await memoryOf(session);
   const opened = await timed(page, '[aria-label^=launch]', '[aria-label^="Card 3-"]');
-  const stop = await longestStop(page, () => page.waitForTimeout(5000));
+  await page.waitForTimeout(5000);
   // Each round's card stays where it was dropped.
   const card = page.getByRole('button', { name: `Card 1-${round + 1} with some words of its own` });
   return {
     'opened, ms': opened,
-    'longest stop in its first seconds, ms': Math.max(opened, stop),
     'memory of scripts for it, MB': (await memoryOf(session)) - memory,
     'scrolling, work for each frame, ms': await scroll(page, session, card),
     ...(await carry(page, session, card)),

@@ -6,9 +6,14 @@ import type { Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signIn, signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
-import { framesOfScrolling, tell, timed } from './measure';
+import { framesOfScrolling, judge, tell, timed } from './measure';
 
-const LIMITS = { start: 1000, tick: 50, day: 50, frame: 33 };
+const LIMITS = {
+  'start, ms': 1000,
+  'tick until it is seen, ms': 50,
+  'another day, ms': 50,
+  'scrolling, longest frame, ms': 33,
+};
 /** Percent, after an hour of looking at the clock. */
 const MAY_GROW = 10;
 
@@ -39,17 +44,15 @@ async function main(): Promise<void> {
   const start = Number(await (await page.waitForFunction(isThere, undefined, { polling: 'raf' })).jsonValue());
   await page.waitForTimeout(5000);
   const results = {
-    start,
-    tick: await timed(page, '[role=checkbox]', '[role=checkbox][aria-checked=true]'),
-    frame: Math.max(...(await framesOfScrolling(page))),
-    day: await timed(page, '[aria-pressed=false]', '[aria-pressed=true]:not([aria-label*=today])'),
+    'start, ms': start,
+    'tick until it is seen, ms': await timed(page, '[role=checkbox]', '[role=checkbox][aria-checked=true]'),
+    'scrolling, longest frame, ms': Math.max(...(await framesOfScrolling(page))),
+    'another day, ms': await timed(page, '[aria-pressed=false]', '[aria-pressed=true]:not([aria-label*=today])'),
   };
   tell(results, LIMITS);
   const growth = await growthInAnHour(page);
   await app.close();
-  console.log(
-    `${growth <= MAY_GROW ? ' ok ' : 'MORE'} memory  ${growth.toFixed(1)} % in an hour (at most ${MAY_GROW})`,
-  );
+  judge('more memory after an hour, %', growth <= MAY_GROW, `${growth.toFixed(1)} (at most ${MAY_GROW})`);
 }
 
 function dayAhead(days: number): string {

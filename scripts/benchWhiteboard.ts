@@ -1,7 +1,7 @@
 /**
- * How a whiteboard of 1,000 nodes and 300 arrows moves, in the browser. Needs a built web app. The machine should have
- * nothing else to do. `tsx scripts/benchWhiteboard.ts 4 10000` plays a processor of a quarter of the speed, with 10,000
- * nodes.
+ * How a whiteboard of 1,000 nodes and 300 arrows moves, in the browser and with a processor four times slower, as phones
+ * have it. Needs a built web app. The machine should have nothing else to do. `tsx scripts/benchWhiteboard.ts 6 10000`
+ * plays a sixth of the speed, with 10,000 nodes.
  */
 import type { Page } from 'playwright-core';
 import { storedBoard } from '../journeys/boards';
@@ -10,11 +10,18 @@ import { signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
 import type { WhiteboardConnection, WhiteboardNode } from '../src/whiteboard/records';
 import { endOf } from '../src/whiteboard/rules/connections';
-import { average, recordFrames, tell } from './measure';
+import { average, median, recordFrames, slowDown, tell } from './measure';
 
-/** 18 ms a frame are 55 frames a second. */
-const LIMITS = { pan: 18, zoom: 18, drag: 33, drop: 100, seen: 200 };
-const [SLOWNESS = 1, NODES = 1000] = process.argv.slice(2).map(Number);
+/** Of frames, one and a half times what the best known whiteboards take. */
+const LIMITS = {
+  'panning, average frame, ms': 25,
+  'panning, longest frame, ms': 135,
+  'zooming, average frame, ms': 25,
+  'carrying fifty, average frame, ms': 25,
+  'longest frame after their drop, ms': 270,
+  'a drop until others see it, ms': 200,
+};
+const [SLOWNESS = 4, NODES = 1000] = process.argv.slice(2).map(Number);
 const APART = 220;
 const SCALE = 0.4;
 /** A little left of the node that is moved until another window shows it. */
@@ -39,15 +46,24 @@ async function main(): Promise<void> {
   await open(other, app.backend.url);
   await page.bringToFront();
   await open(page, app.backend.url);
-  const session = await context.newCDPSession(page);
-  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWNESS });
+  await slowDown(page, SLOWNESS);
 
-  const pan = average(await framesOf(page, () => turnWheel(page, { deltaX: 20, deltaY: 10 })));
-  const zoom = average(await framesOf(page, () => turnWheel(page, { deltaY: 0.6, ctrlKey: true })));
+  const pan = await framesOf(page, () => turnWheel(page, { deltaX: 20, deltaY: 10 }));
+  const zoom = await framesOf(page, () => turnWheel(page, { deltaY: 0.6, ctrlKey: true }));
   const seen = await timeUntilSeen(page, other);
-  const { drag, drop } = await dragFifty(page);
+  const { moving, dropping } = await dragFifty(page);
   await app.close();
-  tell({ pan, zoom, drag, drop, seen }, LIMITS);
+  tell(
+    {
+      'panning, average frame, ms': average(pan),
+      'panning, longest frame, ms': Math.max(...pan),
+      'zooming, average frame, ms': average(zoom),
+      'carrying fifty, average frame, ms': average(moving),
+      'longest frame after their drop, ms': Math.max(...dropping),
+      'a drop until others see it, ms': seen,
+    },
+    LIMITS,
+  );
   // The client that stored the board leaves timers behind.
   process.exit();
 }
@@ -110,11 +126,14 @@ async function timeUntilSeen(page: Page, other: Page): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < 9; round++) {
     const seen = other.evaluate(async ([left, top]) => {
-      const tile = document.querySelector<HTMLCanvasElement>('#stage-parent canvas');
+      const tiles = [...document.querySelectorAll<HTMLCanvasElement>('#stage-parent canvas')];
       const copy = Object.assign(document.createElement('canvas'), { width: 120, height: 1 }).getContext('2d');
       // Across the edge that moves.
       const look = () => {
-        if (tile) copy?.drawImage(tile, -left, -top);
+        for (const tile of tiles) {
+          const { x, y, bottom } = tile.getBoundingClientRect();
+          if (y <= top && top < bottom) copy?.drawImage(tile, x - left, y - top);
+        }
         return `${copy?.getImageData(0, 0, 120, 1).data}`;
       };
       const before = look();
@@ -131,11 +150,11 @@ async function timeUntilSeen(page: Page, other: Page): Promise<number> {
     times.push((await seen) - start);
     await page.waitForTimeout(500);
   }
-  return times.sort((a, b) => a - b)[4] ?? 0;
+  return median(times);
 }
 
 /** Caught by the band, then dragged by one of them, with their arrows. */
-async function dragFifty(page: Page): Promise<{ drag: number; drop: number }> {
+async function dragFifty(page: Page): Promise<Record<'moving' | 'dropping', number[]>> {
   await page.mouse.click(1430, 400);
   await turnWheel(page, { deltaY: 100 * (1 - SCALE), ctrlKey: true }, 1);
   await page.waitForTimeout(1500);
@@ -155,8 +174,7 @@ async function dragFifty(page: Page): Promise<{ drag: number; drop: number }> {
     await page.mouse.up();
     await page.waitForTimeout(1500);
   });
-  console.log(`     ${moving.length} frames of dragging, ${Math.round(average(moving))} ms on average`);
-  return { drag: Math.max(...moving), drop: Math.max(...dropping) };
+  return { moving, dropping };
 }
 
 void main();

@@ -94,7 +94,7 @@ export function tell<Name extends string>(results: Record<Name, number>, limits:
   }
 }
 
-const ROUNDS = 3;
+const ROUNDS = 5;
 /** What the app may take, in times of what a plain page takes. */
 const MOST = 1.5;
 /** Three frames: nobody tells an answer within them from one within a single frame. */

@@ -1,6 +1,6 @@
 /**
- * Measures the backend as a client sees it: `npm run bench`. To compare it with an earlier state, name a folder that
- * holds a copy of that: `npm run bench -- ../before`. The two take turns, and the medians of all rounds are printed.
+ * Measures the backend as a client sees it. To compare it with an earlier state, name a folder that holds a copy of
+ * that: `tsx scripts/benchBackend.ts ../before`. The two take turns, and the medians of all rounds are printed.
  */
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { createRequire, register } from 'node:module';
