@@ -13,6 +13,8 @@ import { openPlainPage } from './plainPage';
 
 const COLUMNS = 6;
 const CARDS = Number(process.argv[2]) || 167;
+/** With more, a board still has to open as fast. */
+const MANY = 500;
 const FOUND = ':is(dialog, [role=dialog]) [aria-label]';
 
 async function main(): Promise<void> {
@@ -38,6 +40,7 @@ async function main(): Promise<void> {
       await openPlainPage(plain, 'board', CARDS);
       return measure(plain, plainSession, round);
     },
+    CARDS > MANY ? ['opened, ms'] : undefined,
   );
   await app.close();
 }

@@ -81,10 +81,10 @@ export async function framesOfScrolling(page: Page): Promise<number[]> {
   return frames();
 }
 
-/** One line for each figure. If one is more than it may be, the run fails in the end. */
-export function judge(name: string, isMet: boolean, figures: string): void {
-  if (!isMet) process.exitCode = 1;
-  console.log(`${isMet ? ' ok ' : 'MORE'} ${name.padEnd(48)}${figures}`);
+/** One line for each figure. If one is more than it may be, the run fails in the end. Null: it has no limit. */
+export function judge(name: string, isMet: boolean | null, figures: string): void {
+  if (isMet === false) process.exitCode = 1;
+  console.log(`${isMet === null ? '    ' : isMet ? ' ok ' : 'MORE'} ${name.padEnd(48)}${figures}`);
 }
 
 export function tell<Name extends string>(results: Record<Name, number>, limits: Record<Name, number>): void {
@@ -102,11 +102,12 @@ const AT_ONCE_MS = 50;
 
 /**
  * Both take turns: the speed of machines, and of one machine during a day, differs more than what is to be found out.
- * The medians are told.
+ * The medians are told. Those that aren't `held` have no limit.
  */
 export async function compare<Name extends string>(
   measureApp: (round: number) => Promise<Record<Name, number>>,
   measurePlain: (round: number) => Promise<Record<Name, number>>,
+  held?: readonly NoInfer<Name>[],
 ): Promise<void> {
   const ours: Record<Name, number>[] = [];
   const theirs: Record<Name, number>[] = [];
@@ -117,11 +118,9 @@ export async function compare<Name extends string>(
   for (const name of Object.keys(ours[0] ?? {}) as Name[]) {
     const [app, plain] = [ours, theirs].map((all) => median(all.map((each) => each[name]))) as [number, number];
     const times = app / plain;
-    judge(
-      name,
-      times <= MOST || (name.includes('until it is seen') && app <= AT_ONCE_MS),
-      `${app.toFixed(1)}, ${times.toFixed(1)} × ${plain.toFixed(1)}`,
-    );
+    const figures = `${app.toFixed(1)}, ${times.toFixed(1)} × ${plain.toFixed(1)}`;
+    const isAtOnce = name.includes('until it is seen') && app <= AT_ONCE_MS;
+    judge(name, held && !held.includes(name) ? null : times <= MOST || isAtOnce, figures);
   }
 }
 

@@ -5,28 +5,36 @@ export type BoardCards = ReadonlyMap<number, readonly TaskRecord[]>;
 
 export const NO_CARDS: BoardCards = new Map();
 
-const placeOf = ({ position }: TaskRecord) => position ?? Number.POSITIVE_INFINITY;
+const placeOf = ({ position }: TaskRecord) => position ?? Number.MAX_SAFE_INTEGER;
 
 /** Cards without a place come last; those of one place keep their order. */
 export const inOrder = (tasks: readonly TaskRecord[]): TaskRecord[] =>
-  tasks.toSorted((a, b) => (placeOf(a) === placeOf(b) ? 0 : placeOf(a) - placeOf(b)));
+  tasks.toSorted((a, b) => placeOf(a) - placeOf(b));
 
-/** Columns whose cards are as before stay the same lists, so that nothing draws them again. */
+/** What each column was sorted from. */
+const unsorted = new WeakMap<readonly TaskRecord[], readonly TaskRecord[]>();
+
+const isSameList = (one: readonly TaskRecord[] | undefined, other: readonly TaskRecord[]) =>
+  one?.length === other.length && other.every((card, at) => card === one[at]);
+
+/** Columns whose cards are as before stay the same lists, so that nothing sorts or draws them again. */
 export function cardsOf(tasks: readonly TaskRecord[], before: BoardCards): BoardCards {
   const cards = new Map<number, TaskRecord[]>();
-  for (const task of inOrder(tasks)) {
+  for (const task of tasks) {
     if (task.columnId == null) continue;
     const column = cards.get(task.columnId);
     if (column) column.push(task);
     else cards.set(task.columnId, [task]);
   }
-  return new Map(
-    [...cards].map(([id, column]) => {
-      const known = before.get(id);
-      const isSame = known?.length === column.length && column.every((card, at) => card === known[at]);
-      return [id, isSame ? known : column];
-    }),
-  );
+  return new Map([...cards].map(([id, found]) => [id, columnOf(found, before.get(id))]));
+}
+
+function columnOf(found: readonly TaskRecord[], known?: readonly TaskRecord[]): readonly TaskRecord[] {
+  if (known && isSameList(unsorted.get(known), found)) return known;
+  const sorted = inOrder(found);
+  const column = known && isSameList(known, sorted) ? known : sorted;
+  unsorted.set(column, found);
+  return column;
 }
 
 export function findCard(cards: BoardCards, id: string): TaskRecord | undefined {

@@ -41,6 +41,7 @@ export function keepKnown<Item extends AnyRecord>(known: readonly Item[], read: 
     return byId.get(id);
   };
   const items = read.map((item, at) => {
+    if (item === known[at]) return item;
     const same = known[at]?.id === item.id ? known[at] : find(item.id);
     return same && (same === item || isSameRecord(same as unknown as Fields, item as unknown as Fields)) ? same : item;
   });

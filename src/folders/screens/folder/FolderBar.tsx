@@ -4,6 +4,7 @@ import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, useTheme } from '@/kit/components/theme';
+import { useWasPainted } from '@/kit/components/useWasPainted';
 import { go } from '@/navigation/go';
 import { AUTOMATION_NAME } from '@/projects/records';
 import { Ntrans } from '@/translations/Ntrans';
@@ -72,11 +73,7 @@ export function FolderBar({ page, onSearch, isSearching = false }: FolderBarProp
                 tool === 'search' && isSearching && { backgroundColor: accentTint },
               ]}
             >
-              {icon ? (
-                <FeatherIcon name={icon} size={21} color={ink} />
-              ) : (
-                <RoutineIcon icon="robot" size={20} color={ink} />
-              )}
+              {icon ? <FeatherIcon name={icon} size={21} color={ink} /> : <Robot color={ink} />}
             </TouchableButton>
           );
         })}
@@ -109,4 +106,9 @@ function GuestLabel({ page: { view, onJoin } }: FolderPageProps) {
       <NorimText text={Ntrans.getT(t.guest_mode)} style={[font('bold'), { fontSize: 12, color: darkInk }]} />
     </TouchableButton>
   );
+}
+
+/** It has a font of its own, which the folder needn't wait for. */
+function Robot({ color }: { color: string }) {
+  return useWasPainted() && <RoutineIcon icon="robot" size={20} color={color} />;
 }

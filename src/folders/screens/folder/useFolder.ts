@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { isSameValue } from '@/data/rules/mergeRecord';
+import { painted } from '@/kit/models/painted';
 import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { recordNews } from '@/store/recordNews';
@@ -67,7 +68,8 @@ export function useFolder(goalId: string): OpenFolder {
       if (mine === latest.current) setState('failed');
     }
   }, [goalId, me]);
-  useEffect(() => void read(), [read]);
+  // What the lists know of it is shown first.
+  useEffect(() => void (known.current ? painted().then(read) : read()), [read]);
   useComingBack(read);
   useEffect(
     () =>

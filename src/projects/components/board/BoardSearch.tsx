@@ -164,7 +164,8 @@ function Results({ found, words, columns, isPanel, onOpen }: ResultsProps) {
     >
       {found.slice(near.first, near.last + 1).map((card, index) => (
         <Result
-          key={card.id}
+          // biome-ignore lint/suspicious/noArrayIndexKey: to show another card is less work than to make a row
+          key={near.first + index}
           card={card}
           top={(near.first + index) * STEP}
           words={words}
@@ -186,7 +187,6 @@ interface ResultProps {
   onOpen: (card: TaskRecord) => void;
 }
 
-/** With most letters it is still found, and only its marks change. */
 const Result = memo(function Result({ card, top, words, isPanel, column, onOpen }: ResultProps) {
   const theme = useTheme();
   const themed = themedStyles(theme);
@@ -208,10 +208,12 @@ const Result = memo(function Result({ card, top, words, isPanel, column, onOpen 
         </PlainText>
         <ColumnName column={column} />
       </PlainView>
-      <PlainIcon name="chevron-right" size={18} color={theme.iconSoft} />
+      <Onward name="chevron-right" size={18} color={theme.iconSoft} />
     </PlainButton>
   );
 });
+
+const Onward = memo(PlainIcon);
 
 const ColumnName = memo(function ColumnName({ column }: Pick<ResultProps, 'column'>) {
   const theme = useTheme();

@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { dayText, localDay } from '@/dates/rules/days';
+import { painted } from '@/kit/models/painted';
 import { showInAppNotification } from '@/kit/models/showBanner';
 import { AVModel } from '@/media/models/AVModel';
 import { store } from '@/store/store';
@@ -28,12 +29,6 @@ interface Tick {
   isStored?: boolean;
 }
 
-/** The box first, then the work. A page that has gone to the background isn't painted. */
-export const painted = () =>
-  new Promise((resolve) => {
-    requestAnimationFrame(() => setTimeout(resolve));
-    setTimeout(resolve, 100);
-  });
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /**
