@@ -10,7 +10,8 @@ withPeople();
 
 test("a new folder is in its owner's list, and theirs", async () => {
   const folder = await GoalModel.createInitialGoalOnSignup({ title: 'New Folder', description: '' });
-  expect(store.get().goals).toMatchObject([{ id: folder?.id }]);
+  // The first load may have emptied the lists for a moment.
+  await expect.poll(() => store.get().goals).toMatchObject([{ id: folder?.id }]);
   expect(await GoalModel.getSingleGoal(folder?.id ?? '')).toMatchObject({ title: 'New Folder', description: '' });
   // As the home screen asks for them.
   expect(await UserModel.getUserGoals()).toMatchObject([{ id: folder?.id, timelineData: { id: folder?.timelineId } }]);
