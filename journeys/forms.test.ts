@@ -103,6 +103,8 @@ test('without a mouse, arrow keys choose a duration and digits a time', async ()
   const app = await openApp('web', '/gallery');
   onTestFinished(app.close);
   const { page } = app;
+  await page.clock.setSystemTime(new Date().setHours(15));
+  await page.reload();
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key);
   };
@@ -120,7 +122,7 @@ test('without a mouse, arrow keys choose a duration and digits a time', async ()
     .press('Enter');
   await page.getByRole('textbox', { name: 'Hours' }).waitFor();
   await page.keyboard.type('0945');
+  await page.getByRole('radio', { name: 'pm', checked: true }).waitFor();
   await press('Tab', 'ArrowUp', 'Space', 'Shift+Tab', 'Enter');
-  const isMorning = new Date().getHours() < 12;
-  await expect.poll(() => page.getByTestId('answer').innerText()).toBe(`{"hours":${isMorning ? 21 : 9},"minutes":45}`);
+  await expect.poll(() => page.getByTestId('answer').innerText()).toBe('{"hours":9,"minutes":45}');
 });

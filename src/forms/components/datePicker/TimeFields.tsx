@@ -33,6 +33,8 @@ export function TimeFields({ value, onChange, onSubmit, autoFocus }: TimeFieldsP
         autoFocus={autoFocus}
         value={is24Hours ? value.hours : hour}
         max={23}
+        // As midnight it would take the afternoon away from "09".
+        waitsAfterZero={!is24Hours}
         onType={(typed) => onChange({ ...value, hours: is24Hours ? typed : typedHours(typed, isPm) })}
         onTurn={(by) => onChange({ ...value, hours: turn(value.hours, by, 24) })}
         onFull={() => minutes.current?.focus()}
@@ -71,6 +73,8 @@ interface FieldProps {
   value: number;
   /** More than that is taken for it. */
   max: number;
+  /** A first 0 says nothing yet. */
+  waitsAfterZero?: boolean;
   /** Arrow keys turn by one. */
   buttonTurn?: number;
   onType: (value: number) => void;
@@ -81,7 +85,8 @@ interface FieldProps {
   autoFocus?: boolean;
 }
 
-function Field({ autoFocus, ref, label, value, max, buttonTurn = 1, onType, onTurn, onFull, onSubmit }: FieldProps) {
+function Field({ ref, ...props }: FieldProps) {
+  const { autoFocus, label, value, max, waitsAfterZero, buttonTurn = 1, onType, onTurn, onFull, onSubmit } = props;
   const [isFocused, setFocused] = useState(false);
   const [draft, setDraft] = useState<string>();
   const look = useFieldLook({ isFocused });
@@ -90,7 +95,7 @@ function Field({ autoFocus, ref, label, value, max, buttonTurn = 1, onType, onTu
 
   const type = (text: string) => {
     const digits = text.replace(/\D/g, '').slice(-2);
-    if (!digits) return setDraft('');
+    if (!digits || (digits === '0' && waitsAfterZero)) return setDraft(digits);
     const typed = Math.min(Number(digits), max);
     setDraft(typed < Number(digits) ? `${typed}` : digits);
     onType(typed);
