@@ -186,6 +186,31 @@ test('two members arrange one board, by mouse and by finger, and a card that is 
   await expect.poll(() => cards(page, 'Doing')).toBe('Menu, Lamps');
 });
 
+test.each(['web', 'preview'] as const)(
+  'a long column scrolls to its last card, and is as high as an empty one (%s)',
+  async (build) => {
+    const app = await openApp(build, '/', build === 'web' ? SCREEN : {});
+    onTestFinished(app.close);
+    const { page, backend } = app;
+    const maya = await signUp(app);
+    const names = Array.from({ length: 60 }, (_, index) => `Card${index}`);
+    await writeAs(backend, maya, (uid) => project(uid, 'cafe', names.join(', ')));
+    await page.reload();
+    await page.getByRole(build === 'web' ? 'link' : 'button', { name: 'Folders', exact: true }).click();
+    await page.getByRole('button', { name: /^cafe/ }).click();
+    await button(page, 'Card1').hover();
+    const heightOf = async (name: string) => (await column(page, name).boundingBox())?.height;
+    expect(await heightOf('Todo')).toBe(await heightOf('Doing'));
+    expect(await cards(page, 'Todo')).not.toContain('Card40');
+    await expect
+      .poll(async () => {
+        await page.mouse.wheel(0, 1000);
+        return cards(page, 'Todo');
+      })
+      .toContain('Card59');
+  },
+);
+
 test('a board outlives the connection, and tells and hears what it missed once that is back', async () => {
   const app = await openApp('preview');
   onTestFinished(app.close);

@@ -11,6 +11,8 @@ const BENCHES = {
   'board of 1,000 cards': ['benchBoard.ts', '167'],
   'board of 10,000 cards': ['benchBoard.ts', '1667'],
   whiteboard: ['benchWhiteboard.ts'],
+  'slower whiteboard': ['benchWhiteboard.ts', 'slower'],
+  'larger whiteboard': ['benchWhiteboard.ts', 'larger'],
 };
 
 const words = process.argv.slice(2).filter((word) => !word.startsWith('--'));

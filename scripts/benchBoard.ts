@@ -8,13 +8,36 @@ import type { CDPSession, Locator, Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
 import { middleOf, openApp } from '../journeys/phone';
-import { average, compare, longestStop, memoryOf, recordFrames, slowDown, timed, timedKey, workOf } from './measure';
+import {
+  AT_ONCE_MS,
+  average,
+  compare,
+  longestStop,
+  memoryOf,
+  recordFrames,
+  slowDown,
+  timed,
+  timedKey,
+  workOf,
+} from './measure';
 import { openPlainPage } from './plainPage';
 
 const COLUMNS = 6;
 const CARDS = Number(process.argv[2]) || 167;
-/** With more, a board still has to open as fast. */
+/** For what a plain page does without: it reads and saves nothing, and has no clients of a backend. */
+const LIMITS = {
+  'longest stop while it is read, ms': 150,
+  'memory of all scripts, MB': 18,
+  'letter in the search until it is seen, ms': AT_ONCE_MS,
+};
 const MANY = 500;
+const LIMITS_OF_MANY = {
+  // Half of it is the browser's keeping the answer for those who watch it.
+  'longest stop while it is read, ms': 800,
+  'memory of all scripts, MB': 24,
+  'longest stop after a drop, ms': 150,
+  'letter in the search until it is seen, ms': 2 * AT_ONCE_MS,
+};
 const FOUND = ':is(dialog, [role=dialog]) [aria-label]';
 
 async function main(): Promise<void> {
@@ -40,7 +63,7 @@ async function main(): Promise<void> {
       await openPlainPage(plain, 'board', CARDS);
       return measure(plain, plainSession, round);
     },
-    CARDS > MANY ? ['opened, ms'] : undefined,
+    CARDS > MANY ? LIMITS_OF_MANY : LIMITS,
   );
   await app.close();
 }
@@ -48,12 +71,15 @@ async function main(): Promise<void> {
 async function measure(page: Page, session: CDPSession, round: number) {
   const memory = await memoryOf(session);
   const opened = await timed(page, '[aria-label^=launch]', '[aria-label^="Card 3-"]');
-  await page.waitForTimeout(5000);
+  const reading = await longestStop(page, () => page.waitForTimeout(5000));
+  const memoryAfter = await memoryOf(session);
   // Each round's card stays where it was dropped.
   const card = page.getByRole('button', { name: `Card 1-${round + 1} with some words of its own` });
   return {
     'opened, ms': opened,
-    'memory of scripts for it, MB': (await memoryOf(session)) - memory,
+    'longest stop while it is read, ms': reading,
+    'memory of scripts for it, MB': memoryAfter - memory,
+    'memory of all scripts, MB': memoryAfter,
     'scrolling, work for each frame, ms': await scroll(page, session, card),
     ...(await carry(page, session, card)),
     'letter in the search until it is seen, ms': await search(page),

@@ -7,7 +7,17 @@ import type { CDPSession, Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
 import { openApp } from '../journeys/phone';
-import { average, compare, framesOfScrolling, recordFrames, scriptOf, slowDown, timed, timedKey } from './measure';
+import {
+  AT_ONCE_MS,
+  average,
+  compare,
+  framesOfScrolling,
+  recordFrames,
+  scriptOf,
+  slowDown,
+  timed,
+  timedKey,
+} from './measure';
 import { openPlainPage } from './plainPage';
 
 const TASKS = 1000;
@@ -40,6 +50,11 @@ async function main(): Promise<void> {
       await openPlainPage(plain, 'list', TASKS);
       return measure(plain, plainSession, '[aria-label=Tasks]');
     },
+    {
+      'tick until it is seen, ms': AT_ONCE_MS,
+      // Letters come first.
+      '… until its tasks are seen, ms': 3 * AT_ONCE_MS,
+    },
   );
   await app.close();
 }
@@ -69,7 +84,8 @@ async function measure(page: Page, session: CDPSession, opener: string) {
     'frames after a tick, ms': average(afterTicks),
     'scrolling, longest frame, ms': Math.max(...frames),
     'scrolling, script for each frame, ms': scripts / frames.length,
-    'letter in the search until it is seen, ms': await search(page),
+    'letter in the search until it is seen, ms': await search(page, (typed) => `input[value$="${typed}"]`),
+    '… until its tasks are seen, ms': await search(page, onlyFound),
   };
 }
 
@@ -93,13 +109,22 @@ function items(uid: string) {
   return Object.fromEntries([...tasks, ...notes]);
 }
 
-/** Of letters that each find other tasks. What they find may come a moment later: who types isn't kept waiting. */
-async function search(page: Page): Promise<number> {
+/** What each letter takes out of view, and what it leaves or brings. */
+const FOUND: Record<string, [gone: number, there: number]> = { 4: [17, 41], 43: [41, 43], 437: [43, 437] };
+
+function onlyFound(typed: string): string {
+  const [gone, there] = FOUND[typed] ?? [];
+  return `body:not(:has([aria-label^="Task ${gone} "])) [aria-label^="Task ${there} "]`;
+}
+
+/** Of letters that each find other tasks, until the page has this for what has been typed. */
+async function search(page: Page, shown: (typed: string) => string): Promise<number> {
   await page.getByPlaceholder('Search...').fill('task ');
+  await page.mouse.wheel(0, -100_000);
   const times: number[] = [];
-  for (const key of '437') {
+  for (const typed of Object.keys(FOUND)) {
     await page.waitForTimeout(1000);
-    times.push(await timedKey(page, key, `input[value$="${key}"]`));
+    times.push(await timedKey(page, typed.slice(-1), shown(typed)));
   }
   return average(times);
 }

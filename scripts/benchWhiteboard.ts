@@ -1,7 +1,6 @@
 /**
- * How a whiteboard of 1,000 nodes and 300 arrows moves, in the browser and with a processor four times slower, as phones
- * have it. Needs a built web app. The machine should have nothing else to do. `tsx scripts/benchWhiteboard.ts 6 10000`
- * plays a sixth of the speed, with 10,000 nodes.
+ * How a whiteboard moves, in the browser and with a slowed processor, as phones have it. Needs a built web app. The
+ * machine should have nothing else to do. `tsx scripts/benchWhiteboard.ts larger` takes another of the cases below.
  */
 import type { Page } from 'playwright-core';
 import { storedBoard } from '../journeys/boards';
@@ -17,11 +16,19 @@ const LIMITS = {
   'panning, average frame, ms': 25,
   'panning, longest frame, ms': 135,
   'zooming, average frame, ms': 25,
+  'carrying one, average frame, ms': 25,
+  'longest frame after its drop, ms': 135,
   'carrying fifty, average frame, ms': 25,
   'longest frame after their drop, ms': 270,
   'a drop until others see it, ms': 200,
 };
-const [SLOWNESS = 4, NODES = 1000] = process.argv.slice(2).map(Number);
+/** How much slower the processor is, how many nodes there are, and how much longer all may take then. */
+const CASES = {
+  usual: { slowness: 4, count: 1000, times: 1 },
+  slower: { slowness: 6, count: 1000, times: 1.5 },
+  larger: { slowness: 4, count: 10_000, times: 3 },
+};
+const CASE = CASES[(process.argv[2] ?? 'usual') as keyof typeof CASES];
 const APART = 220;
 const SCALE = 0.4;
 /** A little left of the node that is moved until another window shows it. */
@@ -32,10 +39,10 @@ async function main(): Promise<void> {
   const person = await signUp(app);
   await writeAs(app.backend, person, (uid) => ownFolder('board', uid, { typeCode: 2, title: 'A large board' }));
   const stored = await storedBoard(app.backend, person, 'board');
-  const nodes = Array.from({ length: NODES }, (_, index) => makeNode(index));
+  const nodes = Array.from({ length: CASE.count }, (_, index) => makeNode(index));
   await stored.write(
     nodes,
-    Array.from({ length: 0.3 * NODES }, (_, index) => makeArrow(nodes, index)),
+    Array.from({ length: 0.3 * CASE.count }, (_, index) => makeArrow(nodes, index)),
   );
   await stored.close();
 
@@ -46,23 +53,26 @@ async function main(): Promise<void> {
   await open(other, app.backend.url);
   await page.bringToFront();
   await open(page, app.backend.url);
-  await slowDown(page, SLOWNESS);
+  await slowDown(page, CASE.slowness);
 
   const pan = await framesOf(page, () => turnWheel(page, { deltaX: 20, deltaY: 10 }));
   const zoom = await framesOf(page, () => turnWheel(page, { deltaY: 0.6, ctrlKey: true }));
   const seen = await timeUntilSeen(page, other);
-  const { moving, dropping } = await dragFifty(page);
+  const one = await carry(page, 5 * APART + 100, 2 * APART + 100);
+  const fifty = await carryFifty(page);
   await app.close();
   tell(
     {
       'panning, average frame, ms': average(pan),
       'panning, longest frame, ms': Math.max(...pan),
       'zooming, average frame, ms': average(zoom),
-      'carrying fifty, average frame, ms': average(moving),
-      'longest frame after their drop, ms': Math.max(...dropping),
+      'carrying one, average frame, ms': average(one.moving),
+      'longest frame after its drop, ms': Math.max(...one.dropping),
+      'carrying fifty, average frame, ms': average(fifty.moving),
+      'longest frame after their drop, ms': Math.max(...fifty.dropping),
       'a drop until others see it, ms': seen,
     },
-    LIMITS,
+    Object.fromEntries(Object.entries(LIMITS).map(([name, ms]) => [name, Math.round(ms * CASE.times)])),
   );
   // The client that stored the board leaves timers behind.
   process.exit();
@@ -154,7 +164,7 @@ async function timeUntilSeen(page: Page, other: Page): Promise<number> {
 }
 
 /** Caught by the band, then dragged by one of them, with their arrows. */
-async function dragFifty(page: Page): Promise<Record<'moving' | 'dropping', number[]>> {
+async function carryFifty(page: Page) {
   await page.mouse.click(1430, 400);
   await turnWheel(page, { deltaY: 100 * (1 - SCALE), ctrlKey: true }, 1);
   await page.waitForTimeout(1500);
@@ -163,7 +173,11 @@ async function dragFifty(page: Page): Promise<Record<'moving' | 'dropping', numb
   await page.mouse.move(1430, 640, { steps: 5 });
   await page.mouse.up();
   await page.getByRole('button', { name: 'Group' }).waitFor();
-  const [x, y] = [(11 * APART + 80) * SCALE, (3 * APART + 80) * SCALE];
+  return carry(page, (11 * APART + 80) * SCALE, (3 * APART + 80) * SCALE);
+}
+
+/** The frames while what lies there is carried, and those after its drop. */
+async function carry(page: Page, x: number, y: number) {
   await page.mouse.move(x, y);
   await page.mouse.down();
   await page.mouse.move(x + 10, y, { steps: 3 });

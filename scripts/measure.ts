@@ -51,9 +51,11 @@ export async function longestStop(page: Page, act: () => Promise<unknown>): Prom
 
 /** Records how long each frame takes, until the answer is called for them: asking for frames is work as well. */
 export async function recordFrames(page: Page): Promise<() => Promise<number[]>> {
-  await page.evaluate(() => {
+  await page.evaluate(async () => {
     const frames: number[] = [];
-    let last = performance.now();
+    // A page that stood still takes a while to get going.
+    await new Promise(requestAnimationFrame);
+    let last = await new Promise(requestAnimationFrame);
     let asked = 0;
     const next = (now: number) => {
       frames.push(now - last);
@@ -63,7 +65,7 @@ export async function recordFrames(page: Page): Promise<() => Promise<number[]>>
     asked = requestAnimationFrame(next);
     const endFrames = () => {
       cancelAnimationFrame(asked);
-      return frames.slice(2);
+      return frames;
     };
     Object.assign(window, { endFrames });
   });
@@ -97,17 +99,15 @@ export function tell<Name extends string>(results: Record<Name, number>, limits:
 const ROUNDS = 5;
 /** What the app may take, in times of what a plain page takes. */
 const MOST = 1.5;
-/** Three frames: nobody tells an answer within them from one within a single frame. */
-const AT_ONCE_MS = 50;
 
 /**
  * Both take turns: the speed of machines, and of one machine during a day, differs more than what is to be found out.
- * The medians are told. Those that aren't `held` have no limit.
+ * The medians are told. What is within its `ownLimits` passes, whatever the plain page takes.
  */
 export async function compare<Name extends string>(
   measureApp: (round: number) => Promise<Record<Name, number>>,
   measurePlain: (round: number) => Promise<Record<Name, number>>,
-  held?: readonly NoInfer<Name>[],
+  ownLimits: Partial<Record<NoInfer<Name>, number>>,
 ): Promise<void> {
   const ours: Record<Name, number>[] = [];
   const theirs: Record<Name, number>[] = [];
@@ -118,11 +118,14 @@ export async function compare<Name extends string>(
   for (const name of Object.keys(ours[0] ?? {}) as Name[]) {
     const [app, plain] = [ours, theirs].map((all) => median(all.map((each) => each[name]))) as [number, number];
     const times = app / plain;
-    const figures = `${app.toFixed(1)}, ${times.toFixed(1)} × ${plain.toFixed(1)}`;
-    const isAtOnce = name.includes('until it is seen') && app <= AT_ONCE_MS;
-    judge(name, held && !held.includes(name) ? null : times <= MOST || isAtOnce, figures);
+    const limit = ownLimits[name];
+    const figures = `${app.toFixed(1)}, ${times.toFixed(1)} × ${plain.toFixed(1)}${limit ? ` (or at most ${limit})` : ''}`;
+    judge(name, times <= MOST || app <= (limit ?? 0), figures);
   }
 }
+
+/** Three frames: nobody tells an answer within them from one within a single frame. */
+export const AT_ONCE_MS = 50;
 
 export const median = (all: number[]) => all.toSorted((a, b) => a - b)[all.length >> 1] ?? Number.NaN;
 
