@@ -187,7 +187,7 @@ test('two members arrange one board, by mouse and by finger, and a card that is 
 });
 
 test.each(['web', 'preview'] as const)(
-  'a long column scrolls to its last card, and is as high as an empty one (%s)',
+  'all cards of a long column can be reached, and it is as high as an empty one (%s)',
   async (build) => {
     const app = await openApp(build, '/', build === 'web' ? SCREEN : {});
     onTestFinished(app.close);
@@ -208,6 +208,16 @@ test.each(['web', 'preview'] as const)(
         return cards(page, 'Todo');
       })
       .toContain('Card59');
+    if (build === 'preview') return;
+
+    await button(page, 'Search').click();
+    await page.keyboard.type('card');
+    await button(page, 'Card0, Todo').focus();
+    for (let row = 1; row <= 12; row++) {
+      await button(page, `Card${row}, Todo`).waitFor();
+      await page.keyboard.press('Tab');
+    }
+    expect(await page.locator(':focus').getAttribute('aria-label')).toBe('Card12, Todo');
   },
 );
 

@@ -9,8 +9,10 @@ import { JsonAnswer } from './JsonAnswer';
 const LONG = '"Größe 📏", '.repeat(5000);
 
 test.each([
-  ['a long one', [LONG], 'gzip, br', true],
+  ['a long one', [LONG], 'br, gzip;q=0.5', true],
   ['one in pieces', [LONG, '', LONG, ']'], 'gzip, br', true],
+  ['a long one for who declines that', [LONG], 'identity, gzip;q=0', false],
+  ['a huge one', [LONG.repeat(100)], 'gzip;q=0.5', false],
   ['a short one', ['[]'], 'gzip, br', false],
   ['a long one for who takes it only as it is', [LONG, LONG], undefined, false],
 ])('%s arrives whole', async (_, pieces, taken, isCompressed) => {

@@ -3,6 +3,9 @@ import { constants, crc32, deflateRawSync } from 'node:zlib';
 
 /** Less arrives as soon without it. */
 const LEAST_LETTERS = 16_000;
+/** More at once would keep others waiting. */
+const MOST_LETTERS = 4_000_000;
+const TAKES_GZIP = /\bgzip\b(?!\s*;\s*q=0[.0]*\s*(,|$))/;
 /** Records are much alike: the quickest way already leaves a tenth of them. */
 const QUICK = { level: constants.Z_BEST_SPEED };
 const GZIP_BEGIN = Buffer.from([0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 0xff]);
@@ -20,6 +23,11 @@ export class JsonAnswer {
     private readonly response: ServerResponse,
     private readonly status: number,
   ) {}
+
+  /** Whoever asked has hung up. */
+  get isUnwanted(): boolean {
+    return this.response.destroyed;
+  }
 
   write(text: string): void {
     this.begin(text);
@@ -42,7 +50,9 @@ export class JsonAnswer {
   private begin(first: string): void {
     const { response } = this;
     if (response.headersSent) return;
-    this.isCompressed = first.length >= LEAST_LETTERS && /\bgzip\b/.test(`${response.req.headers['accept-encoding']}`);
+    const isWorthIt = first.length >= LEAST_LETTERS && first.length <= MOST_LETTERS;
+    this.isCompressed = isWorthIt && TAKES_GZIP.test(`${response.req.headers['accept-encoding']}`);
+    if (isWorthIt) response.appendHeader('vary', 'Accept-Encoding');
     const encoding = this.isCompressed && { 'content-encoding': 'gzip' };
     response.writeHead(this.status, { 'content-type': 'application/json; charset=utf-8', ...encoding });
     if (this.isCompressed) response.write(GZIP_BEGIN);

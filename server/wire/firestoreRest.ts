@@ -82,6 +82,7 @@ function* sendList(answer: JsonAnswer, items: Iterable<string>): Sliced<void> {
     answer.write(text);
     text = '';
     yield;
+    if (answer.isUnwanted) return;
   }
   answer.end(`${text}]`);
 }

@@ -51,6 +51,8 @@ export function makeSavedCopy(lists: Lists) {
     const { currentUser, isDataReady, doneTasks } = state.get();
     // Nothing has come yet.
     if (!isDataReady || !currentUser.id) return;
+    // They have signed out in another window, and this one hasn't heard of it yet.
+    if (device.os === 'web' && signedInHere() !== currentUser.id) return;
     const copy: Copy = { ...lists.current(), doneTasks: [...doneTasks], currentUser, userId: currentUser.id };
     keep(COPY, copy);
     isKept = true;
@@ -76,7 +78,16 @@ export function makeSavedCopy(lists: Lists) {
       timer ??= setTimeout(write, mayWait ? WHILE_SEEN_MS : BURST_MS);
     },
     flush,
-    flushWhenLeft: (): Stop => device.app.onState((appState) => appState !== 'active' && flush()),
+    flushWhenLeft(): Stop {
+      const stop = device.app.onState((appState) => appState !== 'active' && flush());
+      if (device.os !== 'web') return stop;
+      // Another window beside this one hides nothing.
+      window.addEventListener('blur', flush);
+      return () => {
+        stop();
+        window.removeEventListener('blur', flush);
+      };
+    },
 
     /** Shows the copy, if there is one, and tells whose it is. */
     async show(): Promise<string | null> {

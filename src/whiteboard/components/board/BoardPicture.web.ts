@@ -17,6 +17,8 @@ const BEHIND = 600;
 const SMALLER = 0.75;
 /** Of each frame, for what isn't seen yet. */
 const SPARE_MS = 5;
+/** And while much of the page is bare. */
+const HURRIED_MS = 30;
 
 /**
  * What the page shows of the drawing. It pans and zooms by moving what is painted, as maps do: this costs the same for
@@ -59,7 +61,7 @@ export class BoardPicture {
   /** At once: together with what the page has around it. */
   draw(drawing: Drawing): void {
     this.drawing = drawing;
-    this.sheet.cover(this.partOn(this.sheet), drawing);
+    this.sheet[this.zoom === 1 ? 'cover' : 'renew'](this.partOn(this.sheet), drawing);
     this.goOn();
   }
 
@@ -110,7 +112,8 @@ export class BoardPicture {
   private goOn(): void {
     this.frame ||= requestAnimationFrame(() => {
       this.frame = 0;
-      if (this.drawing && !this.prepare(this.drawing, performance.now() + SPARE_MS)) this.goOn();
+      const until = performance.now() + (this.zoom < SMALLER ? HURRIED_MS : SPARE_MS);
+      if (this.drawing && !this.prepare(this.drawing, until)) this.goOn();
     });
   }
 

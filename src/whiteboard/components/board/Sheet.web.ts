@@ -46,9 +46,18 @@ export class Sheet {
 
   /** Paints what is missing or old in this part. Answers false if the time is over before all is done. */
   cover(part: Box, drawing: Drawing, until = Infinity): boolean {
-    const old = this.keysIn(part)
-      .map(([key, column, row]) => this.tiles.get(key) ?? this.makeTile(key, column, row))
-      .filter((tile) => tile.drawing !== drawing);
+    const tiles = this.keysIn(part).map(([key, column, row]) => this.tiles.get(key) ?? this.makeTile(key, column, row));
+    return this.update(tiles, drawing, until);
+  }
+
+  /** Only what is old: far zoomed out, the page has room for a hundred thousand tiles of this size. */
+  renew(part: Box, drawing: Drawing): void {
+    const shown = [...this.tiles.values()].filter(({ canvas, place }) => canvas.parentNode && overlaps(place, part));
+    this.update(shown, drawing, Infinity);
+  }
+
+  private update(tiles: readonly Tile[], drawing: Drawing, until: number): boolean {
+    const old = tiles.filter((tile) => tile.drawing !== drawing);
     if (!old.length) return true;
     const near = thingsIn(drawing, around(old.map(({ area }) => area)));
     let count = 0;
