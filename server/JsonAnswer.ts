@@ -5,7 +5,7 @@ import { constants, crc32, deflateRawSync } from 'node:zlib';
 const LEAST_LETTERS = 16_000;
 /** More at once would keep others waiting. */
 const MOST_LETTERS = 4_000_000;
-const TAKES_GZIP = /\bgzip\b(?!\s*;\s*q=0[.0]*\s*(,|$))/;
+const TAKES_GZIP = /\bgzip\b(?!\s*;\s*q=0[.0]*\s*(,|$))/i;
 /** Records are much alike: the quickest way already leaves a tenth of them. */
 const QUICK = { level: constants.Z_BEST_SPEED };
 const GZIP_BEGIN = Buffer.from([0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 0xff]);

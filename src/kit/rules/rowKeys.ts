@@ -1,10 +1,15 @@
 /**
  * Keys for rows that are drawn anew with each letter. A record that stays keeps its row, and with it the focus; a new
- * one takes over a row that has become free, which is less work than to make one.
+ * one takes over a row that has become free, which is less work than to make one. Not while that may have the focus:
+ * Enter would open what nobody chose.
  */
-export function rowKeys(ids: readonly string[], before: ReadonlyMap<string, number>): Map<string, number> {
+export function rowKeys(
+  ids: readonly string[],
+  before: ReadonlyMap<string, number>,
+  { takesOver }: { takesOver: boolean },
+): Map<string, number> {
   const taken = new Set(ids.map((id) => before.get(id)));
-  let free = -1;
+  let free = takesOver ? -1 : Math.max(-1, ...before.values());
   const nextFree = () => {
     do free++;
     while (taken.has(free));

@@ -21,7 +21,6 @@ export const ON_BOARD: CardPlace = { kind: 'board' };
 
 const LETTERS = 25;
 const GAP = 10;
-const LOWEST = 200;
 
 interface BoardColumnProps {
   column: BoardColumnRecord;
@@ -139,7 +138,7 @@ const idOf = ({ id }: TaskRecord) => id;
 
 const styles = StyleSheet.create({
   // Phones stretch it. Pages that snap to columns put an element around each, and stretch that.
-  column: { height: isBrowser ? '100%' : undefined, minHeight: LOWEST, flexShrink: 0, borderRadius: 20 },
+  column: { height: isBrowser ? '100%' : undefined, flexShrink: 0, borderRadius: 20 },
   head: { height: 64, flexDirection: 'row', alignItems: 'center', gap: 5 },
   title: { flex: 1, alignItems: 'flex-start' },
   pill: {

@@ -146,20 +146,24 @@ function Results({ found, words, columns, isPanel, onOpen }: ResultsProps) {
   const scroll = useRef(0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: other words begin at the top again
   useLayoutEffect(() => {
-    if (scroll.current) list.current?.scrollTo({ y: 0, animated: false });
+    if (!scroll.current) return;
+    list.current?.scrollTo({ y: 0, animated: false });
+    setNear({ first: 0, last: most - 1 });
   }, [words]);
   const lookAround = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     scroll.current = nativeEvent.contentOffset.y;
     const tops = rowTops(found.map(() => STEP));
     const now = rowsNear(tops, scroll.current, nativeEvent.layoutMeasurement.height);
-    if (now.first !== near.first || now.last !== near.last) setNear(now);
+    // A short list grows again without scrolling.
+    const last = Math.max(now.last, most - 1);
+    if (now.first !== near.first || last !== near.last) setNear({ first: now.first, last });
   };
   const drawn = found.slice(near.first, near.last + 1);
-  const keys = useRef(new Map<string, number>());
-  keys.current = rowKeys(
-    drawn.map(({ id }) => id),
-    keys.current,
-  );
+  const rows = useRef({ words, keys: new Map<string, number>() });
+  const ids = drawn.map(({ id }) => id);
+  // Whoever types has the focus in the field.
+  const keys = rowKeys(ids, rows.current.keys, { takesOver: words !== rows.current.words });
+  rows.current = { words, keys };
   return (
     <ScrollView
       ref={list}
@@ -173,7 +177,7 @@ function Results({ found, words, columns, isPanel, onOpen }: ResultsProps) {
     >
       {drawn.map((card, index) => (
         <Result
-          key={keys.current.get(card.id)}
+          key={keys.get(card.id)}
           card={card}
           top={(near.first + index) * STEP}
           words={words}
