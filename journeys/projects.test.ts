@@ -221,6 +221,24 @@ test.each(['web', 'preview'] as const)(
   },
 );
 
+test('a column stays where it is when a card lands that was carried far down', async () => {
+  const app = await openApp('web', '/', SCREEN);
+  onTestFinished(app.close);
+  const { page, backend } = app;
+  const names = Array.from({ length: 60 }, (_, index) => `Card${index}`);
+  await writeAs(backend, await signUp(app), (uid) => project(uid, 'cafe', names.join(', ')));
+  await page.goto(`${backend.url}/board/cafe`);
+  await button(page, 'Card3').focus();
+  for (const key of ['Space', 'End']) await page.keyboard.press(key);
+  await button(page, 'Card59').waitFor();
+  // The others glide out of its way.
+  await page.waitForTimeout(700);
+  const before = await button(page, 'Card59').boundingBox();
+  await page.keyboard.press('Enter');
+  await expect.poll(() => cards(page, 'Todo')).toMatch(/Card59, Card3$/);
+  expect(await button(page, 'Card59').boundingBox()).toEqual(before);
+});
+
 test('a board outlives the connection, and tells and hears what it missed once that is back', async () => {
   const app = await openApp('preview');
   onTestFinished(app.close);

@@ -1,7 +1,7 @@
 /**
  * Keys for rows that are drawn anew with each letter. A record that stays keeps its row, and with it the focus; a new
- * one takes over a row that has become free, which is less work than to make one. Not while that may have the focus:
- * Enter would open what nobody chose.
+ * one takes over a row that has become free, which is less work than to make one. Not while that may have the focus,
+ * which would jump to any record.
  */
 export function rowKeys(
   ids: readonly string[],
