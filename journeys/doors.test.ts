@@ -131,9 +131,10 @@ test('a public folder is found by a stranger, who looks first and then joins', a
   await signUp(await app.openAnother('web', '/login'), theo);
   const open = { access_level: 'PUBLIC', isCompleted: false, isMarkedCompletedByOwner: false };
   const clubs = Array.from({ length: 12 }, (_, at) => `Club ${at + 1}`);
-  const task = { goalId: 'Club 11', text: 'Bring towels', isCompleted: false, dateCreated: Date.now() };
+  const now = Date.now();
+  const task = { goalId: 'Club 11', text: 'Bring towels', isCompleted: false, dateCreated: now };
   await writeAs(backend, theo, (uid) => ({
-    ...Object.assign({}, ...clubs.map((id, at) => ownFolder(id, uid, { ...open, lastUpdated: Date.now() - at }))),
+    ...Object.assign({}, ...clubs.map((id, at) => ownFolder(id, uid, { ...open, lastUpdated: now - at }))),
     'goals/Club 11/task/towels': { ...task, userId: uid },
   }));
   const maya = await signUp(app);
