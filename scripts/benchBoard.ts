@@ -27,6 +27,8 @@ const CARDS = Number(process.argv[2]) || 167;
 /** For what a plain page does without: it reads and saves nothing, and has no clients of a backend. */
 const LIMITS = {
   'longest stop while it is read, ms': 150,
+  // A plain page's lies anywhere between 0.3 and 1.5.
+  'memory of scripts for it, MB': 1.5,
   'memory of all scripts, MB': 18,
   'letter in the search until it is seen, ms': AT_ONCE_MS,
 };
