@@ -4,6 +4,9 @@ import { Face, type Item, items, show } from './page';
 
 const TASKS = items(COUNT, 'Task ').map((item) => ({ ...item, isDone: false }));
 
+/** Told so, the library draws them at once instead of measuring a first one. */
+const IN_VIEW = 15;
+
 type Task = (typeof TASKS)[number];
 
 function List() {
@@ -16,7 +19,12 @@ function List() {
   return (
     <>
       <input placeholder="Search..." value={words} onChange={({ target }) => setWords(target.value)} />
-      <Virtuoso style={{ height: 780 }} data={found} itemContent={(_, task) => <Row task={task} onTick={tick} />} />
+      <Virtuoso
+        style={{ height: 780 }}
+        data={found}
+        initialItemCount={Math.min(IN_VIEW, found.length)}
+        itemContent={(_, task) => <Row task={task} onTick={tick} />}
+      />
     </>
   );
 }
