@@ -1,3 +1,4 @@
+import { isSameList } from '@/data/rules/lists';
 import { isOfflineId } from '@/data/rules/offlineIds';
 
 export interface AnyRecord {
@@ -45,7 +46,7 @@ export function keepKnown<Item extends AnyRecord>(known: readonly Item[], read: 
     const same = known[at]?.id === item.id ? known[at] : find(item.id);
     return same && (same === item || isSameRecord(same as unknown as Fields, item as unknown as Fields)) ? same : item;
   });
-  return items.length === known.length && items.every((item, at) => item === known[at]) ? known : items;
+  return isSameList(known, items) ? known : items;
 }
 
 /** What was made offline keeps its first id in `offlineId` when the backend has taken it over. */

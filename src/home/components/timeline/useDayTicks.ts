@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 import type { Day } from '@/agenda/records';
+import { isSameList } from '@/data/rules/lists';
 import { dayNumber } from '@/dates/rules/days';
 import { painted } from '@/kit/models/painted';
 import { AVModel } from '@/media/models/AVModel';
@@ -88,8 +89,7 @@ function useFinished(day: Day, tickedHere: ReadonlySet<string>): readonly TaskRe
 /** The same list as before while it holds the same: a tick alone lays out nothing. */
 function useSteady<T>(list: readonly T[]): readonly T[] {
   const before = useRef(list);
-  const isSame = list.length === before.current.length && list.every((item, at) => item === before.current[at]);
-  if (!isSame) before.current = list;
+  if (!isSameList(before.current, list)) before.current = list;
   return before.current;
 }
 

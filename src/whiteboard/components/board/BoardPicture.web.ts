@@ -61,7 +61,9 @@ export class BoardPicture {
   /** At once: together with what the page has around it. */
   draw(drawing: Drawing): void {
     this.drawing = drawing;
-    this.sheet[this.zoom === 1 ? 'cover' : 'renew'](this.partOn(this.sheet), drawing);
+    const part = this.partOn(this.sheet);
+    if (this.zoom === 1) this.sheet.cover(part, drawing);
+    else this.sheet.renew(part, drawing);
     this.goOn();
   }
 

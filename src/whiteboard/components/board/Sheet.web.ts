@@ -1,3 +1,4 @@
+import { isSameList } from '@/data/rules/lists';
 import { around, type BoardView, type Box, overlaps } from '../../rules/boardView';
 import { type Drawing, isArrow, type Thing, thingsAt, thingsIn } from '../../rules/drawing';
 import { paintBoard } from './paint';
@@ -136,6 +137,4 @@ export class Sheet {
 }
 
 const isShown = (tile: Tile, { isShaded }: Drawing, things: readonly Thing[]): boolean =>
-  tile.drawing?.isShaded === isShaded &&
-  things.length === tile.things.length &&
-  things.every((thing, index) => thing === tile.things[index]);
+  tile.drawing?.isShaded === isShaded && isSameList(tile.things, things);
