@@ -8,7 +8,7 @@ export function Toggle({ label, value, color, disabled, onChange }: ToggleProps)
   const look = toggleLook(color, useTheme());
   return (
     <Switch
-      aria-label={label}
+      accessibilityLabel={label}
       value={value}
       disabled={disabled}
       onValueChange={onChange}
