@@ -48,9 +48,10 @@ async function become(backend: Backend, name: string): Promise<Person> {
 
 export type Hero = Person & { uid: string };
 
-export async function beginALife(backend: Backend): Promise<Hero> {
+/** Of somebody new, or else of the example person. */
+export async function beginALife(backend: Backend, newcomer?: Person): Promise<Hero> {
   const [maya, theo, aiko] = [
-    await become(backend, 'maya'),
+    newcomer ?? (await become(backend, 'maya')),
     await become(backend, 'theo'),
     await become(backend, 'aiko'),
   ];

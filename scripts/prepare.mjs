@@ -21,7 +21,7 @@ for (const name of SHARED) {
 /** Expo must not ask the internet for anything, nor report home. */
 export const OFFLINE = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' };
 
-/** What the browser gets, and whether a build passes over a file: each takes its own forms of some. */
+/** Each build, and whether it passes over a file: each takes its own forms of some. */
 const BUILDS = {
   'the web app': {
     script: 'build:web',
@@ -35,6 +35,12 @@ const BUILDS = {
     passesOver: (path) =>
       /\.web\.\w+$/.test(path) &&
       !['ts', 'tsx'].some((type) => existsSync(path.replace(/web\.\w+$/, `preview.${type}`))),
+  },
+  // Readable, for the journeys on phones: whoever builds an app for a store makes its own.
+  'the phone apps': {
+    script: 'build:phones',
+    folder: 'dist/phones',
+    passesOver: (path) => /\.(web|preview)\.\w+$/.test(path),
   },
 };
 
@@ -70,6 +76,8 @@ export async function buildApps() {
 }
 
 export const buildWebApp = () => build('the web app');
+
+export const buildPhones = () => build('the phone apps');
 
 export async function buildPreview() {
   const isBuilt = await build('the phone preview');

@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join, relative } from 'node:path';
-import { buildApps, checkNode, installPackages, OFFLINE, ROOT } from './prepare.mjs';
+import { buildApps, buildPhones, checkNode, installPackages, OFFLINE, ROOT } from './prepare.mjs';
 
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 
@@ -14,8 +14,8 @@ const notes = [];
 const files = tests('unit', 'server');
 console.log('\n— Builds');
 await buildApps();
+if (!(await buildPhones())) fail('Builds');
 files.push(...tests('journey'));
-step('Phone builds', 'npm', 'run', '--silent', 'build:phones');
 for (const note of notes) console.log(`\nFAILED AT FIRST, passed when run again alone: ${note}`);
 console.log(`\n${files.flatMap((file) => titles(file, 'passed')).length} passed, 0 failed`);
 
