@@ -26,8 +26,8 @@ const nothingMissed = (): Missed => ({ changes: new Map(), isRightChanged: false
 export class Listener {
   readonly place: string;
   lookedAt: LookedAt;
-  /** What the client knows to be the result. */
-  private members = new Map<string, StoredDocument>();
+  /** What the client knows to be the result: each path with its version. Limited ones are in their order. */
+  private members = new Map<string, number>();
   /** What happens while a search goes on, and after the first one until `catchUp`. */
   private missed: Missed | null = nothingMissed();
   private isEnded = false;
@@ -47,7 +47,7 @@ export class Listener {
     this.all.listening.add(this.place, this);
     const found = await inSlices(this.findAll());
     if (!found) return null;
-    this.members = byPath(found);
+    this.members = versionsOf(found);
     const isResumed = since !== undefined && this.canResume(since);
     return { documents: isResumed ? found.filter(({ updated }) => updated > since) : found, isResumed };
   }
@@ -140,8 +140,8 @@ export class Listener {
   private compareAll(found: StoredDocument[] | null, change: LiveChange): boolean {
     if (!found) return false;
     const before = this.members;
-    this.members = byPath(found);
-    for (const document of found) if (before.get(document.path) !== document) change.changed.push(document);
+    this.members = versionsOf(found);
+    for (const document of found) if (before.get(document.path) !== document.updated) change.changed.push(document);
     for (const path of before.keys()) if (!this.members.has(path)) this.sortOut(path, change);
     return true;
   }
@@ -161,10 +161,10 @@ export class Listener {
 
   /** Puts the members into their order, and lets go of those that are now beyond the limit. */
   private keepFirst(known: Set<string>, change: LiveChange): void {
-    const { subject, members } = this;
+    const { subject, members, all } = this;
     if (typeof subject === 'string') return;
-    const ordered = [...members.values()].sort(subject.compare);
-    this.members = byPath(ordered.slice(0, subject.limit));
+    const ordered = [...members.keys()].flatMap((path) => all.documents.get(path) ?? []).sort(subject.compare);
+    this.members = versionsOf(ordered.slice(0, subject.limit));
     change.changed = change.changed.filter(({ path }) => this.members.has(path));
     for (const { path } of ordered.slice(subject.limit)) if (known.has(path)) this.sortOut(path, change);
   }
@@ -173,7 +173,7 @@ export class Listener {
     const isMember = this.members.has(path);
     if (after && this.includes(after)) {
       if (this.mayFind(after)) {
-        this.members.set(path, after);
+        this.members.set(path, after.updated);
         change.changed.push(after);
         return true;
       }
@@ -200,11 +200,11 @@ export class Listener {
   }
 
   private isBeyondLimit(document: StoredDocument): boolean {
-    const { subject, members } = this;
+    const { subject, members, all } = this;
     if (typeof subject === 'string' || members.size !== subject.limit) return false;
-    // Members of limited queries are in their order.
-    const last = [...members.values()].at(-1);
-    return !!last && subject.compare(document, last) > 0;
+    const last = all.documents.get([...members.keys()].at(-1) ?? '');
+    // If it has just lost its place, that is a change of its own.
+    return !!last && subject.hasOrder(last) && subject.compare(document, last) > 0;
   }
 
   private includes(document: StoredDocument): boolean {
@@ -255,7 +255,7 @@ const nothingNew = (id: number): LiveChange => ({
   isRefused: false,
 });
 
-const byPath = (documents: StoredDocument[]) => new Map(documents.map((document) => [document.path, document]));
+const versionsOf = (documents: StoredDocument[]) => new Map(documents.map(({ path, updated }) => [path, updated]));
 
 const isLimited = (subject: Subject) =>
   typeof subject !== 'string' && (subject.limit !== undefined || !!subject.offset);

@@ -31,3 +31,7 @@ export class StoredDocument {
     return this.asPlain;
   }
 }
+
+/** What has gone from memory comes back as another object. But no two commits have the same version. */
+export const isSameState = (a: StoredDocument | null | undefined, b: StoredDocument | null | undefined): boolean =>
+  a?.path === b?.path && a?.updated === b?.updated;

@@ -5,7 +5,7 @@ import { DocumentError, invalid } from './DocumentError';
 import type { Database } from './database';
 import type { CompiledQuery } from './queries';
 import { openRemovedDocuments } from './removedDocuments';
-import type { StoredDocument } from './StoredDocument';
+import { isSameState, type StoredDocument } from './StoredDocument';
 import { atOnce, type Sliced, sorted } from './slices';
 import type { Value } from './values';
 import { checkPrecondition, type Write, writeDocument } from './writes';
@@ -99,7 +99,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
   function tell(): void {
     const changes = [...untold].map(([path, before]) => ({ path, before, after: collections.get(path) }));
     untold.clear();
-    const real = changes.filter(({ before, after }) => before !== after);
+    const real = changes.filter(({ before, after }) => !isSameState(before, after));
     for (const work of real.length ? storedWork : []) {
       // The commit stands; its writer must not be told otherwise.
       try {
@@ -206,9 +206,13 @@ function prepare(writes: Write[], get: Documents['get'], version: number, writer
     if (copied > WIDE) size += copied * LETTERS_FOR_COPY;
     if (size > MOST_OF_COMMIT) throw invalid('The commit is too large');
   };
+  const unchanged = (path: string): Change => {
+    const held = get(path);
+    return { path, before: held, after: held };
+  };
   const results = writes.map((write) => {
     const { path } = write;
-    const change = changes.get(path) ?? { path, before: get(path), after: get(path) };
+    const change = changes.get(path) ?? unchanged(path);
     checkPrecondition(change.after, write);
     if (write.kind === 'verify') return { updated: version, transforms: [] };
     changes.set(path, change);

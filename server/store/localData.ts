@@ -3,7 +3,7 @@ import type { Change, Data, Find, Found, Reads } from './Data';
 import type { Database } from './database';
 import { type Documents, newDocumentId } from './documents';
 import { compileQuery } from './queries';
-import type { StoredDocument } from './StoredDocument';
+import { isSameState, type StoredDocument } from './StoredDocument';
 import { inSlices, letOthersIn, type Sliced } from './slices';
 import type { Tree } from './tree';
 import { toFields, toPlain, toValue } from './values';
@@ -18,7 +18,7 @@ export function openLocalData(database: Database, documents: Documents, tree: Tr
     async read(path) {
       await letOthersIn();
       const document = documents.get(path);
-      note(() => documents.get(path) === document);
+      note(() => isSameState(documents.get(path), document));
       return document && toPlain(document.fields);
     },
     async find(query) {
@@ -97,4 +97,5 @@ function* allFound(documents: StoredDocument[]): Sliced<Found[]> {
   return all;
 }
 
-const isSameList = (a: unknown[], b: unknown[]) => a.length === b.length && a.every((each, i) => each === b[i]);
+const isSameList = (a: StoredDocument[], b: StoredDocument[]) =>
+  a.length === b.length && a.every((each, i) => isSameState(each, b[i]));
