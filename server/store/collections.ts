@@ -1,39 +1,32 @@
+import { inOrder, learnFrom, pathsFor } from './candidates';
 import { invalid } from './DocumentError';
 import type { Database } from './database';
-import { KeptOrders } from './KeptOrders';
-import type { CompiledQuery, Query } from './queries';
+import { openFieldIndex } from './fieldIndex';
+import { isWithin, placeOf } from './listenerPlaces';
+import { type CompiledQuery, isName } from './queries';
+import { Recent } from './Recent';
 import { StoredDocument } from './StoredDocument';
-import type { Sliced } from './slices';
 
-interface Collection {
-  documents: Map<string, StoredDocument>;
-  orders: KeptOrders;
-  /** Everything on the disk is in `documents`, not only what was asked for by name. */
-  isWhole: boolean;
+type Row = [collection: string, id: string, fields: string, created: number, updated: number, writer: string | null];
+
+/** What a search has to look at. */
+export interface Candidates {
+  /** All that can match, and others. They are read as far as they are asked for. */
+  documents: Iterable<StoredDocument>;
+  /** They come in the query's order. */
+  isInOrder: boolean;
 }
 
-interface Row {
-  collection: string;
-  id: string;
-  fields: string;
-  created: number;
-  updated: number;
-  writer: string | null;
-}
-
-/** Documents by collection. They are read from the disk when first needed and then stay in memory. */
+/** Documents on the disk. Those that were asked for last are in memory as well. */
 export interface Collections {
   get(path: string): StoredDocument | null;
-  /** As they stand when the work ends, whatever changes afterwards. */
-  all(query: Pick<Query, 'parent' | 'collection' | 'isGroup'>): Sliced<StoredDocument[]>;
+  candidates(query: CompiledQuery): Candidates;
   /** Those with the lowest ids, without a look at the others. */
   firstIn(path: string, most: number): StoredDocument[];
   /** Of all documents that lie below a document, however deep. */
   pathsBelow(path: string): string[];
   /** The stored texts of all documents that hold the part. */
   textsWith(part: string): Iterable<string>;
-  /** A whole collection in the query's order, if that is known without sorting it. */
-  inOrder(query: CompiledQuery): Sliced<Iterable<StoredDocument> | null>;
   /** Null removes. */
   store(path: string, document: StoredDocument | null): void;
   /** Changes the memory alone. */
@@ -45,13 +38,23 @@ export interface Collections {
 /** Read from the disk at a time. */
 const PORTION = 500;
 
+/** In letters. In memory, a document that somebody has looked at takes about six times as much. */
+const MOST_IN_MEMORY = 16 * 1024 * 1024;
+/** What a document costs beside its letters. */
+const DOCUMENT = 300;
+
+/** Of larger collections the ids aren't kept in memory. */
+const SMALL = 5000;
+const MOST_IDS = 500_000;
+/** Sorting fewer takes no longer than a millisecond. */
+const FEW = 1000;
+
 const lastSlash = (path: string) => path.lastIndexOf('/');
 const collectionOf = (path: string) => path.slice(0, lastSlash(path));
-const pathOf = ({ parent, collection }: Pick<Query, 'parent' | 'collection'>) =>
-  parent ? `${parent}/${collection}` : collection;
 const lastPart = (path: string) => path.slice(lastSlash(path) + 1);
 
-export function openCollections({ sql }: Database): Collections {
+export function openCollections(database: Database): Collections {
+  const { sql } = database;
   sql.exec(`
     CREATE TABLE IF NOT EXISTS documents (
       collection TEXT NOT NULL, id TEXT NOT NULL, collectionGroup TEXT NOT NULL, fields TEXT NOT NULL,
@@ -61,126 +64,151 @@ export function openCollections({ sql }: Database): Collections {
     CREATE TABLE IF NOT EXISTS documentVersion (one INTEGER PRIMARY KEY CHECK (one = 1), version INTEGER NOT NULL);
     INSERT OR IGNORE INTO documentVersion VALUES (1, 0)`);
   const columns = 'collection, id, fields, created, updated, writer';
-  const selectOne = sql.prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id = ?`);
+  const selectOne = sql.prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id = ?`).raw();
+  // To call SQLite takes longer than to read a document.
+  const selectSome = sql
+    .prepare(
+      `SELECT collection, documents.id, fields, created, updated, writer FROM json_each(?) AS wanted
+       CROSS JOIN documents ON collection = wanted.value ->> 0 AND documents.id = wanted.value ->> 1`,
+    )
+    .raw();
   const selectFirstIds = sql.prepare('SELECT id FROM documents WHERE collection = ? ORDER BY id LIMIT ?').raw();
-  const selectInCollection = sql.prepare(
-    `SELECT ${columns} FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ${PORTION}`,
-  );
-  const selectInGroup = sql.prepare(
-    `SELECT ${columns} FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?)
-     ORDER BY collection, id LIMIT ${PORTION}`,
-  );
+  const selectInCollection = sql
+    .prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ${PORTION}`)
+    .raw();
+  const selectInGroup = sql
+    .prepare(
+      `SELECT ${columns} FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?)
+       ORDER BY collection, id LIMIT ${PORTION}`,
+    )
+    .raw();
   // "0" follows "/": between the two lies all that is below a path.
   const selectBelow = sql.prepare(
     "SELECT collection || '/' || id FROM documents WHERE collection >= ? || '/' AND collection < ? || '0'",
   );
-  const selectWith = sql.prepare(
-    `SELECT ${columns} FROM documents WHERE (collection, id) > (?, ?) AND instr(fields, ?)
-     ORDER BY collection, id LIMIT ${PORTION}`,
+  const selectWith = sql
+    .prepare(
+      `SELECT ${columns} FROM documents WHERE (collection, id) > (?, ?) AND instr(fields, ?)
+       ORDER BY collection, id LIMIT ${PORTION}`,
+    )
+    .raw();
+  const replace = sql.prepare(
+    `INSERT INTO documents VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE
+     SET fields = excluded.fields, created = excluded.created, updated = excluded.updated, writer = excluded.writer`,
   );
-  const replace = sql.prepare(`INSERT OR REPLACE INTO documents VALUES (?, ?, ?, ?, ?, ?, ?)`);
   const remove = sql.prepare('DELETE FROM documents WHERE collection = ? AND id = ?');
   const selectVersion = sql.prepare('SELECT version FROM documentVersion');
   const updateVersion = sql.prepare('UPDATE documentVersion SET version = ?');
 
-  const groups = new Map<string, { isWhole: boolean; collections: Map<string, Collection> }>();
+  const index = openFieldIndex(database);
+  const recent = new Recent<StoredDocument>(MOST_IN_MEMORY, ({ text }) => text.length + DOCUMENT);
+  /** The ids in each small collection; null: it isn't small. */
+  const members = new Recent<Set<string> | null>(MOST_IDS, (ids) => (ids?.size ?? 0) + 1);
 
-  function groupOf(name: string) {
-    const group = groups.get(name) ?? { isWhole: false, collections: new Map() };
-    groups.set(name, group);
-    return group;
+  const documentOf = ([collection, id, ...state]: Row) => new StoredDocument(`${collection}/${id}`, ...state);
+
+  function take(row: Row): StoredDocument {
+    const document = documentOf(row);
+    recent.set(document.path, document);
+    return document;
   }
 
-  const inMemory = (path: string) => groups.get(lastPart(path))?.collections.get(path);
-
-  function open(path: string): Collection {
-    const group = groupOf(lastPart(path));
-    let collection = group.collections.get(path);
-    if (!collection) {
-      const documents = new Map<string, StoredDocument>();
-      collection = { documents, orders: new KeptOrders(documents), isWhole: group.isWhole };
-      group.collections.set(path, collection);
-    }
-    return collection;
-  }
-
-  /** What is in memory already stays: others may compare by identity. */
-  function take(rows: Row[]): void {
-    for (const row of rows) {
-      const { documents } = open(row.collection);
-      const path = `${row.collection}/${row.id}`;
-      if (!documents.has(row.id))
-        documents.set(row.id, new StoredDocument(path, row.fields, row.created, row.updated, row.writer));
-    }
-  }
-
-  /** Takes all rows that `next` gives. What is written meanwhile is in memory already, wherever it lies. */
-  function* takeAll(next: (last: Row | undefined) => unknown[]): Sliced<void> {
-    for (let last: Row | undefined; ; yield) {
-      const rows = next(last) as Row[];
-      take(rows);
-      if (rows.length < PORTION) return;
-      last = rows.at(-1);
-    }
-  }
-
-  function* wholeCollection(path: string): Sliced<Collection> {
-    const collection = open(path);
-    if (!collection.isWhole) yield* takeAll((last) => selectInCollection.all(path, last?.id ?? ''));
-    collection.isWhole = true;
-    return collection;
-  }
-
-  function* wholeGroup(name: string, parent: string): Sliced<StoredDocument[]> {
-    const group = groupOf(name);
-    if (!group.isWhole) {
-      yield* takeAll((last) => selectInGroup.all(name, last?.collection ?? '', last?.id ?? ''));
-      for (const collection of group.collections.values()) collection.isWhole = true;
-      group.isWhole = true;
-    }
-    const collections = [...group.collections].filter(([path]) => !parent || path.startsWith(`${parent}/`));
-    return collections.flatMap(([, { documents }]) => [...documents.values()]);
-  }
-
-  function remember(path: string, document: StoredDocument | null): void {
-    const { documents, orders } = open(collectionOf(path));
-    const id = lastPart(path);
-    if (document) documents.set(id, document);
-    else documents.delete(id);
-    orders.noteChange(id);
+  /** Null: it isn't there. Undefined: only the disk tells. */
+  function inMemory(path: string): StoredDocument | null | undefined {
+    return recent.get(path) ?? (members.get(collectionOf(path))?.has(lastPart(path)) === false ? null : undefined);
   }
 
   function get(path: string): StoredDocument | null {
+    const held = inMemory(path);
+    if (held !== undefined) return held;
+    const row = selectOne.get(collectionOf(path), lastPart(path)) as Row | undefined;
+    return row ? take(row) : null;
+  }
+
+  /** Leaves out what isn't there. */
+  function getSome(paths: string[]): StoredDocument[] {
+    const held = paths.map(inMemory);
+    const wanted = paths.filter((_, i) => held[i] === undefined).map((path) => [collectionOf(path), lastPart(path)]);
+    const read = new Map<string, StoredDocument>();
+    for (const row of wanted.length ? (selectSome.all(JSON.stringify(wanted)) as Row[]) : []) {
+      const document = take(row);
+      read.set(document.path, document);
+    }
+    return paths.flatMap((path, i) => held[i] ?? read.get(path) ?? []);
+  }
+
+  function idsIn(collection: string): Set<string> | null {
+    let ids = members.get(collection);
+    if (ids === undefined) {
+      const found = selectFirstIds.all(collection, SMALL + 1) as [string][];
+      ids = found.length > SMALL ? null : new Set(found.map(([id]) => id));
+      members.set(collection, ids);
+    }
+    return ids;
+  }
+
+  function remember(path: string, document: StoredDocument | null): void {
+    if (document) recent.set(path, document);
+    else recent.delete(path);
     const [collection, id] = [collectionOf(path), lastPart(path)];
-    const held = inMemory(collection)?.documents.get(id);
-    if (held || inMemory(collection)?.isWhole) return held ?? null;
-    const row = selectOne.get(collection, id) as Row | undefined;
-    if (row) take([row]);
-    return inMemory(collection)?.documents.get(id) ?? null;
+    const ids = members.get(collection);
+    if (!ids || ids.has(id) === !!document) return;
+    if (document) ids.add(id);
+    else ids.delete(id);
+    members.set(collection, ids.size > SMALL ? null : ids);
+  }
+
+  function* documentsAt(paths: string[]): Iterable<StoredDocument> {
+    for (let at = 0; at < paths.length; at += PORTION) yield* getSome(paths.slice(at, at + PORTION));
+  }
+
+  /** They don't stay in memory. */
+  function* everyDocument(query: CompiledQuery): Iterable<StoredDocument> {
+    let [collection, id] = ['', ''];
+    for (let count = 0; ; count += PORTION) {
+      if (count === SMALL) learnFrom(query, index);
+      const rows = (
+        query.isGroup ? selectInGroup.all(query.collection, collection, id) : selectInCollection.all(placeOf(query), id)
+      ) as Row[];
+      yield* rows.map(documentOf).filter(({ path }) => isWithin(path, query));
+      if (rows.length < PORTION) return;
+      [collection, id] = rows.at(-1) ?? ['', ''];
+    }
+  }
+
+  function candidates(query: CompiledQuery): Candidates {
+    const place = placeOf(query);
+    const ids = query.isGroup ? null : idsIn(place);
+    const all = ids && { documents: documentsAt([...ids].map((id) => `${place}/${id}`)), isInOrder: false };
+    if (all && ids.size < FEW) return all;
+    const found = (paths: string[]) => documentsAt(paths.filter((path) => isWithin(path, query)));
+    const few = pathsFor(query, index, FEW);
+    if (few) return { documents: found(few), isInOrder: false };
+    const ordered = query.limit === undefined ? null : inOrder(query, index, getSome);
+    if (ordered) return { documents: ordered, isInOrder: true };
+    if (all) return all;
+    const many = pathsFor(query, index, Number.POSITIVE_INFINITY);
+    if (many) return { documents: found(many), isInOrder: false };
+    const [first] = query.orderBy;
+    const isInOrder = !query.isGroup && !!first && isName(first.field) && !first.isDescending;
+    return { documents: everyDocument(query), isInOrder };
   }
 
   return {
     get,
     firstIn(path, most) {
       const ids = selectFirstIds.all(path, most) as [string][];
-      return ids.flatMap(([id]) => get(`${path}/${id}`) ?? []);
+      return getSome(ids.map(([id]) => `${path}/${id}`));
     },
-    *all(query) {
-      if (query.isGroup) return yield* wholeGroup(query.collection, query.parent);
-      const { documents } = yield* wholeCollection(pathOf(query));
-      return [...documents.values()];
-    },
+    candidates,
     pathsBelow: (path) => (selectBelow.raw().all(path, path) as [string][]).map(([below]) => below),
     *textsWith(part) {
-      for (let last: Row | undefined; ; ) {
-        const rows = selectWith.all(last?.collection ?? '', last?.id ?? '', part) as Row[];
-        for (const { fields } of rows) yield fields;
+      for (let [collection, id] = ['', '']; ; ) {
+        const rows = selectWith.all(collection, id, part) as Row[];
+        for (const [, , fields] of rows) yield fields;
         if (rows.length < PORTION) return;
-        last = rows.at(-1);
+        [collection, id] = rows.at(-1) ?? ['', ''];
       }
-    },
-    *inOrder(query) {
-      return query.isGroup ? null : (yield* wholeCollection(pathOf(query))).orders.documentsFor(query);
     },
     store(path, document) {
       const [collection, id] = [collectionOf(path), lastPart(path)];

@@ -4,8 +4,8 @@ import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { openDocuments } from './documents';
 import { evidenceIn } from './evidence';
-import { compileQuery, type Query } from './queries';
-import { toFields, toValue } from './values';
+import { compileQuery, type Filter, type Query, type Test } from './queries';
+import { Reference, toFields, toValue } from './values';
 import type { Write } from './writes';
 
 const database = openDatabase(temporaryFolder());
@@ -39,6 +39,91 @@ test('the first of a large collection are right, whatever was written since they
     const undone = () =>
       database.write(() => {
         documents.commit([write(), write()]);
+        throw new Error('undone');
+      });
+    expect(undone).toThrow('undone');
+    await pause(1);
+  }
+});
+
+test('among very many documents searches find what a look at each of them would find', async () => {
+  const any = <T>(list: T[]) => list[Math.floor(Math.random() * list.length)] as T;
+  const people = Array.from({ length: 40 }, (_, i) => `person${i}`);
+  const numbers = Array.from({ length: 300 }, (_, i) => i - 150);
+  const odd = [
+    2.5,
+    -0,
+    2 ** 60,
+    Number.NaN,
+    Number.NEGATIVE_INFINITY,
+    '',
+    '3',
+    'a\0b',
+    '\ud800',
+    null,
+    true,
+    undefined,
+  ];
+  const strange = [new Date(5), [], [1, 2, 'person1'], {}, { integerValue: 1 }, { stringValue: 'person1' }];
+  const values = [...numbers, ...odd, ...strange];
+  const place = () => any(['posts', 'posts', 'posts', 'goals/a/task', 'goals/b/task', 'goals/b/deep/c/task']);
+  const fields = () => ({
+    userId: Math.random() < 0.9 ? any(people) : any(values),
+    dateCreated: any(values),
+    categoryId: any([any(people), people.slice(0, 3), any(values)]),
+    text: any(['a', 'b', 'c']),
+  });
+  const write = () => set(`${place()}/n${Math.floor(Math.random() * 50_000)}`, fields());
+  const more = (count: number) => documents.commit(Array.from({ length: count }, write));
+  for (let i = 0; i < 3; i++) more(5000);
+
+  const isAsked = (field: string): Filter => {
+    const test = any<Test>(['==', '==', 'array-contains', 'in', 'array-contains-any', '<', '>=', '!=', 'not-in']);
+    const value = () => any<unknown>([...values, ...people, ...people]);
+    const list = [value(), value(), any(people)].filter((each) => !Array.isArray(each) && each !== undefined);
+    return { field: [field], test, value: toValue(/in$|any$/.test(test) ? list : (value() ?? 'person1')) };
+  };
+  const filter = (): Filter => {
+    const some = Array.from({ length: 1 + Math.random() * 2 }, () =>
+      isAsked(any(['userId', 'dateCreated', 'categoryId'])),
+    );
+    const named = Array.from({ length: 3 }, () => new Reference(write().path));
+    some.push(...any<Filter[]>([[], [], [{ field: ['__name__'], test: 'in', value: toValue(named) }]]));
+    return any<Filter>([{ all: some }, { any: some }, { all: [isAsked('userId'), { any: some }] }]);
+  };
+  const cursor = () => ({ values: [toValue(any(numbers))], isBefore: any([true, false]) });
+  const queries = (): Partial<Query> => ({
+    ...any([{ collection: 'posts' }, { collection: 'task', isGroup: true, parent: any(['', 'goals/b']) }]),
+    ...any([{}, { filter: filter() }, { filter: filter() }]),
+    ...any([
+      {},
+      { orderBy: [{ field: ['dateCreated'], isDescending: any([true, false]) }], start: any([undefined, cursor()]) },
+    ]),
+    ...any([{}, { limit: 1 + Math.floor(Math.random() * 30), offset: any([0, 3]) }]),
+  });
+  for (let round = 0; round < 6; round++) {
+    const all = ['posts', 'task'].flatMap((collection) =>
+      documents.find(compileQuery({ parent: '', collection, isGroup: true })),
+    );
+    for (let i = 0; i < 30; i++) {
+      const query = compileQuery({ parent: '', collection: '', ...queries() });
+      const { collection, parent, limit = Number.POSITIVE_INFINITY, offset = 0 } = query;
+      const expected = all
+        .filter(({ path }) => path.startsWith(parent) && path.split('/').at(-2) === collection)
+        .filter(query.matches)
+        .sort(query.compare)
+        .slice(offset, offset + limit);
+      expect(
+        documents.find(query).map(({ path }) => path),
+        JSON.stringify(query),
+      ).toEqual(expected.map(({ path }) => path));
+    }
+    more(300);
+    const gone = Array.from({ length: 100 }, (): Write => ({ kind: 'delete', path: write().path }));
+    documents.commit(gone);
+    const undone = () =>
+      database.write(() => {
+        more(100);
         throw new Error('undone');
       });
     expect(undone).toThrow('undone');
@@ -98,4 +183,34 @@ test('one write that the disk has no room for does not take the others with it',
   ]);
   const stored = database.sql.prepare("SELECT id FROM documents WHERE collection = 'full'").pluck().all();
   expect([stored, documents.look('full/b')]).toEqual([['a', 'c'], null]);
+});
+
+test('what earlier versions stored is found by its fields, however often the process stops before it can be', () => {
+  const folder = temporaryFolder();
+  const open = () => {
+    const earlier = openDatabase(folder);
+    const { find, commit } = openDocuments(earlier, Date.now);
+    const notReady = earlier.sql.prepare('SELECT * FROM indexedFields WHERE reached IS NOT NULL').all().length;
+    return { sql: earlier.sql, find, commit, notReady, close: earlier.close };
+  };
+  const first = open();
+  first.commit(Array.from({ length: 900 }, (_, n) => set(`goals/g${n % 7}/task/t${n}`, { userId: `person${n % 9}` })));
+  first.sql.exec("DELETE FROM documentsByField; UPDATE indexedFields SET reached = ''");
+  first.close();
+
+  // Each look at the clock finds that it is time to let others work.
+  let time = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => (time += 100));
+  let starts = 0;
+  let last = open();
+  for (; last.notReady; last = open()) {
+    last.commit([set('goals/g1/task/t1', { userId: `person${starts % 9}` })]);
+    last.close();
+    starts += 1;
+  }
+  clock.mockRestore();
+  expect(starts).toBeGreaterThan(4);
+  const isTheirs = "SELECT count(*) FROM documentsByField WHERE place = '*/task' AND value = 'person5'";
+  expect(last.sql.prepare(isTheirs).pluck().all()).toEqual([100]);
+  last.close();
 });

@@ -10,7 +10,7 @@ import { atOnce, type Sliced, sorted } from './slices';
 import type { Value } from './values';
 import { checkPrecondition, type Write, writeDocument } from './writes';
 
-/** All documents, in memory as far as they were asked for, each change on the disk before anybody hears of it. */
+/** All documents, each change on the disk before anybody hears of it. */
 export interface Documents {
   /** Of the latest commit, in microseconds. It never goes back, even if the clock does. */
   readonly version: number;
@@ -114,13 +114,12 @@ export function openDocuments(database: Database, now: () => number): Documents 
     const { offset = 0, limit = Number.POSITIVE_INFINITY } = query;
     const most = offset + limit;
     const isReadable = mayRead ?? (() => true);
-    const inOrder = limit < Number.POSITIVE_INFINITY ? yield* collections.inOrder(query) : null;
-    if (inOrder) {
+    const { documents, isInOrder } = collections.candidates(query);
+    if (isInOrder) {
       const isWanted = (document: StoredDocument) => query.matches(document) && isReadable(document);
-      return (yield* firstOf(inOrder, isWanted, most)).slice(offset);
+      return (yield* firstOf(documents, isWanted, most)).slice(offset);
     }
-    const all = yield* collections.all(query);
-    const matching = yield* sortedMatches(all, query, mayRead ? Number.POSITIVE_INFINITY : most);
+    const matching = yield* sortedMatches(documents, query, mayRead ? Number.POSITIVE_INFINITY : most);
     return (yield* firstOf(matching, isReadable, most)).slice(offset);
   }
 
@@ -167,7 +166,7 @@ function makePortions(): (document: StoredDocument) => boolean {
 }
 
 /** Whatever can't be among the first `most` is let go early, not sorted. */
-function* sortedMatches(all: StoredDocument[], query: CompiledQuery, most: number): Sliced<StoredDocument[]> {
+function* sortedMatches(all: Iterable<StoredDocument>, query: CompiledQuery, most: number): Sliced<StoredDocument[]> {
   let first: StoredDocument[] = [];
   let last: StoredDocument | undefined;
   const isPortion = makePortions();

@@ -1,4 +1,4 @@
-import type { Subject } from './live';
+import type { Query } from './queries';
 
 const groupPlace = (name: string) => `*/${name}`;
 
@@ -8,9 +8,12 @@ export function placesOf(path: string): string[] {
   return [path, collection, groupPlace(collection.slice(collection.lastIndexOf('/') + 1))];
 }
 
-export function placeOf(subject: Subject): string {
+export function placeOf(subject: Query | string): string {
   if (typeof subject === 'string') return subject;
   const { parent, collection, isGroup } = subject;
   if (isGroup) return groupPlace(collection);
   return parent ? `${parent}/${collection}` : collection;
 }
+
+export const isWithin = (path: string, query: Query): boolean =>
+  placesOf(path).includes(placeOf(query)) && (!query.parent || path.startsWith(`${query.parent}/`));

@@ -69,7 +69,7 @@ export function compileQuery(query: Query): CompiledQuery {
   };
 }
 
-const isName = (field: string[]) => field.length === 1 && field[0] === NAME;
+export const isName = (field: string[]) => field.length === 1 && field[0] === NAME;
 
 const fieldOf = (document: StoredDocument, field: string[]): Value | undefined =>
   isName(field) ? { referenceValue: document.path } : valueAt(document.fields, field);
@@ -90,6 +90,12 @@ function fieldFilters(filter: Filter | undefined): FieldFilter[] {
   if (!filter) return [];
   if ('field' in filter) return [filter];
   return ('all' in filter ? filter.all : filter.any).flatMap(fieldFilters);
+}
+
+/** What holds for every result: the branches of an "or" promise nothing. */
+export function certainFilters(filter: Filter | undefined): FieldFilter[] {
+  if (!filter || 'any' in filter) return [];
+  return 'all' in filter ? filter.all.flatMap(certainFilters) : [filter];
 }
 
 function compileFilter(filter: Filter): Check {

@@ -348,4 +348,5 @@ export function comparePaths(a: string, b: string): number {
 const SLASH = 47;
 
 /** References hold the full name, with project and database in front. */
-const pathOf = (reference: string): string => reference.replace(/^projects\/[^/]+\/databases\/[^/]+\/documents\//, '');
+export const pathOf = (reference: string): string =>
+  reference.replace(/^projects\/[^/]+\/databases\/[^/]+\/documents\//, '');

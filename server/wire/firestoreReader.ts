@@ -6,7 +6,7 @@ import { noteRefusedWrite } from '../noteRefusedWrite';
 import { DocumentError } from '../store/DocumentError';
 import type { Change } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
-import type { CompiledQuery, FieldFilter, Filter } from '../store/queries';
+import { type CompiledQuery, certainFilters } from '../store/queries';
 import type { Reader } from '../store/reading';
 import { plainValue, Reference } from '../store/values';
 
@@ -53,12 +53,6 @@ function shapeOf(query: CompiledQuery): QueryShape {
     isContinued: !!(offset || start || end),
     limit,
   };
-}
-
-/** What holds for every result: the branches of an "or" promise nothing, so rules don't see them. */
-function certainFilters(filter: Filter | undefined): FieldFilter[] {
-  if (!filter || 'any' in filter) return [];
-  return 'all' in filter ? filter.all.flatMap(certainFilters) : [filter];
 }
 
 /** Documents are compared by full names; rules know them by their ids. */

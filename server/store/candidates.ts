@@ -1,0 +1,129 @@
+import { type FieldIndex, keyOf } from './fieldIndex';
+import { valueAt } from './fieldPaths';
+import { placeOf } from './listenerPlaces';
+import { type CompiledQuery, certainFilters, type FieldFilter, type Filter, isName } from './queries';
+import type { StoredDocument } from './StoredDocument';
+import { pathOf, type Value } from './values';
+
+/** Gives the paths of all documents that can pass a filter, and of some others; `most` of them, if there are more. */
+type Lookup = (most: number) => string[];
+
+/** The shortest list of places where all results are. Null: they may be in more than `most`, or anywhere. */
+export function pathsFor(query: CompiledQuery, index: FieldIndex, most: number): string[] | null {
+  const lookups = lookupsFor(query.filter, query, index);
+  for (let some = 100; lookups.length && some <= most; some *= 10)
+    for (const lookup of lookups) {
+      const paths = lookup(some);
+      if (paths.length < some) return paths;
+    }
+  return null;
+}
+
+function lookupsFor(filter: Filter | undefined, query: CompiledQuery, index: FieldIndex): Lookup[] {
+  if (!filter) return [];
+  if ('all' in filter) return filter.all.flatMap((each) => lookupsFor(each, query, index));
+  if ('any' in filter) {
+    const branches = filter.any.flatMap((branch) => lookupsFor(branch, query, index).slice(0, 1));
+    return branches.length === filter.any.length ? [together(branches)] : [];
+  }
+  const { field } = filter;
+  const values = wantedBy(filter);
+  if (values && isName(field)) {
+    const paths = values.flatMap((value) => ('referenceValue' in value ? pathOf(value.referenceValue) : []));
+    return [() => paths];
+  }
+  const keys = values?.flatMap((value) => keyOf(value) ?? []);
+  if (!values || keys?.length !== values.length || !isIndexed(query, field, index)) return [];
+  return [together(keys.map((key) => (most) => index.equal(placeOf(query), field[0] as string, key, most)))];
+}
+
+/** Results hold one of these values, also where it stands in a list. Null: others can pass as well. */
+function wantedBy({ test, value }: FieldFilter): Value[] | null {
+  if (test === '==' || test === 'array-contains') return [value];
+  if (test !== 'in' && test !== 'array-contains-any') return null;
+  return 'arrayValue' in value ? (value.arrayValue.values ?? []) : null;
+}
+
+const together =
+  (lookups: Lookup[]): Lookup =>
+  (most) => [...new Set(lookups.flatMap((lookup) => lookup(most)))];
+
+const scopeOf = ({ isGroup, collection }: CompiledQuery) => (isGroup ? `*/${collection}` : collection);
+
+const isIndexed = (query: CompiledQuery, field: string[], index: FieldIndex) =>
+  field.length === 1 && index.has(scopeOf(query), field[0] as string);
+
+/** With more that are no numbers, a field gives no order. */
+const MOST_OTHERS = 500;
+
+/** A whole collection in the query's order, read only as far as it is asked for. Null: nobody knows that order. */
+export function inOrder(
+  query: CompiledQuery,
+  index: FieldIndex,
+  getSome: (paths: string[]) => StoredDocument[],
+): Iterable<StoredDocument> | null {
+  const [{ field, isDescending } = { field: [], isDescending: false }] = query.orderBy;
+  if (query.isGroup || !isIndexed(query, field, index)) return null;
+  const [place, name] = [placeOf(query), field[0] as string];
+  const others = index.others(place, name, MOST_OTHERS);
+  if (others.length === MOST_OTHERS) return null;
+  const keyIn = (document: StoredDocument) => keyOf(valueAt(document.fields, field));
+  const sorted = (documents: StoredDocument[]) => documents.filter(query.hasOrder).sort(query.compare);
+  const [lowest, highest] = boundsOf(query);
+
+  /** Those with the same number together. */
+  function* alike(): Iterable<StoredDocument[]> {
+    const documents: StoredDocument[] = [];
+    let last: number | undefined;
+    const [from, to] = isDescending ? [highest, lowest] : [lowest, highest];
+    for (const found of index.numbers(place, name, from, to)) {
+      const there = new Map(getSome(found.map(({ path }) => path)).map((document) => [document.path, document]));
+      for (const { key, path } of found) {
+        const document = there.get(path);
+        // Else this number stands in a list.
+        if (!document || keyIn(document) !== key) continue;
+        if (key !== last) yield documents.splice(0);
+        last = key;
+        documents.push(document);
+      }
+    }
+    yield documents;
+  }
+
+  return (function* () {
+    const rest = sorted(getSome(others).filter((each) => typeof keyIn(each) !== 'number'));
+    for (const documents of alike())
+      for (const document of sorted(documents)) {
+        while (rest[0] && query.compare(rest[0], document) < 0) yield rest.shift() as StoredDocument;
+        yield document;
+      }
+    yield* rest;
+  })();
+}
+
+/** Between which numbers the results lie in the field that orders them first. */
+function boundsOf({ filter, orderBy, start, end }: CompiledQuery): [number, number] {
+  const [first] = orderBy;
+  const sides: [string, Value | undefined][] = [
+    [first?.isDescending ? '<' : '>', start?.values[0]],
+    [first?.isDescending ? '>' : '<', end?.values[0]],
+  ];
+  for (const { field, test, value } of certainFilters(filter))
+    if (field.join('\0') === first?.field.join('\0')) sides.push([test.slice(0, 1), value]);
+  const numbersAt = (wanted: string) =>
+    sides.flatMap(([side, value]) => {
+      const key = side === wanted ? keyOf(value) : null;
+      return typeof key === 'number' ? key : [];
+    });
+  return [Math.max(Number.NEGATIVE_INFINITY, ...numbersAt('>')), Math.min(Number.POSITIVE_INFINITY, ...numbersAt('<'))];
+}
+
+/** Makes the next ones who ask the same wait less. Flags and counts tell too few documents apart. */
+export function learnFrom(query: CompiledQuery, index: FieldIndex): void {
+  const equal = certainFilters(query.filter).filter((filter) =>
+    wantedBy(filter)?.every((each) => 'stringValue' in each),
+  );
+  const fields = [...equal, ...(query.limit ? query.orderBy.slice(0, 1) : [])].map(({ field }) => field);
+  const unknown = fields.find((field) => !isName(field) && !isIndexed(query, field, index));
+  if (unknown?.length === 1 && /^\w+$/.test(unknown[0] as string)) index.learn(scopeOf(query), unknown[0] as string);
+}
