@@ -216,6 +216,8 @@ const owning: Condition = (request) =>
 
 const inThisFolder = repeating('goalId', 'g');
 
+const tellingOthers: Condition = all(member, ({ me, ids }) => ids.c?.startsWith(`${me}_`) ?? false);
+
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
 const hidingForMe: Condition = (request) => changesOnly(request.me)(request);
 
@@ -405,6 +407,7 @@ export const documentTable: Record<string, Rights> = {
   // Others see these streaks, so they are for those who see the habit.
   'goals/{g}/routine/{r}/users/{u}': { read: member, create: all(own, reader), update: all(own, reader) },
   'goals/{g}/routine/{r}/users/{u}/checkins/{day}': ownAll,
+  'goals/{g}/changes/{c}': { read: reader, create: tellingOthers, update: tellingOthers },
   'goals/{g}/automations/{a}': { read: member, create: all(member, naming('createdBy')), remove: member },
   'goals/{g}/automations/{a}/history/{h}': { read: member, create: all(member, naming('ranBy')) },
   'deleted_goals/{g}': { create: all(owner, naming('userId')), update: all(owner, naming('userId')) },

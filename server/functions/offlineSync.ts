@@ -23,6 +23,7 @@ import { syncItem } from './offline/items';
 import type { Circumstances, Effect, Job, Work } from './offline/Job';
 import { syncOwn } from './offline/own';
 import { drawRealIds, isOfflineId, readRealId, realIdPath, replaceIds } from './offline/realIds';
+import { tellOthers } from './offline/tellOthers';
 import { listIn, momentIn } from './requests';
 
 /** All others are items of folders. */
@@ -56,6 +57,7 @@ export const offlineSync = forSignedIn(
       listIn(jobs).map(({ item }) => item),
     );
     const clock = clockOf({}, await data.read(`users/${caller.uid}`), now());
+    const device = String(request.device ?? '');
 
     const merged: { job: number; record: Plain }[] = [];
     const reply: OfflineSyncReply = { accepted: [], rejected: [], ids: {} };
@@ -63,7 +65,7 @@ export const offlineSync = forSignedIn(
       .map((sent: Plain | null, position) => ({ sent, position, turn: turnOfJob(sent?.type) }))
       .sort((a, b) => a.turn - b.turn || a.position - b.position);
     for (const { sent, position } of turns) {
-      const { reason, record } = await takeOver(sent, ids, call, clock.dayOf);
+      const { reason, record } = await takeOver(sent, ids, call, { dayOf: clock.dayOf, device });
       if (reason) reply.rejected.push({ job: position, reason });
       else reply.accepted.push(position);
       if (record) merged.push({ job: position, record });
@@ -89,7 +91,7 @@ async function takeOver(
   sent: Plain | null,
   ids: Map<string, string>,
   { caller, data, now }: PersonsCall,
-  dayOf: Circumstances['dayOf'],
+  { dayOf, device }: Pick<Circumstances, 'dayOf'> & { device: string },
 ): Promise<Answer> {
   const item = sent?.item as Plain | undefined;
   const kind = kindOfJob(sent?.type);
@@ -127,6 +129,7 @@ async function takeOver(
           if (told) allowed.push(...told);
         }
         for (const each of allowed) apply(change, each);
+        await tellOthers(change, { uid, kind, changes: allowed, at: now(), device });
         for (const [path, value] of Object.entries(effect.tree ?? {})) change.setTree(path, value);
         for (const { path, value } of effect.entries ?? []) change.setTree(path, value);
         const after = allowed[0]?.after;
