@@ -134,6 +134,7 @@ export function NorimBottomHalfSheet(props: NorimBottomHalfSheetProps) {
           renderItem={({ item, index }) => (
             <TouchableButton
               {...(web && index === 0 && { dataSet: { autofocus: true } })}
+              accessibilityLabel={item}
               onPress={() => choose(index, item)}
               hoverStyle={{ backgroundColor: accentTint }}
               style={{

@@ -30,7 +30,6 @@ import { TaskModel } from '../../models/TaskModel';
 import type { SubTaskRecord, TaskRecord } from '../../records';
 import { ChoiceChips } from '../ChoiceChips';
 import { TaskComments } from '../TaskComments';
-import { BoardCardMenu } from './BoardCardMenu';
 import { isSameButWords } from './draft';
 import type { ItemEditorHandle, ItemEditorProps, RowProps } from './editorProps';
 import { ColumnRow } from './rows/ColumnRow';
@@ -110,9 +109,6 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
 
   return (
     <View aria-busy={isSaving} pointerEvents={isSaving ? 'none' : 'auto'} style={{ width: '100%' }}>
-      {props.isOnBoard && item && isReadOnly && !isLocked && (
-        <BoardCardMenu task={item as TaskRecord} folder={editor.folder} onGone={props.onGone} />
-      )}
       <FormArea isWrong={!!title.error}>
         <FormInput
           ref={title.field}

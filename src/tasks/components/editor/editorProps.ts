@@ -24,8 +24,6 @@ export interface ItemEditorProps {
   canAccess?: boolean;
   /** Of a project's board, where the card was made or opened. */
   columnId?: number | null;
-  /** Opened from such a board: its menu is here, too. */
-  isOnBoard?: boolean;
   /** The item has been deleted or archived from here, or is closed to the person by now. */
   onGone?: () => void;
   /** Takes what was written in place of storing it, as automations do. False: the editor keeps it. */
