@@ -1,7 +1,6 @@
 import { Ntrans } from '@/translations/Ntrans';
 import { onMakeHapticImpact } from '../models/onMakeHapticImpact';
 import { FeatherIcon } from './FeatherIcon';
-import { NorimOfficialButton } from './NorimOfficialButton';
 import { TouchableButton } from './TouchableButton';
 import { useTheme } from './theme';
 
@@ -39,27 +38,5 @@ export function GlobalFabButton({
     >
       <FeatherIcon name="plus" size={Math.min(fontSize, 32)} color="white" />
     </TouchableButton>
-  );
-}
-
-interface GlobalNorimBigButtonProps {
-  title?: string;
-  onPress?: () => void;
-  /** The Cancel of a pair. */
-  isGrey?: boolean;
-  top?: number;
-}
-
-export function GlobalNorimBigButton({ title = '', onPress, isGrey, top = 0 }: GlobalNorimBigButtonProps) {
-  const { quiet } = useTheme();
-  return (
-    <NorimOfficialButton
-      padding={0}
-      sidePadding={16}
-      top={top}
-      text={title}
-      onPress={onPress}
-      color={isGrey ? quiet : undefined}
-    />
   );
 }
