@@ -37,6 +37,7 @@ export function AddressProof() {
     <Suspense>
       <CodeSheet
         visible={visible}
+        address={address}
         onHide={() => end(false)}
         check={(code) => UserModel.checkVerificationCode(address, code)}
         onPassed={() => end(true)}

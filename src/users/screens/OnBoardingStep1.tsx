@@ -193,6 +193,7 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
         <Suspense>
           <CodeSheet
             visible={isCodeAsked}
+            address={email}
             onHide={() => setCodeAsked(false)}
             check={(code) => UserModel.checkVerificationCode(email, code)}
             onPassed={() => {
