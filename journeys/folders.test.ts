@@ -26,7 +26,6 @@ async function makeGoal(page: Page, title: string): Promise<void> {
     await pause(page, 400);
   }
   await button(page, 'Save').click();
-  await confirm(page, 'Save');
   await page.getByRole('heading', { name: title }).waitFor();
 }
 
