@@ -68,7 +68,11 @@ export function FoldersScreen({ navigation }: ScreenProps) {
         !isWeb && (
           <GlobalFabButton
             accessibilityLabel={Ntrans.getT(t.new_folder)}
-            callBack={() => go(navigation, 'newFolder')}
+            callBack={() => {
+              // That is what it says.
+              dismissHint();
+              go(navigation, 'newFolder');
+            }}
           />
         )
       }
