@@ -308,13 +308,13 @@ test('another folder has other people and labels', async () => {
     await sheet(page).getByText(/^in /).click();
     await page.getByRole('button', { name, exact: true }).click();
   };
-  await chooseFolder('BOAT');
+  await chooseFolder('boat');
   await button(page, 'Labels Add').click();
   await box(page, 'Terrace').click();
   await page.getByRole('button', { name: 'Done' }).click();
   const label = button(page, 'Terrace');
   await label.waitFor();
-  await chooseFolder('SHED');
+  await chooseFolder('shed');
   await page.getByText(/labels and fields of the other folder/).waitFor();
   await label.waitFor({ state: 'detached' });
   expect(await title(page).inputValue()).toBe('Sort the nails');
