@@ -75,7 +75,7 @@ export function CodeForm({ check, onPassed, sendAgain }: CodeFormProps) {
     <View style={{ width: '100%', maxWidth: 320, alignSelf: 'center', paddingHorizontal: 8 }}>
       <Form label={label} onSubmit={submit}>
         <NorimTextField
-          placeholder={label.toLowerCase()}
+          placeholder={label}
           value={code}
           onChangeText={(text) => setCode(text.replace(/\D/g, ''))}
           error={error}
