@@ -1,5 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
+import { withTicket } from '@/users/rules/signUpTicket';
 import 'firebase/compat/auth';
 import 'firebase/compat/database';
 import 'firebase/compat/firestore';
@@ -28,8 +29,9 @@ test('accounts, files, tree and queues stay whole through sudden deaths', async 
   const email = 'ann@norim.test';
   await ask('sendVerificationCode', { email, purpose: 'SIGN_UP' });
   const [{ html }] = await (await fetch(`${url}/outbox.json`)).json();
-  await ask('checkVerificationCode', { email, code: />\s*(\d{6})\s*</.exec(html)?.[1] });
-  const { user } = await app.auth().createUserWithEmailAndPassword(email, 'secret-word');
+  const checked = await ask('checkVerificationCode', { email, code: />\s*(\d{6})\s*</.exec(html)?.[1] });
+  const password = withTicket('secret-word', (await checked.json()).ticket);
+  const { user } = await app.auth().createUserWithEmailAndPassword(email, password);
   const me = user?.uid ?? '';
   const token = await user?.getIdToken();
 

@@ -1,10 +1,10 @@
-import { isId } from './access/people';
+import { isId, leavingPath } from './access/people';
 import type { Backend } from './Backend';
 import { forgetPerson } from './forgetPerson';
 
 /**
- * Who looked around with a throw-away account may have been invited by their own address meanwhile. The account that
- * was opened for them there goes, and what waited in it waits for them.
+ * Who looked around with a throw-away account, or had another address, may have been invited by this one meanwhile. The
+ * account that was opened for them there goes, and what waited in it waits for them.
  */
 export async function takeOverInvitations(backend: Backend, from: string, to: string): Promise<void> {
   const { accounts, data } = backend;
@@ -21,7 +21,7 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
     }
     for (const { data: team } of teams) {
       const { ownerId } = team;
-      if (!isId(ownerId)) continue;
+      if (!isId(ownerId) || ownerId === to || (await change.read(leavingPath(to, ownerId)))) continue;
       change.set(`teams/${ownerId}_${to}`, { ...team, userId: to });
       for (const [person, mate] of [
         [ownerId, to],

@@ -14,15 +14,23 @@ beforeEach(async () => {
 afterEach(() => planner.close());
 
 const ask = (name: string, request: object) => planner.send(`/norim-local/us-central1/${name}`, request);
-const open = (request: object) => ask('c_open', request);
+const open = ({ booking, ...request }: any) => {
+  const ticket = tickets.get(request.sndRcv?.[1]?.to);
+  return ask('c_open', { ...request, ...(booking && { booking: { ticket, ...booking } }) });
+};
 const mails = async (kind: string) => (await planner.send('/outbox.json')).filter((mail: any) => mail.kind === kind);
+
+/** By address. */
+const tickets = new Map<string, string>();
 
 /** A visitor shows that the address is theirs. */
 async function prove(email: string) {
   await ask('sendVerificationCode', { email, purpose: 'BOOK_TIME' });
   const [{ html }] = (await mails('code')).filter(({ to }: any) => to === email);
   const code = />(\d{6})</.exec(html)?.[1];
-  expect(await ask('checkVerificationCode', { email, code, purpose: 'BOOK_TIME' })).toEqual({ isValid: true });
+  const { isValid, ticket } = await ask('checkVerificationCode', { email, code, purpose: 'BOOK_TIME' });
+  expect(isValid).toBe(true);
+  tickets.set(email, ticket);
 }
 
 test('a visitor learns when somebody is busy, by their own days, and nothing else', async () => {
@@ -52,7 +60,12 @@ test('a visitor learns when somebody is busy, by their own days, and nothing els
   expect(await open({ email: 'nobody@example.test', d: now })).toMatchObject({ u: null, es: [] });
 });
 
-const booking = { start: now + 86_400_000, timezone: 'America/New_York', name: 'Iris', details: 'Hello, there' };
+const booking = {
+  start: now + 86_400_000,
+  timezone: 'America/New_York',
+  name: 'Iris',
+  details: 'Hello, there',
+};
 const messages = [{ to: 'ann@example.test' }, { to: 'iris@example.test', content: [{ value: '<b>Buy</b>' }] }];
 
 test('a booking sends both people the time by their own clocks and the same calendar file', async () => {
@@ -122,6 +135,9 @@ test('no words go to an address that its owner has not proven', async () => {
   // Neither by somebody with an account, which proves nothing for others, nor once the proof is old.
   await expect(ann.ask('c_open', theirs)).rejects.toThrow('403');
   await prove('stranger@example.test');
+  // It is theirs alone: others who know the address don't know what was answered to it.
+  const guessed = { ...theirs, booking: { ...booking, ticket: 'guessed' } };
+  await expect(open(guessed)).rejects.toThrow('403');
   planner.clock.now += 11 * 60_000;
   await expect(open(theirs)).rejects.toThrow('403');
   expect(await mails('booking')).toEqual([]);

@@ -97,7 +97,7 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   const [first, second] = listIn(sndRcv);
   const owner = await findOwner(first?.to, call);
   const address = plainAddress(second?.to);
-  const { start, timezone, name, details, link } = (booking ?? {}) as Plain;
+  const { start, timezone, name, details, link, ticket } = (booking ?? {}) as Plain;
   const visitor = typeof name === 'string' ? name.trim() : '';
   const subject = `Norim - Calendar invite from ${visitor}`;
   if (!owner) throw new Refusal(400, 'This person has no openings');
@@ -107,7 +107,8 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
     throw new Refusal(400, 'This time has passed, or is too far away');
   if (link && !isWebAddress(link)) throw new Refusal(400, 'The meeting link is no web address');
   // Nobody may have us mail their words to a stranger. The page asks for a code then.
-  if (!(await isOwnAddress(address, call))) throw new Refusal(403, 'Please show first that this address is yours');
+  if (!(await isOwnAddress(address, ticket, call)))
+    throw new Refusal(403, 'Please show first that this address is yours');
   const kept = { ownerId: owner.id, visitor: address, start, end: start + MINUTES * MINUTE };
   // Their connection may have gone before they heard that the time is theirs.
   if (await hasBooked(data, kept)) return {};
@@ -160,8 +161,8 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
 const TAKEN = 'This time is taken by now. Please choose another one.';
 
 /** The address of their account, or one whose mailed code they have just typed. */
-const isOwnAddress = async (address: string, { caller, data, now }: FunctionCall): Promise<boolean> =>
-  (!!caller?.isVerified && caller.email === address) || isProven(data, address, now(), VISITOR);
+const isOwnAddress = async (address: string, ticket: unknown, { caller, data, now }: FunctionCall): Promise<boolean> =>
+  (!!caller?.isVerified && caller.email === address) || isProven(data, { address, asker: VISITOR, ticket, now: now() });
 
 const isWebAddress = (link: unknown) =>
   typeof link === 'string' && link.length <= 2000 && URL.canParse(link) && /^https?:$/.test(new URL(link).protocol);

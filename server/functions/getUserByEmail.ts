@@ -3,16 +3,16 @@ import { demandPerson, type FunctionCall, forEverybody, forSignedIn } from './Ba
 
 export const getUserByEmail = forSignedIn(findPerson);
 
-/** Also tells somebody who is about to sign up whether they have an account already. An invitation alone makes none. */
 export const WEB_getUserByEmail = forEverybody(async (request, call) => {
-  if (!request.isPreflightCheck) return findPerson(request, { ...call, caller: demandPerson(call.caller) });
-  call.limits.demand('emailLookup', call.who);
-  return !!call.accounts.find(request.email)?.lastLoginAt;
+  if (!request.isPreflightCheck) demandPerson(call.caller);
+  return findPerson(request, call);
 });
 
-async function findPerson({ email }: Plain, { accounts, data, limits, who }: FunctionCall) {
+/** Also tells somebody who wants an address whether there is an account with it. An invitation alone makes none. */
+async function findPerson({ email, isPreflightCheck }: Plain, { accounts, data, limits, who }: FunctionCall) {
   limits.demand('emailLookup', who);
   const account = accounts.find(email);
+  if (isPreflightCheck) return !!account?.lastLoginAt;
   if (!account) return null;
   const user = await data.read(`users/${account.uid}`);
   return { id: account.uid, name: user?.name || account.name || nameFrom(account.email) };

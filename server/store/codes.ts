@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto';
 import type { Data, Reads } from './Data';
-import { digestOf } from './tokens';
+import { digestOf, drawSecret } from './tokens';
 
 const TEN_MINUTES = 10 * 60_000;
 const TRIES = 5;
@@ -17,12 +17,20 @@ interface CodeRecord {
   askedBy: CodeAsker;
   ends: number;
   triesLeft: number;
-  provenUntil: number;
+}
+
+/** Beside the code, so that it stays when somebody else asks for another one. */
+interface ProofRecord {
+  /** The person's uid, or the digest of a ticket. */
+  prover: string;
+  ends: number;
 }
 
 /** A visitor's code stands apart: strangers may ask for one at any time, and it opens no account. */
 const pathOf = (address: string, asker: CodeAsker) =>
   `backend_codes/${digestOf(asker === VISITOR ? `${VISITOR} ${address}` : address)}`;
+const proofPathOf = (address: string, asker: CodeAsker) =>
+  `backend_codes/${digestOf(`proof ${asker === VISITOR ? VISITOR : ''} ${address}`)}`;
 const digestFor = (address: string, code: unknown) => digestOf(`${address} ${Number(code)}`);
 
 /** A new code for the address and the document that keeps it, to be stored together with the mail. */
@@ -34,34 +42,48 @@ export function drawCode(address: string, askedBy: CodeAsker, now: number) {
     askedBy,
     ends: now + TEN_MINUTES,
     triesLeft: TRIES,
-    provenUntil: 0,
   } satisfies CodeRecord;
   return { code, path: pathOf(address, askedBy), record };
 }
 
-interface Answer {
+interface Prover {
   address: string;
-  code: unknown;
   asker: CodeAsker;
   now: number;
 }
 
-export function checkCode(data: Data, { address, code, asker, now }: Answer): Promise<boolean> {
+const hasAccount = (asker: CodeAsker): asker is string => asker !== null && asker !== VISITOR;
+
+interface Checked {
+  isValid: boolean;
+  /** Tells who typed the code from all others who know the address, where no account does. */
+  ticket?: string;
+}
+
+export function checkCode(data: Data, { code, address, asker, now }: Prover & { code: unknown }): Promise<Checked> {
   return data.change(async (change) => {
     const path = pathOf(address, asker);
     const stored = (await change.read(path)) as CodeRecord | null;
-    if (!stored || stored.ends <= now || stored.triesLeft < 1) return false;
+    if (!stored || stored.ends <= now || stored.triesLeft < 1) return { isValid: false };
     // Who waits for their own code may type the one that somebody else has had mailed to them.
-    if (stored.askedBy !== null && stored.askedBy !== asker) return false;
-    const isRight = stored.digest === digestFor(address, code);
-    if (!isRight) change.merge(path, { triesLeft: stored.triesLeft - 1 });
-    else if (!stored.provenUntil) change.merge(path, { provenUntil: now + TEN_MINUTES });
-    return isRight;
+    if (stored.askedBy !== null && stored.askedBy !== asker) return { isValid: false };
+    if (stored.digest !== digestFor(address, code)) {
+      change.merge(path, { triesLeft: stored.triesLeft - 1 });
+      return { isValid: false };
+    }
+    const { secret, digest } = drawSecret();
+    const prover = hasAccount(asker) ? asker : digest;
+    change.set(proofPathOf(address, asker), { prover, ends: now + TEN_MINUTES } satisfies ProofRecord);
+    return hasAccount(asker) ? { isValid: true } : { isValid: true, ticket: secret };
   });
 }
 
-/** Whether a code for an account with the address was checked lately. With `uid`: one that this person asked for. */
-export async function isProven(data: Reads, address: string, now: number, uid?: string): Promise<boolean> {
-  const stored = (await data.read(pathOf(address, uid ?? null))) as CodeRecord | null;
-  return !!stored && stored.provenUntil > now && (uid === undefined || stored.askedBy === uid);
+/** Whether this very person has lately typed a code that was mailed to the address. */
+export async function isProven(
+  data: Reads,
+  { address, asker, ticket, now }: Prover & { ticket?: unknown },
+): Promise<boolean> {
+  const proof = (await data.read(proofPathOf(address, asker))) as ProofRecord | null;
+  if (!proof || proof.ends <= now) return false;
+  return proof.prover === (hasAccount(asker) ? asker : digestOf(String(ticket)));
 }

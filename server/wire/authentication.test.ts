@@ -3,6 +3,7 @@ import 'firebase/compat/auth';
 import { getApp } from 'firebase/app';
 import { connectAuthEmulator, getAuth } from 'firebase/auth';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { withTicket } from '@/users/rules/signUpTicket';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -160,9 +161,10 @@ test('a checked code verifies an address, within ten minutes and five tries', as
   time += 11 * MINUTE;
   expect(await check(late)).toBe(false);
 
-  expect(await check(String(await askForCode()))).toBe(true);
-  const { user } = await auth.createUserWithEmailAndPassword(email, 'secret1');
+  const { ticket } = await ask('checkVerificationCode', { email, code: String(await askForCode()) });
+  const { user } = await auth.createUserWithEmailAndPassword(email, withTicket('secret1', ticket));
   expect(user?.emailVerified).toBe(true);
+  await openClient().signInWithEmailAndPassword(email, 'secret1');
 });
 
 test('a code for booking a time opens no account', async () => {
@@ -190,28 +192,38 @@ test('an address changes only to one that this person has proven', async () => {
   await expect(user?.updateEmail(request.email)).rejects.toEqual(failing('operation-not-allowed'));
   await ask('checkVerificationCode', { email: request.email, code }, await user?.getIdToken());
   await expect(bob?.updateEmail(request.email)).rejects.toEqual(failing('operation-not-allowed'));
+  // An account that bob's invitation has opened there meanwhile is in nobody's way, and nobody else's.
+  await ask('onCreateNewUser', { email: request.email }, await bob?.getIdToken());
+  await expect(openClient().createUserWithEmailAndPassword(request.email, 'secret2')).rejects.toEqual(
+    failing('invited-prove-address'),
+  );
   await user?.updateEmail(request.email);
   expect(server.backend.accounts.find('NEW@example.test')).toMatchObject({ uid: user?.uid, isVerified: true });
 });
 
-const prove = async (email: string) => {
+/** Gives the ticket of somebody without an account. */
+const prove = async (email: string, token?: string): Promise<string> => {
   await ask('sendVerificationCode', { email, purpose: 'SIGN_UP' });
-  await ask('checkVerificationCode', { email, code: codeIn(await lastMail(email)) });
+  return (await ask('checkVerificationCode', { email, code: codeIn(await lastMail(email)) }, token)).ticket;
 };
 
 test('an invited address is taken over by whoever reads its mails, once', async () => {
   const ann = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const { receiptId } = await ask('onCreateNewUser', { email: 'bob@example.test' }, await ann.user?.getIdToken());
   const bob = openClient();
-  const signUp = () => bob.createUserWithEmailAndPassword('bob@example.test', 'secret2');
+  const signUp = (ticket?: string) =>
+    bob.createUserWithEmailAndPassword('bob@example.test', withTicket('secret2', ticket));
   await expect(signUp()).rejects.toEqual(failing('invited-prove-address'));
   await expect(bob.signInWithEmailAndPassword('bob@example.test', 'secret2')).rejects.toEqual(
     failing('invited-prove-address'),
   );
-  await prove('bob@example.test');
-  const { user, additionalUserInfo } = await signUp();
+  const ticket = await prove('bob@example.test');
+  // Who only knows the address, and has waited for this moment, gets nothing by it.
+  const eve = openClient().createUserWithEmailAndPassword('bob@example.test', 'secret3');
+  await expect(eve).rejects.toEqual(failing('invited-prove-address'));
+  const { user, additionalUserInfo } = await signUp(ticket);
   expect([user?.uid, user?.emailVerified, additionalUserInfo?.isNewUser]).toEqual([receiptId, true, false]);
-  await expect(signUp()).rejects.toEqual(failing('email-already-in-use'));
+  await expect(signUp(ticket)).rejects.toEqual(failing('email-already-in-use'));
 });
 
 test('a throw-away account becomes a real one at any time, with what was sent to that address', async () => {
@@ -228,7 +240,7 @@ test('a throw-away account becomes a real one at any time, with what was sent to
   await user?.updatePassword('secret2');
   await expect(user?.updateEmail('ann@example.test')).rejects.toEqual(failing('email-already-in-use'));
   await expect(user?.updateEmail('bob@example.test')).rejects.toEqual(failing('invited-prove-address'));
-  await prove('bob@example.test');
+  await prove('bob@example.test', await user?.getIdToken());
   await user?.updateEmail('bob@example.test');
   expect((await bob.signInWithEmailAndPassword('bob@example.test', 'secret2')).user?.uid).toBe(user?.uid);
   expect(await data.read(`goals/garden/users/${user?.uid}`)).toMatchObject({ status: 'PENDING' });

@@ -1,3 +1,4 @@
+import { splitTicket } from '@/users/rules/signUpTicket';
 import { isTrialAddress } from '@/users/rules/trialAddress';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
@@ -23,8 +24,9 @@ const methods: Record<string, Method> = {
   async signUp(backend, { email, password, displayName }, { request }) {
     const { accounts, data, limits, now } = backend;
     const address = demandAddress(email);
-    const secret = demandPassword(password);
-    const isVerified = await isProven(data, address, now());
+    const { ticket, password: secret } = splitTicket(demandPassword(password));
+    demandPassword(secret);
+    const isVerified = await isProven(data, { address, asker: null, ticket, now: now() });
     const invited = accounts.find(address);
     if (invited) demandUnused(invited, isVerified);
     if (!limits.take('signUp', callerKey(null, request))) throw new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
@@ -177,25 +179,24 @@ function demandUnused({ lastLoginAt }: Account, isProven: boolean): void {
 
 const isTrial = ({ settings }: Backend, { email }: Account) => isTrialAddress(email, settings.placeholderDomain);
 
-/** A throw-away account becomes somebody's own, under the same conditions as a new one. */
-async function endTrial(backend: Backend, { uid }: Account, email: string): Promise<void> {
+/**
+ * Only to an address that this very person has just proven to be theirs. A throw-away account becomes somebody's own,
+ * under the same conditions as a new one.
+ */
+async function changeEmail(backend: Backend, account: Account, email: string): Promise<void> {
+  if (email === account.email) return;
   const { accounts, data, now } = backend;
-  const isVerified = await isProven(data, email, now());
+  const { uid } = account;
+  const wasTrial = isTrial(backend, account);
+  const isVerified = await isProven(data, { address: email, asker: uid, now: now() });
+  if (!isVerified && !wasTrial) throw new Refusal(400, 'OPERATION_NOT_ALLOWED');
   const invited = accounts.find(email);
   if (invited) {
     demandUnused(invited, isVerified);
     await takeOverInvitations(backend, invited.uid, uid);
   }
-  if (!accounts.change(uid, { email, isVerified, name: null })) throw new Refusal(400, 'EMAIL_EXISTS');
-}
-
-/** Only to an address that this very person has just proven to be theirs. */
-async function changeEmail(backend: Backend, account: Account, email: string): Promise<void> {
-  if (email === account.email) return;
-  if (isTrial(backend, account)) return endTrial(backend, account, email);
-  const { accounts, data, now } = backend;
-  if (!(await isProven(data, email, now(), account.uid))) throw new Refusal(400, 'OPERATION_NOT_ALLOWED');
-  if (!accounts.change(account.uid, { email, isVerified: true })) throw new Refusal(400, 'EMAIL_EXISTS');
+  const changes = { email, isVerified, ...(wasTrial && { name: null }) };
+  if (!accounts.change(uid, changes)) throw new Refusal(400, 'EMAIL_EXISTS');
 }
 
 function demandAddress(email: unknown): string {
