@@ -14,7 +14,7 @@ export function postPage({ documents, settings }: Backend, id: string): { status
   }
 
   const title = text(post.title) || 'A post on Norim';
-  const words = post.isHTML ? text(post.body).replace(/<[^>]*>/g, ' ') : text(post.body);
+  const words = post.isHTML ? text(post.body).replace(/<[^<>]*>/g, ' ') : text(post.body);
   const image = /^https?:\/\//.test(text(post.imageUrl)) ? text(post.imageUrl) : '';
   const author = post.isIncognito ? '' : text(documents.look(`users/${text(post.userId)}`)?.name);
   const facts: [string, string][] = [

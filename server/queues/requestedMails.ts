@@ -130,7 +130,7 @@ function plainText(html: string): string {
   return html
     .slice(0, 10_000)
     .replace(/<br\s*\/?>|<\/p>/gi, '\n')
-    .replace(/<[^>]*>/g, '')
+    .replace(/<[^<>]*>/g, '')
     .replace(/&#(\d{1,5});/g, (_, code) => String.fromCharCode(Number(code)))
     .trim();
 }

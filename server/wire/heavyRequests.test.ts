@@ -1,5 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { DAY, dayText } from '@/dates/rules/days';
+import { toFields } from '../store/values';
 import { type BackendProcess, startBackendProcess } from '../testing/backendProcess';
 import { temporaryFolder } from '../testing/temporaryFolder';
 
@@ -74,7 +76,74 @@ async function openFullCalendar(): Promise<number> {
   return answer.status;
 }
 
+/** The most that a record takes, of what others have to read, count or merge. */
+const MOST_SIGNS = '<'.repeat(100_000);
+const MOST_RHYTHMS = Object.fromEntries(
+  numbers(1000).map((n) => [dayText(19_000 - n), { recurrenceInterval: 'WEEKLY', chosenDays: ['MONDAY'] }]),
+);
+
+const call = async (path: string, request: object) => {
+  const answer = await fetch(backend.url + path, { method: 'POST', headers, body: JSON.stringify(request) });
+  return { status: answer.status, reply: await answer.json() };
+};
+const sync = (...storedJobs: object[]) => call('/offline-sync/', { storedJobs });
+
+async function openPost(): Promise<number> {
+  const [, uid] = home.split('/users/');
+  const post = { userId: uid, title: 'Hi', body: MOST_SIGNS, isHTML: true, dateCreated: Date.now() };
+  expect(await commit([{ update: { name: `${root}/posts/signs`, fields: toFields(post) } }])).toBe(200);
+  return (await fetch(`${backend.url}/getCommunityPostOgShare?curr=signs`)).status;
+}
+
+async function mergeLargest(): Promise<number> {
+  const [folder, task] = [
+    { id: 'OFFLINE_f', title: 'Garden' },
+    { id: 'OFFLINE_t', goalId: 'OFFLINE_f', text: 'Dig' },
+  ];
+  const people = (name: string) => numbers(5000).map((n) => `${name}${n}`);
+  const labels = (text: string, innerHTML = '') => [{ id: '1', text, innerHTML }];
+  const { reply } = await sync(
+    { type: 6, item: { ...folder, typeCode: 4 } },
+    { type: 2, item: { ...task, usersArray: people('a'), labelsArray: labels('a') } },
+  );
+  const ids = { id: reply.ids.OFFLINE_t, goalId: reply.ids.OFFLINE_f };
+  let timestamp = Date.now() - 1000;
+  const edit = (changes: object) => ({
+    type: 2,
+    isUpdate: true,
+    opened: { ...task, ...ids, usersArray: ['a1'], labelsArray: labels('b') },
+    item: { ...task, ...ids, usersArray: ['a1'], labelsArray: labels('b'), timestamp: timestamp++, ...changes },
+  });
+  const merged = await sync(
+    edit({ usersArray: [...people('b').slice(1), 'a1'] }),
+    edit({ labelsArray: labels('c', MOST_SIGNS) }),
+    edit({ usersArray: [...people('b'), ...people('c'), 'd'] }),
+    edit({ labelsArray: labels('c', `${MOST_SIGNS}<`) }),
+  );
+  expect(merged.reply.rejected).toEqual([2, 3].map((job) => ({ job, reason: 'not-allowed' })));
+  return merged.status;
+}
+
+async function readHistory(): Promise<number> {
+  const habit = { title: 'Run', recurrenceInterval: 'DAILY', dailyGoal: 1, dateCreatedFormatted: '01-01-2000' };
+  const items = numbers(6).map((n) => ({
+    ...habit,
+    id: `OFFLINE_h${n}`,
+    goalId: 'OFFLINE_f',
+    formerRhythms: MOST_RHYTHMS,
+  }));
+  const { reply } = await sync(...items.map((item) => ({ type: 1, item })));
+  expect(reply.rejected).toEqual([]);
+  const [end, start] = [Date.now(), Date.now() - 790 * DAY].map((time) => new Date(time).toISOString());
+  const [, userId] = home.split('/users/');
+  const { status } = await call('/norim-local/us-central1/getRoutinesCheckinHistoryForDatesV5', { userId, start, end });
+  return status;
+}
+
 test.each<[string, number, () => Promise<number>]>([
+  ['opens a post of nothing but signs', 200, openPost],
+  ['merges the longest lists and words', 200, mergeLargest],
+  ['reads the history of habits that were changed each day', 200, readHistory],
   ['adds much to a long list', 200, () => commit([entry('long', {}, { appendMissingElements: listOf(20_000, 9000) })])],
   ['takes much from a long list', 200, () => commit([entry('long', {}, { removeAllFromArray: listOf(20_000) })])],
   [

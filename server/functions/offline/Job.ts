@@ -1,5 +1,8 @@
 import type { Milliseconds } from '@/agenda/records';
 import type { Kind, RefusalReason } from '@/data/records';
+import { changedFields } from '@/data/rules/mergeRecord';
+import { readablePart } from '@/data/rules/shapes';
+import { storedFields } from '@/data/rules/storedFields';
 import type { DayOf } from '@/dates/rules/days';
 import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
@@ -39,6 +42,12 @@ export interface Effect {
 }
 
 export type Work = (job: Job, circumstances: Circumstances) => Promise<Effect | RefusalReason | null>;
+
+/** Asked before it is merged: that takes time for each letter and entry, and there may be far too many. */
+export function isLegibleEdit({ kind, item, opened }: Job): boolean {
+  const changes = opened ? storedFields(kind, changedFields(opened, item)) : {};
+  return readablePart(changes) === changes;
+}
 
 /** The document with some of its fields changed; undefined removes one. */
 export async function edited(stored: Reads, path: string, change: (before: Plain) => Plain): Promise<DocumentChange> {

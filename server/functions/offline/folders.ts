@@ -4,9 +4,10 @@ import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
 import { isId } from '../../access/people';
 import { newDocumentId } from '../../store/documents';
-import { type Circumstances, type Effect, edited, raised, type Work } from './Job';
+import { type Circumstances, type Effect, edited, isLegibleEdit, raised, type Work } from './Job';
 
-export const syncFolder: Work = async ({ item, opened, isUpdate, isDelete, isNew }, circumstances) => {
+export const syncFolder: Work = async (job, circumstances) => {
+  const { item, opened, isUpdate, isDelete, isNew } = job;
   const { id } = item;
   if (!isId(id)) return 'invalid';
   const path = `goals/${id}`;
@@ -20,6 +21,7 @@ export const syncFolder: Work = async ({ item, opened, isUpdate, isDelete, isNew
   if (before) {
     if (opened === null && !isUpdate) return reopen(item, before, circumstances);
     if (opened) {
+      if (!isLegibleEdit(job)) return 'not-allowed';
       const after = withQueuedEdit('goal', { opened, item }, before);
       return { changes: [{ path, before, after: { ...after, lastUpdated: circumstances.now } }] };
     }

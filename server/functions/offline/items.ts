@@ -7,7 +7,7 @@ import type { Plain } from '../../access/caller';
 import { isId } from '../../access/people';
 import type { Reads } from '../../store/Data';
 import { listIn } from '../requests';
-import { type Circumstances, type Effect, edited, type Job, raised, type Work } from './Job';
+import { type Circumstances, type Effect, edited, isLegibleEdit, type Job, raised, type Work } from './Job';
 
 /** Habits, tasks, notes and whatever else lies in folders. */
 export const syncItem: Work = async (job, circumstances) => {
@@ -40,9 +40,10 @@ async function create(job: Job, path: string, counter: string, { stored, uid, no
   return { changes };
 }
 
-async function update(job: Job, path: string, before: Plain, circumstances: Circumstances): Promise<Effect | null> {
+async function update(job: Job, path: string, before: Plain, circumstances: Circumstances): ReturnType<Work> {
   // Made by a phone that lost the connection before it heard that this had arrived.
   if (job.opened === null && !isEdit(job)) return null;
+  if (!isLegibleEdit(job)) return 'not-allowed';
   const changed = job.opened ? withQueuedEdit(job.kind, job, before) : replaced(job, circumstances);
   const isMoved = 'columnId' in changed && changed.columnId !== before.columnId;
   const after = { ...before, ...(isMoved ? await onBoard(job, changed, circumstances.stored) : changed) };
