@@ -219,6 +219,33 @@ test('whoever joined a public folder shows nothing of their day, also once it is
   await expect(place.update({ invitedBy: ann.uid })).rejects.toThrow(/permission/i);
 });
 
+test('who was asked into a public folder by somebody who only joined it is no friend of its owner', async () => {
+  await makeFolder('fair', { access_level: 'PUBLIC' });
+  const other = await signUp('eves-other');
+  const joins = (who: typeof ann) => who.store.doc(`goals/fair/users/${who.uid}`).set({ status: 'ACCEPTED' });
+  const asks = (who: typeof ann, whom: typeof ann) =>
+    who.store.doc(`goals/fair/users/${whom.uid}`).set({ status: 'PENDING', invitedBy: who.uid });
+  for (const { uid } of [eve, other]) server.backend.accounts.change(uid, { isVerified: true });
+  await Promise.all([eve, other].map(({ user }) => user.getIdToken(true)));
+  await joins(eve);
+  await asks(eve, other);
+  await joins(other);
+  // Each by the other.
+  await eve.store.doc(`goals/fair/users/${eve.uid}`).delete();
+  await asks(other, eve);
+  await joins(eve);
+  for (const who of [eve, other]) {
+    await who.store.collection(`users/${who.uid}/timeline`).add({ goalId: 'fair', type: 'JOINED' });
+    expect(await busyTimes(who, ann)).toBe(403);
+    await expect(sendEvent(who, ann)).rejects.toThrow(/denied/i);
+  }
+  // Whom the owner has asked may ask others.
+  await eve.store.doc(`goals/fair/users/${eve.uid}`).delete();
+  await asks(ann, eve);
+  await joins(eve);
+  expect([await busyTimes(eve, ann), await busyTimes(other, ann)]).toEqual([200, 200]);
+});
+
 test('who was asked into a folder and came is linked, by whatever app and on whatever day they came', async () => {
   const nina = await signUp('nina');
   server.backend.accounts.change(nina.uid, { isVerified: true });

@@ -42,9 +42,19 @@ export function isLinked(look: Look, find: Find, a: string, b: string): boolean 
   return a === b || (isInTeam(a, b) && isInTeam(b, a)) || sharedFolders(look, find, a, b, cameByInvitation).length > 0;
 }
 
-const cameByInvitation = (look: Look, folderId: string, uid: string): boolean =>
-  isOwner(look, folderId, uid) ||
-  (statusIn(look, folderId, uid) === 'ACCEPTED' && isId(look(`goals/${folderId}/users/${uid}`)?.invitedBy));
+/** By the owner's, or by that of somebody who came in this way: who joined an open folder asks in their own name. */
+function cameByInvitation(look: Look, folderId: string, uid: string): boolean {
+  const passed = new Set<string>();
+  let person: unknown = uid;
+  // Two who joined may have asked each other.
+  while (isId(person) && !passed.has(person)) {
+    if (isOwner(look, folderId, person)) return true;
+    if (statusIn(look, folderId, person) !== 'ACCEPTED') return false;
+    passed.add(person);
+    person = look(`goals/${folderId}/users/${person}`)?.invitedBy;
+  }
+  return false;
+}
 
 /** The backend notes who was put out of a folder, and who left a team: others can't bring them back. */
 export const removalPath = (folderId: string, uid: string): string => `goals/${folderId}/removed/${uid}`;
