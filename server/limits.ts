@@ -9,6 +9,7 @@ const HOUR = 60 * 60_000;
 const most = {
   failedSignIn: [10, HOUR / 4],
   signUp: [30, HOUR],
+  newPassword: [20, HOUR],
   codeForAddress: [5, HOUR],
   codeForCaller: [20, HOUR],
   resetForAddress: [5, HOUR],

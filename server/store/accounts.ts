@@ -107,7 +107,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
     async create({ email, password, name = null, isVerified = false }) {
       const address = plainAddress(email);
       if (!address) throw new Error('An account needs an e-mail address');
-      const hash = password === undefined ? null : await hashPassword(password);
+      const hash = password === undefined ? null : await hashPassword(password, address);
       const uid = randomUUID().replaceAll('-', '').slice(0, 28);
       const { changes } = insert.run(uid, address, name, Number(isVerified), now(), hash);
       return changes ? get(uid) : null;
@@ -115,10 +115,10 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
     async isPassword(uid, password) {
       const stored = storedPassword(uid);
       // It may have been replaced while this one was looked at.
-      return !!stored && (await isPasswordOf(stored, password)) && storedPassword(uid) === stored;
+      return !!stored && (await isPasswordOf(stored, password, uid)) && storedPassword(uid) === stored;
     },
     async setPassword(uid, password) {
-      const hash = await hashPassword(password);
+      const hash = await hashPassword(password, uid);
       database.write(() => {
         storePassword.run(hash, uid);
         sessions.endAll(uid);

@@ -97,6 +97,22 @@ test('sign-in tells what is wrong, and ends after ten wrong passwords', async ()
   expect((await signIn('ann@example.test', 'secret1')).user?.email).toBe('ann@example.test');
 });
 
+test('who changes their password without end keeps nobody else from signing in', async () => {
+  await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const { user } = await openClient().createUserWithEmailAndPassword('eve@example.test', 'secret1');
+  const body = JSON.stringify({ idToken: await user?.getIdToken(), password: 'secret2' });
+  const answers: number[] = [];
+  const flood = Array.from({ length: 60 }, async () => {
+    const address = `${server.url}/identitytoolkit.googleapis.com/v1/accounts:update`;
+    answers.push((await fetch(address, { method: 'POST', body })).status);
+  });
+  await vi.waitFor(() => expect(answers).toContain(200), { timeout: 10_000 });
+  await openClient().signInWithEmailAndPassword('ann@example.test', 'secret1');
+  expect(answers.filter((status) => status === 200).length).toBeLessThan(10);
+  await Promise.all(flood);
+  expect(answers.filter((status) => status === 200).length).toBeLessThanOrEqual(20);
+});
+
 test('a new password ends the sessions of everybody else', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const other = openClient();

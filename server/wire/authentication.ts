@@ -78,6 +78,8 @@ const methods: Record<string, Method> = {
     // Nobody knows the password of a throw-away account, so nobody could show it again.
     if (isSecret && !isTrial(backend, signedIn.account)) demandRecent(backend, signedIn);
     const password = request.password === undefined ? null : demandPassword(request.password);
+    if (password !== null && !backend.limits.take('newPassword', uid))
+      throw new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
     if (request.email !== undefined) await changeEmail(backend, signedIn.account, demandAddress(request.email));
     if (password !== null) await accounts.setPassword(uid, password);
     accounts.change(uid, {
