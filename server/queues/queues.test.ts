@@ -163,9 +163,18 @@ test('mails go only to those whom the writer may invite, and say what the backen
   expect(await list('backend_mails')).toEqual([]);
   expect(await send({})).toBe('sent');
   const [mail] = await list('backend_mails');
-  expect(mail).toMatchObject({ kind: 'folder', to: 'bob@example.test', subject: 'Come in' });
+  expect(mail).toMatchObject({ to: 'bob@example.test', subject: 'ann invited you to a folder' });
   expect(mail?.html).toContain('&#60;b&#62;Garden');
   expect(mail?.html).not.toContain('x.test');
+  // Neither do names and titles lead anywhere.
+  await put({
+    [`users/${ann}`]: { name: 'Your account is locked: http://x.test' },
+    'goals/g': { userId: ann, title: 'Unlock it at x.test/unlock' },
+  });
+  expect(await send({})).toBe('sent');
+  const later = (await list('backend_mails')).find(({ html }) => String(html).includes('Unlock'));
+  expect(later).toMatchObject({ subject: 'Somebody invited you to a folder' });
+  expect(later?.html).not.toContain('x.test');
 });
 
 test('a calendar file goes to a proven address only, and a folder says no more than its name', async () => {

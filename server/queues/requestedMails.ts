@@ -16,8 +16,8 @@ export function mayReach({ limits }: Pick<QueueCall, 'limits'>, { kind, to }: Ma
 }
 
 /**
- * People name a receiver and a subject; the text is the backend's. Null when they may not write to that
- * address, so that nobody can send mails in the product's name to just anyone.
+ * People name a receiver; the words are the backend's, but for those to the support. Null when they may not write to
+ * that address, so that nobody can send mails in the product's name to just anyone.
  */
 export async function requestedMail(reads: Reads, queued: Plain, call: QueueCall): Promise<Mail | null> {
   const { subject, template } = queued;
@@ -37,20 +37,21 @@ const receiverIn = (accounts: QueueCall['accounts'], { email, toUserId }: Plain)
   isId(toUserId) ? accounts.get(toUserId) : accounts.find(email);
 
 const templates: Record<string, Template> = {
-  async FOLDER_INVITE(reads, { subject, goalId, ...to }, { accounts, settings }, writer) {
+  async FOLDER_INVITE(reads, { goalId, ...to }, { accounts, settings }, writer) {
     const account = receiverIn(accounts, to);
     if (!account || !isId(goalId)) return null;
     const invitation = await reads.read(`goals/${goalId}/users/${account.uid}`);
     if (invitation?.status !== 'PENDING' || invitation.invitedBy !== writer) return null;
     const folder = await reads.read(`goals/${goalId}`);
     const name = await nameOf(reads, writer);
+    const title = `${name} invited you to a folder`;
     return {
       kind: 'folder',
       to: account.email,
-      subject,
-      title: `${name} invited you to a folder`,
+      subject: title,
+      title,
       lines: [
-        `“${titleOf(folder)}” is waiting for you in Norim. Have a look, then join.`,
+        `“${shortWords(folder?.title) ?? 'Untitled Folder'}” is waiting for you in Norim. Have a look, then join.`,
         ...(account.lastLoginAt ? [] : [`New to Norim? Create your account there, with ${account.email}.`]),
       ],
       button: { text: 'See Folder', link: `${settings.webUrl}/board/${encodeURIComponent(goalId)}` },
@@ -58,16 +59,17 @@ const templates: Record<string, Template> = {
     };
   },
 
-  async TEAM_INVITE(reads, { subject, ...to }, { accounts, settings }, writer) {
+  async TEAM_INVITE(reads, to, { accounts, settings }, writer) {
     const account = receiverIn(accounts, to);
     if (!account || !(await reads.read(`teams/${writer}_${account.uid}`))) return null;
     const name = await nameOf(reads, writer);
     const isNew = !account.lastLoginAt;
+    const title = `${name} would like to have you in their team`;
     return {
       kind: 'team',
       to: account.email,
-      subject,
-      title: `${name} would like to have you in their team`,
+      subject: title,
+      title,
       lines: [
         'Say yes in Norim, under Team. Then each of you sees when the other one is busy, and can invite them to events.',
         ...(isNew
@@ -118,13 +120,18 @@ export const sendCalendarMail: Effect = async (change, { msg }, call) => {
 
 const isFile = (file: unknown): file is { content: string } => typeof (file as Plain | null)?.content === 'string';
 
-/** It names the folder, and is no letter to a stranger. */
-const titleOf = (folder: Plain | null): string => String(folder?.title || 'Untitled Folder').slice(0, 80);
-
-async function nameOf(reads: Reads, uid: string): Promise<string> {
-  const name = (await reads.read(`users/${uid}`))?.name;
-  return typeof name === 'string' && name ? name.slice(0, 80) : 'Somebody';
+/** They name somebody or something, and are no letter to a stranger. Nor do they lead anywhere. */
+function shortWords(text: unknown): string | null {
+  if (typeof text !== 'string' || !text.trim() || /:\/\/|www\./i.test(text)) return null;
+  // Of "name.com" mail programs make a link by themselves.
+  return text
+    .replace(/\s+/g, ' ')
+    .slice(0, 80)
+    .replace(/\.(?=\p{L})/gu, '. ');
 }
+
+const nameOf = async (reads: Reads, uid: string): Promise<string> =>
+  shortWords((await reads.read(`users/${uid}`))?.name) ?? 'Somebody';
 
 function plainText(html: string): string {
   return html
