@@ -18,7 +18,11 @@ export function followPeople({ accounts, documents }: Stores): void {
     const writes = changes.flatMap((change) => invitationWrites(change, documents));
     if (writer)
       for (const change of changes)
-        writes.push(...consequences(change, writer, documents), ...agreement(change, writer, accounts));
+        writes.push(
+          ...consequences(change, writer, documents),
+          ...agreement(change, writer, accounts),
+          ...unprovenSender(change, writer, accounts),
+        );
     if (writes.length) documents.commit(writes);
     // In their name: it counts, and is told, like one of theirs.
     const links = writer ? changes.flatMap((change) => missingLink(change, writer, documents)) : [];
@@ -52,6 +56,13 @@ function agreement({ path, before, after }: Change, writer: string, accounts: St
   const isAnswer = uid === writer && after?.plain.status === 'ACCEPTED' && after.plain.invitedBy == null;
   if (!isAnswer || !isId(invitedBy) || !accounts.get(writer)?.isVerified) return [];
   return [{ kind: 'set', path, fields: toFields({ invitedBy }), mask: [['invitedBy']] }];
+}
+
+/** Who is asked into a team goes by the address, and anybody may have signed up with it. */
+function unprovenSender({ path, after }: Change, writer: string, accounts: Stores['accounts']): Write[] {
+  const isShown = path.startsWith('teams/') && after?.plain.ownerEmail != null;
+  if (!isShown || accounts.get(writer)?.isVerified) return [];
+  return [{ kind: 'set', path, fields: toFields({ ownerEmail: null }), mask: [['ownerEmail']] }];
 }
 
 /** Older apps put themselves into the other one's list first, and say only then that they ask. */
