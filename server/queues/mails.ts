@@ -58,8 +58,10 @@ export function postMail(change: Change, { settings, now }: Pick<Backend, 'setti
   change.add('backend_mails', { ...record });
 }
 
-export async function sendResetMail(backend: Backend, { uid, email }: Account): Promise<void> {
+export async function sendResetMail(backend: Backend, { uid, email, isVerified, lastLoginAt }: Account): Promise<void> {
   const ticket = backend.accounts.sessions.createTicket('reset', uid);
+  // Anybody can sign up with any address, and the page asks whether it was them.
+  const query = `oobCode=${ticket}${lastLoginAt && !isVerified ? '&unproven=1' : ''}`;
   await backend.data.change(async (change) =>
     postMail(change, backend, {
       kind: 'reset',
@@ -67,7 +69,7 @@ export async function sendResetMail(backend: Backend, { uid, email }: Account): 
       subject: 'Norim - Choose a new password',
       title: 'Choose a new password',
       lines: [`This link lets you choose a new password for ${email}. It works once, within the next hour.`],
-      button: { text: 'Choose password', link: `${backend.settings.webUrl}/forgotPassword?oobCode=${ticket}` },
+      button: { text: 'Choose password', link: `${backend.settings.webUrl}/forgotPassword?${query}` },
       reason: "You received this email because a new password was asked for. If that wasn't you, you can ignore it.",
     }),
   );

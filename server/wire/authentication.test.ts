@@ -135,7 +135,7 @@ test('the reset mail chooses a new password, once and within an hour', async () 
   const askForCode = async () => {
     await auth.sendPasswordResetEmail('ann@example.test');
     const { html } = await lastMail('ann@example.test');
-    return /\/forgotPassword\?oobCode=([\w-]+)"/.exec(html)?.[1] ?? '';
+    return /\/forgotPassword\?oobCode=([\w-]+)/.exec(html)?.[1] ?? '';
   };
   const late = await askForCode();
   time += 61 * MINUTE;
@@ -143,7 +143,12 @@ test('the reset mail chooses a new password, once and within an hour', async () 
 
   const code = await askForCode();
   expect(await auth.verifyPasswordResetCode(code)).toBe('ann@example.test');
+  // Whoever has signed up with her address hears nothing more of what she is told.
+  const keys = `users/${auth.currentUser?.uid}/private/integrations`;
+  const { data } = server.backend;
+  await data.change(async (change) => change.set(keys, { fcmToken: 'another phone', calendlyCode: 'x' }));
   await auth.confirmPasswordReset(code, 'secret2');
+  expect(await data.read(keys)).toMatchObject({ fcmToken: null, calendlyCode: 'x' });
   await expect(auth.confirmPasswordReset(code, 'secret3')).rejects.toEqual(failing('invalid-action-code'));
   const { user } = await auth.signInWithEmailAndPassword('ann@example.test', 'secret2');
   expect(user?.emailVerified).toBe(true);

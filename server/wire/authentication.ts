@@ -115,16 +115,17 @@ const methods: Record<string, Method> = {
     return { email: account.email };
   },
 
-  async resetPassword({ accounts }, { oobCode, newPassword }) {
+  async resetPassword({ accounts, data }, { oobCode, newPassword }) {
     const { sessions } = accounts;
     const ticket = typeof oobCode === 'string' ? sessions.readTicket('reset', oobCode) : null;
     if (!ticket) throw new Refusal(400, 'INVALID_OOB_CODE');
     if (ticket === 'ended') throw new Refusal(400, 'EXPIRED_OOB_CODE');
-    const { uid, email } = ticket.account;
+    const { uid, email, isVerified } = ticket.account;
     if (newPassword !== undefined) {
       const password = demandPassword(newPassword);
       if (!sessions.takeTicket(String(oobCode))) throw new Refusal(400, 'INVALID_OOB_CODE');
       await accounts.setPassword(uid, password);
+      if (!isVerified) await endPushes(data, uid);
       accounts.change(uid, { isVerified: true });
     }
     return { email, requestType: 'PASSWORD_RESET' };
@@ -178,6 +179,14 @@ function demandUnused({ lastLoginAt }: Account, isProven: boolean): void {
   if (lastLoginAt) throw new Refusal(400, 'EMAIL_EXISTS');
   if (!isProven) throw new Refusal(400, INVITED);
 }
+
+/** Somebody else may have signed up with the address. The person's own phone registers again when they sign in. */
+const endPushes = (data: Backend['data'], uid: string): Promise<void> =>
+  data.change(async (change) => {
+    const keys = `users/${uid}/private/integrations`;
+    if (await change.read(keys)) change.merge(keys, { fcmToken: null, expoToken: null });
+    change.setTree(`pushTokens/${uid}/token`, null);
+  });
 
 const isTrial = ({ settings }: Backend, { email }: Account) => isTrialAddress(email, settings.placeholderDomain);
 
