@@ -118,11 +118,24 @@ export function isAllowedOrigin(origin: string | undefined, settings: Settings, 
   return isLoopbackPage(origin);
 }
 
+/**
+ * Where the client reaches this backend. Many a proxy names only the address where it found us itself. So does a page
+ * that was opened on this machine, but it also came from there.
+ */
+export function reachedAt({ headers }: IncomingMessage, settings: Settings): { protocol: string; host: string } {
+  const { host = '', origin } = headers;
+  const known = new URL(settings.url);
+  const isByProxy = isLoopbackName(nameOf(host)) && !isLoopbackName(known.hostname) && origin !== `http://${host}`;
+  return isByProxy || host === known.host ? known : { protocol: 'http:', host };
+}
+
 /** A page opened under a foreign name that leads here is not ours, even though its origin equals the host. */
 function isOwnHost(host: string | undefined, settings: Settings): boolean {
-  const name = (host ?? '').replace(/:\d+$/, '');
+  const name = nameOf(host ?? '');
   return isLoopbackName(name) || [settings.url, settings.webUrl].some((own) => new URL(own).hostname === name);
 }
+
+const nameOf = (host: string) => host.replace(/:\d+$/, '');
 
 const isLoopbackName = (name: string) => /^(localhost|127\.0\.0\.1|\[::1\]|[\w-]+\.localhost)$/i.test(name);
 

@@ -1,9 +1,8 @@
-import type { IncomingMessage } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import type { Caller } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
-import { answerJson, bearerToken, type Call, type Route, readBody, readJson } from '../http';
+import { answerJson, bearerToken, type Call, type Route, reachedAt, readBody, readJson } from '../http';
 import { Refusal } from '../Refusal';
 import { evidenceIn } from '../store/evidence';
 import { MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
@@ -91,7 +90,8 @@ export function objectsRoute(backend: Backend): Route {
       const size = Number(request.headers['x-goog-upload-header-content-length'] ?? 0);
       if (size > MOST_BYTES_OF_OBJECT) throw new Refusal(413, 'A file holds at most 100 MB');
       const { id } = objects.begin(readFacts(name, await readJson(request)), caller.uid);
-      response.setHeader('x-goog-upload-url', `${addressOf(request)}${call.path}?upload_id=${id}`);
+      const { protocol, host } = reachedAt(request, settings);
+      response.setHeader('x-goog-upload-url', `${protocol}//${host}${call.path}?upload_id=${id}`);
       response.writeHead(200, { 'x-goog-upload-status': 'active' }).end();
       return;
     }
@@ -133,11 +133,6 @@ export function objectsRoute(backend: Backend): Route {
         'x-goog-upload-size-received': now.received,
       })
       .end();
-  }
-
-  function addressOf({ headers: { host } }: IncomingMessage): string {
-    const own = new URL(settings.url);
-    return `${own.host === host ? own.protocol : 'http:'}//${host}`;
   }
 
   function factsOf(object: StoredObject): Record<string, string> {

@@ -2,7 +2,7 @@ import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Backend } from '../Backend';
-import { isAllowedOrigin } from '../http';
+import { isAllowedOrigin, reachedAt } from '../http';
 import { TreeSession } from './TreeSession';
 
 const MOST_BYTES_OF_FRAME = 1024 * 1024;
@@ -24,7 +24,7 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
     if (request.url?.split('?')[0] !== '/.ws') return refuse(connection, '404 Not Found');
     if (!isAllowedOrigin(origin, backend.settings, host)) return refuse(connection, '403 Forbidden');
     sockets.handleUpgrade(request, connection, head, (socket) => {
-      const session = new TreeSession(backend, socket, host ?? '');
+      const session = new TreeSession(backend, socket, reachedAt(request, backend.settings).host);
       sessions.add(session);
       answered.add(socket);
       socket.on('pong', () => answered.add(socket));
