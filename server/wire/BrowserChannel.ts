@@ -47,6 +47,8 @@ export class BrowserChannel {
   private sentId = 0;
   private back: ServerResponse | null = null;
   connectedSince = 0;
+  /** Names the six connections to a host that all tabs of a browser share; other clients have as many as they like. */
+  pool: string | undefined;
   private isLongPolling = false;
   private written = 0;
   private isFlushing = false;
@@ -57,8 +59,6 @@ export class BrowserChannel {
 
   constructor(
     readonly id: string,
-    /** Browsers let all tabs share six connections to a host; null for other clients. */
-    readonly sharedHost: string | null,
     private readonly onEnd: () => void,
   ) {
     this.keepAlive = setInterval(() => this.breathe(), KEEP_ALIVE).unref();

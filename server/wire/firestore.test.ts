@@ -382,6 +382,32 @@ test('a channel ends when much waits for a missing message', async () => {
   expect(answers.at(-1)).toContain('Unknown SID');
 });
 
+test('the tabs of a browser take turns, and people who share an address are left alone', async () => {
+  const address = `http://127.0.0.1:${server.port}/google.firestore.v1.Firestore/Listen/channel?VER=8`;
+  const origin = 'http://127.0.0.1:9099';
+  const body = 'count=0';
+  /** Gives the end of the response that a page hears through, and the browser's cookie. */
+  const openPage = async (kept?: string) => {
+    const headers = { origin, 'content-type': 'application/x-www-form-urlencoded', ...(kept && { cookie: kept }) };
+    const opened = await fetch(`${address}&RID=1`, { method: 'POST', headers, body });
+    const cookie = kept ?? opened.headers.get('set-cookie')?.split(';')[0] ?? '';
+    const id = /"c","([^"]+)"/.exec(await opened.text())?.[1];
+    const line = await fetch(`${address}&SID=${id}&RID=rpc&TYPE=xmlhttp&AID=0`, { headers: { cookie } });
+    const page = { cookie, isCut: false };
+    line.text().then(
+      () => {
+        page.isCut = true;
+      },
+      () => {},
+    );
+    return page;
+  };
+  const people = await Promise.all(Array.from({ length: 6 }, () => openPage()));
+  const tabs = await Promise.all(Array.from({ length: 6 }, () => openPage(people[0]?.cookie)));
+  await expect.poll(() => tabs.filter(({ isCut }) => isCut).length).toBeGreaterThan(1);
+  expect(people.slice(1).filter(({ isCut }) => isCut)).toEqual([]);
+});
+
 test('a request that breaks off does no harm', async () => {
   const socket = connect(server.port, '127.0.0.1');
   socket.write('POST /google.firestore.v1.Firestore/Write/channel HTTP/1.1\r\nHost: x\r\nContent-Length: 9\r\n\r\na');

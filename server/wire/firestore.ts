@@ -43,12 +43,17 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     } else if (id && !channel) {
       answerText(response, 400, 'Error: Unknown SID');
     } else if (request.method === 'GET' && channel) {
+      if (channel.pool) channel.pool = poolOf(request);
       channel.openBack(response, heard, query.get('CI') === '1');
     } else if (request.method === 'POST') {
       turns.hurry();
       const posted = await readPosted(request);
       if (!posted) return answerText(response, 400, 'Malformed messages');
-      const used = channel ?? openChannel(request, kind, posted.headers);
+      const used = channel ?? openChannel(kind, posted.headers);
+      if (!channel && request.headers.origin) {
+        used.pool = poolOf(request);
+        if (!browserOf(request)) response.setHeader('set-cookie', newBrowser());
+      }
       used.acknowledge(heard);
       used.receive(posted.first, posted.messages);
       const answer = JSON.stringify(channel ? channel.state : [[0, ['c', used.id, '', 8, 12, 30_000]]]);
@@ -58,12 +63,8 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     }
   }
 
-  function openChannel(request: IncomingMessage, kind: 'Listen' | 'Write', clientHeaders: string): BrowserChannel {
-    const { origin, host } = request.headers;
-    const sharedHost = origin ? `${request.socket.remoteAddress} ${host}` : null;
-    const channel: BrowserChannel = new BrowserChannel(crypto.randomUUID(), sharedHost, () =>
-      channels.delete(channel.id),
-    );
+  function openChannel(kind: 'Listen' | 'Write', clientHeaders: string): BrowserChannel {
+    const channel: BrowserChannel = new BrowserChannel(crypto.randomUUID(), () => channels.delete(channel.id));
     const callerNow = identify(/^authorization:\s*Bearer (.+?)\r?$/im.exec(clientHeaders)?.[1]);
     const send = (json: string) => channel.send(json);
     const open = () =>
@@ -90,6 +91,16 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     },
   });
 }
+
+/** What the tabs of a browser have in common and nobody else has: an office or a proxy shares its address. */
+const browserOf = ({ headers }: IncomingMessage) => /\bnorim-browser=([\w-]+)/.exec(headers.cookie ?? '')?.[1];
+
+const newBrowser = () =>
+  `norim-browser=${crypto.randomUUID()}; Path=/google.firestore.v1.Firestore; Max-Age=31536000; HttpOnly; SameSite=Lax`;
+
+/** Where a browser keeps no cookie, as for a page of another site, its address has to do. */
+const poolOf = (request: IncomingMessage) =>
+  `${browserOf(request) ?? request.socket.remoteAddress} ${request.headers.host}`;
 
 function answerText(response: ServerResponse, status: number, text: string): void {
   response.writeHead(status, { 'content-type': 'text/plain; charset=utf-8' }).end(text);

@@ -14,7 +14,7 @@ export function takeTurns(channels: Map<string, BrowserChannel>): { hurry(): voi
     const now = performance.now();
     if (now > busyUntil && now - lastTurn < IDLE_TURN) return;
     lastTurn = now;
-    for (const sharing of byHost(channels.values())) {
+    for (const sharing of byPool(channels.values())) {
       sharing.sort((a, b) => a.connectedSince - b.connectedSince);
       for (const channel of sharing.slice(0, -MOST_SHARED)) channel.yieldConnection();
     }
@@ -28,11 +28,11 @@ export function takeTurns(channels: Map<string, BrowserChannel>): { hurry(): voi
   };
 }
 
-function byHost(channels: Iterable<BrowserChannel>): Iterable<BrowserChannel[]> {
+function byPool(channels: Iterable<BrowserChannel>): Iterable<BrowserChannel[]> {
   const groups = new Map<string, BrowserChannel[]>();
   for (const channel of channels) {
-    if (!channel.sharedHost || !channel.isConnected) continue;
-    groups.set(channel.sharedHost, [...(groups.get(channel.sharedHost) ?? []), channel]);
+    if (!channel.pool || !channel.isConnected) continue;
+    groups.set(channel.pool, [...(groups.get(channel.pool) ?? []), channel]);
   }
   return groups.values();
 }
