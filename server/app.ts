@@ -19,7 +19,7 @@ import { authenticationRoute } from './wire/authentication';
 import { firestoreRoute } from './wire/firestore';
 import { functionsRoute } from './wire/functions';
 import { objectsRoute } from './wire/objects';
-import { outboxRoute } from './wire/outbox';
+import { outboxKey, outboxRoute } from './wire/outbox';
 import { outsideRoute } from './wire/outside';
 import { pagesRoute } from './wire/pages';
 import { attachTree } from './wire/treeSocket';
@@ -27,6 +27,7 @@ import { attachTree } from './wire/treeSocket';
 export interface RunningBackend {
   backend: Backend;
   url: string;
+  outbox: string;
   close(): Promise<void>;
 }
 
@@ -46,12 +47,13 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   const firestore = firestoreRoute(backend);
   const tree = attachTree(server, backend);
   const queues = startQueues(backend);
+  const key = outboxKey(settings);
   routes.push(
     firestore,
     authenticationRoute(backend),
     functionsRoute(backend),
     objectsRoute(backend),
-    outboxRoute(backend),
+    outboxRoute(backend, key),
     outsideRoute(backend),
     pagesRoute(backend),
   );
@@ -60,9 +62,11 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   await hideAddresses(backend.data);
   await learnInvitations(backend.data);
 
+  const url = `http://${settings.host}:${settings.port}`;
   return {
     backend,
-    url: `http://${settings.host}:${settings.port}`,
+    url,
+    outbox: `${url}/outbox${key && `?key=${key}`}`,
     async close() {
       const closed = new Promise((done) => server.close(done));
       firestore.close();

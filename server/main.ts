@@ -4,10 +4,10 @@ import { readSettings } from './settings';
 async function main(): Promise<void> {
   const settings = readSettings();
   const running = await startBackend(settings);
-  // The address stands alone on its line: tests and scripts read it.
-  console.log(`Norim runs at\n${running.url}`);
-  // Whoever signs up is asked for a code, and here is no mailbox where it could arrive.
-  if (!settings.smtpUrl) console.log(`Its mails are at ${running.url}/outbox`);
+  // Whoever signs up is asked for a code, and without a mail server there is no mailbox where it could arrive.
+  const mails = settings.smtpUrl ? '' : `\nIts mails are at ${running.outbox}`;
+  // The address stands alone on its line, and all is said at once: tests and scripts read it.
+  console.log(`Norim runs at\n${running.url}${mails}`);
 
   let isStopping = false;
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {

@@ -229,6 +229,13 @@ test('the outbox opens for this machine only', async () => {
   expect(await statusFor({ host: 'norim.test' })).toBe(403);
   expect(await statusFor({ 'x-forwarded-for': '203.0.113.9' })).toBe(403);
   expect(await statusFor({ origin: 'http://localhost:8081' })).toBe(403);
+
+  // Behind a proxy a stranger's question may look like one from here.
+  await server.close();
+  Object.assign(settings, { NORIM_URL: 'https://norim.test' });
+  await start();
+  expect(await statusFor({})).toBe(403);
+  expect((await fetch(server.outbox)).status).toBe(200);
 });
 
 test('with a mail server, mails go out once it answers, each once', async () => {

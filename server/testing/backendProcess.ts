@@ -4,6 +4,8 @@ import { join } from 'node:path';
 
 export interface BackendProcess {
   url: string;
+  /** Where its mails are, unless a mail server has them. */
+  outbox: string;
   pid: number;
   /** SIGKILL gives it no time to end anything. */
   stop(signal?: 'SIGTERM' | 'SIGKILL'): Promise<void>;
@@ -32,7 +34,7 @@ export async function startBackendProcess(
   process.once('exit', kill);
   server.once('exit', () => process.off('exit', kill));
   return {
-    url: await printedAddress(server),
+    ...(await printedAddresses(server)),
     pid: server.pid as number,
     async stop(signal = 'SIGTERM') {
       const end = once(server, 'exit');
@@ -41,13 +43,13 @@ export async function startBackendProcess(
   };
 }
 
-function printedAddress(server: ChildProcess): Promise<string> {
+function printedAddresses(server: ChildProcess): Promise<Pick<BackendProcess, 'url' | 'outbox'>> {
   return new Promise((found, fail) => {
     let printed = '';
     server.stdout?.on('data', (part) => {
       printed += part;
-      const address = /^http:\S+$/m.exec(printed)?.[0];
-      if (address) found(address);
+      const url = /^http:\S+$/m.exec(printed)?.[0];
+      if (url) found({ url, outbox: /mails are at (\S+)/.exec(printed)?.[1] ?? '' });
     });
     server.once('exit', (code) => fail(new Error(`The backend ended with ${code} before it was ready`)));
   });

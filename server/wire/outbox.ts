@@ -1,19 +1,31 @@
+import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { escapeHtml } from '@/kit/rules/escapeHtml';
 import type { Backend } from '../Backend';
 import { answerJson, type Call, isFromLoopback, type Route } from '../http';
 import type { MailRecord } from '../queues/mails';
 import { Refusal } from '../Refusal';
+import type { Settings } from '../settings';
 
 interface ShownMail extends Omit<MailRecord, 'isWaiting'> {
   id: string;
 }
 
+/**
+ * What the outbox asks for behind a proxy, which may pass on what strangers ask as if this machine did. Only who starts
+ * Norim is told. Without one, whoever is on this machine may look.
+ */
+export function outboxKey({ url, port }: Settings): string {
+  const known = new URL(url);
+  return known.protocol === 'http:' && (known.port || '80') === `${port}` ? '' : randomUUID();
+}
+
 /** Every mail that the backend wrote. They hold codes and reset links: only this machine may see them. */
-export function outboxRoute(backend: Backend): Route {
+export function outboxRoute(backend: Backend, key: string): Route {
   return async (call) => {
     if (call.path !== '/outbox' && call.path !== '/outbox.json') return false;
-    if (!isFromThisMachine(call)) throw new Refusal(403, 'The outbox opens on the machine that the backend runs on');
+    if (!isFromThisMachine(call) || (call.query.get('key') ?? '') !== key)
+      throw new Refusal(403, 'The outbox opens on the machine that the backend runs on');
     const mails = await readMails(backend, call.query.get('to'));
     if (call.path === '/outbox.json') answerJson(call.response, 200, mails);
     else await answerPage(call, mails);
@@ -47,8 +59,7 @@ async function readMails({ data }: Backend, to: string | null): Promise<ShownMai
 async function answerPage({ response, query }: Call, mails: ShownMail[]): Promise<void> {
   const logo = `data:image/png;base64,${await readFile(new URL('../queues/logo.png', import.meta.url), 'base64')}`;
   const open = mails.find(({ id }) => id === query.get('id')) ?? mails[0];
-  const to = query.get('to');
-  const linkTo = (id: string) => `/outbox?${new URLSearchParams({ ...(to && { to }), id })}`;
+  const linkTo = (id: string) => `/outbox?${new URLSearchParams({ ...Object.fromEntries(query), id })}`;
   const rows = mails.slice(0, 200).map(
     (mail) => `<a href="${escapeHtml(linkTo(mail.id))}"${mail === open ? ' aria-current="true"' : ''}>
 <b>${escapeHtml(mail.subject)}</b><span>${escapeHtml(mail.to)}</span><time>${timeOf(mail.createdAt)}</time></a>`,
