@@ -3,8 +3,13 @@ import { join } from 'node:path';
 import { buildApps, buildPreview, buildWebApp, checkNode, installPackages, ROOT } from './prepare.mjs';
 
 let server;
+const stop = () => (server ? server.kill('SIGTERM') : process.exit(143));
 // A plain kill must be passed on, also to a build.
-process.on('SIGTERM', () => (server ? server.kill('SIGTERM') : process.exit(143)));
+process.on('SIGTERM', stop);
+// To "npm start" it ends npm and its shell, which tell nobody. Whoever starts this without npm may leave it alone.
+const parent = process.ppid;
+const hasLostParent = () => process.env.npm_lifecycle_event && process.ppid !== parent;
+setInterval(() => hasLostParent() && stop(), 500).unref();
 
 checkNode();
 installPackages();
