@@ -4,10 +4,18 @@ import { join, relative } from 'node:path';
 import { buildApps, buildPhones, checkNode, installPackages, OFFLINE, ROOT } from './prepare.mjs';
 
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+/** What journeys/otherBrowsers.ts starts, and the packages that have it. */
+const OTHERS = {
+  'firefox-esr': 'firefox-esr',
+  WebKitWebDriver: 'webkit2gtk-driver',
+  'xvfb-run': 'xvfb xauth',
+  'dbus-run-session': 'dbus-daemon',
+};
 
 checkNode();
 installPackages();
 const CHROMIUM = findChromium() ?? installChromium();
+installOthers();
 
 step('Check', 'npm', 'run', '--silent', 'check');
 const notes = [];
@@ -17,6 +25,7 @@ await buildApps();
 if (!(await buildPhones())) fail('Builds');
 files.push(...tests('journey'));
 for (const note of notes) console.log(`\nFAILED AT FIRST, passed when run again alone: ${note}`);
+for (const title of files.flatMap((file) => titles(file, 'skipped'))) console.log(`\nLEFT OUT: ${title}`);
 console.log(`\n${files.flatMap((file) => titles(file, 'passed')).length} passed, 0 failed`);
 
 function step(title, command, ...words) {
@@ -72,23 +81,45 @@ function titles({ assertionResults }, wanted) {
 }
 
 function findChromium() {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM;
-  const folders = (process.env.PATH ?? '').split(':');
-  return BROWSERS.flatMap((name) => folders.map((folder) => join(folder, name))).find(existsSync);
+  return process.env.CHROMIUM || find(...BROWSERS);
 }
 
-function installChromium() {
-  if (!existsSync('/etc/debian_version') || process.getuid?.() !== 0) {
-    console.error('The tests need Chromium. Install it, or name the program: CHROMIUM=/path/to/chromium npm test');
-    process.exit(1);
-  }
-  console.log('Installing Chromium …');
+function find(...programs) {
+  const folders = (process.env.PATH ?? '').split(':');
+  return programs.flatMap((name) => folders.map((folder) => join(folder, name))).find(existsSync);
+}
+
+function mayInstall() {
+  return existsSync('/etc/debian_version') && process.getuid?.() === 0;
+}
+
+function install(title, packages) {
+  console.log(`Installing ${title} …`);
   const quietly = {
     stdio: ['ignore', 'ignore', 'inherit'],
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   };
   spawnSync('apt-get', ['update', '-qq'], quietly);
-  spawnSync('apt-get', ['install', '-y', '-qq', 'chromium'], quietly);
+  // One by one: where a system doesn't know the first, it has the others.
+  for (const name of packages) spawnSync('apt-get', ['install', '-y', '-qq', name], quietly);
+}
+
+/** Without them their journeys are left out, and the end of the test says so. */
+function installOthers() {
+  const missing = Object.keys(OTHERS).filter((program) => !find(program));
+  if (!missing.length || !mayInstall()) return;
+  install(
+    "Firefox and Safari's engine",
+    missing.flatMap((program) => OTHERS[program].split(' ')),
+  );
+}
+
+function installChromium() {
+  if (!mayInstall()) {
+    console.error('The tests need Chromium. Install it, or name the program: CHROMIUM=/path/to/chromium npm test');
+    process.exit(1);
+  }
+  install('Chromium', ['chromium']);
   const installed = findChromium();
   if (installed) return installed;
   console.error('Chromium could not be installed.');
