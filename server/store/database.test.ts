@@ -1,4 +1,4 @@
-import { copyFileSync } from 'node:fs';
+import { chmodSync, copyFileSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startBackendProcess } from '../testing/backendProcess';
@@ -36,3 +36,20 @@ test('a full disk is named as the reason, and undoes the write', () => {
   expect(sql.prepare('SELECT * FROM notes').all()).toEqual([]);
   database.close();
 });
+
+test('no other account of the machine can read the data, nor those that an earlier version left open', () => {
+  const folder = join(temporaryFolder(), 'new', 'data');
+  const modes = () => [folder, ...readdirSync(folder).map((name) => join(folder, name))].map(modeOf);
+  openDatabase(folder).close();
+  expect(new Set(modes())).toEqual(new Set([0o700, 0o600]));
+
+  writeFileSync(join(folder, 'norim.db-wal'), '');
+  mkdirSync(join(folder, 'mine'));
+  for (const name of ['', 'norim.db', 'norim.db-wal', 'mine']) chmodSync(join(folder, name), 0o755);
+  const database = openDatabase(folder);
+  database.sql.exec('CREATE TABLE notes (text TEXT)');
+  expect(modes().filter((mode) => mode & 0o077)).toEqual([modeOf(join(folder, 'mine'))]);
+  database.close();
+});
+
+const modeOf = (path: string) => statSync(path).mode & 0o777;

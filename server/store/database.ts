@@ -1,6 +1,6 @@
-import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import Libsql from 'libsql';
+import { openPrivateFolder } from './privateFolder';
 
 /** The one SQLite file under all stores. Each store makes its own tables in it. */
 export interface Database {
@@ -32,13 +32,15 @@ interface Waiting {
   fail: (error: unknown) => void;
 }
 
+const [LOCK, DATABASE] = ['lock.db', 'norim.db'];
+
 export function openDatabase(folder: string): Database {
-  mkdirSync(folder, { recursive: true });
+  openPrivateFolder(folder, [LOCK, DATABASE]);
   // Stores keep much in memory: two processes on one folder would each overwrite what the other wrote. The system
   // frees this lock however the process ends.
-  const lock = new Libsql(join(folder, 'lock.db'));
+  const lock = new Libsql(join(folder, LOCK));
   lock.exec('BEGIN EXCLUSIVE');
-  const sql = new Libsql(join(folder, 'norim.db'));
+  const sql = new Libsql(join(folder, DATABASE));
   // FULL: what has been acknowledged must survive the machine's end, not only the process's.
   sql.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;');
   // Large batches touch more pages than the small defaults are made for: 32 MB of them stay at hand, and they move

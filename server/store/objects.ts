@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { createReadStream, mkdirSync, openSync, rmSync } from 'node:fs';
+import { createReadStream, openSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import type { Settings } from '../settings';
 import type { Database } from './database';
 import { writeDurably, writeStream } from './durableFile';
+import { openPrivateFolder } from './privateFolder';
 
 export interface ObjectFacts {
   name: string;
@@ -61,7 +62,7 @@ export function openObjects(
   settings: Pick<Settings, 'url' | 'bucket'>,
   now: () => number,
 ): Objects {
-  mkdirSync(folder, { recursive: true });
+  openPrivateFolder(folder);
   const { sql } = database;
   sql.exec(`
     CREATE TABLE IF NOT EXISTS objects (name TEXT PRIMARY KEY, type TEXT NOT NULL, cache TEXT NOT NULL,
