@@ -10,6 +10,9 @@ export interface TokenSigner {
   read(token: string): Claims | null;
 }
 
+/** Far more than use one machine's backend at a time. */
+const MOST_KNOWN = 10_000;
+
 const HEADER = encode({ alg: 'HS256', typ: 'JWT' });
 
 export function openTokenSigner({ sql }: Database): TokenSigner {
@@ -17,6 +20,8 @@ export function openTokenSigner({ sql }: Database): TokenSigner {
   sql.prepare('INSERT OR IGNORE INTO signing_key VALUES (1, ?)').run(randomBytes(32).toString('base64url'));
   const { value } = sql.prepare('SELECT value FROM signing_key').get() as { value: string };
   const key = Buffer.from(value, 'base64url');
+  /** Streams ask again with each thing that they tell. */
+  const known = new Map<string, Claims>();
   const signatureOf = (content: string) => createHmac('sha256', key).update(content).digest();
 
   return {
@@ -25,12 +30,16 @@ export function openTokenSigner({ sql }: Database): TokenSigner {
       return `${content}.${signatureOf(content).toString('base64url')}`;
     },
     read(token) {
+      const earlier = known.get(token);
+      if (earlier) return earlier;
       const [header, claims = '', signature = '', ...rest] = token.split('.');
       if (header !== HEADER || rest.length) return null;
       const given = Buffer.from(signature, 'base64url');
       const right = signatureOf(`${header}.${claims}`);
       if (given.length !== right.length || !timingSafeEqual(given, right)) return null;
-      return JSON.parse(Buffer.from(claims, 'base64url').toString('utf8'));
+      if (known.size >= MOST_KNOWN) known.clear();
+      known.set(token, JSON.parse(Buffer.from(claims, 'base64url').toString('utf8')));
+      return known.get(token) ?? null;
     },
   };
 }

@@ -1,5 +1,7 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
+import 'firebase/compat/firestore';
 import { getApp } from 'firebase/app';
 import { connectAuthEmulator, getAuth } from 'firebase/auth';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -128,6 +130,36 @@ test('a new password ends the sessions of everybody else', async () => {
   expect(server.backend.callerOf(stolen)).toBeNull();
   await expect(other.currentUser?.getIdToken(true)).rejects.toEqual(failing('user-token-expired'));
   expect(other.currentUser).toBeNull();
+});
+
+test('after a new password, pages that are open elsewhere hear nothing more', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const other = openClient();
+  await other.signInWithEmailAndPassword('ann@example.test', 'secret1');
+  const { hostname, port } = new URL(server.url);
+  const [own, theirs] = [auth, other].map(({ app }) => {
+    const store = app.firestore();
+    store.useEmulator(hostname, Number(port));
+    const heard: string[] = [];
+    store.collection(`users/${user?.uid}/agenda`).onSnapshot(
+      ({ docs }) => heard.push(...docs.map(({ id }) => id)),
+      () => {},
+    );
+    return { heard, write: (id: string) => store.doc(`users/${user?.uid}/agenda/${id}`).set({ title: 'Lunch' }) };
+  });
+  const isHeard = (id: string, ...pages: (typeof own)[]) =>
+    vi.waitFor(() => expect(pages.every((page) => page?.heard.includes(id))).toBe(true), { timeout: 20_000 });
+  await own?.write('before');
+  await isHeard('before', own, theirs);
+
+  await user?.updatePassword('secret2');
+  await server.backend.data.change(async (change) =>
+    change.set(`users/${user?.uid}/agenda/after`, { title: 'Doctor' }),
+  );
+  await isHeard('after', own);
+  await pause(300);
+  expect(theirs?.heard).not.toContain('after');
+  expect(auth.currentUser).not.toBeNull();
 });
 
 test('the reset mail chooses a new password, once and within an hour', async () => {

@@ -67,10 +67,13 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     const channel: BrowserChannel = new BrowserChannel(crypto.randomUUID(), () => channels.delete(channel.id));
     const callerNow = identify(/^authorization:\s*Bearer (.+?)\r?$/im.exec(clientHeaders)?.[1]);
     const send = (json: string) => channel.send(json);
+    const tell = (json: string) => {
+      if (isStillThere(callerNow)) send(json);
+    };
     const open = () =>
       kind === 'Write'
         ? new WriteStream(backend, names, callerNow, send)
-        : new ListenStream(documents, names, live, readerFor(callerNow()), send);
+        : new ListenStream(documents, names, live, readerFor(callerNow()), tell);
     channel.attach(openStream(channel, kind, open, callerNow));
     channels.set(channel.id, channel);
     return channel;
@@ -90,6 +93,19 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
       for (const channel of [...channels.values()]) channel.end();
     },
   });
+}
+
+/**
+ * Whoever has chosen a new password has ended all sessions: none of them hears anything more. They do so without a
+ * word until the next look at their tokens, as one of them still waits for the answer that brings its new one.
+ */
+function isStillThere(callerNow: () => Caller): boolean {
+  try {
+    callerNow();
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** What the tabs of a browser have in common and nobody else has: an office or a proxy shares its address. */

@@ -61,6 +61,7 @@ export function openStream(
       unanswered += 1;
       const answer = () => {
         const json = asJson(readMessage(message), 'A message');
+        checkIdentity();
         stream ??= open();
         return stream.receive(json);
       };
