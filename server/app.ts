@@ -14,6 +14,7 @@ import { openDocuments } from './store/documents';
 import { hideAddresses, hidePrivateFields } from './store/hidePrivateFields';
 import { openLocalData } from './store/localData';
 import { openObjects } from './store/objects';
+import { moveOwnAddresses } from './store/ownAddresses';
 import { openTree } from './store/tree';
 import { authenticationRoute } from './wire/authentication';
 import { firestoreRoute } from './wire/firestore';
@@ -83,6 +84,7 @@ function openBackend(settings: Settings, now: () => number): Backend {
   const database = openDatabase(settings.dataFolder);
   const documents = openDocuments(database, now);
   const tree = openTree(database);
+  moveOwnAddresses(database, settings);
   const accounts = openAccounts(database, settings, now);
   return {
     settings,

@@ -1,5 +1,5 @@
 import { startBackend } from './app';
-import { readSettings } from './settings';
+import { readSettings, SettingFault } from './settings';
 
 async function main(): Promise<void> {
   const settings = readSettings();
@@ -25,6 +25,6 @@ const hints: Record<string, string> = {
 };
 
 main().catch((error: NodeJS.ErrnoException) => {
-  console.error(hints[error.code ?? ''] ?? error);
+  console.error(hints[error.code ?? ''] ?? (error instanceof SettingFault ? error.message : error));
   process.exit(1);
 });

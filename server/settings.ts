@@ -42,7 +42,8 @@ export interface OutsideAccount {
 
 type Environment = Record<string, string | undefined>;
 
-const withoutSlash = (address: string) => address.replace(/\/+$/, '');
+/** Told to whoever starts Norim, without a trace. */
+export class SettingFault extends Error {}
 
 export function readSettings(environment: Environment = process.env): Settings {
   const read = (name: string, otherwise = '') => environment[`NORIM_${name}`] || otherwise;
@@ -51,25 +52,40 @@ export function readSettings(environment: Environment = process.env): Settings {
       .split(',')
       .map((part) => part.trim())
       .filter(Boolean);
+  const fault = (name: string, value: string, wanted: string) =>
+    new SettingFault(`NORIM_${name} is "${value}"; it must be ${wanted}`);
+  /** Links are made of it, and pages are compared with it as browsers write their own. */
+  const toOrigin = (name: string, value: string) => {
+    const address = URL.canParse(value) ? new URL(value) : null;
+    if (!address || !/^https?:$/.test(address.protocol) || address.href !== `${address.origin}/`)
+      throw fault(name, value, 'an address without a path, such as https://norim.example.org');
+    return address.origin;
+  };
+  const mailServer = (value: string) => {
+    if (value && !(/^smtps?:\/\/[^/]/i.test(value) && URL.canParse(value)))
+      // Without the value, which holds a password.
+      throw new SettingFault('NORIM_SMTP_URL must be like smtps://user:password@mail.example.org:465');
+    return value;
+  };
   const service = (name: string) => ({ url: read(`${name}_URL`), key: read(`${name}_KEY`) });
   const account = (name: string) => ({ id: read(`${name}_ID`), secret: read(`${name}_SECRET`) });
   const choice = <T extends string>(name: string, allowed: readonly T[]): T => {
     const value = read(name, allowed[0]);
     const known = allowed.find((each) => each === value);
-    if (!known) throw new Error(`NORIM_${name} is "${value}"; it must be one of: ${allowed.join(', ')}`);
+    if (!known) throw fault(name, value, `one of: ${allowed.join(', ')}`);
     return known;
   };
 
   const port = Number(read('PORT', '9099'));
-  if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error('NORIM_PORT must be a port number');
-  const url = withoutSlash(read('URL', `http://127.0.0.1:${port}`));
+  if (!Number.isInteger(port) || port < 0 || port > 65535) throw fault('PORT', read('PORT'), 'a port number');
+  const url = toOrigin('URL', read('URL', `http://127.0.0.1:${port}`));
   return {
     host: read('HOST', '127.0.0.1'),
     port,
     dataFolder: read('DATA', './data'),
     url,
-    webUrl: withoutSlash(read('WEB_URL', url)),
-    origins: list('ORIGINS').map(withoutSlash),
+    webUrl: toOrigin('WEB_URL', read('WEB_URL', url)),
+    origins: list('ORIGINS').map((value) => toOrigin('ORIGINS', value)),
     project: read('PROJECT', 'norim-local'),
     bucket: read('BUCKET', 'norim-local'),
     seed: choice('SEED', ['all', 'base', 'none'] as const),
@@ -77,7 +93,7 @@ export function readSettings(environment: Environment = process.env): Settings {
     templateAdmins: list('TEMPLATE_ADMINS', 'admin@norim.test').map((email) => email.toLowerCase()),
     supportEmail: read('SUPPORT_EMAIL', 'support@norim.test'),
     mailFrom: read('MAIL_FROM', 'no-reply@norim.test'),
-    smtpUrl: read('SMTP_URL'),
+    smtpUrl: mailServer(read('SMTP_URL')),
     placeholderDomain: read('PLACEHOLDER_DOMAIN', 'norim.invalid'),
     scheme: read('SCHEME', 'norim'),
     images: service('IMAGES'),
