@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { createTransport } from 'nodemailer';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
@@ -9,6 +10,7 @@ import type { WaitingPush } from './push';
 const FIRST_PAUSE = 15_000;
 const LONGEST_PAUSE = 15 * 60_000;
 const GIVE_UP_AFTER = 3 * 24 * 60 * 60_000;
+const MOST_TO_CLOSE = 1000;
 
 interface Post {
   collection: string;
@@ -39,24 +41,36 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
   let running: Promise<void> | null = null;
   let pause = FIRST_PAUSE;
   let timer: NodeJS.Timeout | undefined;
+  /** Receivers who ask for patience, and how long each waits for its next try. They hold up nobody else. */
+  const resting = new Map<string, { pause: number; timer?: NodeJS.Timeout }>();
 
+  const rest = (path: string) => {
+    const next = Math.min((resting.get(path)?.pause ?? FIRST_PAUSE / 2) * 2, LONGEST_PAUSE);
+    const tryAgain = () => {
+      resting.set(path, { pause: next });
+      wake();
+    };
+    resting.set(path, { pause: next, timer: setTimeout(tryAgain, next) });
+  };
+  const sendOne = async (waiting: Found) => {
+    const result = await send(waiting);
+    if (isClosed) return;
+    if (result === 'later') return rest(waiting.path);
+    resting.delete(waiting.path);
+    if (result?.failure) console.error(`Something in ${collection} is refused for good: ${result.failure}`);
+    await data.change(async (change) => {
+      if (result) change.merge(waiting.path, { ...result, isWaiting: false });
+      else change.remove(waiting.path);
+    });
+  };
   const sendAll = async () => {
-    let isLeft = false;
     while (isWoken && !isClosed) {
       isWoken = false;
-      isLeft = false;
       for (const waiting of await data.find({ collection, where: [['isWaiting', '==', true]] })) {
         if (isClosed) return;
-        const result = await send(waiting);
-        if (result === 'later') isLeft = true;
-        else
-          await data.change(async (change) => {
-            if (result) change.merge(waiting.path, { ...result, isWaiting: false });
-            else change.remove(waiting.path);
-          });
+        if (!resting.get(waiting.path)?.timer) await sendOne(waiting);
       }
     }
-    if (isLeft) throw new Error('some receivers ask to be tried again later');
     pause = FIRST_PAUSE;
   };
   const wake = () => {
@@ -64,6 +78,7 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
     if (isClosed || running || timer) return;
     running = sendAll()
       .catch((error: Error) => {
+        if (isClosed) return;
         console.error(`Nothing leaves ${collection} for now: ${error.message}`);
         timer = setTimeout(() => {
           timer = undefined;
@@ -80,10 +95,12 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
   wake();
   return {
     wake,
+    /** What is being sent may take a minute. If it arrives nevertheless, it is sent once more at the next start. */
     async close() {
       isClosed = true;
       clearTimeout(timer);
-      await running;
+      for (const { timer } of resting.values()) clearTimeout(timer);
+      await Promise.race([running, sleep(MOST_TO_CLOSE, null, { ref: false })]);
       close?.();
     },
   };

@@ -238,18 +238,51 @@ test('the outbox opens for this machine only', async () => {
   expect((await fetch(server.outbox)).status).toBe(200);
 });
 
-test('with a mail server, mails go out once it answers, each once', async () => {
+/** Starts anew with a mail server. */
+async function startWithMails() {
   const mailServer = await openMailServer();
   const { port } = mailServer.address() as AddressInfo;
-  const address = (await openAccount('ann')) && 'ann@example.test';
   await server.close();
   Object.assign(settings, { NORIM_SMTP_URL: `smtp://127.0.0.1:${port}` });
   await start();
-  for (let i = 0; i < 2; i++)
-    await fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:sendOobCode`, {
-      method: 'POST',
-      body: JSON.stringify({ requestType: 'PASSWORD_RESET', email: address }),
-    });
+  return mailServer;
+}
+
+const sendReset = (name: string) =>
+  fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:sendOobCode`, {
+    method: 'POST',
+    body: JSON.stringify({ requestType: 'PASSWORD_RESET', email: `${name}@example.test` }),
+  });
+
+test('a full mailbox and one that is gone hold up nobody else', async () => {
+  for (const name of ['full', 'gone', 'ann']) await openAccount(name);
+  const mailServer = await startWithMails();
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  await sendReset('full');
+  await eventually(async () => expect(mailServer.received).toEqual(['<full@example.test>']));
+  await sendReset('gone');
+  await sendReset('ann');
+  await eventually(async () => {
+    const mails = (await list('backend_mails')).map(({ to, isWaiting, failure }) => [to, isWaiting, !!failure]);
+    expect(mails.sort()).toEqual([
+      ['ann@example.test', false, false],
+      ['full@example.test', true, false],
+      ['gone@example.test', false, true],
+    ]);
+  });
+  expect(log.mock.calls.flat().join()).toContain('refused for good');
+  log.mockRestore();
+  const start = performance.now();
+  await server.close();
+  expect(performance.now() - start).toBeLessThan(2000);
+  mailServer.close();
+  settings.NORIM_SMTP_URL = '';
+});
+
+test('with a mail server, mails go out once it answers, each once', async () => {
+  await openAccount('ann');
+  const mailServer = await startWithMails();
+  for (let i = 0; i < 2; i++) await sendReset('ann');
   await eventually(async () => {
     const mails = await list('backend_mails');
     expect(mails.map(({ sentAt }) => typeof sentAt)).toEqual(['number', 'number']);
@@ -261,9 +294,15 @@ test('with a mail server, mails go out once it answers, each once', async () => 
   mailServer.close();
 });
 
-/** Takes every mail and remembers its receiver. */
+/** Remembers each receiver, and takes their mails but for two. */
 async function openMailServer(): Promise<Server & { received: string[] }> {
   const received: string[] = [];
+  const answers = new Map([
+    ['RCPT TO:<full@', '452 the mailbox is full'],
+    ['RCPT TO:<gone@', '550 nobody has this address'],
+    ['DATA', '354 go on'],
+    ['QUIT', '221 bye'],
+  ]);
   const mailServer = createServer((socket) => {
     let isData = false;
     socket.write('220 ready\r\n');
@@ -271,9 +310,9 @@ async function openMailServer(): Promise<Server & { received: string[] }> {
       for (const line of chunk.toString().split('\r\n').slice(0, -1)) {
         if (isData && line !== '.') continue;
         if (line.startsWith('RCPT TO:')) received.push(line.slice(8).trim());
-        const isStart = line === 'DATA';
-        isData = isStart;
-        socket.write(isStart ? '354 go on\r\n' : line === 'QUIT' ? '221 bye\r\n' : '250 ok\r\n');
+        isData = line === 'DATA';
+        const answer = [...answers].find(([beginning]) => line.startsWith(beginning))?.[1];
+        socket.write(`${answer ?? '250 ok'}\r\n`);
       }
     });
     socket.on('error', () => {});

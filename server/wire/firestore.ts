@@ -45,6 +45,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     } else if (request.method === 'GET' && channel) {
       if (channel.pool) channel.pool = poolOf(request);
       channel.openBack(response, heard, query.get('CI') === '1');
+      turns.begin();
     } else if (request.method === 'POST') {
       turns.hurry();
       const posted = await readPosted(request);
