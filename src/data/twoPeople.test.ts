@@ -66,6 +66,29 @@ const cases: [string, Case][] = [
     },
   ],
   [
+    'a task: other lines of its description, and one word of a subtask',
+    {
+      kind: 'task',
+      before: { text: 'Deck', details: 'Scrub\nTar\nPaint\nOil', subTasks: [{ id: 's', text: 'Buy 2 brushes' }] },
+      mine: { details: 'Scrub\nTar twice\nPaint\nOil it', subTasks: [{ id: 's', text: 'Buy 3 brushes' }] },
+      theirs: { details: 'Scrub well\nTar\nPaint red\nOil', subTasks: [{ id: 's', text: 'Buy 4 brushes today' }] },
+      both: {
+        details: 'Scrub well\nTar twice\nPaint red\nOil it',
+        subTasks: [{ id: 's', text: 'Buy [4 / 3] brushes today' }],
+      },
+    },
+  ],
+  [
+    'a folder: its description',
+    {
+      kind: 'goal',
+      before: { title: 'Boat', description: 'Sail in May\nSell in June' },
+      mine: { description: 'Sail in April\nSell in June' },
+      theirs: { title: 'Ship', description: 'Sail in May\nSell in July' },
+      both: { title: 'Ship', description: 'Sail in April\nSell in July' },
+    },
+  ],
+  [
     'a task: one its time and length, the other its day and length',
     {
       kind: 'task',

@@ -2,13 +2,12 @@ import { DAY, MINUTE } from '@/dates/rules/days';
 import { dueTimeOf } from '@/tasks/rules/dueTime';
 import type { Kind, KindRecords } from '../records';
 import { isSame, mergeIfListed, mergeLists } from './mergeLists';
-import { mergeTexts } from './mergeTexts';
-import type { Versions } from './mergeWords';
+import { type AtOdds, mergeTexts, type Versions } from './mergeWords';
 import { isStored, storedFields } from './storedFields';
 
-/** Where people write at length. Of shorter words the later ones hold. */
+/** Where people write at length: what both have written stays. Of names the later ones hold. */
 const LONG_WORDS: { [K in keyof KindRecords]?: readonly string[] } = {
-  task: ['details'],
+  task: ['details', 'subTasks'],
   note: ['text'],
   goal: ['description'],
 };
@@ -51,8 +50,12 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   const merged = names.map((name): [string, unknown] => {
     const values = { base: base[name], mine: mine[name], theirs: theirs[name] };
     if (CHOICES.includes(name)) return [name, mine[name] ?? null];
-    const isLong = LONG_WORDS[kind]?.includes(name);
-    return [name, isLong ? mergeTexts(asTexts(values)) || null : mergeValue(values)];
+    const isLong = !!LONG_WORDS[kind]?.includes(name);
+    const isText = Object.values(values).every((value) => value == null || typeof value === 'string');
+    return [
+      name,
+      isLong && isText ? mergeTexts(asTexts(values)) || null : mergeValue(values, isLong ? 'both' : 'mine'),
+    ];
   });
   // Two people may each have deleted one of the last two, and cards would stand on no board.
   const columns = merged.find(([name, value]) => name === 'columns' && Array.isArray(value) && !value.length);
@@ -101,9 +104,9 @@ const asTexts = ({ base, mine, theirs }: Versions<unknown>): Versions<string> =>
   theirs: String(theirs ?? ''),
 });
 
-function mergeValue({ base, mine, theirs }: Versions<unknown>): unknown {
+function mergeValue({ base, mine, theirs }: Versions<unknown>, atOdds: AtOdds): unknown {
   if (isSameValue(base, theirs) || isSameValue(mine, theirs)) return mine ?? null;
-  const listed = mergeIfListed({ base, mine, theirs });
+  const listed = mergeIfListed({ base, mine, theirs }, atOdds);
   if (listed) return listed;
   if ([mine, theirs].some(Array.isArray)) return mergePlainLists({ base, mine, theirs }) ?? mine ?? null;
   return isByKey(mine) && isByKey(theirs)

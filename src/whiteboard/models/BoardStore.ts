@@ -114,7 +114,7 @@ export class BoardStore {
     const step = this.steps[this.done - 1];
     if (!step || this.isReadOnly) return;
     this.done--;
-    this.show(mergeBoards({ base: step.after, mine: this.board, theirs: step.before }));
+    this.show(mergeBoards({ base: step.after, mine: this.board, theirs: step.before }, 'mine'));
     this.onChange(false);
   }
 
@@ -122,7 +122,7 @@ export class BoardStore {
     const step = this.steps[this.done];
     if (!step || this.isReadOnly) return;
     this.done++;
-    this.show(mergeBoards({ base: step.before, mine: this.board, theirs: step.after }));
+    this.show(mergeBoards({ base: step.before, mine: this.board, theirs: step.after }, 'mine'));
     this.onChange(false);
   }
 
