@@ -133,6 +133,7 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   });
   const mailTo = (to: string, zone: string, button: Mail['button']): Mail => ({
     kind: 'booking',
+    about: owner.id,
     to,
     subject,
     title: `${visitor} and ${owner.name} meet`,

@@ -53,14 +53,16 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
     resting.set(path, { pause: next, timer: setTimeout(tryAgain, next) });
   };
   const sendOne = async (waiting: Found) => {
+    // Many may have stood before it, and it can go meanwhile with the person whom it is for.
+    if (!(await data.read(waiting.path))) return;
     const result = await send(waiting);
     if (isClosed) return;
     if (result === 'later') return rest(waiting.path);
     resting.delete(waiting.path);
     if (result?.failure) console.error(`Something in ${collection} is refused for good: ${result.failure}`);
     await data.change(async (change) => {
-      if (result) change.merge(waiting.path, { ...result, isWaiting: false });
-      else change.remove(waiting.path);
+      if (!result) change.remove(waiting.path);
+      else if (await change.read(waiting.path)) change.merge(waiting.path, { ...result, isWaiting: false });
     });
   };
   const sendAll = async () => {

@@ -6,9 +6,14 @@ import { type MailContent, mailPage } from './mailLook';
 
 export type MailKind = 'code' | 'reset' | 'folder' | 'team' | 'booking' | 'deletion' | 'calendar';
 
-/** `backend_mails/{id}`: kept for good, read on the outbox page, and sent when there is a mail server. */
+/**
+ * `backend_mails/{id}`: kept as long as the people in it have their accounts, read on the outbox page, and sent when
+ * there is a mail server.
+ */
 export interface MailRecord {
   kind: MailKind;
+  /** The uid of the person of whom it tells somebody else. */
+  about?: string;
   from: string;
   to: string;
   subject: string;
@@ -34,7 +39,7 @@ export const calendarAttachment = (content: string): MailAttachment => ({
   content,
 });
 
-export interface Mail extends MailContent {
+export interface Mail extends MailContent, Pick<MailRecord, 'about'> {
   kind: MailKind;
   to: string;
   subject: string;
@@ -43,9 +48,10 @@ export interface Mail extends MailContent {
 
 /** Stored together with what caused it, so that a mail is neither lost nor written twice. */
 export function postMail(change: Change, { settings, now }: Pick<Backend, 'settings' | 'now'>, mail: Mail): void {
-  const { kind, to, subject, attachments = [], ...content } = mail;
+  const { kind, about, to, subject, attachments = [], ...content } = mail;
   const record: MailRecord = {
     kind,
+    about,
     from: settings.mailFrom,
     to,
     subject,
@@ -56,6 +62,14 @@ export function postMail(change: Change, { settings, now }: Pick<Backend, 'setti
     isWaiting: !!settings.smtpUrl && !to.endsWith(`@${settings.placeholderDomain}`),
   };
   change.add('backend_mails', { ...record });
+}
+
+/** Of a person whose account goes: those to them, and those that tell others of them. */
+export async function removeMailsOf({ data }: Pick<Backend, 'data'>, { uid, email }: Account): Promise<void> {
+  const fields = { to: email, about: uid } satisfies Partial<MailRecord>;
+  for (const [field, value] of Object.entries(fields))
+    for (const { path } of await data.find({ collection: 'backend_mails', where: [[field, '==', value]] }))
+      await data.change(async (change) => change.remove(path));
 }
 
 export async function sendResetMail(backend: Backend, { uid, email, isVerified, lastLoginAt }: Account): Promise<void> {

@@ -294,6 +294,32 @@ test('with a mail server, mails go out once it answers, each once', async () => 
   mailServer.close();
 });
 
+test('mails that wait go with the person whom they are for, or of whom they tell', async () => {
+  const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
+  await server.close();
+  // Nobody answers there.
+  Object.assign(settings, { NORIM_SMTP_URL: 'smtp://127.0.0.1:9' });
+  await start();
+  await put({
+    [`goals/g/users/${ann}`]: { status: 'PENDING', invitedBy: bob },
+    [`goals/g/users/${bob}`]: { status: 'PENDING', invitedBy: ann },
+  });
+  for (const [writer, to] of [
+    [ann, 'bob'],
+    [bob, 'ann'],
+  ] as const) {
+    const invitation = { template: 'FOLDER_INVITE', email: `${to}@example.test`, subject: 'Come in', goalId: 'g' };
+    queue(writer, `email_notifications/${writer}`, invitation);
+  }
+  const bye = { template: 'ACCOUNT_DELETED', email: 'support', subject: 'Bye', body: 'Moved on' };
+  queue(ann, 'email_notifications/bye', bye);
+  await eventually(async () => expect(await list('backend_mails')).toHaveLength(3));
+  const { idToken } = server.backend.accounts.sessions.begin(ann);
+  const address = `${server.url}/identitytoolkit.googleapis.com/v1/accounts:delete`;
+  expect((await fetch(address, { method: 'POST', body: JSON.stringify({ idToken }) })).status).toBe(200);
+  expect(await list('backend_mails')).toMatchObject([{ kind: 'deletion' }]);
+});
+
 /** Remembers each receiver, and takes their mails but for two. */
 async function openMailServer(): Promise<Server & { received: string[] }> {
   const received: string[] = [];

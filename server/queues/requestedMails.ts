@@ -47,6 +47,7 @@ const templates: Record<string, Template> = {
     const title = `${name} invited you to a folder`;
     return {
       kind: 'folder',
+      about: writer,
       to: account.email,
       subject: title,
       title,
@@ -67,6 +68,7 @@ const templates: Record<string, Template> = {
     const title = `${name} would like to have you in their team`;
     return {
       kind: 'team',
+      about: writer,
       to: account.email,
       subject: title,
       title,

@@ -5,7 +5,7 @@ import type { Backend } from '../Backend';
 import { forgetPerson } from '../forgetPerson';
 import { answerJson, type Call, type Route, readBody, readJson } from '../http';
 import { callerKey } from '../limits';
-import { sendResetMail } from '../queues/mails';
+import { removeMailsOf, sendResetMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
 import type { Account } from '../store/accounts';
 import { plainAddress } from '../store/address';
@@ -100,6 +100,7 @@ const methods: Record<string, Method> = {
     const { uid } = signedIn.account;
     // First what would be left lying about: if this stops half way, the person can simply repeat it.
     await forgetPerson(backend, uid);
+    await removeMailsOf(backend, signedIn.account);
     backend.accounts.remove(uid);
     return {};
   },
