@@ -421,3 +421,26 @@ test('foreign pages can’t frame the app, and nobody opens accounts without end
   for (let i = 0; i < 31; i++) answers.push(await signUpAt(i));
   expect([answers[0], answers.at(-1)]).toEqual([200, 429]);
 });
+
+test('an older video plays for those who were shown it, and for nobody who only names it', async () => {
+  await makeFolder('films');
+  await ann.store.doc(`goals/films/users/${eve.uid}`).set({ status: 'PENDING', invitedBy: ann.uid });
+  server.backend.accounts.change(eve.uid, { isVerified: true });
+  await eve.user.getIdToken(true);
+  await eve.store.doc(`goals/films/users/${eve.uid}`).set({ status: 'ACCEPTED', invitedBy: ann.uid });
+  await eve.store.doc(`users/${eve.uid}/timeline/films`).set({ goalId: 'films', type: 'JOINED' });
+
+  const name = `900__900__10000__1770000000000_${ann.uid}`;
+  const [film, still] = [name, `THUMBNAIL_${name}`].map((each) => ann.files.ref().child(each));
+  await Promise.all([film, still].map((each) => each?.put(new Uint8Array(10))));
+  const ask = async () => (await eve.ask(`/v0/b/norim-local/o/${name}`)).status;
+  const guessed = `${server.url}/v0/b/norim-local/o/THUMBNAIL_${name}?alt=media&token=guess`;
+  await eve.store.doc('goals/films/task/guess').set({ goalId: 'films', userId: ann.uid, imageUrl: guessed });
+  await eve.tree.ref('films/board/nodesAndConnections').set(JSON.stringify([guessed]));
+  expect(await ask()).toBe(403);
+  await ann.store.doc('goals/films/task/t').set({ goalId: 'films', imageUrl: await still?.getDownloadURL() });
+  expect(await ask()).toBe(200);
+  // Who made it may leave.
+  await ann.store.doc(`goals/films/users/${ann.uid}`).delete();
+  expect(await ask()).toBe(200);
+});

@@ -1,9 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Find } from './caller';
 import { mayReadObjectData, mayUpload } from './objects';
-import { callerOf, everybody, find, look } from './testWorld';
-
-const video = '900__900__10000__1770000000000_gone';
+import { callerOf, everybody } from './testWorld';
 
 const uuid = '0f8fad5b-d9cb-469f-a165-70867728950e';
 
@@ -19,29 +16,15 @@ test.each([
   expect(mayUpload(null, name, uploader)).toBe(false);
 });
 
-test('names that can be guessed are told only to those who work where the object lies', () => {
-  const readers = (name: string, place = '') =>
-    everybody
-      .filter((who) => {
-        const drawing = (folderId: string) => (folderId === place ? `["${name}"]` : '');
-        return mayReadObjectData(callerOf(who), { name, uploader: 'owner', look, find, drawing });
-      })
-      .join(' ');
-  expect(readers(`THUMBNAIL_VIDEO_400__400__5000__${uuid}`)).toBe('owner member invited stranger guest');
-  expect(readers('default_background')).toBe('owner member invited stranger');
-  expect(readers('900__900__10000__1770000000000_owner')).toBe('owner');
-  expect(readers('1770000000000_owner', 'private')).toBe('owner member');
-});
-
-test('a video stays with the members when its maker leaves, but nobody gets one by naming it themselves', () => {
-  const pinnedBy = (userId: string): Find => {
-    return (collection, field, value) =>
-      collection === 'goals/private/images' && (!field || value === userId)
-        ? [{ userId, url: `/o/THUMBNAIL_${video}` }]
-        : find(collection, field, value);
+test('names that can be guessed are told only to those who work where the object lies', async () => {
+  const readers = async (name: string) => {
+    const isShownTo = async (uid: string) => uid === 'member';
+    const mayRead = (who: string) => mayReadObjectData(callerOf(who), { name, uploader: 'owner', isShownTo });
+    const answers = await Promise.all(everybody.map(mayRead));
+    return everybody.filter((_, at) => answers[at]).join(' ');
   };
-  const mayRead = (who: string, by: string) =>
-    mayReadObjectData(callerOf(who), { name: video, uploader: 'gone', look, find: pinnedBy(by), drawing: () => '' });
-  expect(['member', 'stranger'].map((who) => mayRead(who, 'gone'))).toEqual([true, false]);
-  expect(mayRead('member', 'member')).toBe(false);
+  expect(await readers(`THUMBNAIL_VIDEO_400__400__5000__${uuid}`)).toBe('owner member invited stranger guest');
+  expect(await readers('default_background')).toBe('owner member invited stranger');
+  expect(await readers('900__900__10000__1770000000000_owner')).toBe('owner member');
+  expect(await readers('1770000000000_owner')).toBe('owner member');
 });

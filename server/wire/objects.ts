@@ -4,14 +4,14 @@ import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
 import { answerJson, bearerToken, type Call, type Route, reachedAt, readBody, readJson } from '../http';
 import { Refusal } from '../Refusal';
-import { evidenceIn } from '../store/evidence';
 import { MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
 import { readParts } from './multipart';
 import { readRange } from './range';
+import { isShownTo } from './shownObjects';
 
 /** Storage: `/v0/b/{bucket}/o` takes uploads, `/v0/b/{bucket}/o/{name}` gives data and bytes. */
 export function objectsRoute(backend: Backend): Route {
-  const { documents, objects, settings, tree } = backend;
+  const { objects, settings } = backend;
   const callerOf = ({ request }: Call) => backend.callerOf(bearerToken(request));
 
   return async (call) => {
@@ -24,16 +24,16 @@ export function objectsRoute(backend: Backend): Route {
     return true;
   };
 
-  function mayReadData(caller: Caller, name: string, object: StoredObject | null): boolean {
-    const drawing = (folderId: string) => JSON.stringify(tree.get(`${folderId}/board`) ?? '');
-    return mayReadObjectData(caller, { name, uploader: object?.uploader ?? null, ...evidenceIn(documents), drawing });
+  function mayReadData(caller: Caller, name: string, object: StoredObject | null): Promise<boolean> {
+    const uploader = object?.uploader ?? null;
+    return mayReadObjectData(caller, { name, uploader, isShownTo: (uid) => isShownTo(uid, name, backend) });
   }
 
   async function serveObject(call: Call, name: string): Promise<void> {
     if (call.method !== 'GET' && call.method !== 'HEAD') throw new Refusal(403, 'Objects are kept');
     const object = objects.get(name);
     const hasToken = !!object && call.query.get('token') === object.token;
-    if (!hasToken && !mayReadData(callerOf(call), name, object)) throw new Refusal(403, 'Permission denied');
+    if (!hasToken && !(await mayReadData(callerOf(call), name, object))) throw new Refusal(403, 'Permission denied');
     if (!object) throw new Refusal(404, 'No such object');
     if (call.query.get('alt') === 'media') await sendBytes(call, object);
     else answerJson(call.response, 200, factsOf(object));
