@@ -40,3 +40,11 @@ test('who reads an event learns who else comes, and sees no marks', () => {
   expect(notesToRead(saved(1))).toBe('Hi');
   expect(notesToRead(saved(2))).toBe('Hi\n\nTeilnehmer: ann@norim.test, ben@norim.test\n\nErstellt von: Ann');
 });
+
+test.each(['\n', ' ', '@', 'a: b@c\n\n', '||', 'a: '])('long notes of nothing but %j are read in no time', (part) => {
+  const start = performance.now();
+  const notes = part.repeat(300_000);
+  ownNotes(`x${notes}x`);
+  notesToRead(`a: ${notes}`);
+  expect(performance.now() - start).toBeLessThan(2000);
+});

@@ -1,7 +1,21 @@
 import type { EventDraftItem } from '../records';
 
+// Notes come from anybody's calendar, at any length: all of this takes time in proportion.
+
 /** Two bars alone are the person's own. */
-const MARK = /\s*\|\|(#[\da-f]{3,8}\b|$)/gi;
+const MARK = /\|\|(?:#[\da-f]{3,8}\b|$)/gi;
+
+const withoutMarks = (notes: string): string =>
+  notes
+    .split(MARK)
+    .map((part, at, parts) => (at < parts.length - 1 ? part.trimEnd() : part))
+    .join('');
+
+/** With the space in front of it. */
+function lastMark(notes: string): string {
+  const mark = [...notes.matchAll(MARK)].at(-1);
+  return mark ? notes.slice(notes.slice(0, mark.index).trimEnd().length, mark.index + mark[0].length) : '';
+}
 
 interface Words {
   attendees: string;
@@ -14,32 +28,48 @@ export function notesForPhone(
   color: string | undefined,
   words: Words,
 ): string {
-  const own = notes.replace(MARK, '').trimEnd();
+  const own = withoutMarks(notes).trimEnd();
   const guests = attendees.map(({ email }) => email).join(', ');
   const invitation = `\n\n${words.attendees}: ${guests}\n\n${words.createdBy}: ${organizer}`;
   return `${own}${guests && invitation}\n\n||${color ?? ''}`;
 }
 
-/** The two lines above, in whatever language they were written. */
-const INVITATION = /(^|\n\n)[^\n:]+: ([^\s,]+@[^\n]*)\n\n[^\n:]+:([^\n]*)\s*$/;
+interface Invitation {
+  /** What stands before it. */
+  own: string;
+  lines: string;
+  guests: string;
+  organizer: string;
+}
+
+/** Finds the two lines above, in whatever language they were written. */
+function invitationIn(notes: string): Invitation | null {
+  const text = withoutMarks(notes).trimEnd();
+  const end = text.lastIndexOf('\n\n');
+  const start = end > 0 ? text.lastIndexOf('\n\n', end - 1) : -1;
+  const [, guests] = /^[^\n:]+: ([^\s,]+@[^\n]*)$/.exec(text.slice(start < 0 ? 0 : start + 2, Math.max(end, 0))) ?? [];
+  const [, organizer] = /^[^\n:]+:([^\n]*)$/.exec(text.slice(end + 2)) ?? [];
+  if (guests === undefined || organizer === undefined) return null;
+  const own = text.slice(0, Math.max(start, 0));
+  return { own, lines: text.slice(own.length).trim(), guests, organizer: organizer.trim() };
+}
 
 /** Of an event's notes what the person wrote. */
-export const ownNotes = (notes = ''): string => notes.replace(MARK, '').replace(INVITATION, '').trim();
+export const ownNotes = (notes = ''): string => (invitationIn(notes)?.own ?? withoutMarks(notes)).trim();
 
 /** For reading: with the two lines, if somebody else comes. */
 export function notesToRead(notes = ''): string {
-  const text = notes.replace(MARK, '').trim();
-  const [invitation = ''] = INVITATION.exec(text) ?? [];
-  return /@[^\n]*@/.test(invitation) ? text : ownNotes(notes);
+  const isForOthers = /@.*@/.test(invitationIn(notes)?.guests ?? '');
+  return isForOthers ? withoutMarks(notes).trim() : ownNotes(notes);
 }
 
 /** With guests and organizer as the two lines name them. Nobody knows the ids of these guests. */
 export function withGuestsOfNotes(draft: EventDraftItem, notes: string): EventDraftItem {
-  const [, , guests, organizer = ''] = INVITATION.exec(notes.replace(MARK, '').trim()) ?? [];
-  if (!guests) return draft;
-  const named = guests.split(',').map((address) => ({ id: '', name: '', email: address.trim() }));
+  const invitation = invitationIn(notes);
+  if (!invitation) return draft;
+  const named = invitation.guests.split(',').map((address) => ({ id: '', name: '', email: address.trim() }));
   const attendees = new Map([...named, ...(draft.attendees ?? [])].map((guest) => [guest.email, guest]));
-  return { ...draft, attendees: [...attendees.values()], organizer: organizer.trim() };
+  return { ...draft, attendees: [...attendees.values()], organizer: invitation.organizer };
 }
 
 /** What stands in the calendar, with other words, guests or colour. What isn't given stays, line by line. */
@@ -48,11 +78,10 @@ export function changedNotes(
   changes: { notes?: string; color?: string; guests?: EventDraftItem },
   words: Words,
 ): string {
-  const text = before.replace(MARK, '').trimEnd();
-  const [invitation = ''] = INVITATION.exec(text) ?? [];
-  const own = changes.notes ?? text.slice(0, text.length - invitation.length);
-  const mark = changes.color ? `\n\n||${changes.color}` : (before.match(MARK)?.at(-1) ?? '');
-  if (!changes.guests) return `${own.trimEnd()}${invitation && `\n\n${invitation.trim()}`}${mark}`;
-  const invited = notesForPhone({ ...changes.guests, notes: own }, undefined, words).replace(MARK, '');
+  const invitation = invitationIn(before);
+  const own = changes.notes ?? invitation?.own ?? withoutMarks(before);
+  const mark = changes.color ? `\n\n||${changes.color}` : lastMark(before);
+  if (!changes.guests) return `${own.trimEnd()}${invitation ? `\n\n${invitation.lines}` : ''}${mark}`;
+  const invited = withoutMarks(notesForPhone({ ...changes.guests, notes: own }, undefined, words));
   return `${invited}${mark}`;
 }
