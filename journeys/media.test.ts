@@ -46,6 +46,11 @@ test('browser: attach a picture and a file, see both large, take one away', asyn
   await notes.frameLocator('iframe[sandbox=""]').getByText('Ask for four chairs').waitFor();
   await notes.close();
 
+  await attach(page, 'File', { ...NOTES, name: 'page.html', mimeType: 'text/html' });
+  const download = page.waitForEvent('download');
+  await field.getByRole('button', { name: 'page.html', exact: true }).click();
+  expect((await download).suggestedFilename()).toBe('page.html');
+
   await field.getByRole('button', { name: 'Delete: norim.png' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
   await field.getByRole('button', { name: 'norim.png', exact: true }).waitFor({ state: 'detached' });

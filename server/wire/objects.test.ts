@@ -55,6 +55,19 @@ test('small and large files come back as they were, for everybody with the addre
   }
 });
 
+test.each([
+  ['image/jpeg', null],
+  ['text/plain; charset=utf-8', null],
+  ['text/html', 'attachment'],
+  ['image/svg+xml', 'attachment'],
+  ['application/x-unknown', 'attachment'],
+  [undefined, 'attachment'],
+])('of a file of the type %s browsers make: %s', async (contentType, disposition) => {
+  const { root } = await signUp(`kind${count}`);
+  const { ref } = await root.child(`kind-${count}`).put(bytesOf(10), { contentType });
+  expect((await fetch(await ref.getDownloadURL())).headers.get('content-disposition')).toBe(disposition);
+});
+
 test('players read any part', async () => {
   const { root } = await signUp('ben');
   const { ref } = await root.child('film').put(bytesOf(100));

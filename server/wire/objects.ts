@@ -9,6 +9,9 @@ import { readParts } from './multipart';
 import { readRange } from './range';
 import { isShownTo } from './shownObjects';
 
+/** What browsers only show. Pictures that are drawn by a text may hold scripts; in pages they appear all the same. */
+const SHOWN = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$|text\/plain\b)/i;
+
 /** Storage: `/v0/b/{bucket}/o` takes uploads, `/v0/b/{bucket}/o/{name}` gives data and bytes. */
 export function objectsRoute(backend: Backend): Route {
   const { objects, settings } = backend;
@@ -49,6 +52,7 @@ export function objectsRoute(backend: Backend): Route {
       // Without it a picture cached for the page would be refused to a canvas.
       vary: 'Origin',
       // An uploaded page must not run as one of the app's own.
+      ...(!SHOWN.test(object.type) && { 'content-disposition': 'attachment' }),
       'x-content-type-options': 'nosniff',
       'content-security-policy': 'sandbox',
     };

@@ -24,10 +24,18 @@ export async function openOnPhone({ uri, type }: Pick<FileAttachmentItem, 'uri' 
   }
 }
 
+/** Of files. The backend hands out all others as downloads. */
+const SHOWN_BY_BROWSERS = ['pdf', 'txt'];
+
 type Shown = 'picture' | 'video' | 'file';
 
-/** The browser's large view: a window of its own. Call it straight from a click, or it is held back. */
+/** The browser's large view: a window of its own, or a download. Call it straight from a click, or it is held back. */
 export function openInWindow(address: string, { name = '', kind }: { name?: string; kind: Shown }): void {
+  if (kind === 'file' && canBeOpened(address) && !SHOWN_BY_BROWSERS.includes(fileEnding(name))) {
+    const link = { href: address, download: name, target: '_blank', rel: 'noopener noreferrer' };
+    Object.assign(document.createElement('a'), link).click();
+    return;
+  }
   const features = `width=${columnWidth()},height=480,toolbar=no,menubar=no,resizable=yes`;
   const page = canBeOpened(address) ? window.open('', '', features) : null;
   if (!page) {
