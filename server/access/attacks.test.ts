@@ -321,14 +321,14 @@ test('a forged record breaks nobody else’s planner: it isn’t taken, and an o
   await data.change(async (change) => change.set(place, { status: 'ACCEPTED', invitedBy: ann.uid }));
   const log = vi.spyOn(console, 'warn').mockImplementation(() => {});
   for (const [path, fields] of forged)
-    await expect(eve.store.doc(`goals/club/${path}`).set(fields), path).rejects.toThrow(/permission/i);
-  await expect(eve.store.doc('goals/club').update({ fixedGoalBackground: 5 })).rejects.toThrow(/permission/i);
+    await expect(eve.store.doc(`goals/club/${path}`).set(fields), path).rejects.toThrow(/more than it can/);
+  await expect(eve.store.doc('goals/club').update({ fixedGoalBackground: 5 })).rejects.toThrow(/more than it can/);
   const job = { type: 2, item: { ...task, id: 'OFFLINE_1', text: odd, timestamp: 1 } };
   const sync = await eve.ask(`/offline-sync/?userId=${eve.uid}`, {
     method: 'POST',
     body: JSON.stringify({ storedJobs: [job], userId: eve.uid }),
   });
-  expect((await sync.json()).rejected).toEqual([{ job: 0, reason: 'not-allowed' }]);
+  expect((await sync.json()).rejected).toEqual([{ job: 0, reason: 'invalid' }]);
   log.mockRestore();
 
   // As earlier versions have taken them.

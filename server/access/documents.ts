@@ -53,13 +53,19 @@ const isByIds = ({ collection, where }: QueryShape) =>
 /** What stood before a batch or transaction: nobody gains a right by an earlier write of the same one. */
 export type Circumstances = Pick<Request, 'look' | 'find' | 'now'>;
 
+export interface Refused {
+  path: string;
+  /** Nobody may write this, whatever their rights. */
+  isIllegible: boolean;
+}
+
 /** All changes of one batch or transaction together. Null: the person may make them all. */
 export function findRefused(
   caller: Caller,
   changes: DocumentChange[],
   { look, find, now }: Circumstances,
-): { path: string } | null {
-  if (!caller) return { path: changes[0]?.path ?? '' };
+): Refused | null {
+  if (!caller) return { path: changes[0]?.path ?? '', isIllegible: false };
   const batch = new Map<string, DocumentChange>();
   for (const change of changes) {
     // Two small steps for one document are one big step.
@@ -82,7 +88,8 @@ export function findRefused(
     const condition = !before ? create : after ? update : remove;
     return condition?.(toRequest(caller, row, { stored: before, next: after, look, find, now, lookAhead })) ?? false;
   };
-  return [...batch.values()].find((change) => !isAllowed(change)) ?? null;
+  const refused = [...batch.values()].find((change) => !isAllowed(change));
+  return refused ? { path: refused.path, isIllegible: !isLegible(refused) } : null;
 }
 
 /** Copies of deleted folders, as odd as those were. */

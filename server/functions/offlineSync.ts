@@ -5,12 +5,12 @@ import { isAsSent } from '@/data/rules/mergeRecord';
 import { hasLocalFile, kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
-import { type DocumentChange, findRefused } from '../access/documents';
+import { type DocumentChange, findRefused, type Refused } from '../access/documents';
 import { mayWriteTree } from '../access/tree';
 import { isDeeperThan } from '../json';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import type { Change, Reads } from '../store/Data';
-import { DocumentError } from '../store/DocumentError';
+import { DocumentError, invalid } from '../store/DocumentError';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
 import { checkedFields, toFields } from '../store/values';
 import { type FunctionCall, forSignedIn } from './BackendFunction';
@@ -180,14 +180,20 @@ async function allowedChanges(
   if (!first) return changes;
   noteRefusedWrite(first.path);
   const [only, ...others] = changes;
-  if (others.length || !only?.before || !only.after) return null;
+  if (others.length || !only?.before || !only.after) return refuse(first);
   const { path, before, after } = only;
   const part: Plain = { ...before };
   for (const field of changedFields(only)) {
     const step = { ...before, [field]: after[field] };
     if (!(await refused([{ path, before, after: step }]))) part[field] = after[field];
   }
-  return changedFields({ path, before, after: part }).length ? [{ path, before, after: part }] : null;
+  return changedFields({ path, before, after: part }).length ? [{ path, before, after: part }] : refuse(first);
+}
+
+/** Who may write there is told that the record is at fault, not their rights. */
+function refuse({ isIllegible }: Refused): null {
+  if (isIllegible) throw invalid('A field holds more than it can, or something else than it should');
+  return null;
 }
 
 const changedFields = ({ before, after }: DocumentChange): string[] =>

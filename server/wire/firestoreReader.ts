@@ -3,7 +3,7 @@ import { findRefused, mayFindAnywhere, mayReadDocument, type QueryShape, queryRu
 import { isNarrow } from '../access/searches';
 import type { Backend } from '../Backend';
 import { noteRefusedWrite } from '../noteRefusedWrite';
-import { DocumentError } from '../store/DocumentError';
+import { DocumentError, invalid } from '../store/DocumentError';
 import type { Change } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
 import { type CompiledQuery, certainFilters } from '../store/queries';
@@ -32,6 +32,7 @@ export function mayChange(
     try {
       const refused = findRefused(caller, plain, { ...evidenceIn(documents), now: now() });
       if (refused) noteRefusedWrite(refused.path);
+      if (refused?.isIllegible) throw invalid('A field holds more than it can, or something else than it should');
       return !refused;
     } catch (error) {
       if (error instanceof DocumentError) throw error;

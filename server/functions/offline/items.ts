@@ -43,7 +43,7 @@ async function create(job: Job, path: string, counter: string, { stored, uid, no
 async function update(job: Job, path: string, before: Plain, circumstances: Circumstances): ReturnType<Work> {
   // Made by a phone that lost the connection before it heard that this had arrived.
   if (job.opened === null && !isEdit(job)) return null;
-  if (!isLegibleEdit(job)) return 'not-allowed';
+  if (!isLegibleEdit(job)) return 'invalid';
   const changed = job.opened ? withQueuedEdit(job.kind, job, before) : replaced(job, circumstances);
   const isMoved = 'columnId' in changed && changed.columnId !== before.columnId;
   const after = { ...before, ...(isMoved ? await onBoard(job, changed, circumstances.stored) : changed) };

@@ -19,6 +19,7 @@ export interface Refusal extends OfflineJobItem {
 export function answerIn(error: unknown): Answer | null {
   const { code } = (error ?? {}) as { code?: string };
   if (code === 'not-found') return 'gone';
+  if (code === 'invalid-argument') return 'invalid';
   return code === 'permission-denied' ? 'not-allowed' : null;
 }
 
