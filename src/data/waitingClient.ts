@@ -12,7 +12,9 @@ function change(host: { prototype: object }, names: readonly string[], by: (meth
   const methods = host.prototype as Record<string, Method>;
   for (const name of names) {
     const method = methods[name];
-    if (method) methods[name] = by(method);
+    // A later version may call it otherwise. Passed over, reads without a connection would answer "nothing there".
+    if (!method) throw new Error(`The document client has no "${name}" any more`);
+    methods[name] = by(method);
   }
 }
 

@@ -1,3 +1,4 @@
 // The simulated phone puts its own network in first: a line that can be cut.
 import '@/device';
-import './wholeLetterSocket';
+
+export { leaveSocketToOthers } from './wholeLetterSocket';
