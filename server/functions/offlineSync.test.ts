@@ -182,18 +182,22 @@ test('a newer check-in stands, and an older one makes way', async () => {
   expect(await read(path)).toMatchObject({ total: 3, note: 'Rain' });
 });
 
-test('taps made offline lower no count, and a newer one swallows neither them nor a note', async () => {
+test('taps made offline add to what others counted, and a newer count swallows neither them nor a note', async () => {
   const path = `goals/home/routine/walk/users/${ann.uid}/checkins/04-14-2026`;
-  const taps = (total: number, more = {}) =>
-    job('checkin', { routineId: 'walk', dateRestrictedTo: '04-14-2026', total, countsUp: true, ...more });
+  const taps = (known: number, total: number, more = {}) => ({
+    ...job('checkin', { routineId: 'walk', dateRestrictedTo: '04-14-2026', total, countsUp: true, ...more }),
+    opened: { total: known },
+  });
   await planner.write({ [path]: { total: 4, lastUpdated: moment++ } });
-  await sync([taps(1)]);
-  expect(await read(path)).toMatchObject({ total: 4 });
-  const early = taps(6, { note: 'Rain' });
-  const lastUpdated = moment++;
-  await planner.write({ [path]: { total: 5, lastUpdated } });
+  await sync([taps(0, 1)]);
+  expect(await read(path)).toMatchObject({ total: 5 });
+  const early = taps(4, 6, { note: 'Rain' });
+  const set = { ...taps(5, 2), item: { ...taps(5, 2).item, countsUp: false } };
+  await planner.write({ [path]: { total: 6, lastUpdated: moment++ } });
   await sync([early]);
-  expect(await read(path)).toMatchObject({ total: 6, note: 'Rain', lastUpdated });
+  expect(await read(path)).toMatchObject({ total: 8, note: 'Rain' });
+  await sync([set]);
+  expect(await read(path)).toMatchObject({ total: 5 });
 });
 
 test('a habit that others follow is hidden, not deleted', async () => {

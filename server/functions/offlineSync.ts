@@ -133,7 +133,7 @@ async function takeOver(
         for (const [path, value] of Object.entries(effect.tree ?? {})) change.setTree(path, value);
         for (const { path, value } of effect.entries ?? []) change.setTree(path, value);
         const after = allowed[0]?.after;
-        const isKept = job.opened !== undefined && !job.isDelete && 'id' in job.item;
+        const isKept = job.opened !== undefined && !job.isDelete && ('id' in job.item || kind === 'checkin');
         if (isKept && after && !isAsSent(kind, job.item, after)) record = after;
       }
       if (job.isNew && effect && newId) change.merge(realIdPath(uid, newId), { isCreated: true });

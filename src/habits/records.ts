@@ -83,7 +83,7 @@ export interface RoutineCheckinCacheItem extends CheckinRecord {
   goalId: string;
   dateRestrictedTo: Day;
   timestamp?: Milliseconds;
-  /** Counted tap by tap without the backend: a higher count of another device stands. */
+  /** Counted tap by tap, and not set. */
   countsUp?: boolean;
 }
 

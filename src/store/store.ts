@@ -1,7 +1,8 @@
 import type { Edit, EditedKind, KindRecords, RecordChange } from '@/data/records';
 import type { Stop } from '@/device/types';
 import type { GoalRecord } from '@/folders/records';
-import { report } from '@/report';
+import type { CheckinRecord } from '@/habits/records';
+import { report, reported } from '@/report';
 import type { CurrentUser, UserCategoryRecord } from '@/users/records';
 import { type GlobalState, state } from './state';
 
@@ -43,6 +44,11 @@ export interface StoreWork {
    * what others have changed meanwhile; null: refused.
    */
   edit<K extends EditedKind>(edit: Edit<K>, first?: () => Promise<unknown>): Promise<KindRecords[K] | null>;
+  /** The same for what was counted. Gives the day with what other devices have counted; null: refused. */
+  count(
+    change: Extract<RecordChange, { kind: 'checkin' }>,
+    write: () => Promise<CheckinRecord>,
+  ): Promise<CheckinRecord | null>;
 
   /** Loads everything again. */
   reload(options?: ReloadOptions): Promise<void>;
@@ -89,6 +95,9 @@ const asleep: StoreWork = {
       report(error, 'saving an edit');
       return null;
     }
+  },
+  async count(_, write) {
+    return write().catch(reported('counting a habit', null));
   },
   reload: nothingYet,
   restore: nothingYet,

@@ -1,41 +1,31 @@
-import { isSameValue } from '@/data/rules/mergeRecord';
 import { dayNumber } from '@/dates/rules/days';
 import type { CheckinRecord } from '@/habits/records';
+import { countedOn } from '@/habits/rules/checkins';
 import { isId } from '../../access/people';
 import { checkinPath } from '../personalDay';
 import { edited, type Work } from './Job';
 
 export const syncCheckin: Work = async (job, { stored, uid }) => {
-  const { item } = job;
-  // What it follows may come from a device whose clock is fast.
-  const timestamp = Math.max(job.timestamp, Number(item.lastUpdated) || 0);
-  const { routineId, goalId, dateRestrictedTo: day, total, isFrozen, note } = item;
+  const { routineId, goalId, dateRestrictedTo: day, total, isFrozen, note, countsUp, lastUpdated } = job.item;
   if (!isId(routineId) || !isId(goalId) || typeof day !== 'string' || dayNumber(day) === null) return 'invalid';
   if (total !== undefined && !(Number(total) >= 0)) return 'invalid';
-  if (!(await stored.read(`goals/${goalId}/routine/${routineId}`))) return null;
+  // Older apps expect that it is accepted.
+  if (!(await stored.read(`goals/${goalId}/routine/${routineId}`))) return job.opened === undefined ? null : 'gone';
 
-  // The day's note may have been changed elsewhere while this device only counted.
-  const isMyNote = !job.opened || !isSameValue(job.opened.note, note);
-  const checkin: CheckinRecord = {
-    // A note alone says nothing of the count.
+  const item = {
     ...(total !== undefined && { total: Number(total) }),
     ...(typeof isFrozen === 'boolean' && { isFrozen }),
-    ...(typeof note === 'string' && isMyNote && { note }),
+    ...(typeof note === 'string' && { note }),
+    countsUp: !!countsUp,
     formatedDate: day,
     monthYear: `${day.slice(0, 2)}-${day.slice(6)}`,
     dateRestrictedTo: day,
-    dateUpdated: timestamp,
-    lastUpdated: timestamp,
     userId: uid,
     routineId,
     goalId,
+    // What it follows may come from a device whose clock is fast.
+    lastUpdated: Math.max(job.timestamp, Number(lastUpdated) || 0),
   };
-  const change = await edited(stored, checkinPath({ goalId, id: routineId }, uid, day), (before) => {
-    const isOutdated = Number(before.lastUpdated) > timestamp;
-    if (!item.countsUp) return isOutdated ? {} : { ...checkin };
-    const highest = Math.max(Number(before.total) || 0, Number(total) || 0);
-    // What another device has written since stands, but neither its count nor this one's is lost.
-    return { ...checkin, ...(isOutdated && before), ...(highest > 0 && { total: highest }) };
-  });
-  return { changes: [change] };
+  const counted = (before: CheckinRecord) => ({ ...countedOn(before, { item, opened: job.opened }) });
+  return { changes: [await edited(stored, checkinPath({ goalId, id: routineId }, uid, day), counted)] };
 };

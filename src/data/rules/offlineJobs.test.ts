@@ -73,10 +73,10 @@ test('a habit keeps one check-in for each day', () => {
     (all, item) => withJob(all, { userId: 'ann', type: KINDS.checkin.jobType, item }),
     [] as QueuedJob[],
   );
-  expect(queue.map(({ item }) => item)).toEqual(checkins.slice(1));
+  expect(queue.map(({ item }) => item)).toMatchObject(checkins.slice(1));
   // What was set is no mere addition any more.
   const item = { ...checkins[3], total: 3, countsUp: true };
-  const added = withJob(queue, { userId: 'ann', type: KINDS.checkin.jobType, item });
+  const added = withJob(queue, { userId: 'ann', type: KINDS.checkin.jobType, item, opened: checkins[3] });
   expect(added.at(-1)?.item).toMatchObject({ total: 3, countsUp: false });
 });
 

@@ -1,5 +1,5 @@
 import { dayText, toDayNumber, type When } from '@/dates/rules/days';
-import type { RoutineCheckinCacheItem, RoutineRecord } from '../records';
+import type { CheckinRecord, RoutineCheckinCacheItem, RoutineRecord } from '../records';
 
 /** Check-ins by habit and day. */
 export type KnownCheckins = Record<string, RoutineCheckinCacheItem>;
@@ -11,3 +11,34 @@ export const checkinOf = (known: KnownCheckins, routineId: string, when: When): 
 
 /** How many check-ins make a day complete. */
 export const goalOf = ({ dailyGoal }: Pick<RoutineRecord, 'dailyGoal'>): number => dailyGoal || 1;
+
+export interface Counted {
+  item: Partial<RoutineCheckinCacheItem>;
+  /** The day as this device knew it. */
+  opened?: CheckinRecord | null;
+}
+
+/**
+ * A day as it stands, with what somebody has counted or written for it. A tap adds one, whatever other devices have
+ * counted; a count that was set holds, and what was tapped after it adds to that.
+ */
+export function countedOn(stored: CheckinRecord | null | undefined, { item, opened }: Counted): CheckinRecord {
+  const { countsUp, timestamp: _, total, isFrozen, note, lastUpdated = 0, ...day } = item;
+  const isLate = Number(stored?.lastUpdated) > Number(lastUpdated);
+  // Older apps don't say what they knew. Of what they set late nothing can be told.
+  const known = opened === undefined && !countsUp ? total : opened?.total;
+  const added = (Number(total) || 0) - (Number(known) || 0);
+  const sum = countsUp || isLate ? Math.max(0, (Number(stored?.total) || 0) + added) : Number(total);
+  const moment = Math.max(Number(lastUpdated), Number(stored?.lastUpdated ?? 0) + 1);
+  return {
+    ...stored,
+    ...day,
+    // A note alone says nothing of the count.
+    ...(total !== undefined && (added || !countsUp) && { total: sum }),
+    ...(isFrozen !== undefined &&
+      (stored?.isFrozen === undefined || !!isFrozen !== !!opened?.isFrozen) && { isFrozen }),
+    ...(note !== undefined && note !== opened?.note && { note }),
+    dateUpdated: moment,
+    lastUpdated: moment,
+  };
+}

@@ -250,6 +250,11 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
       return !!saved;
     },
 
+    async count(change, write) {
+      const saved = await saveChange(change, write);
+      return saved && { ...change.item, ...saved.record };
+    },
+
     async edit(edit, first) {
       const change = edit as RecordChange;
       const write = () =>
