@@ -49,6 +49,8 @@ export interface DocumentWrite {
   path: string;
   /** Those that change; null deletes it. */
   fields: Record<string, unknown> | null;
+  /** What stood there when the person began: of `fields` only what differs is theirs. It isn't made anew if it is gone. */
+  opened?: Record<string, unknown>;
   /** Counters, and by how much. */
   raise?: Record<string, number>;
 }

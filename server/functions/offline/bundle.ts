@@ -1,3 +1,6 @@
+import type { DocumentWrite } from '@/data/records';
+import { withWrite } from '@/data/rules/mergeRecord';
+import { readablePart } from '@/data/rules/shapes';
 import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
 import type { Reads } from '../../store/Data';
@@ -9,6 +12,7 @@ export const syncBundle: Work = async ({ item }, { stored }) => {
   const [documents, news, entries] = [item.documents, item.news, item.entries].map(listIn);
   const written = await Promise.all((documents ?? []).map((each) => changeOf(each, stored)));
   const told = await Promise.all((news ?? []).map((each) => changeOf(each, stored)));
+  if ([...written, ...told].includes('gone')) return 'gone';
   const isReadable = [...written, ...told].every(Boolean) && entries?.every(({ path }) => typeof path === 'string');
   if (!isReadable || !isEachOnce([...written, ...told] as DocumentChange[])) return 'invalid';
   if (item.taskId && !(await isThere(item, stored))) return 'gone';
@@ -23,6 +27,8 @@ export const syncBundle: Work = async ({ item }, { stored }) => {
 const isEachOnce = (changes: DocumentChange[]): boolean =>
   new Set(changes.map(({ path }) => path)).size === changes.length;
 
+const isLegible = (fields: Plain): boolean => readablePart(fields) === fields;
+
 /** A comment on what somebody has deleted meanwhile would lie where nobody looks. */
 async function isThere({ goalId, taskId }: Plain, stored: Reads): Promise<boolean> {
   const places = [`goals/${goalId}/task/${taskId}`, `goals/${goalId}/diary/${taskId}`, `archived_tasks/${taskId}`];
@@ -30,11 +36,17 @@ async function isThere({ goalId, taskId }: Plain, stored: Reads): Promise<boolea
 }
 
 /** Null: it makes no sense. */
-async function changeOf({ path, fields, raise }: Plain, stored: Reads): Promise<DocumentChange | null> {
+async function changeOf(write: Plain, stored: Reads): Promise<DocumentChange | 'gone' | null> {
+  const { path, fields, raise, opened } = write;
   if (typeof path !== 'string' || path.split('/').length % 2 || (fields !== null && typeof fields !== 'object'))
     return null;
   const before = await stored.read(path);
   if (!fields) return { path, before, after: null };
+  if (opened && typeof opened === 'object') {
+    if (!before) return 'gone';
+    if (!isLegible({ ...opened, ...fields })) return null;
+    return { path, before, after: withWrite(write as unknown as DocumentWrite, before) };
+  }
   const counts = Object.entries((raise ?? {}) as Plain).map(([name, by]) => [
     name,
     (Number(before?.[name]) || 0) + Number(by),

@@ -1,6 +1,6 @@
 import { DAY, MINUTE } from '@/dates/rules/days';
 import { dueTimeOf } from '@/tasks/rules/dueTime';
-import type { Kind, KindRecords } from '../records';
+import type { DocumentWrite, Kind, KindRecords } from '../records';
 import { isSame, mergeIfListed, mergeLists } from './mergeLists';
 import { type AtOdds, mergeTexts, type Versions } from './mergeWords';
 import { isStored, storedFields } from './storedFields';
@@ -9,6 +9,7 @@ import { isStored, storedFields } from './storedFields';
 const LONG_WORDS: { [K in keyof KindRecords]?: readonly string[] } = {
   task: ['details', 'subTasks'],
   note: ['text'],
+  bundle: ['body', 'caption'],
   goal: ['description'],
 };
 
@@ -78,6 +79,10 @@ interface QueuedEdit {
 /** `theirs` with an edit from the offline queue, where a record has lost its type. */
 export const withQueuedEdit = <Item extends object>(kind: Kind, { opened, item }: QueuedEdit, theirs: Item): Item =>
   mergeRecord(kind, { base: opened, mine: item, theirs } as Versions<object> as Versions<KindRecords[Kind]>) as Item;
+
+/** The same for one document of several that are written together. */
+export const withWrite = <Item extends object>({ fields, opened }: DocumentWrite, theirs: Item): Item =>
+  withQueuedEdit('bundle', { opened, item: { ...opened, ...fields } }, theirs);
 
 /** One may have moved the day and the other the time. It goes by my zone, as the backend's own says nothing. */
 function momentOf(record: Fields, { dueDateTimestamp: moment, ...mine }: Fields): unknown {

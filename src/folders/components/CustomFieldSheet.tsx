@@ -30,6 +30,7 @@ interface CustomFieldSheetProps {
 export function CustomFieldSheet({ folder, field, visible, onClose }: CustomFieldSheetProps) {
   const [title, setTitle] = useDraft(visible, field?.title ?? '');
   const [type, setType] = useDraft<CustomFieldType>(visible, field?.type ?? 'TEXT');
+  const [opened] = useDraft(visible, folder);
   const [isSaving, setSaving] = useState(false);
   const t = Ntrans.getAll();
 
@@ -40,7 +41,7 @@ export function CustomFieldSheet({ folder, field, visible, onClose }: CustomFiel
     setSaving(true);
     const { addCustomField, changeCustomField } = models.KanbanModel;
     const saving = field
-      ? changeCustomField(folder, { id: field.id, title, type })
+      ? changeCustomField(opened, { id: field.id, title, type })
       : addCustomField(folder, { title, type });
     const isSaved = await saving;
     setSaving(false);

@@ -113,7 +113,7 @@ export async function savePictureCaption(picture: PictureItem, caption: string):
     id: `${nextMoment()}`,
     goalId,
     text: caption,
-    documents: [{ path, fields: { caption } }],
+    documents: [{ path, fields: { caption }, opened: { caption: picture.caption ?? null } }],
   });
   if (isSaved) recordNews.tell({ kind: 'picture', item: { ...picture, caption }, how: 'edited' }, 'stored');
   return isSaved;

@@ -18,8 +18,8 @@ interface GenericPillSelectorProps {
   /** Chosen at the start; without it the first one is. */
   value?: Pick<LabelRecord, 'id'> | null;
   onSelectionChanged?: (choice: LabelRecord) => void;
-  /** The whole list, once its changes are confirmed. */
-  onPersistChanges?: (choices: LabelRecord[]) => void;
+  /** The whole list, once its changes are confirmed, and what it was before. */
+  onPersistChanges?: (choices: LabelRecord[], before: LabelRecord[]) => void;
   showEditButton?: boolean;
   title?: string;
   noTitle?: boolean;
@@ -63,7 +63,7 @@ export function GenericPillSelector({
       onOk: () => {
         setEditing(false);
         setChoices(pending.current);
-        onPersistChanges?.(pending.current);
+        onPersistChanges?.(pending.current, choices);
       },
     });
 

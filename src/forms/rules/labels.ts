@@ -2,11 +2,6 @@ import type { LabelRecord } from '@/tasks/records';
 
 export const labelText = ({ text, title }: Partial<LabelRecord>): string => text || title || '';
 
-/** Lists that are put in order count their entries; an id never comes back while its entry lives. */
-export function nextLabelId(labels: readonly LabelRecord[]): number {
-  return Math.max(labels.length, ...labels.map(({ id }) => Number(id) || 0)) + 1;
-}
-
 /** Replaces the entry with the same id; an entry without one is new and comes first. */
 export function withLabel(
   labels: readonly LabelRecord[],

@@ -22,6 +22,7 @@ export class KanbanModel {
 
   static addCustomField = fields.addCustomField;
   static changeCustomField = fields.changeCustomField;
+  static changeChoices = fields.changeChoices;
   static deleteCustomField = fields.deleteCustomField;
   static arrangeCustomFields = fields.arrangeCustomFields;
 

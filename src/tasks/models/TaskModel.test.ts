@@ -1,6 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { database, firestore } from '@/data/backend';
 import { LocalStore } from '@/data/LocalStore';
+import { refusedChanges } from '@/data/models/refusedChanges';
 import { dayText, localDay, MINUTE } from '@/dates/rules/days';
 import { scheduleOf } from '@/dates/rules/schedule';
 import type { GoalRecord } from '@/folders/records';
@@ -163,10 +164,39 @@ test('an archived task comes back as others left it', async () => {
   const [archived] = await TaskModel.getArchivedTasks({ goalId: folder.id });
   expect(archived).toMatchObject({ id: task.id, archivedByUserId: me, dateArchivedFormatted: today });
 
+  // The list of archived tasks was open before somebody else had it back, and in the archive again.
+  await firestore().doc(`archived_tasks/${task.id}`).update({ text: 'Summer cover' });
   expect(await TaskModel.onUnarchiveTask(archived as TaskRecord)).toBe(true);
-  expect(await stored(task)).toMatchObject({ archivedByUserId: null, you_completions: ['03-09-2026'] });
-  expect(shown(task)).toBeDefined();
+  const back = { text: 'Summer cover', archivedByUserId: null, you_completions: ['03-09-2026'] };
+  expect(await stored(task)).toMatchObject(back);
+  expect(shown(task)).toMatchObject(back);
+  await documentOf(task).update({ text: 'Awning' });
+  expect(await TaskModel.onUnarchiveTask(archived as TaskRecord)).toBe(true);
+  expect(await stored(task)).toMatchObject({ text: 'Awning' });
   expect(await TaskModel.getArchivedTasks({ goalId: folder.id })).toEqual([]);
+});
+
+test('what somebody has deleted comes back by nothing that others do with it, and they are told', async () => {
+  const refused = () => refusedChanges.get().filter(({ reason }) => reason === 'gone').length;
+  const other = (await models.GoalModel.createInitialGoalOnSignup({ title: 'Shed' })) as GoalRecord;
+  const ways: ((task: TaskRecord) => Promise<unknown>)[] = [
+    TaskModel.onArchiveTask,
+    TaskModel.onUnarchiveTask,
+    (task) => TaskModel.addTaskComment(task, 'The red one'),
+    (task) => TaskModel.onMarkTaskAsCompleteGlobal({ task, isCompleted: true }),
+    (task) => TaskModel.onSaveNewTaskGlobal({ folder: other, task: { text: 'Elsewhere' }, stored: task }),
+  ];
+  for (const [at, way] of ways.entries()) {
+    const task = await saved({ text: `Deleted ${at}` });
+    await documentOf(task).delete();
+    const before = refused();
+    expect((await way(task)) || null).toBeNull();
+    expect([at, refused()]).toEqual([at, before + 1]);
+    expect(await stored(task)).toBeUndefined();
+    await expect.poll(() => shown(task)).toBeUndefined();
+  }
+  expect(await TaskModel.getArchivedTasks({ goalId: folder.id })).toEqual([]);
+  expect(store.get().tasks.some(({ goalId }) => goalId === other.id)).toBe(false);
 });
 
 test('a task moves to another folder whole, and is deleted there', async () => {
@@ -271,7 +301,7 @@ test('who writes in a text that somebody else has changed meanwhile loses no wor
   const task = await saved({ text: 'Sail', details: 'Wash' });
   for (const details of ['Wash\nDry', 'Wash\nFold'])
     await TaskModel.onSaveNewTaskGlobal({ folder, task: { ...task, details }, stored: task });
-  expect(await stored(task)).toMatchObject({ text: 'Sail', details: 'Wash\nFold\nDry' });
+  expect(await stored(task)).toMatchObject({ text: 'Sail', details: 'Wash\nDry\nFold' });
 });
 
 test('two members tick off, add and delete steps of one task, and both have their way', async () => {

@@ -10,6 +10,7 @@ import { models } from '@/registry';
 import { reported } from '@/report';
 import { store } from '@/store/store';
 import type { NoteRecord } from '../records';
+import { withNews, wordsSaved } from './otherFolder';
 
 const DEFAULT_COLOR = '#f9c847';
 const PAGE_SIZE = 20;
@@ -31,7 +32,10 @@ export async function onSaveNewDiaryGlobal({
 }: NoteToSave): Promise<NoteRecord | null> {
   if (!store.userId || !folder.id || !(note.text ?? stored?.text)?.trim()) return null;
   if (stored && stored.goalId !== folder.id) {
-    const moved = await onSaveNewDiaryGlobal({ folder, note: { ...stored, ...note } });
+    const now = await wordsSaved('note', stored, note);
+    if (!now) return null;
+    const copy = withNews('note', { written: { ...stored, ...note }, opened: stored, now });
+    const moved = await onSaveNewDiaryGlobal({ folder, note: copy });
     if (moved) await onDeleteDiaryGlobal(stored);
     return moved;
   }

@@ -14,6 +14,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import type { SubTaskRecord, TaskRecord } from '../records';
 import { placeOnTop } from '../rules/cardPlaces';
 import { completionsIn, withoutPast } from '../rules/completions';
+import { withNews, wordsSaved } from './otherFolder';
 import { addTaskHistory } from './taskComments';
 import { onDeleteTaskGlobal } from './taskRemoval';
 
@@ -131,7 +132,9 @@ async function moveToFolder(
   task: Partial<TaskRecord>,
   stored: TaskRecord,
 ): Promise<TaskRecord | null> {
-  const copy = { ...completionsIn(stored), ...task };
+  const now = await wordsSaved('task', stored, task);
+  if (!now) return null;
+  const copy = { ...completionsIn(now), ...withNews('task', { written: task, opened: stored, now }) };
   const moved = await onSaveNewTaskGlobal({ folder, task: copy, awardPoints: false, movedFrom: stored });
   if (moved) await onDeleteTaskGlobal(stored);
   return moved;

@@ -4,11 +4,10 @@ import { LabelManager } from '@/forms/components/labels/LabelManager';
 import { useDraft } from '@/forms/components/useDraft';
 import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
-import { KanbanModel } from '@/projects/models/KanbanModel';
-import type { BoardColumnRecord } from '@/projects/records';
-import { mergeColumns } from '@/projects/rules/boardColumns';
+import { editedColumns } from '@/projects/rules/boardColumns';
 import type { LabelRecord } from '@/tasks/records';
 import { Ntrans } from '@/translations/Ntrans';
+import { GoalModel } from '../../models/GoalModel';
 import type { FolderPageProps } from './folderPage';
 
 interface EditColumnsProps extends FolderPageProps {
@@ -20,8 +19,7 @@ interface EditColumnsProps extends FolderPageProps {
 export function EditColumns({ page, visible, onHide }: EditColumnsProps) {
   const { folder, save } = page;
   const { height } = useWindowDimensions();
-  // What others change meanwhile is put together with one's own changes only when these are saved.
-  const [opened] = useDraft(visible, folder.columns ?? []);
+  const [opened] = useDraft(visible, folder);
   const [list, setList] = useState<LabelRecord[]>([]);
   const t = Ntrans.getAll();
   const submit = () =>
@@ -31,14 +29,8 @@ export function EditColumns({ page, visible, onHide }: EditColumnsProps) {
       onOk() {
         if (!list.length) return;
         onHide();
-        const columns: BoardColumnRecord[] = list.map((column) => ({
-          ...column,
-          id: Number(column.id),
-          title: column.title ?? column.text ?? '',
-        }));
-        const now = Date.now();
-        const change = (stored: BoardColumnRecord[]) => mergeColumns({ opened, edited: columns, stored, now });
-        void save({ columns: change(folder.columns ?? []) }, KanbanModel.changeColumns(folder, change));
+        const columns = editedColumns(opened.columns ?? [], list);
+        void save({ columns }, GoalModel.saveFolder(opened, { columns }));
       },
     });
   return (
@@ -52,7 +44,7 @@ export function EditColumns({ page, visible, onHide }: EditColumnsProps) {
     >
       <View style={{ height: height * 0.55 }}>
         <LabelManager
-          _labels={opened}
+          _labels={opened.columns}
           onChange={setList}
           isReArrangeable
           disableDelete

@@ -8,6 +8,7 @@ import { GlobalInputModal } from '@/forms/components/GlobalInputModal';
 import { NorimButtonsToggler } from '@/forms/components/NorimButtonsToggler';
 import { NorimDatePicker } from '@/forms/components/NorimDatePicker';
 import { NorimRearrangeableList } from '@/forms/components/NorimRearrangeableList';
+import { useDraft } from '@/forms/components/useDraft';
 import { useFault } from '@/forms/components/useFault';
 import type { PickedDate } from '@/forms/rules/pickedDate';
 import { pickedMoment } from '@/forms/rules/pickedDate';
@@ -52,6 +53,8 @@ export function EditGoal({ page, sheets }: EditGoalProps) {
     () => tileOrder({ goalContentsOrder }).map((id) => ({ id, title: Ntrans.getT(TITLES[id]) })),
     [goalContentsOrder],
   );
+  const [described] = useDraft(sheets.open === 'description', folder);
+  const [arranged] = useDraft(sheets.open === 'order', folder);
   const back = (sheet: EditSheet) => () => sheets.open === sheet && sheets.show('edit');
 
   const saveOrder = (rows: { id: GoalContentType; title: string; index: number }[]) =>
@@ -61,7 +64,8 @@ export function EditGoal({ page, sheets }: EditGoalProps) {
         const goalContentsOrder = rows.map(({ id, title, index }) => ({ id, title, index }));
         sheets.hide('order');
         const fields = { goalContentsOrder };
-        if (await save(fields, GoalModel.saveFolder(folder, fields))) void showInAppNotification(Ntrans.getT(t.saved));
+        if (await save(fields, GoalModel.saveFolder(arranged, fields)))
+          void showInAppNotification(Ntrans.getT(t.saved));
       },
     });
   const saveDescription = (description: string) =>
@@ -69,7 +73,7 @@ export function EditGoal({ page, sheets }: EditGoalProps) {
       message: Ntrans.getT(t.proceed_with_changes),
       async onOk() {
         sheets.show('edit');
-        if (await save({ description }, GoalModel.saveFolder(folder, { description })))
+        if (await save({ description }, GoalModel.saveFolder(described, { description })))
           void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
       },
     });

@@ -166,12 +166,13 @@ function Milestone({ text, isDone, onToggle }: MilestoneProps) {
 function Editor({ page, visible, onHide }: FolderPageProps & { visible: boolean; onHide: () => void }) {
   const { folder, save } = page;
   const [list, setList] = useDraft(visible, folder.milestones ?? []);
+  const [opened] = useDraft(visible, folder);
   const submit = () =>
     showGlobalConfirm({
       message: Ntrans.getT(t.proceed_with_changes),
       onOk() {
         onHide();
-        void save({ milestones: list }, GoalModel.saveFolder(folder, { milestones: list }));
+        void save({ milestones: list }, GoalModel.saveFolder(opened, { milestones: list }));
       },
     });
   return (

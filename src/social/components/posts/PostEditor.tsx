@@ -38,7 +38,9 @@ interface PostEditorProps {
 const SHORTEST = 10;
 
 /** Writes a post for the community, or changes one's own. */
-export function PostEditor({ post, onWritten, onClose }: PostEditorProps) {
+export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps) {
+  // As it was opened: it may be changed elsewhere meanwhile.
+  const [post] = useState(shown);
   const { inkSoft } = useTheme();
   const [title, setTitle] = useState(post?.title?.trim() ?? '');
   const [body, setBody] = useState(post?.body?.trim() ?? '');

@@ -174,8 +174,8 @@ function ValueSheet({ field, value, folder, onSet, onClose }: ValueSheetProps) {
       ) : (
         <GenericPillSelector
           noTitle
-          onPersistChanges={(selections) =>
-            void models.KanbanModel.changeCustomField(folder, { id: field.id, selections })
+          onPersistChanges={(selections, before) =>
+            void models.KanbanModel.changeChoices(folder, field.id, { selections, before })
           }
           valuesArray={field.selections}
           value={chosen ?? { id: '' }}
