@@ -141,6 +141,9 @@ test('who cannot see the puzzle gets to the free hours with a mailed code, by ke
   await page.keyboard.press('Enter');
   await page.getByPlaceholder('verification code').fill(await mailedCode(app.backend, 'jonas@rye.test'));
   await page.keyboard.press('Enter');
+  // Late in the evening nothing is left of today.
+  await page.getByRole('button', { name: 'Next' }).press('Enter');
+  await page.getByRole('button', { name: / 12, / }).press('Enter');
   await page
     .getByRole('button', { name: /^\d\d:\d\d [ap]m/ })
     .first()

@@ -61,7 +61,7 @@ test('a visitor learns when somebody is busy, by their own days, and nothing els
 });
 
 const booking = {
-  start: now + 86_400_000,
+  start: Date.parse('2026-04-15T14:00:00Z'),
   timezone: 'America/New_York',
   name: 'Iris',
   details: 'Hello, there',
@@ -74,18 +74,20 @@ test('a booking sends both people the time by their own clocks and the same cale
   const sent = await mails('booking');
   expect(sent.map(({ to }: any) => to).sort()).toEqual(['ann@example.test', 'iris@example.test']);
   const [toAnn, toIris] = sent.sort((a: any, b: any) => a.to.localeCompare(b.to));
-  expect(toAnn.html).toContain('Wednesday, April 15, 2026 at 8:00');
-  expect(toIris.html).toContain('Wednesday, April 15, 2026 at 2:00');
+  expect(toAnn.html).toContain('Wednesday, April 15, 2026 at 4:00');
+  expect(toIris.html).toContain('Wednesday, April 15, 2026 at 10:00');
   expect(toAnn.html).toContain('write to Iris at iris@example.test');
   expect(toIris.html).not.toContain('Buy');
   expect(toIris.attachments).toEqual(toAnn.attachments);
   const file = Buffer.from(toIris.attachments[0].content, 'base64').toString();
-  expect(file).toContain('DTSTART:20260415T060000Z\r\nDURATION:PT30M\r\n');
+  expect(file).toContain('DTSTART:20260415T140000Z\r\nDURATION:PT30M\r\n');
   expect(file).toContain('DESCRIPTION:Hello\\, there\r\n');
 });
 
 test.each([
   ['in the past', messages, { start: now - 1 }],
+  ["in the owner's night", messages, { start: Date.parse('2026-04-15T21:00:00Z') }],
+  ["in the visitor's night", messages, { start: Date.parse('2026-04-15T08:00:00Z') }],
   ['with somebody who has no account', [{ to: 'nobody@example.test' }, messages[1]], {}],
   ['for several addresses', [messages[0], { to: 'a@example.test, b@example.test' }], {}],
   ['with a name that advertises', messages, { name: 'See www.example.test' }],
@@ -97,7 +99,7 @@ test.each([
 });
 
 test('no booking falls into a taken hour', async () => {
-  const call = { title: 'Call', startDate: '2026-04-15', eventTime: '07:30 am', duration: 60 };
+  const call = { title: 'Call', startDate: '2026-04-15', eventTime: '03:30 pm', duration: 60 };
   await planner.write({ [`users/${ann.uid}/agenda/call`]: call });
   await prove('iris@example.test');
   await expect(open({ sndRcv: messages, booking })).rejects.toThrow('400');

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { isByDay } from '@/agenda/rules/openings';
 import { DAY, dayInZone, MINUTE, momentInZone } from '@/dates/rules/days';
 import { isZone } from '../access/calendar';
 import type { Plain } from '../access/caller';
@@ -105,6 +106,8 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   if (!visitor || !isMailSubject(subject)) throw new Refusal(400, 'Your name is missing, or is none');
   if (typeof start !== 'number' || !(start > now() && start < now() + 2 * YEAR))
     throw new Refusal(400, 'This time has passed, or is too far away');
+  if (![owner.timezone, timezone].every((zone) => !isZone(zone) || isByDay(start, zone)))
+    throw new Refusal(400, 'It is night for one of you then. Please choose another time');
   if (link && !isWebAddress(link)) throw new Refusal(400, 'The meeting link is no web address');
   // Nobody may have us mail their words to a stranger. The page asks for a code then.
   if (!(await isOwnAddress(address, ticket, call)))

@@ -1,5 +1,5 @@
 import moment from 'moment';
-import { MINUTE } from '@/dates/rules/days';
+import { DAY, MINUTE, offsetOf } from '@/dates/rules/days';
 import { timeOfMinutes } from '@/dates/rules/times';
 import { isEmailAddress } from '@/users/rules/signUpChecks';
 import type { Milliseconds } from '../records';
@@ -7,6 +7,9 @@ import { findEmptySlots } from './freeSlots';
 
 /** Of everything that is booked by a link. */
 const BOOKING_MINUTES = 30;
+/** Minutes since midnight between which people meet, wherever each of them is. */
+const MORNING = 7 * 60;
+const NIGHT = 23 * 60;
 /** Nobody meets at 02:17. */
 const STEP = 15;
 /** The owner's times are told for a year. */
@@ -17,11 +20,23 @@ export interface TakenTime {
   endDate: string;
 }
 
+/** Whether it is neither night nor early morning there while somebody is met. */
+export function isByDay(start: Milliseconds, timeZone: string): boolean {
+  const minutes = ((start + offsetOf(timeZone, start)) % DAY) / MINUTE;
+  return minutes >= MORNING && minutes + BOOKING_MINUTES <= NIGHT;
+}
+
+interface Calendar {
+  taken: readonly TakenTime[];
+  /** Of both people, who may live half a world apart. */
+  zones: readonly string[];
+}
+
 /**
  * When somebody can be met on a day ("YYYY-MM-DD"), by the clock of whoever asks. Today only from the next full hour
  * on.
  */
-export function openingsOn(day: string, taken: readonly TakenTime[], now: Milliseconds): Milliseconds[] {
+export function openingsOn(day: string, { taken, zones }: Calendar, now: Milliseconds): Milliseconds[] {
   const midnight = moment(day, 'YYYY-MM-DD', true);
   const [from, to] = [midnight.valueOf(), midnight.clone().add(1, 'day').valueOf()];
   // By the clock on the wall, which may be changed on this very day.
@@ -44,7 +59,7 @@ export function openingsOn(day: string, taken: readonly TakenTime[], now: Millis
       const minute = Math.ceil(first / STEP) * STEP;
       return first + duration - minute < BOOKING_MINUTES ? [] : midnight.clone().set({ hour, minute }).valueOf();
     })
-    .filter((start) => start > now);
+    .filter((start) => start > now && zones.every((zone) => isByDay(start, zone)));
 }
 
 /** The same time of another day, if it is free there. */

@@ -41,8 +41,10 @@ test.each<[string, Filled, fits: Partial<TaskRecord>, not: Partial<TaskRecord>, 
   ['Column', doing, { columnId: 2 }, { columnId: 1 }],
   ['Task is Completed', null, { isCompleted: true }, { isCompleted: false }],
   ['Budget', '10', custom('budget', '100'), custom('budget', '9')],
-  // Numbers are compared as texts, too, as stored rules expect.
-  ['Budget', '10', custom('budget', '9'), custom('budget', '05'), 'GT'],
+  ['Budget', '100', custom('budget', '120.5'), custom('budget', '20'), 'GT'],
+  ['Budget', '100', custom('budget', '99'), custom('budget', '1000'), 'LT'],
+  // Days are stored with the year first.
+  ['Budget', '2026-04', custom('budget', '2026-05'), custom('budget', '2026-03'), 'GT'],
   ['Budget', '5', custom('budget', ' 5.0'), custom('budget', '50'), 'EQUAL'],
   ['Budget', '5', custom('budget', '4'), {}, 'LT'],
   ['Cook', maya, custom('cook', 'maya'), custom('cook', 'theo')],

@@ -62,13 +62,16 @@ export function operatorOf(stored: string): EqualityOperator | undefined {
   return keys.find((key) => key === stored || EQUALITY_OPERATORS[key] === stored);
 }
 
-/** Values are texts, whatever they mean: two of them compare if they do so as texts or as numbers. */
+/** Values are stored as texts, whatever they mean: 20 is less than 100, though not by its first digit. */
 function compares(actual: unknown, operator: EqualityOperator | undefined, wanted: string): boolean {
   if (!actual) return false;
   const text = String(actual);
   if (operator === 'CONTAINS') return text.includes(wanted);
-  if (operator === 'EQUAL') return text === wanted || Number(text) === Number(wanted);
-  if (operator === 'GT') return text > wanted || Number(text) > Number(wanted);
-  if (operator === 'LT') return text < wanted || Number(text) < Number(wanted);
-  return false;
+  const areNumbers = isNumber(text) && isNumber(wanted);
+  const [held, limit] = areNumbers ? [Number(text), Number(wanted)] : [text, wanted];
+  if (operator === 'EQUAL') return held === limit;
+  if (operator === 'GT') return held > limit;
+  return operator === 'LT' && held < limit;
 }
+
+const isNumber = (text: string): boolean => text.trim() !== '' && Number.isFinite(Number(text));
