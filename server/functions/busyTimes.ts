@@ -15,17 +15,18 @@ export interface BusyTime {
   end: Milliseconds;
 }
 
-const LONGEST = 23 * 60 * MINUTE;
 /** The day on which the clocks are put back has 25 hours. */
 const LONGEST_DAY = 25 * 60 * MINUTE;
-const isWholeDay = ({ start, end }: BusyTime): boolean => end - start > LONGEST && end - start <= LONGEST_DAY;
 /** Of several days: a holiday that began so long ago may go on. */
 const LONGEST_DAYS = 31;
 const MOST_GOOGLE_EVENTS = 2500;
 /** Far more than anybody has. Whoever has a person's link, signed in or not, sets all this off. */
 const MOST_OF_MONTH = 2000;
 
-/** When a person's events keep them busy. Those of a whole day keep nobody, but those of several days do. */
+/**
+ * When a person's events keep them busy. Those that are marked as all-day keep nobody for one day, but do for several.
+ * A shift from 8 to 8 has hours.
+ */
 export async function busyTimes(
   context: Pick<FunctionCall, 'data' | 'settings' | 'now'>,
   uid: string,
@@ -50,7 +51,7 @@ export async function busyTimes(
   // Phones also mirror what came from elsewhere.
   const each = new Map(found.flat().map((time) => [`${time.start} ${time.end}`, time]));
   return [...each.values()]
-    .filter((time) => time.end > Math.max(time.start, from) && time.start < to && !isWholeDay(time))
+    .filter((time) => time.end > Math.max(time.start, from) && time.start < to)
     .sort((a, b) => a.start - b.start);
 }
 
