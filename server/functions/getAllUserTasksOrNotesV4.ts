@@ -49,6 +49,7 @@ const shownToOthers = [
   'recurrenceInterval',
   'interval',
   'intervalStartDate',
+  'countedFrom',
   'formerRhythms',
   'chosenDays',
   'requiredDaysOfMonth',

@@ -22,8 +22,9 @@ export interface RoutineRecord {
   chosenDays?: WeekDayName[];
   recurrenceInterval?: 'DAILY' | 'WEEKLY' | 'MONTHLY';
   requiredDaysOfMonth?: number[];
-  /** Each Nth week or month, counted from that of `intervalStartDate`. */
+  /** Each Nth week or month, counted from that of `countedFrom`. */
   interval?: number;
+  countedFrom?: Day | null;
   /** The first day. Habits of earlier versions have the day of an edit here, and the first one where they were made. */
   intervalStartDate?: Day;
   /** What its days were before somebody changed them, by the first day on which that no longer held. */

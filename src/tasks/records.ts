@@ -62,8 +62,9 @@ interface ItemFields {
 
   isRecurrent?: boolean;
   recurrenceInterval?: RecurrenceInterval;
-  /** Each Nth week or month, counted from that of `intervalStartDate`. */
+  /** Each Nth week or month, counted from that of `countedFrom`. */
   interval?: number;
+  countedFrom?: Day | null;
   /** Since when it repeats. No edit moves it. */
   intervalStartDate?: Day;
   /** What its days were before somebody changed them, by the first day on which that no longer held. */

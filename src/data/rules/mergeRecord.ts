@@ -16,7 +16,7 @@ const LONG_WORDS: { [K in keyof KindRecords]?: readonly string[] } = {
 /** One's column and the other's place in it would be where neither has put it; a rhythm of both might have no day. */
 const TOGETHER = [
   ['columnId', 'position', 'chosenTaskStatus'],
-  ['recurrenceInterval', 'interval', 'chosenDays', 'requiredDaysOfMonth'],
+  ['recurrenceInterval', 'interval', 'countedFrom', 'chosenDays', 'requiredDaysOfMonth'],
 ];
 
 /** One value each, though it has parts: half of mine and half of theirs is what nobody has chosen. */

@@ -8,13 +8,15 @@ export interface Rhythm {
   requiredDaysOfMonth?: readonly number[] | null;
   recurrenceInterval?: string | null;
   interval?: number | null;
+  /** A day of the first week or month that counts. Missing in older ones: the thing's first day. */
+  countedFrom?: Day | null;
 }
 
 /** What habits and repeating tasks say of their days. */
 export interface Repeating extends Rhythm {
   /** Each held until the day before the one that names it. */
   formerRhythms?: Readonly<Record<Day, Rhythm>> | null;
-  /** The first day: intervals count from its week or month. */
+  /** The first day. */
   intervalStartDate?: Day | null;
   dateCreatedFormatted?: Day | null;
   dateCreated?: Milliseconds | null;
@@ -99,6 +101,30 @@ function placeOf(day: DayNumber, former: readonly FormerRhythm[]): number {
   return start;
 }
 
+/** Two months without a 31st lie in a row nowhere. */
+const LONGEST_WAIT = 62;
+
+/**
+ * "Every two weeks on Monday", said on a Sunday, means tomorrow: of what is new or has got another rhythm, the first of
+ * its days from `from` on lies in the first week that counts.
+ */
+export function withCount<Item extends Repeating>(item: Item, from: DayNumber, before?: Repeating | null): Item {
+  if (before && isSameCount(before, item)) return item;
+  if (!((item.interval ?? 1) > 1)) return item.countedFrom ? { ...item, countedFrom: null } : item;
+  const isOnDay = dayRule(item);
+  const days = Array.from({ length: LONGEST_WAIT }, (_, at) => from + at);
+  return { ...item, countedFrom: dayText(days.find(isOnDay) ?? from) };
+}
+
+function isSameCount(one: Repeating, other: Repeating): boolean {
+  const textOf = (item: Repeating) => {
+    const { chosenDays, requiredDaysOfMonth, recurrenceInterval, interval } = rhythmOf(item);
+    const days = chosenDays?.map((each) => (typeof each === 'string' ? each : each?.title));
+    return JSON.stringify([days, requiredDaysOfMonth, recurrenceInterval, interval]);
+  };
+  return textOf(one) === textOf(other);
+}
+
 /** An edited habit or task, which remembers its former days where past ones would change with it. */
 export function withItsPast<Item extends Repeating>(before: Repeating, after: Item, today: DayNumber): Item {
   const [wasDue, isDue] = [scheduleOf(before), scheduleOf(after)];
@@ -109,20 +135,27 @@ export function withItsPast<Item extends Repeating>(before: Repeating, after: It
   return after;
 }
 
-const NEVER: Rhythm = { chosenDays: [], requiredDaysOfMonth: null, recurrenceInterval: null, interval: null };
+const NEVER: Rhythm = {
+  chosenDays: [],
+  requiredDaysOfMonth: null,
+  recurrenceInterval: null,
+  interval: null,
+  countedFrom: null,
+};
 
 function rhythmOf({ isRecurrent, ...item }: Repeating): Rhythm {
   if (isRecurrent === false) return NEVER;
   const { chosenDays = null, requiredDaysOfMonth = null, recurrenceInterval = null, interval = null } = item;
-  return { chosenDays, requiredDaysOfMonth, recurrenceInterval, interval };
+  return { chosenDays, requiredDaysOfMonth, recurrenceInterval, interval, countedFrom: item.countedFrom ?? null };
 }
 
 function rhythmRule(rhythm: Rhythm, first: DayNumber | null): (day: DayNumber) => boolean {
   const isOnDay = dayRule(rhythm);
   const interval = rhythm.interval ?? 1;
   const count = interval > 1 ? counts[rhythm.recurrenceInterval ?? ''] : undefined;
-  if (!count || first === null) return isOnDay;
-  const begun = count(first);
+  const from = dayNumber(rhythm.countedFrom) ?? first;
+  if (!count || from === null) return isOnDay;
+  const begun = count(from);
   return (day) => isOnDay(day) && (count(day) - begun) % interval === 0;
 }
 
