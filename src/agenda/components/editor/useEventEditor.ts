@@ -124,7 +124,7 @@ export function useEventEditor({ event, startAt, title = '', ...props }: EventEd
         const written = latest.current;
         const opened = event ? requestOf(kept.current) : undefined;
         const isAndroid = device.os === 'android';
-        const draft = opened ? requestOf(written) : withSeriesStart(requestOf(written), { now: new Date(), isAndroid });
+        const draft = opened ? requestOf(written) : withSeriesStart(requestOf(written), isAndroid);
         const isSaved =
           event && opened
             ? await AgendaModel.onEditEvent({ event, opened, draft })
