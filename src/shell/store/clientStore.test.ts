@@ -268,16 +268,11 @@ test('the next person on this device sees nothing of the last one', async () => 
   expect([store.get().goals, store.get().currentUser.name]).toEqual([[], 'Ben']);
 });
 
-test('the strip keeps its days over midnight, until today has left it', async () => {
+test('the strip keeps its days over midnight only where somebody looks at them', async () => {
   const placeOfToday = () => store.get().stripCalendarDays.findIndex(({ isToday }) => isToday);
-  const sleep = (days: number) => {
-    sim.clock.moveTo(new Date(Date.now() + days * 24 * 60 * 60 * 1000));
-    sim.app.leave();
-    sim.app.comeBack();
-  };
-  const [first] = store.get().stripCalendarDays;
-  sleep(1);
-  expect([store.get().stripCalendarDays[0]?.dateFormatted, placeOfToday()]).toEqual([first?.dateFormatted, 8]);
-  sleep(7);
+  sim.clock.moveTo(new Date(Date.now() + 24 * 60 * 60 * 1000));
+  await expect.poll(placeOfToday).toBe(8);
+  sim.app.leave();
+  sim.app.comeBack();
   expect(placeOfToday()).toBe(7);
 });

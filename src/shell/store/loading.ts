@@ -207,12 +207,14 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
       }
     },
 
-    makeStripDays(): void {
-      const today = dayText(localDay(Date.now()));
-      const shown = state.get().stripCalendarDays.map((day) => ({ ...day, isToday: day.dateFormatted === today }));
-      // After midnight the days stay where somebody has them before their eyes, as long as today is among them.
-      const keeps = shown.some(({ isToday }) => isToday);
-      state.set({ stripCalendarDays: keeps ? shown : stripDays(localDay(Date.now())) });
+    /** `isWatched`: at midnight the days stay where somebody has them before their eyes, while there is a tomorrow. */
+    makeStripDays({ isWatched = false } = {}): void {
+      const today = localDay(Date.now());
+      const held = state.get().stripCalendarDays;
+      const [now, tomorrow] = [dayText(today), dayText(today + 1)];
+      const keeps = isWatched && held.some(({ dateFormatted }) => dateFormatted === tomorrow);
+      const days = keeps ? held.map((day) => ({ ...day, isToday: day.dateFormatted === now })) : stripDays(today);
+      if (JSON.stringify(days) !== JSON.stringify(held)) state.set({ stripCalendarDays: days });
     },
   };
 
