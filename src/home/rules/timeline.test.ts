@@ -122,3 +122,8 @@ test('a day of 200 items is ready in 8 ms', () => {
   // The fastest: other tests run beside this one.
   expect(Math.min(...times)).toBeLessThan(8);
 });
+
+test('a row ends when the last of its items does, each from its own start', () => {
+  const [node] = buildTimelineTree(rowsOfDay(itemsOf('task 09:00 am 5', 'event 09:10 am 60'), NOW));
+  expect(clock(node?.endTime)).toBe('10:10');
+});

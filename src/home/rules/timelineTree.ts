@@ -64,7 +64,7 @@ function nodeOf(row: TimelineRow, later: readonly TimelineRow[]): TimelineNode {
     date,
     height: longest.type === TIMELINE_ITEM_TYPE.Routine ? UNTIMED_HEIGHT : height,
     ...(isTimed && { timestamp }),
-    ...(isTimed && minutes !== undefined && { endTime: timestamp + (minutes ?? 0) * MINUTE }),
+    ...(isTimed && minutes !== undefined && { endTime: endOf(data, timestamp) }),
     intersections: isTimed ? childrenOf(longest, timestamp, height, later) : [],
   };
 }
@@ -111,6 +111,10 @@ function longestOf(data: readonly TimelineItem[]): TimelineItem {
   }
   return longest ?? (data[0] as TimelineItem);
 }
+
+/** Each counts from its own start: what begins in one hour stands in one row. */
+const endOf = (data: readonly TimelineItem[], start: number): number =>
+  Math.max(...data.map((item) => (item.timestamp ?? start) + (item.durationInMinutes ?? 0) * MINUTE));
 
 const plainMinutes = ({ duration, durationInMinutes }: TimelineItem): number =>
   typeof duration === 'number' ? duration : durationInMinutes === undefined ? 10 : 0;
