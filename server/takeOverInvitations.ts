@@ -1,4 +1,4 @@
-import { isId, leavingPath } from './access/people';
+import { isId, leavingPath, removalPath } from './access/people';
 import type { Backend } from './Backend';
 import { forgetPerson } from './forgetPerson';
 
@@ -16,7 +16,9 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
     for (const folder of folders) {
       const members = `goals/${folder}/users`;
       const [invitation, known] = [await change.read(`${members}/${from}`), await change.read(`${members}/${to}`)];
-      if (invitation && !known?.status) change.merge(`${members}/${to}`, invitation);
+      const owner = (await change.read(`goals/${folder}`))?.userId;
+      const mayCome = invitation?.invitedBy === owner || !(await change.read(removalPath(folder, to)));
+      if (invitation && mayCome && !known?.status) change.merge(`${members}/${to}`, invitation);
       if (invitation) change.remove(`${members}/${from}`);
     }
     for (const { data: team } of teams) {

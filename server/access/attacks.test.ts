@@ -164,7 +164,7 @@ test('a link opens the folder that it names, and nobody lists what is shared by 
   expect((await eve.store.doc('goals/linked').get()).get('title')).toBe('Garden');
 });
 
-test('who was put out of a folder comes back by an invitation alone', async () => {
+test('who was put out of a folder comes back by an invitation of its owner alone', async () => {
   await makeFolder('choir', { isSharedByLink: true });
   const place = eve.store.doc(`goals/choir/users/${eve.uid}`);
   const join = () => place.set({ status: 'ACCEPTED' });
@@ -177,6 +177,12 @@ test('who was put out of a folder comes back by an invitation alone', async () =
   await ann.store.doc('goals/choir').update({ access_level: 'PUBLIC' });
   await expect(join()).rejects.toThrow(/permission/i);
   await expect(eve.store.doc(`goals/choir/removed/${eve.uid}`).delete()).rejects.toThrow(/permission/i);
+  // Another member may be the same person with a second account.
+  const second = await signUp('eves-second');
+  await ann.store.doc('goals/choir').update({ isSharedByLink: true });
+  await second.store.doc(`goals/choir/users/${second.uid}`).set({ status: 'ACCEPTED' });
+  const invitation = { status: 'PENDING', invitedBy: second.uid };
+  await expect(second.store.doc(place.path).set(invitation)).rejects.toThrow(/permission/i);
   await ann.store.doc(place.path).set({ status: 'PENDING', invitedBy: ann.uid });
   await join();
 });

@@ -196,9 +196,12 @@ const withMyJoining: Step = (was, is, request) =>
   request.lookAhead(`goals/${request.ids.g}/users/${request.me}`)?.status === 'ACCEPTED' && upTo(1)(was, is, request);
 
 const inviting: Condition = (request) => {
-  const { ids, look } = request;
-  const isNew = !isMember(look, ids.g as string, ids.u as string);
-  return isNew && all(member, saying('status', 'PENDING'), naming('invitedBy'))(request);
+  const { me, ids, look } = request;
+  const [folderId, uid] = [ids.g as string, ids.u as string];
+  const isNew = !isMember(look, folderId, uid);
+  // Whom the owner has put out, nobody else brings back: it may be the same person with a second account.
+  const mayCome = look(removalPath(folderId, uid)) === null || isOwner(look, folderId, me);
+  return isNew && mayCome && all(member, saying('status', 'PENDING'), naming('invitedBy'))(request);
 };
 
 const joining: Condition = (request) => {

@@ -44,7 +44,10 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
 
   const failed = (error: unknown) => {
     report(error, 'inviting somebody');
-    void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_occurred_try_again));
+    // The owner has put them out.
+    const isRefused = !canRemove && (error as { code?: string }).code === 'permission-denied';
+    const reason = isRefused ? t.only_owner_reinvites : t.error_occurred_try_again;
+    void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(reason));
   };
   const invite = async (user: UserRecord) => {
     // A second tap would send a second mail.
