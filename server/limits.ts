@@ -21,6 +21,8 @@ const most = {
   accountForOthers: [20, HOUR],
   teamLink: [20, HOUR],
   emailLookup: [60, HOUR],
+  /** Whose sign-in or sign-up fails learns whether the address has an account. */
+  accountTold: [60, HOUR],
   text: [30, HOUR],
   notice: [300, HOUR],
 } satisfies Record<string, [number, number]>;

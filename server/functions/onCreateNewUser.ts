@@ -12,7 +12,10 @@ export const onCreateNewUser = forSignedIn(async ({ email }, { accounts, data, l
   if (!address) throw new Refusal(400, 'This is no e-mail address');
   const known = accounts.find(address);
   // Without a record and never used, it is left from a call that didn't come to its end.
-  if (known && (known.lastLoginAt || (await data.read(`users/${known.uid}`)))) return {};
+  if (known && (known.lastLoginAt || (await data.read(`users/${known.uid}`)))) {
+    limits.demand('emailLookup', who);
+    return {};
+  }
   limits.demand('accountForOthers', who);
   const name = nameFrom(address);
   const account = known ?? (await accounts.create({ email: address, name }));

@@ -33,7 +33,8 @@ export interface Accounts {
   find(email: unknown): Account | null;
   /** Null when the address has an account already, which stays as it is. */
   create(account: NewAccount): Promise<Account | null>;
-  isPassword(uid: string, password: string): Promise<boolean>;
+  /** Takes as long where there is no such account. Of `whose` one is looked at after the other. */
+  isPassword(uid: string | undefined, password: string, whose?: string): Promise<boolean>;
   /** Ends all sessions of the account. */
   setPassword(uid: string, password: string): Promise<void>;
   /** False when another account has the new address. */
@@ -46,6 +47,9 @@ export interface Accounts {
 interface Row extends Omit<Account, 'isVerified'> {
   isVerified: number;
 }
+
+/** No password has it. */
+const NOBODYS = '.';
 
 /** Far more than use one machine's backend at a time. */
 const MOST_KNOWN = 10_000;
@@ -112,10 +116,11 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
       const { changes } = insert.run(uid, address, name, Number(isVerified), now(), hash);
       return changes ? get(uid) : null;
     },
-    async isPassword(uid, password) {
-      const stored = storedPassword(uid);
+    async isPassword(uid, password, whose = uid ?? '') {
+      const stored = uid === undefined ? null : storedPassword(uid);
+      const isRight = await isPasswordOf(stored ?? NOBODYS, password, whose);
       // It may have been replaced while this one was looked at.
-      return !!stored && (await isPasswordOf(stored, password, uid)) && storedPassword(uid) === stored;
+      return isRight && !!uid && !!stored && storedPassword(uid) === stored;
     },
     async setPassword(uid, password) {
       const hash = await hashPassword(password, uid);

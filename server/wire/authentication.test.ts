@@ -99,6 +99,26 @@ test('sign-in tells what is wrong, and ends after ten wrong passwords', async ()
   expect((await signIn('ann@example.test', 'secret1')).user?.email).toBe('ann@example.test');
 });
 
+test('nobody learns of whole lists of addresses who has an account', async () => {
+  await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const answer = async (method: string, request: object) => {
+    const address = `${server.url}/identitytoolkit.googleapis.com/v1/accounts:${method}`;
+    return (await (await fetch(address, { method: 'POST', body: JSON.stringify(request) })).json()).error?.message;
+  };
+  const tooMany = 'TOO_MANY_ATTEMPTS_TRY_LATER';
+  const signIn = (email: string) => answer('signInWithPassword', { email, password: 'a guess' });
+  const answers = await Promise.all(Array.from({ length: 61 }, (_, i) => signIn(`person${i}@example.test`)));
+  expect(answers.sort()).toEqual([...Array(60).fill('EMAIL_NOT_FOUND'), tooMany]);
+  const signUp = (email: string) => answer('signUp', { email, password: 'secret2' });
+  expect([await signIn('ann@example.test'), await signUp('ann@example.test')]).toEqual([tooMany, tooMany]);
+  // Who knows the password gets in all the same.
+  await openClient().signInWithEmailAndPassword('ann@example.test', 'secret1');
+
+  const reset = (email: string) => answer('sendOobCode', { requestType: 'PASSWORD_RESET', email });
+  for (let i = 0; i < 20; i++) expect(await reset(`person${i}@example.test`)).toBe('EMAIL_NOT_FOUND');
+  expect([await reset('ann@example.test'), await reset('bob@example.test')]).toEqual([tooMany, tooMany]);
+});
+
 test('who changes their password without end keeps nobody else from signing in', async () => {
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const { user } = await openClient().createUserWithEmailAndPassword('eve@example.test', 'secret1');
@@ -195,7 +215,11 @@ test('a custom token opens one session, for its own person only', async () => {
   const { customToken } = await ask('onNewWebSession', { uid: user?.uid }, idToken);
   expect(server.backend.callerOf(customToken)).toBeNull();
   const other = openClient();
+  time += 4 * MINUTE;
   expect((await other.signInWithCustomToken(customToken)).user?.uid).toBe(user?.uid);
+  // It shows no password: whoever holds a session can't make a fresh one of it and take the account.
+  time += 2 * MINUTE;
+  await expect(other.currentUser?.updatePassword('secret2')).rejects.toEqual(failing('requires-recent-login'));
   for (const token of [customToken, idToken])
     await expect(other.signInWithCustomToken(token)).rejects.toEqual(failing('invalid-custom-token'));
 });

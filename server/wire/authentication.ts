@@ -1,3 +1,4 @@
+import type { IncomingMessage } from 'node:http';
 import { splitTicket } from '@/users/rules/signUpTicket';
 import { isTrialAddress } from '@/users/rules/trialAddress';
 import type { Plain } from '../access/caller';
@@ -28,8 +29,8 @@ const methods: Record<string, Method> = {
     demandPassword(secret);
     const isVerified = await isProven(data, { address, asker: null, ticket, now: now() });
     const invited = accounts.find(address);
-    if (invited) demandUnused(invited, isVerified);
-    if (!limits.take('signUp', callerKey(null, request))) throw new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
+    if (invited) demandUnused(backend, invited, isVerified, request);
+    if (!limits.take('signUp', callerKey(null, request))) throw tooMany();
     if (invited) {
       await accounts.setPassword(invited.uid, secret);
       accounts.change(invited.uid, { isVerified });
@@ -46,14 +47,17 @@ const methods: Record<string, Method> = {
 
   async signInWithPassword(backend, { email, password }, { request }) {
     const { accounts, limits } = backend;
-    const account = accounts.find(demandAddress(email));
-    if (!account) throw new Refusal(400, 'EMAIL_NOT_FOUND');
+    const address = demandAddress(email);
+    const account = accounts.find(address);
+    const caller = callerKey(null, request);
     // Together with the caller: else anybody could lock out the owner.
-    const who = `${account.uid} ${callerKey(null, request)}`;
+    const who = `${account?.uid ?? address} ${caller}`;
     // Counted before the slow check, or many guesses at once would all get through.
-    if (!limits.take('failedSignIn', who)) throw new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
-    if (typeof password !== 'string' || !(await accounts.isPassword(account.uid, password)))
-      throw new Refusal(400, account.lastLoginAt ? 'INVALID_PASSWORD' : INVITED);
+    if (!limits.take('failedSignIn', who)) throw tooMany();
+    const given = typeof password === 'string' ? password : '';
+    const isRight = await accounts.isPassword(account?.uid, given, account?.uid ?? caller);
+    if (!account) throw telling(backend, request, 'EMAIL_NOT_FOUND');
+    if (!isRight) throw telling(backend, request, account.lastLoginAt ? 'INVALID_PASSWORD' : INVITED);
     limits.forget('failedSignIn', who);
     return { registered: true, ...sessionReply(backend, accounts.sessions.begin(account.uid)) };
   },
@@ -63,14 +67,16 @@ const methods: Record<string, Method> = {
     const ticket = typeof token === 'string' ? sessions.readTicket('session', token) : null;
     if (!ticket || ticket === 'ended' || !sessions.takeTicket(String(token)))
       throw new Refusal(400, 'INVALID_CUSTOM_TOKEN');
-    return { isNewUser: false, ...sessionReply(backend, sessions.begin(ticket.account.uid)) };
+    // Nobody has shown a password for it, so it must not count as lately shown.
+    const { uid, createdAt } = ticket.account;
+    return { isNewUser: false, ...sessionReply(backend, sessions.begin(uid, createdAt)) };
   },
 
   async lookup(backend, { idToken }) {
     return { users: [accountReply(demandSignedIn(backend, idToken).account)] };
   },
 
-  async update(backend, { idToken, ...request }) {
+  async update(backend, { idToken, ...request }, call) {
     const { accounts } = backend;
     const signedIn = demandSignedIn(backend, idToken);
     const { uid } = signedIn.account;
@@ -78,9 +84,9 @@ const methods: Record<string, Method> = {
     // Nobody knows the password of a throw-away account, so nobody could show it again.
     if (isSecret && !isTrial(backend, signedIn.account)) demandRecent(backend, signedIn);
     const password = request.password === undefined ? null : demandPassword(request.password);
-    if (password !== null && !backend.limits.take('newPassword', uid))
-      throw new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
-    if (request.email !== undefined) await changeEmail(backend, signedIn.account, demandAddress(request.email));
+    if (password !== null && !backend.limits.take('newPassword', uid)) throw tooMany();
+    if (request.email !== undefined)
+      await changeEmail(backend, signedIn.account, demandAddress(request.email), call.request);
     if (password !== null) await accounts.setPassword(uid, password);
     accounts.change(uid, {
       ...('displayName' in request && { name: textOrNull(request.displayName) }),
@@ -107,11 +113,13 @@ const methods: Record<string, Method> = {
 
   async sendOobCode(backend, { requestType, email }, { request }) {
     if (requestType !== 'PASSWORD_RESET') throw new Refusal(400, 'OPERATION_NOT_ALLOWED');
-    const account = backend.accounts.find(demandAddress(email));
+    const address = demandAddress(email);
+    const { accounts, limits } = backend;
+    // Also for addresses without an account: the answer tells which these are.
+    if (!limits.take('resetForCaller', callerKey(null, request))) throw tooMany();
+    const account = accounts.find(address);
     if (!account) throw new Refusal(400, 'EMAIL_NOT_FOUND');
-    const { limits } = backend;
-    if (!limits.take('resetForCaller', callerKey(null, request)) || !limits.take('resetForAddress', account.email))
-      throw new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
+    if (!limits.take('resetForAddress', address)) throw tooMany();
     await sendResetMail(backend, account);
     return { email: account.email };
   },
@@ -121,12 +129,15 @@ const methods: Record<string, Method> = {
     const ticket = typeof oobCode === 'string' ? sessions.readTicket('reset', oobCode) : null;
     if (!ticket) throw new Refusal(400, 'INVALID_OOB_CODE');
     if (ticket === 'ended') throw new Refusal(400, 'EXPIRED_OOB_CODE');
-    const { uid, email, isVerified } = ticket.account;
+    const { uid, email, isVerified, lastLoginAt } = ticket.account;
     if (newPassword !== undefined) {
       const password = demandPassword(newPassword);
       if (!sessions.takeTicket(String(oobCode))) throw new Refusal(400, 'INVALID_OOB_CODE');
       await accounts.setPassword(uid, password);
-      if (!isVerified) await endPushes(data, uid);
+      // Whom an invitation has opened it for is the first one in it.
+      if (!isVerified && lastLoginAt) {
+        await endPushes(data, uid);
+      }
       accounts.change(uid, { isVerified: true });
     }
     return { email, requestType: 'PASSWORD_RESET' };
@@ -176,10 +187,16 @@ async function refresh({ accounts, settings }: Backend, { request, method }: Cal
 /** The account was opened by an invitation, and whoever reads the mails there hasn't chosen a password yet. */
 const INVITED = 'INVITED_PROVE_ADDRESS';
 
-function demandUnused({ lastLoginAt }: Account, isProven: boolean): void {
-  if (lastLoginAt) throw new Refusal(400, 'EMAIL_EXISTS');
-  if (!isProven) throw new Refusal(400, INVITED);
+function demandUnused(backend: Backend, { lastLoginAt }: Account, isProven: boolean, request: IncomingMessage): void {
+  if (lastLoginAt) throw telling(backend, request, 'EMAIL_EXISTS');
+  if (!isProven) throw telling(backend, request, INVITED);
 }
+
+const tooMany = () => new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
+
+/** A refusal that tells whether an address has an account. Nobody gets many: they could try whole lists. */
+const telling = ({ limits }: Backend, request: IncomingMessage, message: string): Refusal =>
+  limits.take('accountTold', callerKey(null, request)) ? new Refusal(400, message) : tooMany();
 
 /** Somebody else may have signed up with the address. The person's own phone registers again when they sign in. */
 const endPushes = (data: Backend['data'], uid: string): Promise<void> =>
@@ -195,7 +212,7 @@ const isTrial = ({ settings }: Backend, { email }: Account) => isTrialAddress(em
  * Only to an address that this very person has just proven to be theirs. A throw-away account becomes somebody's own,
  * under the same conditions as a new one.
  */
-async function changeEmail(backend: Backend, account: Account, email: string): Promise<void> {
+async function changeEmail(backend: Backend, account: Account, email: string, request: IncomingMessage): Promise<void> {
   if (email === account.email) return;
   const { accounts, data, now } = backend;
   const { uid } = account;
@@ -204,7 +221,7 @@ async function changeEmail(backend: Backend, account: Account, email: string): P
   if (!isVerified && !wasTrial) throw new Refusal(400, 'OPERATION_NOT_ALLOWED');
   const invited = accounts.find(email);
   if (invited) {
-    demandUnused(invited, isVerified);
+    demandUnused(backend, invited, isVerified, request);
     await takeOverInvitations(backend, invited.uid, uid);
   }
   const changes = { email, isVerified, ...(wasTrial && { name: null }) };
