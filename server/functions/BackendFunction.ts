@@ -11,6 +11,7 @@ export interface FunctionCall<C extends Caller = Caller>
   caller: C;
   /** Whom limits count for. */
   who: string;
+  setCookie(cookie: string): void;
   /** Asked by a page in a browser, not by a phone. */
   isPage: boolean;
 }

@@ -303,6 +303,23 @@ test('an invited address is taken over by whoever reads its mails, once', async 
   await expect(signUp(ticket)).rejects.toEqual(failing('email-already-in-use'));
 });
 
+test('a phone of an earlier version needs one code for an invited address, as it keeps cookies', async () => {
+  const ann = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  await ask('onCreateNewUser', { email: 'bob@example.test' }, await ann.user?.getIdToken());
+  const post = (path: string, request: object, cookie = '') =>
+    fetch(server.url + path, { method: 'POST', headers: { cookie }, body: JSON.stringify(request) });
+  await ask('sendVerificationCode', { email: 'bob@example.test', purpose: 'SIGN_UP' });
+  const code = codeIn(await lastMail('bob@example.test'));
+  const checked = await post('/norim-local/us-central1/checkVerificationCode', { email: 'bob@example.test', code });
+  const [cookie] = (checked.headers.get('set-cookie') ?? '').split(';');
+  const signUp = async (kept?: string) => {
+    const account = { email: 'bob@example.test', password: 'secret2' };
+    return (await post('/identitytoolkit.googleapis.com/v1/accounts:signUp', account, kept)).status;
+  };
+  expect([await signUp(), await signUp('norim-ticket=guessed'), await signUp(cookie)]).toEqual([400, 400, 200]);
+  expect(server.backend.accounts.find('bob@example.test')?.isVerified).toBe(true);
+});
+
 test('a throw-away account becomes a real one at any time, with what was sent to that address', async () => {
   const ann = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const { receiptId } = await ask('onCreateNewUser', { email: 'bob@example.test' }, await ann.user?.getIdToken());

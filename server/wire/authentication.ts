@@ -13,6 +13,7 @@ import { plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
 import type { Session, SignedIn } from '../store/sessions';
 import { takeOverInvitations } from '../takeOverInvitations';
+import { ticketIn } from '../ticketCookie';
 
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
 const TOKEN = '/securetoken.googleapis.com/v1/token';
@@ -25,7 +26,7 @@ const methods: Record<string, Method> = {
   async signUp(backend, { email, password, displayName }, { request }) {
     const { accounts, data, limits, now } = backend;
     const address = demandAddress(email);
-    const { ticket, password: secret } = splitTicket(demandPassword(password));
+    const { ticket = ticketIn(request), password: secret } = splitTicket(demandPassword(password));
     demandPassword(secret);
     const isVerified = await isProven(data, { address, asker: null, ticket, now: now() });
     const invited = accounts.find(address);

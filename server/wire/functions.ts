@@ -65,6 +65,7 @@ async function ask(backend: Backend, asked: BackendFunction, isCallable: boolean
     settings,
     caller,
     who: callerKey(caller, request),
+    setCookie: (cookie) => void call.response.setHeader('set-cookie', cookie),
     isPage: !!request.headers.origin,
   });
 }
