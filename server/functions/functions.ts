@@ -17,6 +17,7 @@ import { incrementMyTodayCount } from './incrementMyTodayCount';
 import { norimGenerateAI } from './norimGenerateAI';
 import { offlineSync } from './offlineSync';
 import { onCreateNewUser } from './onCreateNewUser';
+import { endOnlookers, getOnlookers } from './onlookers';
 import { onNewWebSession } from './onNewWebSession';
 import { sendVerificationCode } from './sendVerificationCode';
 import { WEB_getBoardForGuestMode } from './WEB_getBoardForGuestMode';
@@ -28,10 +29,12 @@ export const functions: Record<string, BackendFunction> = {
   c_open,
   calculateSteaksV3,
   checkVerificationCode,
+  endOnlookers,
   endPushRegistration,
   getAllUserTasksOrNotesV4,
   getGCalendarEventsV3,
   getIntelligentSlots,
+  getOnlookers,
   getRoutinesCheckinHistoryForDatesV5,
   getTokenForGCalendar,
   getUserByEmail,

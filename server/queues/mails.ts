@@ -72,7 +72,10 @@ export async function removeMailsOf({ data }: Pick<Backend, 'data'>, { uid, emai
       await data.change(async (change) => change.remove(path));
 }
 
-export async function sendResetMail(backend: Backend, { uid, email, isVerified, lastLoginAt }: Account): Promise<void> {
+export async function sendResetMail(
+  backend: Pick<Backend, 'accounts' | 'data' | 'settings' | 'now'>,
+  { uid, email, isVerified, lastLoginAt }: Account,
+): Promise<void> {
   const ticket = backend.accounts.sessions.createTicket('reset', uid);
   // Anybody can sign up with any address, and the page asks whether it was them.
   const query = `oobCode=${ticket}${lastLoginAt && !isVerified ? '&unproven=1' : ''}`;

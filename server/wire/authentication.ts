@@ -6,6 +6,7 @@ import type { Backend } from '../Backend';
 import { forgetPerson } from '../forgetPerson';
 import { answerJson, type Call, type Route, readBody, readJson } from '../http';
 import { callerKey } from '../limits';
+import { askAboutOnlookers } from '../onlookers';
 import { removeMailsOf, sendResetMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
 import type { Account } from '../store/accounts';
@@ -138,6 +139,7 @@ const methods: Record<string, Method> = {
       // Whom an invitation has opened it for is the first one in it.
       if (!isVerified && lastLoginAt) {
         await endPushes(data, uid);
+        await askAboutOnlookers(data, uid, { hasNewPassword: true });
       }
       accounts.change(uid, { isVerified: true });
     }
@@ -227,6 +229,7 @@ async function changeEmail(backend: Backend, account: Account, email: string, re
   }
   const changes = { email, isVerified, ...(wasTrial && { name: null }) };
   if (!accounts.change(uid, changes)) throw new Refusal(400, 'EMAIL_EXISTS');
+  if (isVerified && !account.isVerified && !wasTrial) await askAboutOnlookers(data, uid, { hasNewPassword: false });
 }
 
 function demandAddress(email: unknown): string {

@@ -11,6 +11,7 @@ import { useWasPainted } from '@/kit/components/useWasPainted';
 import { useGlobal } from '@/store/GlobalContext';
 import { AccountErrands } from '@/users/components/AccountErrands';
 import { AddressProof } from '@/users/components/AddressProof';
+import { OnlookersQuestion } from '@/users/components/OnlookersQuestion';
 
 const TRY_AGAIN_MS = 3000;
 
@@ -101,6 +102,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
       )}
       <AccountErrands />
       <AddressProof />
+      <OnlookersQuestion />
     </>
   );
 }

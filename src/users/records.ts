@@ -101,6 +101,21 @@ export interface PrivateUserFields {
   expoToken?: string | null;
   /** What the phone speaks that takes the messages: "en", "pt". */
   language?: string;
+  /** They have just proven their address, and haven't said yet whether they know who reads along. */
+  hasOnlookers?: boolean | null;
+}
+
+/** Who sees what a person writes. */
+export interface Onlookers {
+  people: Onlooker[];
+  /** Titles of the person's folders that anybody can open. */
+  openFolders: string[];
+}
+
+export interface Onlooker extends Pick<UserRecord, 'id' | 'name' | 'profilePic'> {
+  /** Titles of those that they share with the person. */
+  folders: string[];
+  isInTeam: boolean;
 }
 
 export const PRIVATE_USER_FIELDS = [

@@ -2,6 +2,7 @@ import { getBadgeName } from '../rules/badges';
 import * as accounts from './accounts';
 import * as codes from './emailCodes';
 import * as history from './history';
+import * as onlookers from './onlookers';
 import * as people from './otherPeople';
 import * as points from './points';
 import * as pictures from './profilePictures';
@@ -42,6 +43,10 @@ export class UserModel {
   static checkVerificationCode = codes.checkVerificationCode;
   static proveAddress = proofs.proveAddress;
   static sendOwnCode = proofs.sendOwnCode;
+  static getOnlookers = onlookers.getOnlookers;
+  static keepOnlookers = onlookers.keepOnlookers;
+  static endOnlookers = onlookers.endOnlookers;
+  static leaveEndedSession = onlookers.leaveEndedSession;
   static signInOnWeb = web.signInOnWeb;
   static goOnSignedIn = web.goOnSignedIn;
   static goOnFromOtherTab = web.goOnFromOtherTab;

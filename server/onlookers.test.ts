@@ -1,0 +1,105 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { folderOf, type Person, type Planner, startPlanner } from './testing/planner';
+
+let planner: Planner;
+/** Eve has signed up with Ann's address, and shares all with herself that will stand there. */
+let ann: Person;
+let eve: Person;
+let max: Person;
+
+beforeEach(async () => {
+  planner = await startPlanner(Date.parse('2026-03-10T12:00Z'));
+  [ann, eve, max] = [await planner.signUp('ann'), await planner.signUp('eve'), await planner.signUp('max')];
+  await planner.write({
+    [`users/${ann.uid}`]: { name: 'Ann', teamIds: [eve.uid, max.uid] },
+    [`users/${eve.uid}`]: { name: 'Eve', teamIds: [ann.uid] },
+    [`users/${max.uid}`]: { name: 'Max', teamIds: [ann.uid] },
+    ...folderOf('my day', [ann.uid, eve.uid], { isSharedByLink: true }),
+    ...folderOf('our day', [eve.uid, ann.uid]),
+    ...folderOf('alone', [ann.uid]),
+    'goals/my day/users/later': { status: 'PENDING', invitedBy: ann.uid },
+    [`teams/${ann.uid}_${eve.uid}`]: { ownerId: ann.uid, userId: eve.uid },
+    [`teams/${eve.uid}_${ann.uid}`]: { ownerId: eve.uid, userId: ann.uid },
+    // He has only asked.
+    [`teams/${max.uid}_${ann.uid}`]: { ownerId: max.uid, userId: ann.uid },
+    [`users/${ann.uid}/private/integrations`]: { fcmToken: "Eve's phone", gObject: {}, language: 'en' },
+  });
+});
+afterEach(() => planner.close());
+
+const accounts = (method: string, request: object) =>
+  planner.send(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, request);
+const lastMail = async (kind: string) => {
+  const mails = await planner.send('/outbox.json?to=ann@example.test');
+  return mails.find((mail: { kind: string }) => mail.kind === kind)?.html ?? '';
+};
+const signIn = async (password: string) => {
+  const { idToken } = await accounts('signInWithPassword', { email: 'ann@example.test', password });
+  return (name: string, request = {}) => planner.send(`/norim-local/us-central1/${name}`, request, idToken);
+};
+const isAsked = async () => (await planner.data.read(`users/${ann.uid}/private/integrations`))?.hasOnlookers === true;
+
+/** By the mail that only Ann reads. */
+async function choosePassword(newPassword: string) {
+  const oobCode = /oobCode=([\w-]+)/.exec(await lastMail('reset'))?.[1];
+  await accounts('resetPassword', { oobCode, newPassword });
+  return signIn(newPassword);
+}
+
+test('who gets an address back sees who reads along, and is alone after one press', async () => {
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  const ask = await choosePassword('of Ann');
+  expect(await isAsked()).toBe(true);
+  const { people, openFolders } = await ask('getOnlookers');
+  expect(people).toEqual([
+    { id: eve.uid, name: 'Eve', profilePic: null, folders: ['my day', 'our day'], isInTeam: true },
+    { id: 'later', name: '', profilePic: null, folders: ['my day'], isInTeam: false },
+  ]);
+  expect(openFolders).toEqual(['my day']);
+
+  expect(await ask('endOnlookers')).toEqual({ needsPassword: false });
+  expect(await isAsked()).toBe(false);
+  expect(await ask('getOnlookers')).toEqual({ people: [], openFolders: [] });
+  const { data } = planner;
+  expect(await data.read(`goals/my day/users/${ann.uid}`)).toMatchObject({ status: 'OWNER' });
+  expect(await data.read('goals/my day')).toMatchObject({ totalUsers: 1, totalInvited: 0, isSharedByLink: false });
+  expect(await data.read(`goals/our day/users/${ann.uid}`)).toBeNull();
+  expect(await data.find({ collection: `users/${eve.uid}/timeline` })).toHaveLength(1);
+  expect(await data.read(`users/${ann.uid}/private/integrations`)).toMatchObject({ gObject: null, language: 'en' });
+  // Max goes on waiting for an answer.
+  expect((await data.read(`users/${ann.uid}`))?.teamIds).toEqual([max.uid]);
+  expect(await data.read(`teams/${max.uid}_${ann.uid}`)).not.toBeNull();
+  const times = { userId: ann.uid, minTime: planner.clock.now, maxTime: planner.clock.now + 1000 };
+  await expect(eve.ask('getGCalendarEventsV3', times)).rejects.toThrow('403');
+  // Without a question nothing ends: one's own later friends are safe from a second press.
+  await planner.write(folderOf('new', [ann.uid, max.uid]));
+  await ask('endOnlookers');
+  expect((await ask('getOnlookers')).people).toHaveLength(1);
+});
+
+test('who proves the address by a code may not be the only one who knows the password', async () => {
+  const prove = async () => {
+    await ann.ask('sendVerificationCode', { email: 'ann@example.test', purpose: 'PROVE_EMAIL' });
+    const code = />\s*(\d{6})\s*</.exec(await lastMail('code'))?.[1];
+    return ann.ask('checkVerificationCode', { email: 'ann@example.test', code });
+  };
+  expect(await prove()).toEqual({ isValid: true });
+  expect(await ann.ask('endOnlookers', {})).toEqual({ needsPassword: true });
+  await expect(signIn('secret1')).rejects.toThrow('400');
+  await expect(ann.ask('getOnlookers', {})).rejects.toThrow('401');
+  const ask = await choosePassword('of Ann');
+  expect(await ask('getOnlookers')).toEqual({ people: [], openFolders: [] });
+  expect(await isAsked()).toBe(false);
+});
+
+test('who knows them all keeps them, and is asked once', async () => {
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  let ask = await choosePassword('of Ann');
+  await ask('endOnlookers', { isKnown: true });
+  expect([await isAsked(), (await ask('getOnlookers')).people.length]).toEqual([false, 2]);
+  // The newest mail is the one that counts.
+  planner.clock.now += 1000;
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  ask = await choosePassword('of Ann, too');
+  expect(await isAsked()).toBe(false);
+});

@@ -1,0 +1,145 @@
+import { type Onlookers, PRIVATE_USER_FIELDS } from '@/users/records';
+import type { Plain } from './access/caller';
+import { isId, isOpenToAll, leavingPath, removalPath } from './access/people';
+import type { Change, Data, Reads } from './store/Data';
+
+const keysOf = (uid: string) => `users/${uid}/private/integrations`;
+/** Nobody but the backend reads and writes it. */
+const questionFor = (uid: string) => `users/${uid}/private/onlookers`;
+
+interface Question {
+  /** Then nobody else can sign in any more. */
+  hasNewPassword: boolean;
+}
+
+/**
+ * Anybody can sign up with any address, share what will be written there, and wait for its owner. So whoever is the
+ * first to prove the address is asked once whether they know those who read along.
+ */
+export async function askAboutOnlookers(data: Data, uid: string, question: Question): Promise<void> {
+  const { people, openFolders } = await onlookersOf(data, uid);
+  if (!people.length && !openFolders.length) return;
+  await data.change(async (change) => {
+    change.set(questionFor(uid), { ...question });
+    change.merge(keysOf(uid), { hasOnlookers: true });
+  });
+}
+
+export const ownFolders = (data: Reads, uid: string) =>
+  data.find({ collection: 'goals', where: [['userId', '==', uid]] });
+
+/** Folders of others that the person works in. */
+async function joinedFolders(data: Reads, uid: string) {
+  const entries = await data.find({ collection: `users/${uid}/timeline` });
+  const ids = [...new Set(entries.map(({ data: { goalId } }) => goalId).filter(isId))];
+  const folders = await Promise.all(
+    ids.map(async (id) => {
+      const [folder, member] = [await data.read(`goals/${id}`), await data.read(`goals/${id}/users/${uid}`)];
+      return folder && folder.userId !== uid && member?.status ? { id, folder } : [];
+    }),
+  );
+  return folders.flat();
+}
+
+const titleOf = ({ title }: Plain) => String(title ?? '');
+
+export async function onlookersOf(data: Reads, uid: string): Promise<Onlookers> {
+  const people = new Map<string, { folders: string[]; isInTeam: boolean }>();
+  const personOf = (id: string) => {
+    const known = people.get(id) ?? { folders: [], isInTeam: false };
+    people.set(id, known);
+    return known;
+  };
+  const own = await ownFolders(data, uid);
+  for (const { path, data: folder } of own)
+    for (const { id, data: member } of await data.find({ collection: `${path}/users` }))
+      if (id !== uid && member.status) personOf(id).folders.push(titleOf(folder));
+  for (const { folder } of await joinedFolders(data, uid))
+    if (isId(folder.userId)) personOf(folder.userId).folders.push(titleOf(folder));
+  for (const { data: link } of await data.find({ collection: 'teams', where: [['ownerId', '==', uid]] }))
+    if (isId(link.userId)) personOf(link.userId).isInTeam = true;
+
+  const found = [...people].map(async ([id, how]) => {
+    const { name, profilePic } = (await data.read(`users/${id}`)) ?? {};
+    return { id, name: String(name ?? ''), profilePic: typeof profilePic === 'string' ? profilePic : null, ...how };
+  });
+  return {
+    people: await Promise.all(found),
+    openFolders: own.filter(({ data: folder }) => isOpenToAll(folder)).map(({ data: folder }) => titleOf(folder)),
+  };
+}
+
+/**
+ * Afterwards the person is alone with what is theirs. It may stop anywhere and be repeated. Null: they aren't asked any
+ * more. True: others may still know the password.
+ */
+export async function endOnlookers(data: Data, uid: string): Promise<boolean | null> {
+  const question = (await data.read(questionFor(uid))) as Question | null;
+  if (!question) return null;
+  for (const { id } of await ownFolders(data, uid)) await closeFolder(data, id, uid);
+  for (const { id } of await joinedFolders(data, uid)) await data.change((change) => leaveFolder(change, id, uid));
+  await leaveTeams(data, uid);
+  await data.change(async (change) => {
+    change.merge(keysOf(uid), Object.fromEntries(PRIVATE_USER_FIELDS.map((field) => [field, null])));
+    for (const place of ['pushTokens', 'pending_events']) change.setTree(`${place}/${uid}`, null);
+  });
+  return !question.hasNewPassword;
+}
+
+/** They know them all, or all have gone. */
+export const settleOnlookers = (data: Data, uid: string): Promise<void> =>
+  data.change(async (change) => {
+    change.remove(questionFor(uid));
+    change.merge(keysOf(uid), { hasOnlookers: null });
+  });
+
+async function removeEntries(change: Change, uid: string, folderId: string): Promise<void> {
+  const entries = await change.find({ collection: `users/${uid}/timeline`, where: [['goalId', '==', folderId]] });
+  for (const { path } of entries) change.remove(path);
+}
+
+async function closeFolder(data: Data, id: string, uid: string): Promise<void> {
+  const path = `goals/${id}`;
+  // First its door: who is put out could come in again.
+  await data.change(async (change) => {
+    const folder = await change.read(path);
+    if (folder && isOpenToAll(folder)) change.merge(path, { isSharedByLink: false, access_level: 'PRIVATE' });
+  });
+  const members = (await data.find({ collection: `${path}/users` })).filter((member) => member.id !== uid);
+  for (const member of members)
+    await data.change(async (change) => {
+      change.remove(member.path);
+      change.set(removalPath(id, member.id), { removedBy: uid });
+      await removeEntries(change, member.id, id);
+    });
+  if (members.length) await data.change(async (change) => change.merge(path, { totalUsers: 1 }));
+}
+
+/** With whom was asked into it in the person's name. */
+async function leaveFolder(change: Change, id: string, uid: string): Promise<void> {
+  const path = `goals/${id}`;
+  const folder = await change.read(path);
+  const asked = await change.find({ collection: `${path}/users`, where: [['invitedBy', '==', uid]] });
+  for (const member of asked) if (member.data.status === 'PENDING') change.remove(member.path);
+  change.remove(`${path}/users/${uid}`);
+  if (folder) change.merge(path, { totalUsers: Math.max(1, Number(folder.totalUsers ?? 1) - 1) });
+  await removeEntries(change, uid, id);
+}
+
+/** Who has only asked goes on waiting for an answer. */
+async function leaveTeams(data: Data, uid: string): Promise<void> {
+  const links = await data.find({ collection: 'teams', where: [['ownerId', '==', uid]] });
+  for (const other of new Set(links.map(({ data: { userId } }) => userId).filter(isId)))
+    await data.change(async (change) => {
+      for (const [person, mate] of [
+        [uid, other],
+        [other, uid],
+      ] as const) {
+        const { teamIds } = (await change.read(`users/${person}`)) ?? {};
+        if (Array.isArray(teamIds))
+          change.merge(`users/${person}`, { teamIds: teamIds.filter((id: unknown) => id !== mate) });
+        change.remove(`teams/${person}_${mate}`);
+      }
+      change.set(leavingPath(uid, other), { userId: other });
+    });
+}
