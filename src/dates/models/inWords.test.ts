@@ -10,23 +10,29 @@ const chosenDays: WeekDay[] = [{ title: 'SUNDAY', value: 1 }];
 const weekly = { id: 'WEEKLY', title: 'Weekly', value: 'weekly' } as const;
 
 test.each([
-  ['en', 'December 2026', '1 Hour & 15 minutes', 'Reoccurs every week on SU', 'Reoccurs every 2 weeks on SU'],
+  ['en', 'December 2026', '1 Hour & 15 minutes', 'Reoccurs every week on Sunday', 'Reoccurs every 2 weeks on Sunday'],
   [
     'de',
     'Dezember 2026',
     '1 Stunde & 15 Minuten',
-    'Wiederholt sich jede Woche am SO',
-    'Wiederholt sich alle 2 Wochen am SO',
+    'Wiederholt sich jede Woche am Sonntag',
+    'Wiederholt sich alle 2 Wochen am Sonntag',
   ],
   [
     'fr',
     'Décembre 2026',
     '1 heure & 15 minutes',
-    'Se répète chaque semaine, le DI',
-    'Se répète toutes les 2 semaines, le DI',
+    'Se répète chaque semaine, le dimanche',
+    'Se répète toutes les 2 semaines, le dimanche',
   ],
-  ['ru', 'Декабрь 2026', '1 ч & 15 мин', 'Повторяется каждую неделю: ВС', 'Повторяется раз в 2 недели: ВС'],
-  ['ja', '2026年12月', '1時間15分', '毎週繰り返し: 日', '2週間ごとに繰り返し: 日'],
+  [
+    'ru',
+    'Декабрь 2026',
+    '1 ч & 15 мин',
+    'Повторяется каждую неделю: воскресенье',
+    'Повторяется раз в 2 недели: воскресенье',
+  ],
+  ['ja', '2026年12月', '1時間15分', '毎週繰り返し: 日曜日', '2週間ごとに繰り返し: 日曜日'],
 ])('months, lengths and rhythms are sentences in %s', async (language, month, length, each, second) => {
   vi.spyOn(device, 'language', 'get').mockReturnValue(language);
   Ntrans.setDefaultLanguageToEnglish();

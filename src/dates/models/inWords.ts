@@ -61,12 +61,12 @@ interface Rhythm {
   requiredDaysOfMonth?: readonly number[];
 }
 
-/** "Reoccurs every 2 weeks on SU, WE" */
+/** "Reoccurs every 2 weeks on Sunday, Wednesday" */
 export function rhythmInWords({ selectedFrequency, interval = 1, chosenDays, requiredDaysOfMonth }: Rhythm): string {
   const t = Ntrans.getAll();
   if (selectedFrequency?.value === 'daily') return Ntrans.getT(t.reoccurs_daily);
   const isMonthly = selectedFrequency?.value === 'monthly';
-  const days = isMonthly ? requiredDaysOfMonth : chosenDays?.map(shortWeekday);
+  const days = isMonthly ? [...(requiredDaysOfMonth ?? [])].sort((a, b) => a - b) : weekdaysInWords(chosenDays ?? []);
   if (!days?.length) return '';
   const [each, several] = isMonthly
     ? ([t.reoccurs_each_month, 'reoccurs_months'] as const)
@@ -75,5 +75,8 @@ export function rhythmInWords({ selectedFrequency, interval = 1, chosenDays, req
   return `${rhythm} ${days.join(', ')}`;
 }
 
-const shortWeekday = ({ title, value }: WeekDay): string =>
-  (moment.weekdaysMin()[value - 1] ?? title.slice(0, 2)).toLocaleUpperCase();
+/** In the order of the person's week, whenever each was chosen. */
+function weekdaysInWords(days: readonly WeekDay[]): string[] {
+  const place = ({ value }: WeekDay) => (value - 1 - settings.get().firstDayOfWeek + 7) % 7;
+  return [...days].sort((a, b) => place(a) - place(b)).map(({ title, value }) => moment.weekdays(value - 1) || title);
+}
