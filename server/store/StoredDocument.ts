@@ -21,6 +21,11 @@ export class StoredDocument {
     return this.path.slice(this.path.lastIndexOf('/') + 1);
   }
 
+  /** Letters, and what each document costs beside them. Once somebody has looked at it, it takes about six times as much. */
+  get weight(): number {
+    return this.text.length + 300;
+  }
+
   get fields(): Fields {
     this.parsed ??= JSON.parse(this.text) as Fields;
     return this.parsed;

@@ -10,7 +10,7 @@ type Lookup = (most: number) => string[];
 
 /** The shortest list of places where all results are. Null: they may be in more than `most`, or anywhere. */
 export function pathsFor(query: CompiledQuery, index: FieldIndex, most: number): string[] | null {
-  const lookups = lookupsFor(query.filter, query, index);
+  const lookups = [...lookupsFor(query.filter, query, index), ...rangeLookup(query, index)];
   for (let some = 100; lookups.length && some <= most; some *= 10)
     for (const lookup of lookups) {
       const paths = lookup(some);
@@ -35,6 +35,15 @@ function lookupsFor(filter: Filter | undefined, query: CompiledQuery, index: Fie
   const keys = values?.flatMap((value) => keyOf(value) ?? []);
   if (!values || keys?.length !== values.length || !isIndexed(query, field, index)) return [];
   return [together(keys.map((key) => (most) => index.equal(placeOf(query), field[0] as string, key, most)))];
+}
+
+function rangeLookup(query: CompiledQuery, index: FieldIndex): Lookup[] {
+  const field = query.orderBy[0]?.field ?? [];
+  const bounds = boundsOf(query);
+  if (!bounds.some(Number.isFinite) || !isIndexed(query, field, index)) return [];
+  const [place, name] = [placeOf(query), field[0] as string];
+  const others: Lookup = (most) => index.others(place, name, most);
+  return [together([(most) => index.between(place, name, bounds, most), others])];
 }
 
 /** Results hold one of these values, also where it stands in a list. Null: others can pass as well. */
@@ -123,7 +132,8 @@ export function learnFrom(query: CompiledQuery, index: FieldIndex): void {
   const equal = certainFilters(query.filter).filter((filter) =>
     wantedBy(filter)?.every((each) => 'stringValue' in each),
   );
-  const fields = [...equal, ...(query.limit ? query.orderBy.slice(0, 1) : [])].map(({ field }) => field);
+  const isOrderUseful = query.limit !== undefined || boundsOf(query).some(Number.isFinite);
+  const fields = [...equal, ...(isOrderUseful ? query.orderBy.slice(0, 1) : [])].map(({ field }) => field);
   const unknown = fields.find((field) => !isName(field) && !isIndexed(query, field, index));
   if (unknown?.length === 1 && /^\w+$/.test(unknown[0] as string)) index.learn(scopeOf(query), unknown[0] as string);
 }

@@ -3,9 +3,13 @@ import { invalid } from './DocumentError';
 import type { Database } from './database';
 import { openFieldIndex } from './fieldIndex';
 import { isWithin, placeOf } from './listenerPlaces';
+import type { Moment } from './Moment';
 import { type CompiledQuery, isName } from './queries';
 import { Recent } from './Recent';
 import { StoredDocument } from './StoredDocument';
+import type { Sliced } from './slices';
+import { compareText } from './values';
+import { type WholeCollection, WholeCollections } from './WholeCollections';
 
 type Row = [collection: string, id: string, fields: string, created: number, updated: number, writer: string | null];
 
@@ -17,10 +21,11 @@ export interface Candidates {
   isInOrder: boolean;
 }
 
-/** Documents on the disk. Those that were asked for last are in memory as well. */
+/** Documents on the disk. Those that were asked for last are in memory as well, most collections as a whole. */
 export interface Collections {
   get(path: string): StoredDocument | null;
-  candidates(query: CompiledQuery): Candidates;
+  /** As they were when `moment` began, which is when this ends. */
+  candidates(query: CompiledQuery, moment: Moment): Sliced<Candidates>;
   /** Those with the lowest ids, without a look at the others. */
   firstIn(path: string, most: number): StoredDocument[];
   /** Of all documents that lie below a document, however deep. */
@@ -28,7 +33,7 @@ export interface Collections {
   /** The stored texts of all documents that hold the part. */
   textsWith(part: string): Iterable<string>;
   /** Null removes. */
-  store(path: string, document: StoredDocument | null): void;
+  store(path: string, before: StoredDocument | null, after: StoredDocument | null): void;
   /** Changes the memory alone. */
   remember(path: string, document: StoredDocument | null): void;
   lastVersion(): number;
@@ -38,16 +43,13 @@ export interface Collections {
 /** Read from the disk at a time. */
 const PORTION = 500;
 
-/** In letters. In memory, a document that somebody has looked at takes about six times as much. */
+/** By the weights of documents that belong to no collection in memory. */
 const MOST_IN_MEMORY = 16 * 1024 * 1024;
-/** What a document costs beside its letters. */
-const DOCUMENT = 300;
 
-/** Of larger collections the ids aren't kept in memory. */
-const SMALL = 5000;
-const MOST_IDS = 500_000;
-/** Sorting fewer takes no longer than a millisecond. */
+/** To look at fewer takes no longer than to ask an index. */
 const FEW = 1000;
+/** To look at more is worth an index. */
+const MANY = 5000;
 
 const lastSlash = (path: string) => path.lastIndexOf('/');
 const collectionOf = (path: string) => path.slice(0, lastSlash(path));
@@ -100,10 +102,13 @@ export function openCollections(database: Database): Collections {
   const selectVersion = sql.prepare('SELECT version FROM documentVersion');
   const updateVersion = sql.prepare('UPDATE documentVersion SET version = ?');
 
-  const index = openFieldIndex(database);
-  const recent = new Recent<StoredDocument>(MOST_IN_MEMORY, ({ text }) => text.length + DOCUMENT);
-  /** The ids in each small collection; null: it isn't small. */
-  const members = new Recent<Set<string> | null>(MOST_IDS, (ids) => (ids?.size ?? 0) + 1);
+  const lastVersion = () => (selectVersion.get() as { version: number }).version;
+  const index = openFieldIndex(database, lastVersion());
+  const recent = new Recent<StoredDocument>(MOST_IN_MEMORY, ({ weight }) => weight);
+  const wholes = new WholeCollections((place, last) => {
+    const rows = selectInCollection.all(place, last) as Row[];
+    return { some: rows.map(documentOf), isEnd: rows.length < PORTION };
+  });
 
   const documentOf = ([collection, id, ...state]: Row) => new StoredDocument(`${collection}/${id}`, ...state);
 
@@ -115,7 +120,8 @@ export function openCollections(database: Database): Collections {
 
   /** Null: it isn't there. Undefined: only the disk tells. */
   function inMemory(path: string): StoredDocument | null | undefined {
-    return recent.get(path) ?? (members.get(collectionOf(path))?.has(lastPart(path)) === false ? null : undefined);
+    const whole = wholes.get(collectionOf(path));
+    return whole ? (whole.documents.get(lastPart(path)) ?? null) : recent.get(path);
   }
 
   function get(path: string): StoredDocument | null {
@@ -126,8 +132,11 @@ export function openCollections(database: Database): Collections {
   }
 
   /** Leaves out what isn't there. */
-  function getSome(paths: string[]): StoredDocument[] {
-    const held = paths.map(inMemory);
+  function getSome(paths: string[], moment?: Moment): StoredDocument[] {
+    const held = paths.map((path) => {
+      const before = moment?.get(path);
+      return before === undefined ? inMemory(path) : before;
+    });
     const wanted = paths.filter((_, i) => held[i] === undefined).map((path) => [collectionOf(path), lastPart(path)]);
     const read = new Map<string, StoredDocument>();
     for (const row of wanted.length ? (selectSome.all(JSON.stringify(wanted)) as Row[]) : []) {
@@ -137,36 +146,20 @@ export function openCollections(database: Database): Collections {
     return paths.flatMap((path, i) => held[i] ?? read.get(path) ?? []);
   }
 
-  function idsIn(collection: string): Set<string> | null {
-    let ids = members.get(collection);
-    if (ids === undefined) {
-      const found = selectFirstIds.all(collection, SMALL + 1) as [string][];
-      ids = found.length > SMALL ? null : new Set(found.map(([id]) => id));
-      members.set(collection, ids);
-    }
-    return ids;
-  }
-
   function remember(path: string, document: StoredDocument | null): void {
-    if (document) recent.set(path, document);
+    if (!wholes.remember(collectionOf(path), lastPart(path), document) && document) recent.set(path, document);
     else recent.delete(path);
-    const [collection, id] = [collectionOf(path), lastPart(path)];
-    const ids = members.get(collection);
-    if (!ids || ids.has(id) === !!document) return;
-    if (document) ids.add(id);
-    else ids.delete(id);
-    members.set(collection, ids.size > SMALL ? null : ids);
   }
 
-  function* documentsAt(paths: string[]): Iterable<StoredDocument> {
-    for (let at = 0; at < paths.length; at += PORTION) yield* getSome(paths.slice(at, at + PORTION));
+  function* documentsAt(paths: string[], moment: Moment): Iterable<StoredDocument> {
+    for (let at = 0; at < paths.length; at += PORTION) yield* getSome(paths.slice(at, at + PORTION), moment);
   }
 
   /** They don't stay in memory. */
   function* everyDocument(query: CompiledQuery): Iterable<StoredDocument> {
     let [collection, id] = ['', ''];
     for (let count = 0; ; count += PORTION) {
-      if (count === SMALL) learnFrom(query, index);
+      if (count === MANY) learnFrom(query, index);
       const rows = (
         query.isGroup ? selectInGroup.all(query.collection, collection, id) : selectInCollection.all(placeOf(query), id)
       ) as Row[];
@@ -176,22 +169,35 @@ export function openCollections(database: Database): Collections {
     }
   }
 
-  function candidates(query: CompiledQuery): Candidates {
+  function inWhole({ documents, orders }: WholeCollection, query: CompiledQuery): Candidates {
+    const ordered = query.limit === undefined ? null : orders.documentsFor(query);
+    return { documents: ordered ?? [...documents.values()], isInOrder: !!ordered };
+  }
+
+  function* candidates(query: CompiledQuery, moment: Moment): Sliced<Candidates> {
     const place = placeOf(query);
-    const ids = query.isGroup ? null : idsIn(place);
-    const all = ids && { documents: documentsAt([...ids].map((id) => `${place}/${id}`)), isInOrder: false };
-    if (all && ids.size < FEW) return all;
-    const found = (paths: string[]) => documentsAt(paths.filter((path) => isWithin(path, query)));
+    const inMemory = query.isGroup ? null : wholes.get(place);
+    if (inMemory && inMemory.documents.size < FEW) return inWhole(inMemory, query);
+    const isWanted = (document: StoredDocument) => isWithin(document.path, query) && query.matches(document);
+    const found = (paths: string[]) => ({
+      documents: documentsAt(
+        paths.filter((path) => isWithin(path, query)),
+        moment,
+      ),
+      isInOrder: false,
+    });
     const few = pathsFor(query, index, FEW);
-    if (few) return { documents: found(few), isInOrder: false };
-    const ordered = query.limit === undefined ? null : inOrder(query, index, getSome);
-    if (ordered) return { documents: ordered, isInOrder: true };
-    if (all) return all;
+    if (few) return found(few);
+    const ordered = inMemory || query.limit === undefined ? null : inOrder(query, index, getSome);
+    if (ordered) return { documents: moment.restore(ordered, query.compare, isWanted), isInOrder: true };
+    const whole = query.isGroup ? null : yield* wholes.read(place);
+    if (whole) return inWhole(whole, query);
+    moment.beginAnew();
     const many = pathsFor(query, index, Number.POSITIVE_INFINITY);
-    if (many) return { documents: found(many), isInOrder: false };
+    if (many) return found(many);
     const [first] = query.orderBy;
     const isInOrder = !query.isGroup && !!first && isName(first.field) && !first.isDescending;
-    return { documents: everyDocument(query), isInOrder };
+    return { documents: moment.restore(everyDocument(query), compareAsStored, isWanted), isInOrder };
   }
 
   return {
@@ -210,20 +216,27 @@ export function openCollections(database: Database): Collections {
         [collection, id] = rows.at(-1) ?? ['', ''];
       }
     },
-    store(path, document) {
+    store(path, before, after) {
       const [collection, id] = [collectionOf(path), lastPart(path)];
       // SQLite would give it back as another path: cut off at the null, or with broken letters replaced.
       if (path.includes('\0') || !path.isWellFormed()) throw invalid('An id holds letters that can not be stored');
-      if (document) {
-        const { text, created, updated, writer } = document;
+      if (after) {
+        const { text, created, updated, writer } = after;
         replace.run(collection, id, lastPart(collection), text, created, updated, writer);
       } else {
         remove.run(collection, id);
       }
-      remember(path, document);
+      index.store(path, before, after);
+      remember(path, after);
     },
     remember,
-    lastVersion: () => (selectVersion.get() as { version: number }).version,
-    storeVersion: (version) => void updateVersion.run(version),
+    lastVersion,
+    storeVersion(version) {
+      updateVersion.run(version);
+      index.storeVersion(version);
+    },
   };
 }
+
+const compareAsStored = (a: StoredDocument, b: StoredDocument) =>
+  compareText(collectionOf(a.path), collectionOf(b.path)) || compareText(a.id, b.id);

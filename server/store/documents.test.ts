@@ -76,6 +76,11 @@ test('among very many documents searches find what a look at each of them would 
   const write = () => set(`${place()}/n${Math.floor(Math.random() * 50_000)}`, fields());
   const more = (count: number) => documents.commit(Array.from({ length: count }, write));
   for (let i = 0; i < 3; i++) more(5000);
+  // Once it was too large for the memory, a collection is searched for on the disk.
+  const large = Array.from({ length: 16 }, (_, n) => `posts/large${n}`);
+  for (const path of large) documents.commit([set(path, { text: 'x'.repeat(1_900_000) })]);
+  documents.find(compileQuery({ parent: '', collection: 'posts' }));
+  for (const path of large) documents.commit([{ kind: 'delete', path }]);
 
   const isAsked = (field: string): Filter => {
     const test = any<Test>(['==', '==', 'array-contains', 'in', 'array-contains-any', '<', '>=', '!=', 'not-in']);
@@ -131,6 +136,42 @@ test('among very many documents searches find what a look at each of them would 
   }
 });
 
+test('a search answers with the state of one moment, whatever is written while it goes on', () => {
+  const places = ['messages', 'goals/c/diary', 'goals/d/diary'];
+  const size = 3000;
+  const at = new Map(places.flatMap((place) => Array.from({ length: size }, (_, n) => [`${place}/n${n}`, n])));
+  const store = (path: string) => set(path, { userId: 'everybody', dateCreated: at.get(path) });
+  for (const place of places)
+    documents.commit([...at.keys()].filter((path) => path.startsWith(`${place}/`)).map(store));
+  const swap = () => {
+    for (const place of places) {
+      const [one, other] = [0, 0].map(() => `${place}/n${Math.floor(Math.random() * size)}`) as [string, string];
+      const [a, b] = [at.get(one) ?? 0, at.get(other) ?? 0];
+      at.set(one, b).set(other, a);
+      documents.commit([store(one), store(other)]);
+    }
+  };
+  const orderBy = [{ field: ['dateCreated'], isDescending: false }];
+  const diaries = { collection: 'diary', isGroup: true, orderBy };
+  const queries: Record<string, Partial<Query>> = {
+    'in the order of an index': { collection: 'messages', orderBy, limit: 2000 },
+    'a whole collection': { parent: 'goals/c', collection: 'diary', orderBy },
+    'found by an index': { ...diaries, filter: { field: ['userId'], test: '==', value: toValue('everybody') } },
+    'all that there is': diaries,
+  };
+  for (const [name, query] of Object.entries(queries)) {
+    const search = documents.search(compileQuery({ parent: '', collection: '', ...query }));
+    let step = search.next();
+    let writes = 0;
+    for (; !step.done; step = search.next(), writes++) swap();
+    expect(writes, name).toBeGreaterThan(5);
+    const found = step.value.map(({ plain }) => plain.dateCreated);
+    const copies = query.isGroup ? 2 : 1;
+    const expected = Array.from({ length: found.length }, (_, n) => Math.floor(n / copies));
+    expect([found.length, found], name).toEqual([query.limit ?? size * copies, expected]);
+  }
+});
+
 test('those who write at the same time share a commit, and none suffers from the others', async () => {
   // However busy the machine is.
   const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
@@ -170,6 +211,8 @@ test('rights are decided without a look at all that somebody stored', () => {
 });
 
 test('one write that the disk has no room for does not take the others with it', async () => {
+  // Else there is room where something was removed.
+  database.sql.exec('VACUUM');
   const { page_count: pages } = database.sql.prepare('PRAGMA page_count').get() as { page_count: number };
   database.sql.exec(`PRAGMA max_page_count = ${pages + 50}`);
   const add = (id: string, text: string) =>
@@ -195,7 +238,8 @@ test('what earlier versions stored is found by its fields, however often the pro
   };
   const first = open();
   first.commit(Array.from({ length: 900 }, (_, n) => set(`goals/g${n % 7}/task/t${n}`, { userId: `person${n % 9}` })));
-  first.sql.exec("DELETE FROM documentsByField; UPDATE indexedFields SET reached = ''");
+  // They write without a word to the index.
+  first.sql.exec('DELETE FROM documentsByField; UPDATE documentVersion SET version = version + 1');
   first.close();
 
   // Each look at the clock finds that it is time to let others work.

@@ -3,6 +3,7 @@ import type { Plain } from '../access/caller';
 import { openCollections } from './collections';
 import { DocumentError, invalid } from './DocumentError';
 import type { Database } from './database';
+import { Moment } from './Moment';
 import type { CompiledQuery } from './queries';
 import { openRemovedDocuments } from './removedDocuments';
 import { isSameState, type StoredDocument } from './StoredDocument';
@@ -22,7 +23,7 @@ export interface Documents {
   pathsBelow(path: string): string[];
   /** The stored texts of all documents that hold the part. */
   textsWith(part: string): Iterable<string>;
-  /** Documents that `mayRead` leaves out don't count for the limit. */
+  /** As they all stood at one moment. Documents that `mayRead` leaves out don't count for the limit. */
   search(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]>;
   /** The same at once, for what must not be interrupted. */
   find(query: CompiledQuery): StoredDocument[];
@@ -68,6 +69,8 @@ export function openDocuments(database: Database, now: () => number): Documents 
   const storedWork: ((changes: Change[]) => void)[] = [];
   /** How changed documents were when listeners last heard of them. */
   const untold = new Map<string, StoredDocument | null>();
+  /** Of all searches that go on. */
+  const moments = new Set<Moment>();
   let version = collections.lastVersion();
 
   // Clients drop what is older than what they heard last. So each version they may hear of is on the disk: else it
@@ -82,7 +85,8 @@ export function openDocuments(database: Database, now: () => number): Documents 
       version = last;
     });
     for (const { path, before, after } of changes) {
-      collections.store(path, after);
+      collections.store(path, before, after);
+      for (const moment of moments) moment.noteChange(path, before);
       if (before && !after && hasDrawnId(path)) removed.note(before, version);
       const isFirst = !untold.has(path);
       if (isFirst) untold.set(path, before);
@@ -111,10 +115,24 @@ export function openDocuments(database: Database, now: () => number): Documents 
   }
 
   function* search(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]> {
+    const moment = new Moment();
+    moments.add(moment);
+    try {
+      return yield* searchAt(moment, query, mayRead);
+    } finally {
+      moments.delete(moment);
+    }
+  }
+
+  function* searchAt(
+    moment: Moment,
+    query: CompiledQuery,
+    mayRead?: (document: StoredDocument) => boolean,
+  ): Sliced<StoredDocument[]> {
     const { offset = 0, limit = Number.POSITIVE_INFINITY } = query;
     const most = offset + limit;
     const isReadable = mayRead ?? (() => true);
-    const { documents, isInOrder } = collections.candidates(query);
+    const { documents, isInOrder } = yield* collections.candidates(query, moment);
     if (isInOrder) {
       const isWanted = (document: StoredDocument) => query.matches(document) && isReadable(document);
       return (yield* firstOf(documents, isWanted, most)).slice(offset);

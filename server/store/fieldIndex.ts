@@ -1,4 +1,6 @@
 import type { Database } from './database';
+import { valueAt } from './fieldPaths';
+import type { StoredDocument } from './StoredDocument';
 import { nextTurn } from './slices';
 import { exactNumber, type Value } from './values';
 
@@ -32,6 +34,9 @@ const PORTION = 200;
 const MOST_MILLISECONDS = 10;
 const MILLISECONDS_TO_TELL = 5000;
 
+/** Behind all texts. */
+const LAST = '\u{10ffff}';
+
 /** Larger numbers are not exact as the index stores them. */
 const LARGE = 1e15;
 
@@ -52,40 +57,28 @@ export function keyOf(value: Value | undefined): Key | null {
 
 /** `scope`: the name of some collections, or "*" and the name of those that are searched as one. */
 export interface FieldIndex {
+  /** Notes what a document is found by, within the write that stores it. */
+  store(path: string, before: StoredDocument | null, after: StoredDocument | null): void;
+  storeVersion(version: number): void;
   has(scope: string, field: string): boolean;
   /** Makes an index while others work. */
   learn(scope: string, field: string): void;
   /** `place`: the path of a collection, or the scope of those that are searched as one. */
   equal(place: string, field: string, key: Key, most: number): string[];
+  between(place: string, field: string, bounds: [number, number], most: number): string[];
   /** Some at a time, from the one to the other, which may be the lower one. */
   numbers(place: string, field: string, from: number, to: number): Iterable<{ key: number; path: string }[]>;
   /** Where no numbers stand in the field. */
   others(place: string, field: string, most: number): string[];
 }
 
-const fieldPath = `'$."' || field || '"'`;
+/** What a document is found by in a field: its value, and what stands in its list. */
+function keysOf(value: Value | undefined): Set<Key> {
+  if (!value) return new Set();
+  const values = 'arrayValue' in value ? [value, ...(value.arrayValue.values ?? [])] : [value];
+  return new Set(values.map((each) => keyOf(each) ?? LAST));
+}
 
-const isInScope = (document: string) => `scope IN (${document}.collectionGroup, '*/' || ${document}.collectionGroup)`;
-
-/** A row for each value in an indexed field, also for those in its list. */
-const rowsOf = (document: string, condition: string, from = '') => `
-  SELECT iif(scope = ${document}.collectionGroup, ${document}.collection, scope), field,
-    CASE
-      WHEN key = 'stringValue' AND type = 'text' THEN atom
-      WHEN key = 'booleanValue' THEN type
-      WHEN key IN ('integerValue', 'doubleValue') AND atom NOT IN ('NaN', 'Infinity', '-Infinity')
-        AND abs(CAST(atom AS REAL)) < ${LARGE} THEN CAST(atom AS REAL)
-      ELSE x''
-    END,
-    ${document}.collection || '/' || ${document}.id
-  FROM ${from} indexedFields JOIN json_tree(${document}.fields, ${fieldPath})
-  WHERE ${isInScope(document)} AND key GLOB '*Value' AND ${condition}`;
-
-const insertRows = (rows: string) => `INSERT INTO documentsByField ${rows} ON CONFLICT DO NOTHING`;
-const deleteRows = (rows: string) => `DELETE FROM documentsByField WHERE (place, field, value, path) IN (${rows})`;
-const isChanged = `OLD.fields -> (${fieldPath}) IS NOT NEW.fields -> (${fieldPath})`;
-
-/** SQLite itself keeps the rows up to date, in the same write and whoever makes it. */
 const TABLES = `
   CREATE TABLE IF NOT EXISTS indexedFields (
     scope TEXT NOT NULL, field TEXT NOT NULL, reached TEXT, PRIMARY KEY (scope, field)
@@ -94,17 +87,8 @@ const TABLES = `
     place TEXT NOT NULL, field TEXT NOT NULL, value NOT NULL, path TEXT NOT NULL,
     PRIMARY KEY (place, field, value, path)
   ) WITHOUT ROWID;
-  CREATE TRIGGER IF NOT EXISTS documentAdded AFTER INSERT ON documents BEGIN
-    ${insertRows(rowsOf('NEW', 'true'))};
-  END;
-  CREATE TRIGGER IF NOT EXISTS documentChanged AFTER UPDATE OF fields ON documents
-  WHEN EXISTS (SELECT 1 FROM indexedFields WHERE ${isInScope('NEW')}) BEGIN
-    ${deleteRows(rowsOf('OLD', isChanged))};
-    ${insertRows(rowsOf('NEW', isChanged))};
-  END;
-  CREATE TRIGGER IF NOT EXISTS documentRemoved AFTER DELETE ON documents BEGIN
-    ${deleteRows(rowsOf('OLD', 'true'))};
-  END`;
+  CREATE TABLE IF NOT EXISTS indexedVersion (one INTEGER PRIMARY KEY CHECK (one = 1), version INTEGER NOT NULL);
+  INSERT OR IGNORE INTO indexedVersion VALUES (1, 0)`;
 
 interface Indexed {
   scope: string;
@@ -113,26 +97,33 @@ interface Indexed {
   reached: string | null;
 }
 
-export function openFieldIndex({ sql, write }: Database): FieldIndex {
+export function openFieldIndex({ sql, write, ifUndone }: Database, version: number): FieldIndex {
   sql.exec(TABLES);
   const selectIndexed = sql.prepare('SELECT scope, field, reached FROM indexedFields');
   const insertIndexed = sql.prepare("INSERT OR IGNORE INTO indexedFields VALUES (?, ?, '')");
   const updateReached = sql.prepare('UPDATE indexedFields SET reached = ? WHERE scope = ? AND field = ?');
-  const behind = 'documents.collectionGroup = ? AND (documents.collection, documents.id) > (?, ?)';
-  const selectEnd = sql
-    .prepare(`SELECT collection, id FROM documents WHERE ${behind} ORDER BY collection, id LIMIT 1 OFFSET ${PORTION}`)
+  const selectPortion = sql
+    .prepare(
+      `SELECT collection, id, fields -> ? FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?)
+       ORDER BY collection, id LIMIT ${PORTION}`,
+    )
     .raw();
-  const isInPortion = `scope = ? AND field = ? AND ${behind} AND (documents.collection, documents.id) <= (?, ?)`;
-  const addPortion = sql.prepare(insertRows(rowsOf('documents', isInPortion, 'documents JOIN')));
+  const insertRow = sql.prepare('INSERT OR IGNORE INTO documentsByField VALUES (?, ?, ?, ?)');
+  const deleteRow = sql.prepare(
+    'DELETE FROM documentsByField WHERE place = ? AND field = ? AND value = ? AND path = ?',
+  );
+  const selectVersion = sql.prepare('SELECT version FROM indexedVersion');
+  const updateVersion = sql.prepare('UPDATE indexedVersion SET version = ?');
   const from = 'FROM documentsByField WHERE place = ? AND field = ?';
   const selectEqual = sql.prepare(`SELECT path ${from} AND value = ? ORDER BY path LIMIT ?`).raw();
   // Texts, even empty ones, come behind all numbers.
   const selectOthers = sql.prepare(`SELECT DISTINCT path ${from} AND value >= '' LIMIT ?`).raw();
+  const selectBetween = sql.prepare(`SELECT path ${from} AND value BETWEEN ? AND ? LIMIT ?`).raw();
   const selectUp = sql.prepare(
-    `SELECT value AS key, path ${from} AND value < '' AND (value, path) > (?, ?) ORDER BY value, path LIMIT 100`,
+    `SELECT value AS key, path ${from} AND value < '' AND (value, path) > (?, ?) ORDER BY value, path LIMIT ?`,
   );
   const selectDown = sql.prepare(
-    `SELECT value AS key, path ${from} AND (value, path) < (?, ?) ORDER BY value DESC, path DESC LIMIT 100`,
+    `SELECT value AS key, path ${from} AND (value, path) < (?, ?) ORDER BY value DESC, path DESC LIMIT ?`,
   );
   const pathsIn = (rows: unknown[]) => (rows as [string][]).map(([path]) => path);
 
@@ -150,10 +141,14 @@ export function openFieldIndex({ sql, write }: Database): FieldIndex {
 
   function fillOn({ scope, field, reached }: Indexed): void {
     const slash = reached?.lastIndexOf('/') ?? -1;
-    const start = [scope.replace('*/', ''), reached?.slice(0, Math.max(slash, 0)), reached?.slice(slash + 1)];
-    const [end] = selectEnd.all(...start) as [string, string][];
-    addPortion.run(scope, field, ...start, ...(end ?? [LAST, LAST]));
-    updateReached.run(end?.join('/') ?? null, scope, field);
+    const last = [reached?.slice(0, Math.max(slash, 0)), reached?.slice(slash + 1)];
+    const group = scope.replace('*/', '');
+    const rows = selectPortion.all(`$."${field}"`, group, ...last) as [string, string, string | null][];
+    for (const [collection, id, value] of rows)
+      for (const key of value ? keysOf(JSON.parse(value)) : [])
+        insertRow.run(scope === group ? collection : scope, field, key, `${collection}/${id}`);
+    const [collection, id] = rows[PORTION - 1] ?? [];
+    updateReached.run(id === undefined ? null : `${collection}/${id}`, scope, field);
   }
 
   /** Stopped anywhere, it goes on at the next start. */
@@ -163,6 +158,7 @@ export function openFieldIndex({ sql, write }: Database): FieldIndex {
       let next = readIndexed();
       if (!next) return;
       write(() => {
+        ifUndone(() => void readIndexed());
         const end = performance.now() + MOST_MILLISECONDS;
         while (next) {
           fillOn(next);
@@ -190,10 +186,31 @@ export function openFieldIndex({ sql, write }: Database): FieldIndex {
 
   write(() => {
     for (const [scope, fields] of Object.entries(KNOWN)) for (const field of fields) insertIndexed.run(scope, field);
+    // An earlier version was at work, which knows no index, or kept it by triggers that took too long.
+    if ((selectVersion.get() as { version: number }).version !== version)
+      sql.exec(`
+        UPDATE indexedFields SET reached = '';
+        DROP TRIGGER IF EXISTS documentAdded;
+        DROP TRIGGER IF EXISTS documentChanged;
+        DROP TRIGGER IF EXISTS documentRemoved`);
   });
   fillSoon();
 
   return {
+    store(path, before, after) {
+      const collection = path.slice(0, path.lastIndexOf('/'));
+      const name = collection.slice(collection.lastIndexOf('/') + 1);
+      for (const scope of [name, `*/${name}`])
+        for (const field of indexed.get(scope)?.keys() ?? []) {
+          const place = scope === name ? collection : scope;
+          const keysIn = (document: StoredDocument | null) =>
+            keysOf(document ? valueAt(document.fields, [field]) : undefined);
+          const [old, next] = [keysIn(before), keysIn(after)];
+          for (const key of old) if (!next.has(key)) deleteRow.run(place, field, key, path);
+          for (const key of next) if (!old.has(key)) insertRow.run(place, field, key, path);
+        }
+    },
+    storeVersion: (latest) => void updateVersion.run(latest),
     has: (scope, field) => indexed.get(scope)?.get(field) ?? false,
     learn(scope, field) {
       const fields = indexed.get(scope);
@@ -206,19 +223,18 @@ export function openFieldIndex({ sql, write }: Database): FieldIndex {
       });
     },
     equal: (place, field, key, most) => pathsIn(selectEqual.all(place, field, key, most)),
+    between: (place, field, bounds, most) => pathsIn(selectBetween.all(place, field, ...bounds, most)),
     others: (place, field, most) => pathsIn(selectOthers.all(place, field, most)),
     *numbers(place, field, from, to) {
       const isUp = from <= to;
       let last = { key: from, path: isUp ? '' : LAST };
-      for (;;) {
-        const rows = (isUp ? selectUp : selectDown).all(place, field, last.key, last.path) as (typeof last)[];
+      // Most want only a few.
+      for (let portion = 25; ; portion = Math.min(4 * portion, PORTION)) {
+        const rows = (isUp ? selectUp : selectDown).all(place, field, last.key, last.path, portion) as (typeof last)[];
         yield rows.filter(({ key }) => (isUp ? key <= to : key >= to));
         last = rows.at(-1) ?? last;
-        if (rows.length < 100 || (isUp ? last.key > to : last.key < to)) return;
+        if (rows.length < portion || (isUp ? last.key > to : last.key < to)) return;
       }
     },
   };
 }
-
-/** Behind all texts. */
-const LAST = '\u{10ffff}';

@@ -1,0 +1,87 @@
+import type { CompiledQuery } from './queries';
+import type { StoredDocument } from './StoredDocument';
+import { inSlices, type Sliced, sorted } from './slices';
+
+/** Smaller collections are sorted anew for each query: that takes no longer than a millisecond. */
+const LARGE = 1000;
+const MOST_ORDERS = 4;
+const MOST_CHANGED = 500;
+
+interface Order {
+  sorted: StoredDocument[];
+  /** Written since: what the list says of them is out of date. */
+  changed: Set<string>;
+}
+
+/**
+ * The orders that a large collection was last asked for in, so that its first ten documents are found without
+ * looking at all others. They belong to the collection and hear of each of its changes; a fifth order takes the
+ * place of the one that was not asked for the longest.
+ */
+export class KeptOrders {
+  private readonly orders = new Map<string, Order>();
+  private sorting: Order | null = null;
+
+  constructor(private readonly documents: ReadonlyMap<string, StoredDocument>) {}
+
+  noteChange(id: string): void {
+    for (const { changed } of this.orders.values()) changed.add(id);
+    this.sorting?.changed.add(id);
+  }
+
+  /** The whole collection as it stands, in the query's order. Null if that order isn't kept; soon it will be. */
+  documentsFor(query: CompiledQuery): Iterable<StoredDocument> | null {
+    if (this.documents.size < LARGE) return null;
+    const key = JSON.stringify(query.orderBy);
+    let order = this.orders.get(key);
+    if (!order) {
+      this.sort(key, query).catch((error) => console.error('A collection could not be sorted:', error));
+      return null;
+    }
+    if (order.changed.size > MOST_CHANGED) order = { sorted: [...this.walk(order, query)], changed: new Set() };
+    this.keep(key, order);
+    return this.walk(order, query);
+  }
+
+  private async sort(key: string, query: CompiledQuery): Promise<void> {
+    if (this.sorting) return;
+    const order: Order = { sorted: [], changed: new Set() };
+    this.sorting = order;
+    try {
+      order.sorted = await inSlices(this.sortedNow(query));
+      this.keep(key, order);
+    } finally {
+      this.sorting = null;
+    }
+  }
+
+  private *sortedNow({ hasOrder, compare }: CompiledQuery): Sliced<StoredDocument[]> {
+    const ordered: StoredDocument[] = [];
+    for (const document of [...this.documents.values()]) {
+      if (hasOrder(document)) ordered.push(document);
+      yield;
+    }
+    return yield* sorted(ordered, compare);
+  }
+
+  private keep(key: string, order: Order): void {
+    this.orders.delete(key);
+    this.orders.set(key, order);
+    const [oldest] = this.orders.keys();
+    if (this.orders.size > MOST_ORDERS && oldest !== undefined) this.orders.delete(oldest);
+  }
+
+  /** Gives the documents as they stand at its first step. */
+  private *walk({ sorted, changed }: Order, { hasOrder, compare }: CompiledQuery): Iterable<StoredDocument> {
+    const outdated = new Set(changed);
+    const current = [...outdated].flatMap((id) => this.documents.get(id) ?? []);
+    const inserted = current.filter(hasOrder).sort(compare).values();
+    let next = inserted.next().value;
+    for (const document of sorted) {
+      if (outdated.has(document.id)) continue;
+      for (; next && compare(next, document) < 0; next = inserted.next().value) yield next;
+      yield document;
+    }
+    for (; next; next = inserted.next().value) yield next;
+  }
+}

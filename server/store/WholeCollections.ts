@@ -1,0 +1,74 @@
+import { KeptOrders } from './KeptOrders';
+import { Recent } from './Recent';
+import type { StoredDocument } from './StoredDocument';
+import type { Sliced } from './slices';
+
+/** Every document of a collection. */
+export class WholeCollection {
+  readonly documents = new Map<string, StoredDocument>();
+  readonly orders = new KeptOrders(this.documents);
+  weight = EMPTY;
+
+  set(id: string, document: StoredDocument | null): void {
+    this.weight += (document?.weight ?? 0) - (this.documents.get(id)?.weight ?? 0);
+    if (document) this.documents.set(id, document);
+    else this.documents.delete(id);
+    this.orders.noteChange(id);
+  }
+}
+
+const EMPTY = 500;
+/** By the weights of their documents. */
+const MOST_IN_MEMORY = 48 * 1024 * 1024;
+/** A board of ten thousand cards has half of it. */
+const MOST_OF_ONE = MOST_IN_MEMORY / 2;
+
+/** The collections that were searched last, in memory as long as there is room. */
+export class WholeCollections {
+  /** Null: too large for it. */
+  private readonly kept = new Recent<WholeCollection | null>(MOST_IN_MEMORY, (whole) => whole?.weight ?? EMPTY);
+  /** Those that aren't whole yet, and up to which id they have been read. */
+  private readonly reading = new Map<string, { whole: WholeCollection; last: string }>();
+
+  /** `readBehind`: some documents, from an id on. */
+  constructor(
+    private readonly readBehind: (place: string, last: string) => { some: StoredDocument[]; isEnd: boolean },
+  ) {}
+
+  /** Undefined: it has to be read first. */
+  get(place: string): WholeCollection | null | undefined {
+    return this.kept.get(place);
+  }
+
+  /** Null: it is too large. All who ask for the same one read it together. */
+  *read(place: string): Sliced<WholeCollection | null> {
+    for (;;) {
+      const known = this.kept.get(place);
+      if (known !== undefined) return known;
+      const { whole, last } = this.reading.get(place) ?? { whole: new WholeCollection(), last: '' };
+      const { some, isEnd } = this.readBehind(place, last);
+      for (const document of some) whole.set(document.id, document);
+      if (isEnd || whole.weight > MOST_OF_ONE) {
+        this.reading.delete(place);
+        this.keep(place, whole);
+      } else {
+        this.reading.set(place, { whole, last: some.at(-1)?.id ?? last });
+        yield;
+      }
+    }
+  }
+
+  /** False: the collection isn't in memory. */
+  remember(place: string, id: string, document: StoredDocument | null): boolean {
+    this.reading.get(place)?.whole.set(id, document);
+    const whole = this.kept.get(place);
+    if (!whole) return false;
+    whole.set(id, document);
+    this.keep(place, whole);
+    return true;
+  }
+
+  private keep(place: string, whole: WholeCollection): void {
+    this.kept.set(place, whole.weight > MOST_OF_ONE ? null : whole);
+  }
+}
