@@ -115,3 +115,20 @@ test('no copy lies on its original or on an earlier copy', () => {
   editor.paste();
   expect(editor.store.board.nodes.at(-1)?.x).toBeGreaterThan(5000);
 });
+
+test('copies stand a little beside their originals, and each further time beside the last ones', () => {
+  const editor = new BoardEditor();
+  const at = (x: number) => makeNode({ type: NODE_TYPES.STICKY_NOTE, x, y: 50 });
+  editor.store.show({ nodes: [at(10), at(400)] });
+  for (const { id } of editor.store.board.nodes) editor.select(id, { isAdding: true });
+  editor.copy();
+  editor.paste();
+  editor.paste();
+  const places = editor.store.board.nodes.map(({ x, y }) => [x, y]);
+  expect(places.slice(2)).toEqual([
+    [30, 70],
+    [420, 70],
+    [50, 90],
+    [440, 90],
+  ]);
+});

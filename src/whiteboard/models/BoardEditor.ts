@@ -43,9 +43,7 @@ export interface EditorState {
 
 const NOTHING = { nodeIds: [], groupId: null, arrowId: null, editingId: null };
 
-/** What copies of several nodes stand beside their originals by. */
-const COPY_OFFSET = { x: -300, y: 0 };
-/** A single one. */
+/** How far copies stand from their originals. */
 const BESIDE = { x: 20, y: 20 };
 
 /**
@@ -302,16 +300,17 @@ export class BoardEditor {
     });
   }
 
-  /** Far enough from the original, and from earlier copies, to be seen as another one, and on the page. */
-  private besides(node: WhiteboardNode): Point {
+  /** Far enough from the originals, and from earlier copies, to be seen as others, and on the page. */
+  private besides(originals: readonly WhiteboardNode[]): Point {
     const page = this.getPage();
-    const box = nodeBox(node);
+    const [first] = originals;
+    const box = boxAround(originals);
     const isInSight = isInside(page, { x: box.x + box.width / 2, y: box.y + box.height / 2 });
     const middle = { x: this.middle.x - box.width / 2 - box.x, y: this.middle.y - box.height / 2 - box.y };
     let offset = isInSight || !page.width ? BESIDE : middle;
     const isTaken = () =>
       this.store.board.nodes.some(({ x, y, type }) => {
-        return type === node.type && x === node.x + offset.x && y === node.y + offset.y;
+        return type === first?.type && x === first.x + offset.x && y === first.y + offset.y;
       });
     while (isTaken()) offset = { x: offset.x + BESIDE.x, y: offset.y + BESIDE.y };
     return offset;
@@ -325,8 +324,9 @@ export class BoardEditor {
     if (!originals.length) return;
     const isSingle = originals.length === 1;
     const groupId = !isSingle && this.state.groupId ? randomUuid() : null;
+    const offset = this.besides(originals);
     const copies = originals.map((node) => ({
-      ...moved(node, isSingle ? this.besides(node) : COPY_OFFSET),
+      ...moved(node, offset),
       id: makeNodeId(),
       groupId: isSingle ? (node.groupId ?? null) : groupId,
     }));
