@@ -5,19 +5,22 @@ import { Refusal } from './Refusal';
 
 const HOUR = 60 * 60_000;
 
+/** From one network address may come all newcomers of an office. Whom they write to is protected by stricter limits. */
+const OFFICE = 1000;
+
 /** How often something may happen within a time: for an account, an address, a sender or a caller. */
 const most = {
   failedSignIn: [10, HOUR / 4],
-  signUp: [30, HOUR],
+  signUp: [OFFICE, HOUR],
   newPassword: [20, HOUR],
   codeForAddress: [5, HOUR],
-  codeForCaller: [20, HOUR],
+  codeForCaller: [OFFICE, HOUR],
   resetForAddress: [5, HOUR],
-  resetForCaller: [20, HOUR],
+  resetForCaller: [OFFICE, HOUR],
   mailOfWriter: [30, HOUR],
   mailToReceiver: [5, HOUR],
-  opening: [60, HOUR],
-  booking: [5, HOUR],
+  opening: [OFFICE, HOUR],
+  booking: [20, HOUR],
   accountForOthers: [20, HOUR],
   teamLink: [20, HOUR],
   emailLookup: [60, HOUR],
