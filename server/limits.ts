@@ -5,18 +5,19 @@ import { Refusal } from './Refusal';
 
 const HOUR = 60 * 60_000;
 
-/** From one network address may come all newcomers of an office. Whom they write to is protected by stricter limits. */
+/** From one network address may come all newcomers of an office. Whoever is written to is protected by stricter limits. */
 const OFFICE = 1000;
 
 /** How often something may happen within a time: for an account, an address, a sender or a caller. */
 const most = {
   failedSignIn: [10, HOUR / 4],
-  signUp: [OFFICE, HOUR],
+  signUp: [300, HOUR],
   newPassword: [20, HOUR],
   codeForAddress: [5, HOUR],
   codeForCaller: [OFFICE, HOUR],
   resetForAddress: [5, HOUR],
-  resetForCaller: [OFFICE, HOUR],
+  /** Its answer tells whether the address has an account. */
+  resetForCaller: [60, HOUR],
   mailOfWriter: [30, HOUR],
   mailToReceiver: [5, HOUR],
   opening: [OFFICE, HOUR],

@@ -423,9 +423,9 @@ test('foreign pages can’t frame the app, and nobody opens accounts without end
         body: JSON.stringify({ email: `robot${i}@example.test`, password: 'secret1' }),
       })
     ).status;
-  const answers: number[] = [];
-  for (let i = 0; i < 31; i++) answers.push(await signUpAt(i));
-  expect([answers[0], answers.at(-1)]).toEqual([200, 429]);
+  expect(await signUpAt(0)).toBe(200);
+  while (server.backend.limits.take('signUp', '127.0.0.1'));
+  expect(await signUpAt(1)).toBe(429);
 });
 
 test('an older video plays for those who were shown it, and for nobody who only names it', async () => {

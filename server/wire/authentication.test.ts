@@ -115,7 +115,7 @@ test('nobody learns of whole lists of addresses who has an account', async () =>
   await openClient().signInWithEmailAndPassword('ann@example.test', 'secret1');
 
   const reset = (email: string) => answer('sendOobCode', { requestType: 'PASSWORD_RESET', email });
-  for (let i = 0; i < 20; i++) expect(await reset(`person${i}@example.test`)).toBe('EMAIL_NOT_FOUND');
+  for (let i = 0; i < 60; i++) expect(await reset(`person${i}@example.test`)).toBe('EMAIL_NOT_FOUND');
   expect([await reset('ann@example.test'), await reset('bob@example.test')]).toEqual([tooMany, tooMany]);
 });
 
