@@ -12,8 +12,14 @@ import { NorimProfilePic } from '@/users/components/NorimProfilePic';
 import { UserModel } from '@/users/models/UserModel';
 import type { TaskHistoryRecord } from '../records';
 
+interface HistoryEntryProps {
+  entry: TaskHistoryRecord;
+  /** Norim wrote it down, in English for whoever reads it. Else somebody may have, and their words stay. */
+  isNoted?: boolean;
+}
+
 /** Who said or did something, and when. */
-export function HistoryEntry({ entry }: { entry: TaskHistoryRecord }) {
+export function HistoryEntry({ entry, isNoted = entry.text.startsWith(AUTOMATION_NAME) }: HistoryEntryProps) {
   const { inkSoft } = useTheme();
   const author = useAuthor(entry.userId);
   return (
@@ -29,15 +35,11 @@ export function HistoryEntry({ entry }: { entry: TaskHistoryRecord }) {
           text={[author?.name, moment(entry.dateCreated).fromNow()].filter(Boolean).join(', ')}
           style={[type('note'), { color: inkSoft }]}
         />
-        <NorimRichText text={wordsOf(entry)} fontSize={14} />
+        <NorimRichText text={isNoted ? sayStored(entry.text, Ntrans.getT) : entry.text} fontSize={14} />
       </View>
     </View>
   );
 }
-
-/** Rules write in English, for whoever reads it; what people wrote stays. */
-const wordsOf = ({ text }: TaskHistoryRecord): string =>
-  text.startsWith(AUTOMATION_NAME) ? sayStored(text, Ntrans.getT) : text;
 
 function useAuthor(userId: string) {
   const [author, setAuthor] = useState<{ name?: string; profilePic?: string | null } | null>(null);

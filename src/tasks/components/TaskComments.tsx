@@ -57,7 +57,11 @@ export function TaskComments({ task, shows, isReadOnly = false, unsent, onFocus 
       )}
       {hasFailed && <ProblemCard title={Ntrans.getT(t.error_occurred_try_again)} onRetry={load} />}
       {entries.map((entry) => (
-        <HistoryEntry key={`${entry.dateCreated} ${entry.userId}`} entry={entry} />
+        <HistoryEntry
+          key={`${entry.dateCreated} ${entry.userId}`}
+          entry={entry}
+          isNoted={shows === 'history' || undefined}
+        />
       ))}
     </View>
   );

@@ -84,7 +84,7 @@ function tellOfTick(before: TaskRecord, { changed: task, isCompleted, countsOn }
     models.UserModel.updateUserPoints(isCompleted ? POINTS : -POINTS, 'task', { uid, goalId: task.goalId });
 
   const t = Ntrans.getAll();
-  addTaskHistory(task, Ntrans.getT(isCompleted ? t.marked_task_as_completed : t.marked_task_as_incomplete));
+  addTaskHistory(task, isCompleted ? t.marked_task_as_completed : t.marked_task_as_incomplete);
   const { id, goalId } = task;
   database()
     .ref(`completed_tasks/${uid}/completed_tasks/${countsOn}/${id}`)

@@ -123,8 +123,7 @@ const stampFolder = (goalId: string): void => {
 };
 
 function tellOfNewTask(folder: GoalRecord, task: TaskRecord, awardPoints = true): void {
-  const added = Ntrans.getT(Ntrans.getAll().added_task_on);
-  addTaskHistory(task, `${added} ${dayText(localDay(Date.now()))}`);
+  addTaskHistory(task, `${Ntrans.getAll().added_task_on} ${dayText(localDay(Date.now()))}`);
   models.KanbanModel.keepOnBoard(folder, task);
   void models.NotificationModel.triggerAttachmentNotification({ folder, type: 'task', url: task.id });
   if (awardPoints) models.UserModel.updateUserPoints(2, 'task', { goalId: folder.id });

@@ -8,4 +8,6 @@ test('the history names what somebody has changed, and nothing that an editor fi
   const changed = { ...filled, dueDate: '03-11-2026', labelsArray: [{ id: 1 }] };
   expect(changesOf(before, changed)?.text).toBe('Modified Due date,Labels');
   expect(changesOf(changed, filled)?.text).toBe('Modified Due date,Labels');
+  const words = { text: 'Gravel', title: 'Gravel', details: 'Two bags', subTasks: [{ text: 'Measure' }] };
+  expect(changesOf(before, { ...before, ...words })?.text).toBe('Modified Title,Details,Subtasks');
 });

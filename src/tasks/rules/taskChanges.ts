@@ -3,8 +3,9 @@ import type { TaskChangeRecord, TaskRecord } from '../records';
 
 /** What people call the fields. All others change unnamed. */
 const words: Partial<Record<keyof TaskRecord, string>> = {
-  text: 'Title',
-  body: 'Details',
+  title: 'Title',
+  details: 'Details',
+  subTasks: 'Subtasks',
   dueDate: 'Due date',
   filesArray: 'Attachments',
   labelsArray: 'Labels',
@@ -19,6 +20,7 @@ const words: Partial<Record<keyof TaskRecord, string>> = {
 /** They change with every save, or have their own place in the history. */
 const silent = [
   'id',
+  // The title once more.
   'text',
   'dateCreated',
   'intervalStartDate',

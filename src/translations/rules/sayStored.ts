@@ -22,6 +22,9 @@ const PHRASES = [
   t.you_accepted_invite,
   t.you_were_set_to_be_notified,
   t.marked_this_task_done,
+  t.marked_task_as_completed,
+  t.marked_task_as_incomplete,
+  t.added_task_on,
 ].map((phrase) => ({ phrase, parts: phrase.toLowerCase().split('___') }));
 
 const BY_RULE = `${AUTOMATION_NAME}: `;
