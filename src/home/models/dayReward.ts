@@ -6,11 +6,22 @@ import { nextMoment } from '@/data/nextMoment';
 import { saveBundle } from '@/data/saveBundle';
 import { getRandomNumber } from '@/kit/rules/randomNumbers';
 import { report, reported } from '@/report';
+import { recordNews } from '@/store/recordNews';
 import { store } from '@/store/store';
 
 const POINTS = { least: 4, most: 10 };
 
 const inTurn = makeTurns();
+
+const A_MOMENT_AGO = 10_000;
+let changedHereAt = 0;
+recordNews.subscribe((_, state) => {
+  // What was done elsewhere has been stored already.
+  if (state === 'shown') changedHereAt = Date.now();
+});
+
+/** Else the person holds another device, which celebrates with them. */
+export const wasDoneHere = (): boolean => Date.now() - changedHereAt < A_MOMENT_AGO;
 
 /** Gives the ruby of a finished day and answers the points that go with it. Null: the day has been rewarded. */
 export const claimDayReward = (day: Day): Promise<number | null> =>

@@ -7,11 +7,13 @@ import { reported } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '@/users/models/UserModel';
-import { claimDayReward } from '../../models/dayReward';
+import { claimDayReward, wasDoneHere } from '../../models/dayReward';
 import { CelebrationSheet } from './CelebrationSheet';
 
 /** One first sees the bar arrive at its end. */
 const PAUSE_MS = 500;
+/** By then another device has marked the day. */
+const OTHERS_NEED_MS = 5000;
 
 const firstName = (name = ''): string => {
   const [first = ''] = name.trim().split(' ');
@@ -35,10 +37,11 @@ export function DayReward({ day, navigation }: DayRewardProps) {
       setShown('ruby');
     };
     let wasInView = false;
+    const mayBeginAt = wasDoneHere() ? 0 : Date.now() + OTHERS_NEED_MS;
     const timer = setInterval(() => {
       // The last thing may have been done elsewhere: the party waits until they are back.
       const isInView = navigation.isFocused() && !isAnySheetOpen();
-      if (isInView && wasInView) {
+      if (isInView && wasInView && Date.now() >= mayBeginAt) {
         clearInterval(timer);
         claimDayReward(day).then(celebrate, reported('rewarding a finished day'));
       }
