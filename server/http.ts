@@ -155,7 +155,7 @@ export function passesOrigin({ request, response, method }: Call, settings: Sett
     response.setHeader('vary', 'Origin');
     response.setHeader(
       'access-control-expose-headers',
-      'X-Goog-Upload-Status, X-Goog-Upload-URL, X-Goog-Upload-Size-Received, Content-Range, Accept-Ranges',
+      'Date, X-Goog-Upload-Status, X-Goog-Upload-URL, X-Goog-Upload-Size-Received, Content-Range, Accept-Ranges',
     );
   }
   if (method !== 'OPTIONS') return true;

@@ -328,6 +328,7 @@ export const documentTable: Record<string, Rights> = {
   },
   'users/{u}/actions/{day}': { read: signedIn, create: any(own, changing(award)), update: any(own, changing(award)) },
   'users/{u}/agenda/{event}': ownAll,
+  'users/{u}/changes/{c}': ownAll,
   'users/{u}/alarms/{g}': ownAll,
   'users/{u}/alarms/{g}/reminders/{r}': ownAll,
   'users/{u}/focus_history/{day}': ownAll,

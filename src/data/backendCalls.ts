@@ -3,6 +3,7 @@ import { device } from '@/device';
 import { sendAnalyticsWith } from '@/device/analyticsQueue';
 import { reported } from '@/report';
 import { functions, signedInUser } from './backend';
+import { backendClock } from './backendClock';
 import { whenClientsAreHere } from './clientsHere';
 import { connection, whenThere } from './connection';
 import { firebaseConfig } from './firebaseConfig';
@@ -41,7 +42,9 @@ const callable = (name: string, fields: Fields) => askWhenThere(name, () => func
  */
 export async function requestBackend(url: string, fields: Fields | unknown[] = {}, method: 'GET' | 'POST' = 'POST') {
   const name = url.split('/').findLast(Boolean) ?? '';
-  return askWhenThere(name, () => request(url, fields, method));
+  const response = await askWhenThere(name, () => request(url, fields, method));
+  backendClock.learn(response);
+  return response;
 }
 
 async function request(url: string, fields: Fields | unknown[], method: 'GET' | 'POST'): Promise<Response> {

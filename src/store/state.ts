@@ -42,6 +42,8 @@ export interface GlobalState extends UserLists {
   /** After the tour, until somebody has read it. */
   explainsDurations: boolean;
   activeScreen: string;
+  /** Open pages of folders, also of those that aren't among the person's own. */
+  visitedFolders: readonly string[];
 }
 
 /** What ends with the person who is signed in. */
@@ -73,6 +75,7 @@ const atStart = () =>
     isOnBoarding: false,
     explainsDurations: false,
     activeScreen: 'home',
+    visitedFolders: [],
   }) as GlobalState;
 
 let value = atStart();

@@ -25,6 +25,7 @@ type ViewFlags = Pick<
   | 'notificationCount'
   | 'showPointsOnStatsTab'
   | 'showReleaseNotesBadge'
+  | 'visitedFolders'
 >;
 
 /** What the running app does for the store (`shell/store`). */

@@ -1,24 +1,44 @@
 import type { Kind } from '@/data/records';
-import { type FolderChange, folderIdIn, isItemPath, placeOfChange } from '@/data/rules/folderChanges';
+import {
+  byPlace,
+  changeAt,
+  folderIdIn,
+  isFolderPath,
+  isItemPath,
+  ownPlace,
+  type ToldChange,
+} from '@/data/rules/toldChanges';
 import type { GoalRecord } from '@/folders/records';
 import { isPrivateTo } from '@/folders/rules/folderChoice';
 import type { DocumentChange } from '../../access/documents';
 import type { Change } from '../../store/Data';
 
-interface Told extends Omit<FolderChange, 'paths'> {
+interface Told extends Omit<ToldChange, 'paths'> {
   uid: string;
   kind: Kind;
   changes: readonly DocumentChange[];
 }
 
-/** Whoever has the folder open hears of it as if the person had written it in a browser. */
+/** What the last moments have told stays: a phone that comes back does much at once, and nobody reads as fast. */
+const STILL_NEWS_MS = 10_000;
+
+let turn = 0;
+
+/** Whoever sees it hears of it as if the person had written it in a browser. */
 export async function tellOthers(change: Change, { uid, kind, changes, at, device }: Told): Promise<void> {
-  const isSeen = ({ path, after }: DocumentChange) =>
-    kind === 'goal' ? !!after && path.split('/').length === 2 && path.startsWith('goals/') : isItemPath(path);
+  const isSeen = ({ path, after }: DocumentChange) => {
+    if (kind === 'goal') return path.startsWith(ownPlace(uid)) || (isFolderPath(path) && !!after);
+    return isItemPath(path) || kind === 'person' || kind === 'member';
+  };
   const paths = changes.filter(isSeen).map(({ path }) => path);
-  const goalId = folderIdIn(paths[0] ?? '');
+  const goalId = paths.map(folderIdIn).find(Boolean);
   const folder = goalId ? ((await change.read(`goals/${goalId}`)) as GoalRecord | null) : null;
-  if (!folder || isPrivateTo(uid, folder)) return;
-  const told: FolderChange = { paths, at, device };
-  change.set(placeOfChange(goalId, uid, at), { ...told });
+  const isPrivate = () => !folder || isPrivateTo(uid, folder);
+  for (const [place, seen] of byPlace(paths, uid, isPrivate)) {
+    const document = changeAt(place, uid, turn++);
+    const last = (await change.read(document)) as ToldChange | null;
+    const before = last && at - last.at < STILL_NEWS_MS && last.device === device ? last.paths : [];
+    const told: ToldChange = { paths: [...new Set([...before, ...seen])], at, device };
+    change.set(document, { ...told });
+  }
 }

@@ -7,6 +7,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { ProblemCard } from '@/kit/components/ProblemCard';
 import { type, useTheme } from '@/kit/components/theme';
 import { report } from '@/report';
+import { useChangesBelow } from '@/store/changedElsewhere';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserInfo } from '@/users/components/UserInfo';
 import { GoalModel } from '../models/GoalModel';
@@ -95,5 +96,6 @@ function useRanking(goalId: string) {
     });
   }, [goalId]);
   useEffect(read, [read]);
+  useChangesBelow(`goals/${goalId}/users/`, read);
   return { members, hasFailed, read };
 }

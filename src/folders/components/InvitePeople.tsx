@@ -14,6 +14,7 @@ import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import { report } from '@/report';
+import { useChangesBelow } from '@/store/changedElsewhere';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import { PersonRow } from '@/users/components/people/PersonRow';
@@ -233,6 +234,7 @@ function usePeople(goalId: string) {
     });
   }, [goalId]);
   useEffect(read, [read]);
+  useChangesBelow(`goals/${goalId}/users/`, read);
   const mark = (user: FolderMemberItem) =>
     setPeople((now = []) => {
       const isKnown = now.some(({ id }) => id === user.id);

@@ -1,5 +1,5 @@
 import '../allModels';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { auth, firestore } from '@/data/backend';
 import { LocalStore } from '@/data/LocalStore';
 import { OfflineJobExecutor } from '@/data/models/OfflineJobExecutor';
@@ -275,4 +275,35 @@ test('the strip keeps its days over midnight only where somebody looks at them',
   sim.app.leave();
   sim.app.comeBack();
   expect(placeOfToday()).toBe(7);
+});
+
+test('what the person does on another device appears by itself, though the clock here is fast', async () => {
+  await loaded();
+  running.stop();
+  const fast = 20 * 60_000;
+  sim.clock.moveTo(new Date(Date.now() + fast));
+  onTestFinished(() => sim.clock.moveTo(new Date(Date.now() - fast)));
+  running = await start();
+  await until(() => texts().includes('Milk'));
+  let turn = 0;
+  const doElsewhere = async (documents: Record<string, object>, ...paths: string[]) => {
+    await write(documents);
+    await write({ [`users/${uid}/changes/${uid}_${turn++}`]: { paths, at: Date.now() - fast, device: 'phone' } });
+  };
+  const bread = `goals/home-${uid}/task/bread`;
+  await doElsewhere({ [bread]: stored({ text: 'Bread' }) }, bread);
+  await until(() => texts().includes('Bread'));
+
+  const [boat, entry] = [`goals/boat-${uid}`, `users/${uid}/timeline/boat`];
+  await doElsewhere(
+    {
+      [boat]: { title: 'Boat', userId: uid, access_level: 'PRIVATE' },
+      [`${boat}/users/${uid}`]: { status: 'OWNER' },
+      [entry]: { goalId: `boat-${uid}`, type: 'PRIVATE', isCompleted: false, userId: uid },
+    },
+    entry,
+  );
+  await until(() => store.get().goals.some(({ title }) => title === 'Boat'));
+  await doElsewhere({ [`users/${uid}`]: { name: 'Anna' } }, `users/${uid}`);
+  await until(() => store.currentUser.name === 'Anna');
 });

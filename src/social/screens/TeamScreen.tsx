@@ -14,7 +14,7 @@ import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
-import { getAllTeamMembers } from '@/users/models/people';
+import { followTeam, getAllTeamMembers } from '@/users/models/people';
 import type { UserRecord } from '@/users/records';
 import { LEAVING_MS } from '../components/Leaving';
 import { InviteSheet } from '../components/team/InviteSheet';
@@ -131,8 +131,10 @@ function useTeam(isOffline: boolean) {
     }
   }, [me]);
   useEffect(() => {
-    if (!isOffline) void read();
-  }, [read, isOffline]);
+    if (isOffline || !me) return;
+    void read();
+    return followTeam(read);
+  }, [read, isOffline, me]);
 
   const accept = useCallback(
     async (user: UserRecord) => {

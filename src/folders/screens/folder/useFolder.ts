@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { isSameValue } from '@/data/rules/mergeRecord';
 import { painted } from '@/kit/models/painted';
 import { report } from '@/report';
+import { useChangesBelow } from '@/store/changedElsewhere';
 import { useGlobal } from '@/store/GlobalContext';
 import { recordNews } from '@/store/recordNews';
 import { store } from '@/store/store';
@@ -71,13 +72,25 @@ export function useFolder(goalId: string): OpenFolder {
   // What the lists know of it is shown first.
   useEffect(() => void (known.current ? painted().then(read) : read()), [read]);
   useComingBack(read);
+  // How far the person has come is known to no list.
+  useChangesBelow(`goals/${goalId}/users/${me}`, read);
+  useEffect(() => {
+    store.set({ visitedFolders: [...store.get().visitedFolders, goalId] });
+    return () => {
+      const open = [...store.get().visitedFolders];
+      open.splice(open.indexOf(goalId), 1);
+      store.set({ visitedFolders: open });
+    };
+  }, [goalId]);
   useEffect(
     () =>
-      recordNews.subscribe(({ item }, newsState) => {
+      recordNews.subscribe(({ kind, item, how }, newsState) => {
+        // The lists tell of those that they have.
+        if (kind === 'goal' && how === 'edited' && item.id === goalId && !known.current) show(item);
         // Somebody else may have taken away what it needs, such as a column.
         if (newsState === 'refused' && 'goalId' in item && item.goalId === goalId) void read();
       }),
-    [goalId, read],
+    [goalId, show, read],
   );
 
   const newest = useRef(folder);
