@@ -104,7 +104,8 @@ export type RecordChange =
     }[MadeKind]
   /** Without `opened` all of it is new: the day's count, and what else is known of the day. */
   | { kind: 'checkin'; item: RoutineCheckinCacheItem; opened?: RoutineCheckinCacheItem | null; how: 'made' }
-  | { kind: 'goal'; item: Pick<GoalRecord, 'id'>; how: 'removed' };
+  /** `shownAt`: up to when the person had seen what others did in it. */
+  | { kind: 'goal'; item: Pick<GoalRecord, 'id'> & { shownAt?: Milliseconds }; how: 'removed' };
 
 /** A change made offline. */
 export interface OfflineJobItem {
@@ -118,8 +119,8 @@ export interface OfflineJobItem {
   isComplete?: boolean;
 }
 
-/** "gone": somebody has deleted the record. */
-export type RefusalReason = 'not-allowed' | 'invalid' | 'local-file' | 'gone';
+/** "gone": somebody has deleted the record. "used": others have gone on in what was to be deleted. */
+export type RefusalReason = 'not-allowed' | 'invalid' | 'local-file' | 'gone' | 'used';
 
 /** What the backend answers to a queue: all that it names under `accepted` may be dropped. */
 export interface OfflineSyncReply {

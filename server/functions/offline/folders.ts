@@ -1,10 +1,13 @@
+import type { RefusalReason } from '@/data/records';
 import { withQueuedEdit } from '@/data/rules/mergeRecord';
 import { storedFields } from '@/data/rules/storedFields';
+import { isOthersWork, type ToldChange } from '@/data/rules/toldChanges';
 import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
 import { isId } from '../../access/people';
 import { newDocumentId } from '../../store/documents';
-import { type Circumstances, type Effect, edited, isLegibleEdit, raised, type Work } from './Job';
+import { momentIn } from '../requests';
+import { type Circumstances, type Effect, edited, isLegibleEdit, type Job, raised, type Work } from './Job';
 
 export const syncFolder: Work = async (job, circumstances) => {
   const { item, opened, isUpdate, isDelete, isNew } = job;
@@ -15,7 +18,7 @@ export const syncFolder: Work = async (job, circumstances) => {
   if (isDelete) {
     if (!before) return { changes: await listEntries(id, circumstances, () => null) };
     if ((item.myGoalData as Plain | null)?.isCompleted === true) return complete(id, before, circumstances);
-    return before.userId === circumstances.uid ? remove(id, before, circumstances) : leave(id, before, circumstances);
+    return before.userId === circumstances.uid ? remove(job, before, circumstances) : leave(id, before, circumstances);
   }
   const fields = storedFields('goal', item);
   if (before) {
@@ -81,7 +84,17 @@ async function reopen(item: Plain, before: Plain, circumstances: Circumstances):
   return { changes: [...changes, ...(await listEntries(id, circumstances, (entry) => ({ ...entry, ...opening })))] };
 }
 
-async function remove(id: string, before: Plain, circumstances: Circumstances): Promise<Effect> {
+/** It takes what its owner had seen: it stays if others have gone on in it. */
+async function remove(
+  { item, timestamp }: Job,
+  before: Plain,
+  circumstances: Circumstances,
+): Promise<Effect | RefusalReason> {
+  const { stored, uid } = circumstances;
+  const id = item.id as string;
+  const shownAt = momentIn(item.shownAt) || timestamp;
+  const told = await stored.find({ collection: `goals/${id}/changes`, where: [['at', '>', shownAt]] });
+  if (told.some((change) => isOthersWork(change.id, change.data as unknown as ToldChange, uid))) return 'used';
   const copy = await edited(circumstances.stored, `deleted_goals/${id}`, () => ({ ...before, id }));
   const entries = await listEntries(id, circumstances, () => null);
   return { changes: [copy, { path: `goals/${id}`, before, after: null }, ...entries] };

@@ -52,7 +52,13 @@ async function folderNow(id: string, userId: string): Promise<Reason | null> {
   }
 }
 
-const REASONS: Record<Answer, Reason> = { gone: 'gone', 'not-allowed': 'notAllowed', invalid: 'invalid', file: 'file' };
+const REASONS: Record<Answer, Reason> = {
+  gone: 'gone',
+  'not-allowed': 'notAllowed',
+  invalid: 'invalid',
+  file: 'file',
+  used: 'used',
+};
 
 /**
  * What the backend won't store, whether it said so at once or when the offline queue arrived. It stays on this device

@@ -1,10 +1,10 @@
 import { KINDS, type OfflineJobItem } from '../records';
 
 /** What a backend says of a change that it won't store, however often it is asked. */
-export type Answer = 'gone' | 'not-allowed' | 'invalid' | 'file';
+export type Answer = 'gone' | 'not-allowed' | 'invalid' | 'file' | 'used';
 
 /** The same, as far as a person can understand it. */
-export type Reason = 'gone' | 'folderGone' | 'notMember' | 'notAllowed' | 'invalid' | 'file';
+export type Reason = 'gone' | 'folderGone' | 'notMember' | 'notAllowed' | 'invalid' | 'file' | 'used';
 
 /** A change that nobody will store any more. */
 export interface Refusal extends OfflineJobItem {

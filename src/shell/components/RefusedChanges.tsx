@@ -60,6 +60,7 @@ const reasons = (): Record<Reason, string> => {
     notAllowed: t.refused_not_allowed,
     invalid: t.refused_invalid,
     file: t.refused_file,
+    used: t.refused_used_meanwhile,
   };
 };
 

@@ -1719,4 +1719,5 @@ export const table: LanguageTable = {
   onlookers_gone: 'الآن أنت وحدك ترى ما تكتبه.',
   onlookers_password: 'ربما لا يزال شخص آخر يعرف كلمة مرورك. أرسلنا إليك رسالة لاختيار كلمة جديدة.',
   only_owner_reinvites: 'لا يمكن إلا لمالك المجلد دعوة هذا الشخص مجددًا.',
+  refused_used_meanwhile: 'غيّر آخرون شيئًا في هذا المجلد في هذه الأثناء. ألقِ نظرة عليه أولًا.',
 };

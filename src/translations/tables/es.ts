@@ -1750,4 +1750,5 @@ export const table: LanguageTable = {
   onlookers_password:
     'Puede que otra persona aún conozca tu contraseña. Te hemos enviado un correo para que elijas una nueva.',
   only_owner_reinvites: 'Solo el propietario de la carpeta puede volver a invitar a esta persona.',
+  refused_used_meanwhile: 'Otras personas han cambiado algo en esta carpeta mientras tanto. Échale un vistazo primero.',
 };

@@ -1743,4 +1743,5 @@ export const table: LanguageTable = {
   onlookers_password:
     'Şifrenizi hâlâ başka biri biliyor olabilir. Yeni bir şifre seçmeniz için size bir e-posta gönderdik.',
   only_owner_reinvites: 'Bu kişiyi yalnızca klasörün sahibi yeniden davet edebilir.',
+  refused_used_meanwhile: 'Bu arada başkaları bu klasörde bir şey değiştirdi. Önce bir göz atın.',
 };

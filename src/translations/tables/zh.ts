@@ -1677,4 +1677,5 @@ export const table: LanguageTable = {
   onlookers_gone: '现在只有您能看到您写的内容。',
   onlookers_password: '可能还有其他人知道您的密码。我们已向您发送邮件，请用它设置新密码。',
   only_owner_reinvites: '只有文件夹的所有者才能再次邀请此人。',
+  refused_used_meanwhile: '其间有其他人更改了此文件夹中的内容。请先看一看。',
 };
