@@ -7,6 +7,7 @@ import { withPeople } from '../../journeys/withPeople';
 import { firestore } from './backend';
 import { type Edit, type EditedKind, KINDS } from './records';
 import { pathOf } from './rules/storedFields';
+import { saveBundle } from './saveBundle';
 
 withPeople();
 
@@ -215,6 +216,33 @@ const cases: [string, Case][] = [
     },
   ],
 ];
+
+test.each([false, true])(
+  'a post that is edited on two devices keeps what each has changed: offline %s',
+  async (isOffline) => {
+    const [id, path] = [`p${goalId}`, `posts/p${goalId}`];
+    const opened = { title: 'Terrace', body: 'Open in May\nAsk Theo', imageUrl: null };
+    await firestore()
+      .doc(path)
+      .set({ ...opened, userId: me });
+    await firestore().doc(path).update({ imageUrl: 'https://a.test/1.jpg', body: 'Open in May\nAsk Theo and Ida' });
+    const fields = { ...opened, body: 'Open in June\nAsk Theo' };
+    state.set({ isOffline });
+    expect(await saveBundle({ id, documents: [{ path, fields, opened }] })).toBe(true);
+    state.set({ isOffline: false });
+    if (isOffline) await store.reload();
+    const stored = async () => (await firestore().doc(path).get({ source: 'server' })).data();
+    expect(await stored()).toMatchObject({
+      imageUrl: 'https://a.test/1.jpg',
+      body: 'Open in June\nAsk Theo and Ida',
+      userId: me,
+    });
+
+    await firestore().doc(path).delete();
+    expect(await saveBundle({ id: `${id} again`, documents: [{ path, fields, opened }] })).toBe(false);
+    expect(await stored()).toBeUndefined();
+  },
+);
 
 const ways: [string, boolean][] = [
   ['online', false],

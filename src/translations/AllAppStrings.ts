@@ -1737,6 +1737,7 @@ export const AllAppStrings = {
   onlookers_password: "Somebody else may still know your password. We've sent you an email to choose a new one.",
   only_owner_reinvites: "Only the folder's owner can invite this person again.",
   refused_used_meanwhile: 'Others have changed something in this folder meanwhile. Have a look at it first.',
+  column_gone: 'Somebody has deleted this column.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

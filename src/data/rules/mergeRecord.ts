@@ -42,9 +42,10 @@ export function changedFields<Item extends object>(before: Item, after: Item): P
  * so do both parts of lists and long words that both changed. Gives `theirs` itself if there is nothing of mine.
  */
 export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Versions<KindRecords[K]>): KindRecords[K] {
-  const base = withDetails(versions.base) as Fields;
-  const mine = withDetails(versions.mine) as Fields;
-  const theirs = withDetails(versions.theirs) as Fields;
+  const fieldsOf = (record: object) => (kind === 'task' ? withDetails(record) : record) as Fields;
+  const base = fieldsOf(versions.base);
+  const mine = fieldsOf(versions.mine);
+  const theirs = fieldsOf(versions.theirs);
   const changes = changedFields(base, mine);
   const together = TOGETHER.filter((group) => group.some((name) => name in changes)).flat();
   const names = Object.keys(changes).filter((name) => isStored(kind, name) && !together.includes(name));

@@ -23,6 +23,17 @@ export function answerIn(error: unknown): Answer | null {
   return code === 'permission-denied' ? 'not-allowed' : null;
 }
 
+/** Something else has gone that the change needs. */
+export class RefusedBecause extends Error {
+  constructor(
+    message: string,
+    /** In the person's words. */
+    readonly reason: string,
+  ) {
+    super(message);
+  }
+}
+
 /** The storage has seen a file and won't take it, however often it is sent: too large, or against its rules. */
 export const isFileRefused = (error: unknown): boolean =>
   [400, 403, 413].includes((error as { status?: number } | null)?.status ?? 0);

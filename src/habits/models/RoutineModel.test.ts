@@ -155,6 +155,18 @@ test('what another device has counted is added to, and what it has deleted stays
   await RoutineModel.checkIn({ habit, day: today() });
   expect((await checkinOfToday(habit)).get('total')).toBe(5);
   expect((await checkinOfToday(habit)).get('lastUpdated')).toBeGreaterThan(lastUpdated);
+
+  state.set({ isOffline: true });
+  await RoutineModel.checkIn({ habit, day: today() });
+  await firestore()
+    .doc(`${path}/users/${store.userId}/checkins/${today()}`)
+    .update({ total: 8, lastUpdated: lastUpdated + 1000 });
+  await RoutineModel.checkIn({ habit, day: today() });
+  expect(known(habit)?.total).toBe(7);
+  state.set({ isOffline: false });
+  await store.reload();
+  expect((await checkinOfToday(habit)).get('total')).toBe(10);
+  await expect.poll(() => known(habit)?.total).toBe(10);
   stop();
 
   // And what it counted on other days is known here, also without a connection, once their month was open.

@@ -1769,4 +1769,5 @@ export const table: LanguageTable = {
     'Vielleicht kennt noch jemand anderes Ihr Passwort. Wir haben Ihnen eine E-Mail geschickt, mit der Sie ein neues wählen.',
   only_owner_reinvites: 'Nur wem der Ordner gehört, kann diese Person wieder einladen.',
   refused_used_meanwhile: 'Andere haben inzwischen etwas in diesem Ordner geändert. Sehen Sie es sich erst an.',
+  column_gone: 'Jemand hat diese Spalte gelöscht.',
 };

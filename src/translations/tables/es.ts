@@ -1751,4 +1751,5 @@ export const table: LanguageTable = {
     'Puede que otra persona aún conozca tu contraseña. Te hemos enviado un correo para que elijas una nueva.',
   only_owner_reinvites: 'Solo el propietario de la carpeta puede volver a invitar a esta persona.',
   refused_used_meanwhile: 'Otras personas han cambiado algo en esta carpeta mientras tanto. Échale un vistazo primero.',
+  column_gone: 'Alguien ha eliminado esta columna.',
 };

@@ -1779,4 +1779,5 @@ export const table: LanguageTable = {
     'Quelqu’un d’autre connaît peut-être encore votre mot de passe. Nous vous avons envoyé un e-mail pour en choisir un nouveau.',
   only_owner_reinvites: 'Seul le propriétaire du dossier peut réinviter cette personne.',
   refused_used_meanwhile: 'D’autres ont modifié quelque chose dans ce dossier entre-temps. Regardez-le d’abord.',
+  column_gone: 'Quelqu’un a supprimé cette colonne.',
 };

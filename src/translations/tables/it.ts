@@ -1754,4 +1754,5 @@ export const table: LanguageTable = {
     'Forse qualcun altro conosce ancora la tua password. Ti abbiamo inviato un’email per sceglierne una nuova.',
   only_owner_reinvites: 'Solo il proprietario della cartella può invitare di nuovo questa persona.',
   refused_used_meanwhile: 'Nel frattempo altri hanno cambiato qualcosa in questa cartella. Prima dai un’occhiata.',
+  column_gone: 'Qualcuno ha eliminato questa colonna.',
 };

@@ -1717,4 +1717,5 @@ export const table: LanguageTable = {
     '他の人がまだパスワードを知っている可能性があります。新しいパスワードを設定するためのメールを送りました。',
   only_owner_reinvites: 'この人を再び招待できるのはフォルダーの所有者だけです。',
   refused_used_meanwhile: 'その間に、ほかの人がこのフォルダの内容を変更しました。先に確認してください。',
+  column_gone: '誰かがこの列を削除しました。',
 };

@@ -1745,4 +1745,5 @@ export const table: LanguageTable = {
     'Talvez outra pessoa ainda saiba a sua palavra-passe. Enviámos-lhe um e-mail para escolher uma nova.',
   only_owner_reinvites: 'Só o dono da pasta pode convidar esta pessoa de novo.',
   refused_used_meanwhile: 'Entretanto, outras pessoas alteraram algo nesta pasta. Dê uma olhada primeiro.',
+  column_gone: 'Alguém excluiu esta coluna.',
 };

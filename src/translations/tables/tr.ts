@@ -1744,4 +1744,5 @@ export const table: LanguageTable = {
     'Şifrenizi hâlâ başka biri biliyor olabilir. Yeni bir şifre seçmeniz için size bir e-posta gönderdik.',
   only_owner_reinvites: 'Bu kişiyi yalnızca klasörün sahibi yeniden davet edebilir.',
   refused_used_meanwhile: 'Bu arada başkaları bu klasörde bir şey değiştirdi. Önce bir göz atın.',
+  column_gone: 'Birisi bu sütunu sildi.',
 };

@@ -1678,4 +1678,5 @@ export const table: LanguageTable = {
   onlookers_password: '可能还有其他人知道您的密码。我们已向您发送邮件，请用它设置新密码。',
   only_owner_reinvites: '只有文件夹的所有者才能再次邀请此人。',
   refused_used_meanwhile: '其间有其他人更改了此文件夹中的内容。请先看一看。',
+  column_gone: '有人已删除此列。',
 };
