@@ -34,6 +34,9 @@ export class RefusedBecause extends Error {
   }
 }
 
+export const reasonIn = (error: unknown): string | undefined =>
+  error instanceof RefusedBecause ? error.reason : undefined;
+
 /** The storage has seen a file and won't take it, however often it is sent: too large, or against its rules. */
 export const isFileRefused = (error: unknown): boolean =>
   [400, 403, 413].includes((error as { status?: number } | null)?.status ?? 0);

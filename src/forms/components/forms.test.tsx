@@ -99,5 +99,5 @@ test('editing the choices of a read-only row keeps those that it hides', () => {
   pass(1000);
   expect(onPersistChanges).not.toHaveBeenCalled();
   fireEvent.click(screen.getByText('OK'));
-  expect(onPersistChanges).toHaveBeenCalledWith(choices);
+  expect(onPersistChanges).toHaveBeenCalledWith(choices, choices);
 });

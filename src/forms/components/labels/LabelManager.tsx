@@ -93,11 +93,14 @@ export function LabelManager({
     setCurrent(label);
     actions.current?.show();
   }, []);
-  const save = (edited: Partial<LabelRecord>) => {
+  const save = (changes: Partial<LabelRecord>) => {
     setEditing(false);
     // Counted, two people's new ones would be one and the same. Columns and choices are stored by numbers.
     const newId = () => (isReArrangeable && !goalId ? nextMoment() : randomUuid());
-    change((now) => withLabel(now, edited, { newId, defaultColor: accent }));
+    change((now) => {
+      const known = current && now.find(({ id }) => id === current.id);
+      return current && !known ? now : withLabel(now, { ...known, ...changes }, { newId, defaultColor: accent });
+    });
   };
   const remove = (label: LabelRecord) =>
     showGlobalConfirm({
