@@ -21,7 +21,7 @@ interface NoFolderProps {
 
 /** Stands in the place of a folder that can't be shown, with a way on. */
 export function NoFolder({ state, onRetry, onLeave, onProve }: NoFolderProps) {
-  const { inkSoft } = useTheme();
+  const { inkSoft, quiet } = useTheme();
   const refused = 'Unable to get board.\nMight have been deleted or restricted by owner.';
   const texts = {
     missing: Ntrans.getT(t.board_not_found),
@@ -44,11 +44,12 @@ export function NoFolder({ state, onRetry, onLeave, onProve }: NoFolderProps) {
             />
           </EmptyListComponent>
         )}
-        {state === 'invited' ? (
-          <NorimOfficialButton text={Ntrans.getT(t.continue)} onPress={onProve} />
-        ) : (
-          <NorimOfficialButton text={Ntrans.getT(t.folders)} onPress={onLeave} />
-        )}
+        {state === 'invited' && <NorimOfficialButton text={Ntrans.getT(t.continue)} onPress={onProve} />}
+        <NorimOfficialButton
+          text={Ntrans.getT(t.folders)}
+          onPress={onLeave}
+          {...(state === 'invited' && { top: 12, color: quiet })}
+        />
       </View>
     </NorimBaseScreen>
   );
