@@ -59,7 +59,7 @@ test('who gets an address back sees who reads along, and is alone after one pres
 
   expect(await ask('endOnlookers')).toEqual({ needsPassword: false });
   expect(await isAsked()).toBe(false);
-  expect(await ask('getOnlookers')).toEqual({ people: [], openFolders: [] });
+  expect(await ask('getOnlookers')).toBeNull();
   const { data } = planner;
   expect(await data.read(`goals/my day/users/${ann.uid}`)).toMatchObject({ status: 'OWNER' });
   expect(await data.read('goals/my day')).toMatchObject({ totalUsers: 1, totalInvited: 0, isSharedByLink: false });
@@ -74,7 +74,7 @@ test('who gets an address back sees who reads along, and is alone after one pres
   // Without a question nothing ends: one's own later friends are safe from a second press.
   await planner.write(folderOf('new', [ann.uid, max.uid]));
   await ask('endOnlookers');
-  expect((await ask('getOnlookers')).people).toHaveLength(1);
+  expect(await data.read(`goals/new/users/${max.uid}`)).not.toBeNull();
 });
 
 test('who proves the address by a code may not be the only one who knows the password', async () => {
@@ -84,19 +84,23 @@ test('who proves the address by a code may not be the only one who knows the pas
     return ann.ask('checkVerificationCode', { email: 'ann@example.test', code });
   };
   expect(await prove()).toEqual({ isValid: true });
+  // She has done it to join this one.
+  await planner.write(folderOf('club', [max.uid, ann.uid]));
   expect(await ann.ask('endOnlookers', {})).toEqual({ needsPassword: true });
   await expect(signIn('secret1')).rejects.toThrow('400');
   await expect(ann.ask('getOnlookers', {})).rejects.toThrow('401');
-  const ask = await choosePassword('of Ann');
-  expect(await ask('getOnlookers')).toEqual({ people: [], openFolders: [] });
+  await choosePassword('of Ann');
   expect(await isAsked()).toBe(false);
+  const members = ['club', 'our day'].map((id) => planner.data.read(`goals/${id}/users/${ann.uid}`));
+  expect(await Promise.all(members)).toEqual([{ status: 'ACCEPTED', invitedBy: max.uid }, null]);
 });
 
 test('who knows them all keeps them, and is asked once', async () => {
   await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
   let ask = await choosePassword('of Ann');
   await ask('endOnlookers', { isKnown: true });
-  expect([await isAsked(), (await ask('getOnlookers')).people.length]).toEqual([false, 2]);
+  expect([await isAsked(), await ask('getOnlookers')]).toEqual([false, null]);
+  expect(await planner.data.read(`goals/my day/users/${eve.uid}`)).not.toBeNull();
   // The newest mail is the one that counts.
   planner.clock.now += 1000;
   await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });

@@ -10,40 +10,52 @@ const questionFor = (uid: string) => `users/${uid}/private/onlookers`;
 interface Question {
   /** Then nobody else can sign in any more. */
   hasNewPassword: boolean;
+  /** Folders of others that they were in by then. Who proves the address to join one knows whose it is. */
+  joined: string[];
 }
 
 /**
  * Anybody can sign up with any address, share what will be written there, and wait for its owner. So whoever is the
  * first to prove the address is asked once whether they know those who read along.
  */
-export async function askAboutOnlookers(data: Data, uid: string, question: Question): Promise<void> {
-  const { people, openFolders } = await onlookersOf(data, uid);
+export async function askAboutOnlookers(
+  data: Data,
+  uid: string,
+  { hasNewPassword }: Pick<Question, 'hasNewPassword'>,
+): Promise<void> {
+  const joined = await foldersOfOthers(data, uid);
+  const { people, openFolders } = await onlookersIn(data, uid, joined);
   if (!people.length && !openFolders.length) return;
   await data.change(async (change) => {
-    change.set(questionFor(uid), { ...question });
+    change.set(questionFor(uid), { hasNewPassword, joined } satisfies Question);
     change.merge(keysOf(uid), { hasOnlookers: true });
   });
 }
 
-export const ownFolders = (data: Reads, uid: string) =>
-  data.find({ collection: 'goals', where: [['userId', '==', uid]] });
+const ownFolders = (data: Reads, uid: string) => data.find({ collection: 'goals', where: [['userId', '==', uid]] });
 
-/** Folders of others that the person works in. */
-async function joinedFolders(data: Reads, uid: string) {
+/** Only those that the person works in. */
+async function foldersOfOthers(data: Reads, uid: string): Promise<string[]> {
   const entries = await data.find({ collection: `users/${uid}/timeline` });
   const ids = [...new Set(entries.map(({ data: { goalId } }) => goalId).filter(isId))];
-  const folders = await Promise.all(
+  const joined = await Promise.all(
     ids.map(async (id) => {
       const [folder, member] = [await data.read(`goals/${id}`), await data.read(`goals/${id}/users/${uid}`)];
-      return folder && folder.userId !== uid && member?.status ? { id, folder } : [];
+      return folder && folder.userId !== uid && member?.status ? id : [];
     }),
   );
-  return folders.flat();
+  return joined.flat();
 }
 
 const titleOf = ({ title }: Plain) => String(title ?? '');
 
-export async function onlookersOf(data: Reads, uid: string): Promise<Onlookers> {
+/** Null: the person isn't asked, or not any more. */
+export async function onlookersOf(data: Reads, uid: string): Promise<Onlookers | null> {
+  const question = (await data.read(questionFor(uid))) as Question | null;
+  return question && onlookersIn(data, uid, question.joined);
+}
+
+async function onlookersIn(data: Reads, uid: string, joined: readonly string[]): Promise<Onlookers> {
   const people = new Map<string, { folders: string[]; isInTeam: boolean }>();
   const personOf = (id: string) => {
     const known = people.get(id) ?? { folders: [], isInTeam: false };
@@ -54,8 +66,10 @@ export async function onlookersOf(data: Reads, uid: string): Promise<Onlookers> 
   for (const { path, data: folder } of own)
     for (const { id, data: member } of await data.find({ collection: `${path}/users` }))
       if (id !== uid && member.status) personOf(id).folders.push(titleOf(folder));
-  for (const { folder } of await joinedFolders(data, uid))
-    if (isId(folder.userId)) personOf(folder.userId).folders.push(titleOf(folder));
+  for (const id of joined) {
+    const folder = await data.read(`goals/${id}`);
+    if (isId(folder?.userId)) personOf(folder.userId).folders.push(titleOf(folder));
+  }
   for (const { data: link } of await data.find({ collection: 'teams', where: [['ownerId', '==', uid]] }))
     if (isId(link.userId)) personOf(link.userId).isInTeam = true;
 
@@ -77,7 +91,7 @@ export async function endOnlookers(data: Data, uid: string): Promise<boolean | n
   const question = (await data.read(questionFor(uid))) as Question | null;
   if (!question) return null;
   for (const { id } of await ownFolders(data, uid)) await closeFolder(data, id, uid);
-  for (const { id } of await joinedFolders(data, uid)) await data.change((change) => leaveFolder(change, id, uid));
+  for (const id of question.joined) await data.change((change) => leaveFolder(change, id, uid));
   await leaveTeams(data, uid);
   await data.change(async (change) => {
     change.merge(keysOf(uid), Object.fromEntries(PRIVATE_USER_FIELDS.map((field) => [field, null])));
@@ -118,6 +132,7 @@ async function closeFolder(data: Data, id: string, uid: string): Promise<void> {
 /** With whom was asked into it in the person's name. */
 async function leaveFolder(change: Change, id: string, uid: string): Promise<void> {
   const path = `goals/${id}`;
+  if (!(await change.read(`${path}/users/${uid}`))) return;
   const folder = await change.read(path);
   const asked = await change.find({ collection: `${path}/users`, where: [['invitedBy', '==', uid]] });
   for (const member of asked) if (member.data.status === 'PENDING') change.remove(member.path);

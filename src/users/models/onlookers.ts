@@ -3,7 +3,8 @@ import { callFunction } from '@/data/backendCalls';
 import { store } from '@/store/store';
 import type { Onlookers } from '../records';
 
-export const getOnlookers = (): Promise<Onlookers> => callFunction('getOnlookers');
+/** Null: they have answered, on another device. */
+export const getOnlookers = (): Promise<Onlookers | null> => callFunction('getOnlookers');
 
 /** The person isn't asked again. Rejects when it wasn't stored. */
 export async function keepOnlookers(): Promise<void> {
