@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect, useMemo, useState } from 'react';
 import { bringClients } from '@/data/clientsHere';
+import { BegunAnew } from '@/kit/components/BegunAnew';
 import { useWasPainted } from '@/kit/components/useWasPainted';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { typeAhead } from '@/kit/models/typeAhead';
@@ -46,5 +47,11 @@ export function SheetWhenAsked({ comesAlong = false }: { comesAlong?: boolean })
         .then(load, () => {})
         .catch(() => {});
   }, [isWanted]);
-  return asked && <asked.Sheet opensWith={asked.opening} />;
+  return (
+    asked && (
+      <BegunAnew>
+        <asked.Sheet opensWith={asked.opening} />
+      </BegunAnew>
+    )
+  );
 }

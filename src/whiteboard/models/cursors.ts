@@ -9,6 +9,10 @@ const ALONE_MS = 500;
 /** Whoever hasn't moved for so long has left, or looks elsewhere. */
 const AWAY_MS = 60_000;
 
+/** Each one writes their own. */
+const isReadable = ({ userId, username, x, y }: MouseEventRecord): boolean =>
+  [userId, username ?? ''].every((text) => typeof text === 'string') && Number.isFinite(x) && Number.isFinite(y);
+
 /** Tells the others on this board where the person points, and tells `onMove` of the others, until it is stopped. */
 export function followCursors(goalId: string, color: string, onMove: (others: MouseEventRecord[]) => void) {
   const me = store.userId;
@@ -23,7 +27,7 @@ export function followCursors(goalId: string, color: string, onMove: (others: Mo
     'value',
     (value) => {
       const all = Object.values((value.val() ?? {}) as Record<string, MouseEventRecord>);
-      others = all.filter(({ userId, x, y }) => userId !== me && Number.isFinite(x) && Number.isFinite(y));
+      others = all.filter((each) => each?.userId !== me && isReadable(each));
       for (const { userId, x, y } of others) {
         const place = `${x} ${y}`;
         if (moves.get(userId)?.place !== place) moves.set(userId, { place, at: isOld ? 0 : Date.now() });

@@ -1,0 +1,65 @@
+import type { WhiteboardConnection, WhiteboardGroup, WhiteboardNode, WhiteboardSnapshot } from '../records';
+import type { BoardView } from './boardView';
+
+/*
+ * All who may draw write the stored text, by whatever app they have. One odd record would keep the whole board from
+ * opening, so what can't be drawn is left out.
+ */
+
+type Test = (value: unknown) => boolean;
+
+const isNumber: Test = (value) => Number.isFinite(value);
+const isText: Test = (value) => typeof value === 'string';
+/** Early boards hold some numbers as texts. */
+const isNumeric: Test = (value) => typeof value !== 'object' && Number.isFinite(Number(value));
+const isSize: Test = (value) => isNumeric(value) && Number(value) >= 0;
+/** Each corner is drawn. */
+const isCount: Test = (value) => isSize(value) && Number(value) <= 1000;
+const isNumbers: Test = (value) => Array.isArray(value) && value.every(isNumber);
+const isPlain: Test = (value) => typeof value !== 'object';
+
+const testsOf = (test: Test, fields: string) => fields.split(' ').map((field) => [field, test] as const);
+
+const TESTS = [
+  ...testsOf(isNumeric, 'width height rotation opacity textSize tension offset curvePower'),
+  ...testsOf(isSize, 'strokeWidth pointerWidth cornerRadius radius innerRadius outerRadius radiusX radiusY'),
+  ...testsOf(isCount, 'sides numPoints'),
+  ...testsOf(isText, 'text innerHTML fill stroke textColor textAlign fontFamily imageUrl linkUrl'),
+  ...testsOf(isNumbers, 'points dash'),
+  ...testsOf(isPlain, 'type groupId frameId arrowHeadType curvingType'),
+];
+
+const isRecord = (value: unknown): value is Record<string, unknown> => !!value && typeof value === 'object';
+const isNamed = (value: unknown): value is Record<string, unknown> => isRecord(value) && isText(value.id);
+const isDrawable = (item: unknown): item is Record<string, unknown> =>
+  isNamed(item) && TESTS.every(([field, test]) => item[field] == null || test(item[field]));
+const isPoint = (value: unknown) => isRecord(value) && isNumber(value.x) && isNumber(value.y);
+
+const isNode = (item: unknown): item is WhiteboardNode => isDrawable(item) && isPoint(item);
+const isConnection = (item: unknown): item is WhiteboardConnection =>
+  isDrawable(item) && isNamed(item.from) && isNamed(item.to) && (item.curve == null || isPoint(item.curve));
+const isGroup = (item: unknown): item is WhiteboardGroup =>
+  isNamed(item) && Array.isArray(item.nodeIds) && item.nodeIds.every(isText);
+
+/** The very same list where all of it can be drawn. */
+function readableList<Item>(list: unknown, isOne: (item: unknown) => item is Item): readonly Item[] {
+  if (!Array.isArray(list)) return [];
+  return list.every(isOne) ? list : list.filter(isOne);
+}
+
+export const readableLists = ({ nodes, connections, groups }: { [field: string]: unknown }) => ({
+  nodes: readableList(nodes, isNode),
+  connections: readableList(connections, isConnection),
+  groups: readableList(groups, isGroup),
+});
+
+/** Null: none is stored. */
+export function viewIn({
+  stagePosition,
+  stageScale,
+}: Pick<WhiteboardSnapshot, 'stagePosition' | 'stageScale'>): BoardView | null {
+  const scale = Number(stageScale?.x) || 1;
+  const place = isPoint(stagePosition) ? stagePosition : null;
+  if (!place && !stageScale) return null;
+  return { x: place?.x ?? 0, y: place?.y ?? 0, scale: Math.min(10, Math.max(0.01, scale)) };
+}
