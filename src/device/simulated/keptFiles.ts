@@ -8,52 +8,52 @@ export interface KeptFiles {
   clear(): void;
 }
 
-const STORE = 'files';
+/** What is kept are answers to requests, so each file gets an address of this page's host. */
+const FOLDER = '/kept/';
+const addressOf = (uri: Uri) => FOLDER + encodeURIComponent(uri);
+const uriOf = (address: string) => decodeURIComponent(address.slice(address.indexOf(FOLDER) + FOLDER.length));
 
-/** Files in memory, so that views get their addresses at once, with a copy in the browser that survives reloads. */
-export function keptFiles(database: string): KeptFiles {
+/**
+ * Files in memory, so that views get their addresses at once, with a copy in the browser that survives reloads. Not in
+ * IndexedDB: WebKit keeps the pages that were left, and lets the next one wait for what these hold open there.
+ */
+export function keptFiles(name: string): KeptFiles {
   const files = new Map<Uri, Blob>();
-  const opened = open(database);
-
-  const write = (work: (store: IDBObjectStore) => void) =>
-    void opened.then((kept) => kept && work(kept.transaction(STORE, 'readwrite').objectStore(STORE)));
+  // There is none in tests, nor where a page came by plain HTTP from another machine.
+  const opened = typeof caches === 'undefined' ? Promise.resolve(null) : caches.open(name).catch(() => null);
 
   const load = async () => {
     const kept = await opened;
-    if (!kept) return;
-    await new Promise<void>((done) => {
-      const cursor = kept.transaction(STORE).objectStore(STORE).openCursor();
-      cursor.onerror = () => done();
-      cursor.onsuccess = () => {
-        if (!cursor.result) return done();
-        const uri = String(cursor.result.key);
-        if (!files.has(uri)) files.set(uri, cursor.result.value);
-        cursor.result.continue();
-      };
-    });
+    const requests = (await kept?.keys()) ?? [];
+    const read = async (request: Request) => {
+      const uri = uriOf(request.url);
+      const answer = await kept?.match(request);
+      if (answer && !files.has(uri)) files.set(uri, await answer.blob());
+    };
+    await Promise.all(requests.map(read));
+  };
+  const ready = load().catch(() => {});
+
+  // One after the other, or a file that is cleared might come back.
+  let last: Promise<unknown> = ready;
+  const write = (work: (kept: Cache) => Promise<unknown>) => {
+    last = last
+      .then(() => opened)
+      .then((kept) => kept && work(kept))
+      // On a full disk it lasts until the page is left.
+      .catch(() => {});
   };
 
   return {
-    ready: load(),
+    ready,
     get: (uri) => files.get(uri),
     set: (uri, file) => {
       files.set(uri, file);
-      write((store) => store.put(file, uri));
+      write((kept) => kept.put(addressOf(uri), new Response(file)));
     },
     clear: () => {
       files.clear();
-      write((store) => store.clear());
+      write(async (kept) => Promise.all((await kept.keys()).map((request) => kept.delete(request))));
     },
   };
-}
-
-/** Null where there is no such store: in tests, and in private windows of some browsers. */
-function open(name: string): Promise<IDBDatabase | null> {
-  if (typeof indexedDB === 'undefined') return Promise.resolve(null);
-  return new Promise((done) => {
-    const request = indexedDB.open(name);
-    request.onupgradeneeded = () => request.result.createObjectStore(STORE);
-    request.onsuccess = () => done(request.result);
-    request.onerror = () => done(null);
-  });
 }
