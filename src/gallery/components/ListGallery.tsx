@@ -41,7 +41,11 @@ export function ListGallery() {
       <RecipeRow
         recipe={recipe}
         isDone={done.has(recipe.id)}
-        onTick={() => setDone((now) => now.symmetricDifference(new Set([recipe.id])))}
+        onTick={() =>
+          setDone(
+            (now) => new Set(now.has(recipe.id) ? [...now].filter((id) => id !== recipe.id) : [...now, recipe.id]),
+          )
+        }
       />
     ),
     [done],
