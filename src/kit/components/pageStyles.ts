@@ -2,6 +2,8 @@ import { liftedShadow } from './theme';
 
 const STYLES = `
   html, body { background: #F8F8FA; font-synthesis-weight: none; }
+  /* Where they take room, lists lie on pictures and tints: no white strip beside them. */
+  html { scrollbar-color: rgba(124,128,146,.45) transparent; }
   /* No word stands alone on the last line. */
   body { text-wrap-style: pretty; }
   [role=heading] { text-wrap-style: balance; }
