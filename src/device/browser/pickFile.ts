@@ -8,8 +8,15 @@ export function pickFile(kind: FileKind): Promise<File | null> {
     const input = document.createElement('input');
     input.type = 'file';
     input.accept = ACCEPTED[kind];
-    input.onchange = () => resolve(input.files?.[0] ?? null);
-    input.oncancel = () => resolve(null);
+    const end = () => {
+      input.remove();
+      resolve(input.files?.[0] ?? null);
+    };
+    input.onchange = end;
+    input.oncancel = end;
+    // Safari on iPhones may forget one that stands nowhere, and tells nobody what was chosen.
+    input.hidden = true;
+    document.body.append(input);
     input.click();
   });
 }
