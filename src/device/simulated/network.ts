@@ -5,6 +5,17 @@ import { channel } from './channel';
 // Browsers refuse this port at once, without asking the network.
 const NOWHERE = '127.0.0.1:1';
 
+/** Ended with the first of them. Safari has `AbortSignal.any` only since version 17.4. */
+function firstOf(signals: readonly AbortSignal[]): AbortSignal {
+  const ended = new AbortController();
+  for (const signal of signals) {
+    const end = () => ended.abort(signal.reason);
+    if (signal.aborted) end();
+    else signal.addEventListener('abort', end, { once: true });
+  }
+  return ended.signal;
+}
+
 /**
  * The page's connections go through here, so it must be loaded before the backend's clients: some keep the
  * functions they find at start.
@@ -41,7 +52,7 @@ export function simulateNetwork() {
     if (!/^(https?:|\/)/.test(address)) return realFetch(input, init);
     if (controls.isOffline) throw new TypeError('Failed to fetch');
     const own = init?.signal ?? (input instanceof Request ? input.signal : null);
-    return realFetch(input, { ...init, signal: own ? AbortSignal.any([own, line.signal]) : line.signal });
+    return realFetch(input, { ...init, signal: own ? firstOf([own, line.signal]) : line.signal });
   };
 
   globalThis.XMLHttpRequest = class extends XMLHttpRequest {
