@@ -19,5 +19,5 @@ test.each([
   ['on two of them', { frequency: 'monthly', interval: 1, monthDays: [10, 20] }, null],
 ] as const)('%s', (_, repeat, expected) => {
   const days = { until: new Date('2027-01-01'), weekdays: [], monthDays: [] };
-  expect(androidRepeat({ start: TUESDAY, repeat: { ...days, ...repeat } as never })).toEqual(expected);
+  expect(androidRepeat({ start: TUESDAY, allDay: false, repeat: { ...days, ...repeat } as never })).toEqual(expected);
 });

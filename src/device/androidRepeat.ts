@@ -2,13 +2,15 @@ import type { Frequency } from '@/agenda/records';
 import type { NewPhoneEvent } from './types';
 
 /**
- * Android's calendar takes from us only how often an event repeats, no list of days. Null: this repeat needs one.
+ * Android's calendar takes from us only how often an event repeats, no list of days, and whole days only once: it can't
+ * read the length that the calendar package makes of them. Null: this repeat needs such. `androidSeries` ends both.
  */
 export function androidRepeat({
   start,
+  allDay,
   repeat,
-}: Pick<NewPhoneEvent, 'start' | 'repeat'>): { frequency: Frequency; interval: number } | null {
-  if (!repeat) return null;
+}: Pick<NewPhoneEvent, 'start' | 'allDay' | 'repeat'>): { frequency: Frequency; interval: number } | null {
+  if (!repeat || allDay) return null;
   const { frequency, interval } = repeat;
   const isOnly = (days: number[], day: number) => days.every((each) => each === day);
 

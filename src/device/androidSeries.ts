@@ -6,11 +6,13 @@ const MOST_STEPS = 100;
 
 /**
  * Android's calendar takes no list of days, so an event on several weekdays or days of the month becomes one series
- * for each. Each begins on its first day at or after the start, in step with the others.
+ * for each. Each begins on its first day at or after the start, in step with the others. Whole days repeat from midnight
+ * to midnight: as what they are it refuses them.
  */
-export function androidSeries(event: NewPhoneEvent): NewPhoneEvent[] {
-  const { repeat, start } = event;
-  if (!repeat) return [event];
+export function androidSeries(whole: NewPhoneEvent): NewPhoneEvent[] {
+  const { repeat, start } = whole;
+  if (!repeat) return [whole];
+  const event = whole.allDay ? { ...whole, allDay: false, minutes: minutesOfDays(whole.minutes) } : whole;
   const { frequency, interval, weekdays, monthDays } = repeat;
   if (frequency === 'weekly' && weekdays.length && !(interval === 1 && new Set(weekdays).size === 7)) {
     return unique(weekdays).map((weekday) => {
@@ -28,6 +30,10 @@ export function androidSeries(event: NewPhoneEvent): NewPhoneEvent[] {
   }
   return [event];
 }
+
+/** How long whole days last that were planned as so many minutes. */
+export const minutesOfDays = (minutes: number): number =>
+  (Math.max(1, Math.ceil((minutes * MINUTE) / DAY)) * DAY) / MINUTE;
 
 /** Weeks begin on Monday, so that Saturday and Sunday stay together. */
 const sinceMonday = (weekday: number): number => (weekday + 6) % 7;

@@ -1,5 +1,6 @@
 import moment from 'moment';
-import { localDay, localMoment, MINUTE, toDayNumber } from '@/dates/rules/days';
+import { DAY, localDay, localMoment, MINUTE, toDayNumber } from '@/dates/rules/days';
+import { readDate } from '@/dates/rules/readMoment';
 import { minutesOfTime, timeOfMinutes } from '@/dates/rules/times';
 import type { CalendarEventItem, Day, EventRecord, PhoneCalendarEvent } from '../records';
 
@@ -8,7 +9,7 @@ type Source = Pick<PhoneCalendarEvent, 'id' | 'title' | 'startDate' | 'endDate'>
 const twoDigits = (number: number) => String(number).padStart(2, '0');
 
 /** A day alone means its beginning here. */
-const momentOf = (text: string): Date => new Date(text.length === 10 ? `${text}T00:00` : text);
+const momentOf = (text: string): Date => readDate(text.length === 10 ? `${text}T00:00` : text);
 
 /** What the store and the day view need of an event, wherever it came from. */
 export function calendarItemOf(event: Source): CalendarEventItem {
@@ -57,7 +58,7 @@ function clockOf(start: Date) {
 /** An event that was told in another zone, by the clock of this device. A whole day stays that day. */
 export const byLocalClock = (event: CalendarEventItem): CalendarEventItem => ({
   ...event,
-  ...clockOf(event.allDay ? momentOf(String(event.date)) : new Date(event.eventDateTimeStamp ?? event.startDate)),
+  ...clockOf(event.allDay ? momentOf(String(event.date)) : readDate(event.eventDateTimeStamp ?? event.startDate)),
 });
 
 /** With what only our own copy of it knows. */
@@ -65,7 +66,20 @@ export function withCopy(event: CalendarEventItem, copy: Partial<EventRecord>): 
   const { imageUrl, categoryId = null, chosenDays, requiredDays } = copy;
   // Earlier versions kept the place from the calendar.
   const location = event.location || copy.location;
-  return { ...event, location, imageUrl, categoryId, chosenDays, requiredDays };
+  return {
+    ...(copy.allDay && event.isRecurrent ? onItsDay(event) : event),
+    location,
+    imageUrl,
+    categoryId,
+    chosenDays,
+    requiredDays,
+  };
+}
+
+/** Android keeps a series of whole days from midnight to midnight, by the clocks of where it was made. */
+function onItsDay(event: CalendarEventItem): CalendarEventItem {
+  const { eventDateTimeStamp: start, isAllDay } = event;
+  return start && isAllDay ? { ...event, ...clockOf(new Date(localMoment(localDay(start + DAY / 2)))) } : event;
 }
 
 const MINUTES_A_DAY = 24 * 60;

@@ -1,4 +1,5 @@
 import type { PhoneCalendar, PhoneCalendarEvent, PhoneReminder } from '@/agenda/records';
+import { readDate, readMoment } from '@/dates/rules/readMoment';
 import { androidRepeat } from '../androidRepeat';
 import type { Access, Calendar, Facts, NewPhoneEvent } from '../types';
 import { occurrences } from './occurrences';
@@ -72,8 +73,8 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
     // A day more on both sides: all-day events may begin at another midnight than the local one.
     return occurrences({ ...event, repeat }, new Date(from.getTime() - DAY), new Date(to.getTime() + DAY))
       .map((start) => told(event, start))
-      .filter(({ startDate, endDate }) => new Date(startDate) < to && new Date(endDate) > from)
-      .filter(({ startDate }) => !controls.removed[event.id]?.includes(Date.parse(startDate)));
+      .filter(({ startDate, endDate }) => readDate(startDate) < to && readDate(endDate) > from)
+      .filter(({ startDate }) => !controls.removed[event.id]?.includes(readMoment(startDate)));
   };
 
   const calendar: Calendar = {
@@ -102,7 +103,7 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
     save: async (event) => {
       if (!isAllowed()) throw new Error('The calendar may not be changed');
       if (!isIos() && event.repeat && !androidRepeat(event))
-        throw new Error("Android's calendar can't repeat an event on these days");
+        throw new Error("Android's calendar can't repeat such an event on these days");
       const id = `event-${++controls.lastId}`;
       controls.events.push({ ...event, id });
       return id;
@@ -129,7 +130,7 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
       } else if (following && occurrence && event.repeat) {
         event.repeat = { ...event.repeat, until: new Date(occurrence.getTime() - 1) };
       } else {
-        const first = Date.parse(told(event, event.start).startDate);
+        const first = readMoment(told(event, event.start).startDate);
         controls.removed[id] = [...(controls.removed[id] ?? []), occurrence?.getTime() ?? first];
       }
     },
