@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { readMoment } from '@/dates/rules/readMoment';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { answerHtml, answerJson, type Call, readBody } from '../http';
@@ -78,7 +79,7 @@ const sampleInvitee = { name: 'Iris Feld', first_name: 'Iris', email: 'iris.feld
 
 /** One each week. */
 function sampleBookings(own: string, query: URLSearchParams): Booking[] {
-  const time = (name: string, otherwise: number) => Date.parse(query.get(name) ?? '') || otherwise;
+  const time = (name: string, otherwise: number) => readMoment(query.get(name) ?? '') || otherwise;
   const from = time('min_start_time', Date.now());
   const to = time('max_start_time', from + 4 * WEEK);
   const first = FIRST_BOOKING + Math.ceil((from - FIRST_BOOKING) / WEEK) * WEEK;
@@ -102,14 +103,15 @@ export async function showCalendlySignIn(backend: Backend, { request, response, 
   const { settings } = backend;
   const { id } = settings.calendly;
   const returnAddress = `${settings.url}/calendly`;
+  const named = query.get('returnTo');
+  const finish = (result: string, returnTo: string | null) =>
+    answerHtml(response, 200, returnPage(settings, { path: 'authResult', result, returnTo }));
   if (!id) {
-    if (query.has('connect')) {
-      return answerHtml(response, 200, returnPage(settings, 'authResult', JSON.stringify(sampleGrant(backend))));
-    }
-    return answerHtml(response, 200, samplePage);
+    if (query.has('connect')) return finish(JSON.stringify(sampleGrant(backend)), named);
+    return answerHtml(response, 200, samplePage(named ?? ''));
   }
   // The same browser must begin and end the sign-in, else a foreign link could connect a foreign calendar.
-  const [, begun] = /(?:^|; )calendly=(\w+)/.exec(request.headers.cookie ?? '') ?? [];
+  const [, begun, returnTo = ''] = /(?:^|; )calendly=(\w+)\.([\w-]*)/.exec(request.headers.cookie ?? '') ?? [];
   const code = query.get('code');
   if (code && begun && begun === query.get('state')) {
     const body = new URLSearchParams({ grant_type: 'authorization_code', code, redirect_uri: returnAddress });
@@ -117,14 +119,14 @@ export async function showCalendlySignIn(backend: Backend, { request, response, 
     const reply = await fetch(`${SIGN_IN}/oauth/token`, { method: 'POST', ...signedForm(backend, body), signal });
     if (!reply.ok) throw new Refusal(502, 'Calendly did not accept the sign-in');
     const grant = (await reply.text()).replaceAll(SERVICE, ownAddress(backend));
-    return answerHtml(response, 200, returnPage(settings, 'authResult', grant));
+    return finish(grant, String(Buffer.from(returnTo, 'base64url')));
   }
   const state = randomBytes(16).toString('hex');
   const question = new URLSearchParams({ client_id: id, response_type: 'code', redirect_uri: returnAddress, state });
   response
     .writeHead(302, {
       location: `${SIGN_IN}/oauth/authorize?${question}`,
-      'set-cookie': `calendly=${state}; Path=/calendly; Max-Age=600; HttpOnly; SameSite=Lax`,
+      'set-cookie': `calendly=${state}.${Buffer.from(named ?? '').toString('base64url')}; Path=/calendly; Max-Age=600; HttpOnly; SameSite=Lax`,
     })
     .end();
 }
@@ -142,10 +144,11 @@ function signedForm(backend: Backend, form: URLSearchParams): { headers: Record<
   };
 }
 
-const samplePage = page({
-  title: 'Connect Calendly',
-  body: `
+const samplePage = (returnTo: string) =>
+  page({
+    title: 'Connect Calendly',
+    body: `
     <p>Norim shows your Calendly bookings in your day and keeps their times free.</p>
     <p class="soft">This Norim has no Calendly account of its own, so you get a sample booking each week.</p>
-    <p class="actions"><a class="button" href="/calendly?connect">Connect</a></p>`,
-});
+    <p class="actions"><a class="button" href="/calendly?connect&amp;${new URLSearchParams({ returnTo })}">Connect</a></p>`,
+  });

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { readMoment } from '@/dates/rules/readMoment';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { answerHtml, type Call } from '../http';
@@ -20,14 +21,16 @@ type Context = Pick<Backend, 'data' | 'settings' | 'now'>;
 interface Consent {
   uid: string;
   endsAt: number;
+  /** Where the app is, if it isn't found by its scheme. */
+  returnTo: string | null;
   /** Once the person has agreed. */
   grant?: Plain;
 }
 
 /** Where this person allows Norim to read the calendar. */
-export async function googleConsentAddress(context: Context, uid: string): Promise<string> {
+export async function googleConsentAddress(context: Context, uid: string, returnTo: string | null): Promise<string> {
   const { settings } = context;
-  const state = await addConsent(context, { uid });
+  const state = await addConsent(context, { uid, returnTo });
   if (!settings.google.id) return `${settings.url}/google?state=${state}`;
   return `${CONSENT}?${new URLSearchParams({
     client_id: settings.google.id,
@@ -54,15 +57,17 @@ export function redeemGoogleCode({ data, now }: Context, uid: string, code: stri
 export async function showGoogleConsent(backend: Backend, { response, query }: Call): Promise<void> {
   const { settings } = backend;
   const state = query.get('state') ?? '';
-  const finish = (question: string) =>
-    answerHtml(response, 200, returnPage(settings, 'GAuthResult', `${settings.url}/google${question}`));
-
   const isSample = !settings.google.id;
   if (isSample && !query.has('answer')) return answerHtml(response, 200, samplePage(state));
   const consent = await backend.data.change((change) =>
     takeConsent(change, backend.now(), state, ({ grant }) => !grant),
   );
   if (!consent) return answerHtml(response, 400, endedPage);
+  const { uid, returnTo } = consent;
+  const finish = (question: string) => {
+    const result = `${settings.url}/google${question}`;
+    answerHtml(response, 200, returnPage(settings, { path: 'GAuthResult', result, returnTo }));
+  };
   const googleCode = query.get('code');
   if (isSample ? query.get('answer') !== 'allow' : !googleCode) return finish('');
   const grant = isSample
@@ -72,7 +77,7 @@ export async function showGoogleConsent(backend: Backend, { response, query }: C
         code: googleCode ?? '',
         redirect_uri: `${settings.url}/google`,
       });
-  const code = await addConsent(backend, { uid: consent.uid, grant });
+  const code = await addConsent(backend, { uid, returnTo, grant });
   finish(`?code=${code}`);
 }
 
@@ -162,7 +167,7 @@ const SAMPLES = [
 const A_MONDAY = Date.UTC(2024, 0, 1);
 
 function sampleEvents({ from, to, limit }: EventQuery): GoogleEvent[] {
-  const [first, last] = [Date.parse(from), Date.parse(to)];
+  const [first, last] = [readMoment(from), readMoment(to)];
   const events: GoogleEvent[] = [];
   const firstWeek = A_MONDAY + Math.floor((first - A_MONDAY) / (7 * DAY)) * 7 * DAY;
   for (let week = firstWeek; week <= last && events.length < limit; week += 7 * DAY) {

@@ -110,6 +110,21 @@ test('a calendar is connected by its owner alone, and once', async () => {
   expect(await backend.data.read(`users/${ann.uid}/private/integrations`)).toEqual({ gObject: grant });
   expect((await fetch(`${consent}&answer=allow`)).status).toBe(400);
 
+  // Expo Go opens no "norim://". Whatever else is named might be anybody's.
+  const { hostname } = new URL(server.url);
+  for (const [returnTo, start] of [
+    [`exp://${hostname}:8081/--/`, `exp://${hostname}:8081/--/`],
+    ['exp://10.0.0.5:8081/--/', 'norim://'],
+    [`https://${hostname}/--/`, 'norim://'],
+  ] as const) {
+    const other = await ann.callFunction('authorizeGCalendar', { returnTo });
+    expect(linkIn(await (await fetch(`${other}&answer=allow`)).text())).toMatch(`${start}GAuthResult?body=`);
+    const page = await (await fetch(`${server.url}/calendly?${new URLSearchParams({ returnTo })}`)).text();
+    const [, connect = ''] = /href="([^"]*connect[^"]*)"/.exec(page) ?? [];
+    const end = await fetch(server.url + connect.replaceAll('&amp;', '&'));
+    expect(linkIn(await end.text())).toMatch(`${start}authResult?body=`);
+  }
+
   const week = { from: '2026-03-09T00:00:00Z', to: '2026-03-15T23:59:00Z', limit: 50 };
   expect(await googleEvents(backend, grant, week)).toHaveLength(3);
 });

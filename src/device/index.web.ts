@@ -71,6 +71,7 @@ export const device: Device = {
     onState: (listener) =>
       listen(document, ['visibilitychange'], () => listener(document.hidden ? 'background' : 'active')),
     onBack: never,
+    address: null,
     onLink: never,
     keepAwake: never,
     askReview: async () => {},

@@ -28,7 +28,9 @@ const ANSWER_WITHIN = 60 * MINUTE;
 
 /** Opens the page on which the person allows Norim to read the calendar. Rejects when it can't be shown. */
 export async function beginLink(calendar: LinkedCalendar): Promise<void> {
-  const address = calendar === 'google' ? await consentAddress() : `${webUrl()}/calendly`;
+  const returnTo = device.app.address;
+  const question = returnTo ? `?returnTo=${encodeURIComponent(returnTo)}` : '';
+  const address = calendar === 'google' ? await consentAddress(returnTo) : `${webUrl()}/calendly${question}`;
   if (!address) throw new Error('There is no page to link this calendar');
   const begun: Begun = { calendar, uid: store.userId, at: Date.now() };
   await LocalStore.setItem(BEGUN, JSON.stringify(begun));
@@ -36,8 +38,8 @@ export async function beginLink(calendar: LinkedCalendar): Promise<void> {
   device.openPage(address, { newTask: true }).catch(reported('opening the page of a calendar'));
 }
 
-async function consentAddress(): Promise<string> {
-  const reply = await requestBackend(functionUrl('authorizeGCalendar'), {}, 'GET');
+async function consentAddress(returnTo: string | null): Promise<string> {
+  const reply = await requestBackend(functionUrl('authorizeGCalendar'), { returnTo }, 'GET');
   return reply.ok ? reply.text() : '';
 }
 
@@ -71,7 +73,7 @@ export async function showLinkedEvents(): Promise<void> {
 
 /** Null: the link is no result, or none of ours. Without a lasting grant nothing is linked. */
 async function endLink(link: string): Promise<{ calendar: LinkedCalendar; isLasting: boolean } | null> {
-  const [, kind, body] = /:\/\/(GAuthResult|authResult)\?body=(.+)$/.exec(link) ?? [];
+  const [, kind, body] = /:\/\/(?:.+\/--\/)?(GAuthResult|authResult)\?body=(.+)$/.exec(link) ?? [];
   const calendar = kind === 'GAuthResult' ? 'google' : 'calendly';
   const begun: Begun | null = JSON.parse((await LocalStore.getItem(BEGUN)) ?? 'null');
   // The app may have been started by this very link.

@@ -46,6 +46,7 @@ export function simulateApp(facts: Pick<Facts, 'os'>) {
         if (index >= 0) backHandlers.splice(index, 1);
       };
     },
+    address: null,
     onLink: (listener) => {
       const missed = missedLink;
       missedLink = null;
