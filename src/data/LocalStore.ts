@@ -8,9 +8,13 @@ let writtenDuringMove: Set<string> | null = null;
 
 const isFastStore = (): boolean => device.store.get(MOVED_FLAG) === 'TRUE';
 
+/** In letters. Shorter ones are written before anything can end the app. */
+const LONG = 10_000;
+
 /** The fast store keeps no empty texts. */
-function setFast(key: string, value: string): void {
-  if (value) device.store.set(key, value);
+async function setFast(key: string, value: string): Promise<void> {
+  if (value.length > LONG) await device.store.setLong(key, value);
+  else if (value) device.store.set(key, value);
   else device.store.remove(key);
 }
 
@@ -21,8 +25,9 @@ async function getItem(key: string): Promise<string | null> {
 
 async function setItem(key: string, value: string): Promise<true> {
   const isMoved = isFastStore();
-  if (isMoved || writtenDuringMove) setFast(key, value);
+  const isFast = isMoved || writtenDuringMove;
   writtenDuringMove?.add(key);
+  if (isFast) await setFast(key, value);
   if (!isMoved) await device.oldStore.set(key, value);
   return true;
 }

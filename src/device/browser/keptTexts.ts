@@ -15,18 +15,21 @@ export function keptTexts(prefix: string): Store {
     localStorage.removeItem(prefix + key);
   };
 
+  const set = (key: string, value: string) => {
+    try {
+      localStorage.setItem(prefix + key, value);
+      unsaved.delete(key);
+    } catch {
+      // An outdated value would come back at the next start.
+      localStorage.removeItem(prefix + key);
+      unsaved.set(key, value);
+    }
+  };
+
   return {
     get: (key) => unsaved.get(key) ?? localStorage.getItem(prefix + key),
-    set: (key, value) => {
-      try {
-        localStorage.setItem(prefix + key, value);
-        unsaved.delete(key);
-      } catch {
-        // An outdated value would come back at the next start.
-        localStorage.removeItem(prefix + key);
-        unsaved.set(key, value);
-      }
-    },
+    set,
+    setLong: async (key, value) => set(key, value),
     remove,
     keys: () => [...savedKeys(), ...unsaved.keys()],
     clear: () => {

@@ -10,6 +10,7 @@ export function passingTexts(): Store {
   return {
     get: (key) => texts.get(key) ?? null,
     set: (key, value) => void texts.set(key, value),
+    setLong: async (key, value) => void texts.set(key, value),
     remove: (key) => void texts.delete(key),
     keys: () => [...texts.keys()],
     clear: () => texts.clear(),
