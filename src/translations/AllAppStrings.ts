@@ -1738,6 +1738,7 @@ export const AllAppStrings = {
   only_owner_reinvites: "Only the folder's owner can invite this person again.",
   refused_used_meanwhile: 'Others have changed something in this folder meanwhile. Have a look at it first.',
   column_gone: 'Somebody has deleted this column.',
+  file_gone: 'A file is no longer on this phone. All else is sent without it: ___',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -173,11 +173,13 @@ test('files are uploaded first, and keep their task back until they are', async 
 
   globalThis.fetch = (input, init) =>
     realFetch(String(input).includes('/v0/b/') ? `${backend.url}/norim-local/us-central1/nothing` : input, init);
-  await Offline.syncOfflineItems();
+  const onGone = vi.fn();
+  await Offline.syncOfflineItems(undefined, undefined, onGone);
   globalThis.fetch = realFetch;
   expect([await queue(), await stored()]).toEqual([['Album'], ['Plain']]);
 
-  await Offline.syncOfflineItems();
+  await Offline.syncOfflineItems(undefined, undefined, onGone);
+  expect(onGone.mock.calls).toEqual([[['Album']]]);
   expect(await queue()).toEqual([]);
   const [album] = (await firestore().collection('goals/home/task').where('text', '==', 'Album').get()).docs;
   const { filesArray: files, imageUrl, thumbnail } = album?.data() ?? {};

@@ -1,6 +1,6 @@
 import { LocalStore } from '../LocalStore';
 import type { BundleRecord, OfflineJobItem, RecordChange } from '../records';
-import type { OnStored, OnSyncing, QueuedChange } from '../rules/offlineJobs';
+import type { OnGone, OnStored, OnSyncing, QueuedChange } from '../rules/offlineJobs';
 import { REFUSED_CHANGES, refusedChanges } from './refusedChanges';
 
 /** A browser has no queue: its page stays open, and asks before it closes while something is under way. */
@@ -11,5 +11,5 @@ export class OfflineJobExecutor {
   static getWaitingBundles = async (): Promise<BundleRecord[]> => [];
   static forgetPerson = refusedChanges.forgetPerson;
   static clearDevice = (...kept: string[]): Promise<void> => LocalStore.clear(REFUSED_CHANGES, ...kept);
-  static syncOfflineItems = async (_?: OnSyncing, __?: OnStored): Promise<boolean> => true;
+  static syncOfflineItems = async (_?: OnSyncing, __?: OnStored, ___?: OnGone): Promise<boolean> => true;
 }

@@ -15,10 +15,14 @@ const uploads = new Map<string, Promise<Place | null>>();
 
 /**
  * Uploads the files of a task, note or post that are still on this device only, and puts their new addresses into the
- * item. A file that can't be uploaded now keeps its old one; a file that is gone from the device is left out. So is one
- * that the storage won't ever take, and then this rejects after all others have been uploaded.
+ * item. A file that can't be uploaded now keeps its old one; a file that is gone from the device is left out, and
+ * `onGone` hears of it. So is one that the storage won't ever take, and then this rejects after all others have been
+ * uploaded.
  */
-export async function uploadOfflineAttachments(item: OfflineJobItem['item']): Promise<true | []> {
+export async function uploadOfflineAttachments(
+  item: OfflineJobItem['item'],
+  onGone: () => void = () => {},
+): Promise<true | []> {
   const files = (Array.isArray(item.filesArray) ? item.filesArray : []) as FileAttachmentItem[];
   if (!hasLocalFile(item)) return files.length ? true : [];
 
@@ -27,7 +31,15 @@ export async function uploadOfflineAttachments(item: OfflineJobItem['item']): Pr
     refusal = error;
     return null;
   };
-  const newPlaceOf = (file: Parameters<typeof placeOf>[0]) => placeOf(file).catch(noteRefusal);
+  const newPlaceOf = async (file: Parameters<typeof placeOf>[0]) => {
+    try {
+      const place = await placeOf(file);
+      if (!place) onGone();
+      return place;
+    } catch (error) {
+      return noteRefusal(error);
+    }
+  };
 
   const places = await Promise.all(files.map((file) => (isLocalFile(file.uri) ? newPlaceOf(file) : file)));
   const stills = places.filter((place, at) => files[at]?.isVideo && place !== files[at] && place?.thumbnail);
@@ -39,7 +51,7 @@ export async function uploadOfflineAttachments(item: OfflineJobItem['item']): Pr
     const uri = item[field];
     if (isLocalFile(uri)) item[field] = (await newPlaceOf({ uri }))?.uri ?? null;
   }
-  for (const part of partsOf(item)) await uploadOfflineAttachments(part).catch(noteRefusal);
+  for (const part of partsOf(item)) await uploadOfflineAttachments(part, onGone).catch(noteRefusal);
   if (refusal) throw refusal;
   return true;
 }

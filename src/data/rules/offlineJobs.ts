@@ -26,6 +26,8 @@ export interface QueuedJob extends OfflineJobItem {
 export type OnSyncing = (isSyncing: boolean) => void;
 /** Told the real ids of what was made offline, before anything else can be saved under the old ones. */
 export type OnStored = (ids: Record<string, string>) => void;
+/** Told the names of what was sent without a file that this device has lost. */
+export type OnGone = (names: readonly string[]) => void;
 
 /** "waiting": not answered yet, and sent again with the next ones. "refused": `refusedChanges` has it now. */
 export interface Delivery {

@@ -28,6 +28,7 @@ export const browserFiles: Files = {
   },
   smaller: async (uri) => uri,
   still: async () => null,
+  keep: async (uri) => uri,
   read,
   readBase64: async (uri) => toBase64(await read(uri)),
   write: async (name, text) => {

@@ -58,6 +58,7 @@ export function simulateFiles(kept: KeptFiles) {
       const picture = await stillOf(shown(video)).catch(() => null);
       return picture && keep('cache', 'still.jpg', picture);
     },
+    keep: async (uri) => uri,
     read,
     readBase64: async (uri) => toBase64(await read(uri)),
     write: async (name, text) => keep('documents', name, new Blob([text], { type: 'text/plain;charset=utf-8' })),

@@ -1770,4 +1770,5 @@ export const table: LanguageTable = {
   only_owner_reinvites: 'Nur wem der Ordner gehört, kann diese Person wieder einladen.',
   refused_used_meanwhile: 'Andere haben inzwischen etwas in diesem Ordner geändert. Sehen Sie es sich erst an.',
   column_gone: 'Jemand hat diese Spalte gelöscht.',
+  file_gone: 'Eine Datei ist nicht mehr auf diesem Telefon. Alles andere wird ohne sie gesendet: ___',
 };

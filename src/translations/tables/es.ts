@@ -1752,4 +1752,5 @@ export const table: LanguageTable = {
   only_owner_reinvites: 'Solo el propietario de la carpeta puede volver a invitar a esta persona.',
   refused_used_meanwhile: 'Otras personas han cambiado algo en esta carpeta mientras tanto. Échale un vistazo primero.',
   column_gone: 'Alguien ha eliminado esta columna.',
+  file_gone: 'Un archivo ya no está en este teléfono. Todo lo demás se envía sin él: ___',
 };

@@ -1780,4 +1780,5 @@ export const table: LanguageTable = {
   only_owner_reinvites: 'Seul le propriétaire du dossier peut réinviter cette personne.',
   refused_used_meanwhile: 'D’autres ont modifié quelque chose dans ce dossier entre-temps. Regardez-le d’abord.',
   column_gone: 'Quelqu’un a supprimé cette colonne.',
+  file_gone: 'Un fichier n’est plus sur ce téléphone. Tout le reste est envoyé sans lui : ___',
 };

@@ -1755,4 +1755,5 @@ export const table: LanguageTable = {
   only_owner_reinvites: 'Solo il proprietario della cartella può invitare di nuovo questa persona.',
   refused_used_meanwhile: 'Nel frattempo altri hanno cambiato qualcosa in questa cartella. Prima dai un’occhiata.',
   column_gone: 'Qualcuno ha eliminato questa colonna.',
+  file_gone: 'Un file non è più su questo telefono. Tutto il resto viene inviato senza: ___',
 };

@@ -1718,4 +1718,5 @@ export const table: LanguageTable = {
   only_owner_reinvites: 'この人を再び招待できるのはフォルダーの所有者だけです。',
   refused_used_meanwhile: 'その間に、ほかの人がこのフォルダの内容を変更しました。先に確認してください。',
   column_gone: '誰かがこの列を削除しました。',
+  file_gone: 'ファイルがこのスマートフォンに見つかりません。ほかの内容はファイルなしで送信します：___',
 };

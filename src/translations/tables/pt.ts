@@ -1746,4 +1746,5 @@ export const table: LanguageTable = {
   only_owner_reinvites: 'Só o dono da pasta pode convidar esta pessoa de novo.',
   refused_used_meanwhile: 'Entretanto, outras pessoas alteraram algo nesta pasta. Dê uma olhada primeiro.',
   column_gone: 'Alguém excluiu esta coluna.',
+  file_gone: 'Um arquivo não está mais neste telefone. Todo o resto é enviado sem ele: ___',
 };

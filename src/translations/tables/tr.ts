@@ -1745,4 +1745,5 @@ export const table: LanguageTable = {
   only_owner_reinvites: 'Bu kişiyi yalnızca klasörün sahibi yeniden davet edebilir.',
   refused_used_meanwhile: 'Bu arada başkaları bu klasörde bir şey değiştirdi. Önce bir göz atın.',
   column_gone: 'Birisi bu sütunu sildi.',
+  file_gone: 'Bir dosya artık bu telefonda değil. Geri kalan her şey onsuz gönderiliyor: ___',
 };

@@ -1679,4 +1679,5 @@ export const table: LanguageTable = {
   only_owner_reinvites: '只有文件夹的所有者才能再次邀请此人。',
   refused_used_meanwhile: '其间有其他人更改了此文件夹中的内容。请先看一看。',
   column_gone: '有人已删除此列。',
+  file_gone: '有一个文件已不在这部手机上。其余内容将不带该文件发送：___',
 };

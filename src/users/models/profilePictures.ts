@@ -61,8 +61,9 @@ export async function chooseProfilePicture(
   } catch (error) {
     // The file is gone with the page, or will never be taken.
     if (device.os === 'web' || isFileRefused(error)) throw error;
-    await changeWaiting(field, chosen.uri);
-    return chosen.uri;
+    const kept = await device.files.keep(chosen.uri);
+    await changeWaiting(field, kept);
+    return kept;
   }
 }
 
