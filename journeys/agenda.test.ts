@@ -1,5 +1,6 @@
 import type { Page, Route } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { readMoment } from '../src/dates/rules/readMoment';
 import { writeAs } from './documents';
 import { mailedCode, mailTo, openSettings, signIn, signUp, waitForHome } from './people';
 import { drag, type OpenApp, openApp, reload, todayOf } from './phone';
@@ -226,8 +227,8 @@ test('nobody books an hour that the phone knows as taken, three months ahead', a
 
   const taken = await page.evaluate(async () => {
     const events = await sim.device.calendar.events(new Date(), new Date(Date.now() + 92 * 86_400_000));
-    const last = ({ endDate }: { endDate: string }) => Date.parse(endDate) - 60_000;
-    return events.flatMap((event) => [Date.parse(event.startDate), last(event)]).filter((time) => time > Date.now());
+    const last = ({ endDate }: { endDate: string }) => readMoment(endDate) - 60_000;
+    return events.flatMap((event) => [readMoment(event.startDate), last(event)]).filter((time) => time > Date.now());
   });
   expect(taken.length).toBeGreaterThan(25);
   const book = await bookerOf(app, maya.email);
@@ -236,7 +237,7 @@ test('nobody books an hour that the phone knows as taken, three months ahead', a
     const reply = await page.request.post(`${app.backend.url}/norim-local/us-central1/c_open`, { data: asked });
     const { es }: { es: { startDate: string; endDate: string }[] } = await reply.json();
     const isIn = (time: number) =>
-      es.some((busy) => Date.parse(busy.startDate) <= time && time < Date.parse(busy.endDate));
+      es.some((busy) => readMoment(busy.startDate) <= time && time < readMoment(busy.endDate));
     return taken.filter((time) => !isIn(time));
   };
   await expect.poll(free, { timeout: 30_000 }).toEqual([]);

@@ -1,6 +1,7 @@
 import type { CalendarEventItem, EventRecord, Milliseconds } from '@/agenda/records';
 import { eventDays } from '@/agenda/rules/eventDays';
 import { DAY, type DayNumber, dayInZone, MINUTE, momentInZone, monthAndDay } from '@/dates/rules/days';
+import { readMoment } from '@/dates/rules/readMoment';
 import { minutesOfTime } from '@/dates/rules/times';
 import { isZone } from '../access/calendar';
 import type { Plain } from '../access/caller';
@@ -55,7 +56,7 @@ export async function busyTimes(
     .sort((a, b) => a.start - b.start);
 }
 
-const timeOf = (start: string, end: string): BusyTime => ({ start: Date.parse(start), end: Date.parse(end) });
+const timeOf = (start: string, end: string): BusyTime => ({ start: readMoment(start), end: readMoment(end) });
 
 async function googleTimes(
   context: Pick<FunctionCall, 'data' | 'settings' | 'now'>,
@@ -64,7 +65,7 @@ async function googleTimes(
 ): Promise<BusyTime[]> {
   const query = { ...range, limit: MOST_GOOGLE_EVENTS };
   const events = await googleEvents(context, integrations?.gObject, query).catch(() => []);
-  const midnight = (date: string) => momentInZone(Date.parse(date) / DAY, 0, zone);
+  const midnight = (date: string) => momentInZone(readMoment(date) / DAY, 0, zone);
   return events.flatMap(({ start, end }) => {
     if (start.dateTime && end.dateTime) return [timeOf(start.dateTime, end.dateTime)];
     if (!start.date || !end.date) return [];
@@ -110,7 +111,7 @@ function parsed(text: string): unknown {
 }
 
 function timeOfItem(event: CalendarEventItem): BusyTime[] {
-  const start = event.eventDateTimeStamp ?? Date.parse(String(event.startDate));
+  const start = event.eventDateTimeStamp ?? readMoment(String(event.startDate));
   return daysOnly(event, { start, end: start + (event.durationInMinutes ?? event.duration ?? 0) * MINUTE });
 }
 

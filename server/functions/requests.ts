@@ -1,4 +1,5 @@
 import type { Milliseconds } from '@/agenda/records';
+import { readMoment } from '@/dates/rules/readMoment';
 import type { Plain } from '../access/caller';
 
 /** In a GET request everything is text. */
@@ -14,7 +15,7 @@ export const numberIn = (value: unknown): number =>
 export function momentIn(value: unknown): Milliseconds {
   const moment = numberIn(value);
   if (Math.abs(moment) <= FURTHEST) return moment;
-  return typeof value === 'string' ? Date.parse(value) : Number.NaN;
+  return typeof value === 'string' ? readMoment(value) : Number.NaN;
 }
 
 /** With ids "NONE", or without a person, the app only wakes a function that may have gone to sleep. */

@@ -1,3 +1,4 @@
+import { readMoment } from '@/dates/rules/readMoment';
 import type { Plain } from '../access/caller';
 import { invalid } from './DocumentError';
 
@@ -194,7 +195,7 @@ const LAST_SECOND = Date.parse('9999-12-31T23:59:59Z') / 1000;
 
 function timeParts(text: string): { seconds: number; micros: string } {
   const [, whole, fraction = '', zone] = timeForm.exec(text) ?? [];
-  const seconds = Date.parse(`${whole}${zone}`) / 1000;
+  const seconds = readMoment(`${whole}${zone}`) / 1000;
   // Around New Year of 1 and 9999 a zone can lead out of the years that have four digits.
   if (!(seconds >= FIRST_SECOND && seconds <= LAST_SECOND)) throw invalid(`"${text}" is not a time`);
   return { seconds, micros: fraction.padEnd(6, '0').slice(0, 6) };

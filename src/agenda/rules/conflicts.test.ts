@@ -1,5 +1,6 @@
 import moment from 'moment';
 import { afterEach, expect, test, vi } from 'vitest';
+import { readDate } from '@/dates/rules/readMoment';
 import { calendarItemOf } from './calendarItem';
 import { type BusyTime, busyWithEvents, isConflict, suggestedTimes } from './conflicts';
 
@@ -54,7 +55,7 @@ test('suggested times lie ahead, near the wanted one, and are long enough', () =
 
 test('on the day on which clocks change, too', () => {
   vi.stubEnv('TZ', 'Europe/Berlin');
-  const [start, now] = ['2026-03-29T10:00', '2026-03-28T10:00'].map((time) => new Date(time).getTime()) as [
+  const [start, now] = ['2026-03-29T10:00', '2026-03-28T10:00'].map((time) => readDate(time).getTime()) as [
     number,
     number,
   ];

@@ -1,4 +1,5 @@
 import { type DayNumber, dayText, localDay, localMinutes, localMoment } from '@/dates/rules/days';
+import { readDate } from '@/dates/rules/readMoment';
 import type { CalendarEventItem, EventDraftItem, EventRecord } from '../records';
 import { eventDays } from './eventDays';
 
@@ -47,7 +48,7 @@ const daysOf = (draft: EventDraftItem, start: DayNumber, first: DayNumber): DayN
 /** What a series becomes from a day on. It stays in step with what was before, unless its rhythm is another one. */
 export function draftFrom(edit: Omit<EventEdit, 'event'>, from: DayNumber): EventDraftItem {
   const { opened, draft } = edit;
-  const picked = new Date(draft.eventDate?.valueOf() ?? Number.NaN).getTime();
+  const picked = readDate(draft.eventDate?.valueOf() ?? Number.NaN).getTime();
   const start = localDay(picked);
   const first = Math.max(start, from);
   const isInStep = !isRhythmChanged(edit) || draft.selectedFrequency?.value === 'yearly';

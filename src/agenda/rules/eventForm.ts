@@ -1,3 +1,4 @@
+import { readDate } from '@/dates/rules/readMoment';
 import {
   CALENDAR_EVENT_FREQUENCY,
   type CalendarEventItem,
@@ -96,7 +97,7 @@ export function eventFormOf(event: CalendarEventItem, copy: Partial<EventRecord>
 
 /** The calendar knows when it is: it may have been moved there. Only when a series began stands in our copy. */
 function startOf(event: CalendarEventItem, copy: Partial<EventRecord> | null): Milliseconds {
-  const start = new Date(event.eventDateTimeStamp ?? event.startDate);
+  const start = readDate(event.eventDateTimeStamp ?? event.startDate);
   if (!event.isRecurrent || !copy?.eventDateTimeStamp) return start.getTime();
   return new Date(copy.eventDateTimeStamp).setHours(start.getHours(), start.getMinutes(), 0, 0);
 }
@@ -104,7 +105,7 @@ function startOf(event: CalendarEventItem, copy: Partial<EventRecord> | null): M
 /** For reading: the very day that was opened, not the one on which its series began, and who else comes. */
 export const formToRead = (form: EventForm, event: CalendarEventItem): EventForm => ({
   ...form,
-  start: new Date(event.eventDateTimeStamp ?? event.startDate).getTime(),
+  start: readDate(event.eventDateTimeStamp ?? event.startDate).getTime(),
   notes: notesToRead(event.notes),
 });
 

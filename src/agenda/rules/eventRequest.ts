@@ -1,5 +1,6 @@
 import moment from 'moment';
 import { dayInZone, localDay } from '@/dates/rules/days';
+import { readDate, readMoment } from '@/dates/rules/readMoment';
 import { CALENDAR_EVENT_FREQUENCY, type EventDraftItem, WEEK_DAYS } from '../records';
 
 const DAY = 24 * 60;
@@ -8,7 +9,7 @@ const DAY = 24 * 60;
 export function draftOfRequest(text: unknown): EventDraftItem | null {
   const request = parsed(text);
   const { title, eventDate } = request;
-  if (typeof title !== 'string' || !title.trim() || Number.isNaN(Date.parse(String(eventDate)))) return null;
+  if (typeof title !== 'string' || !title.trim() || Number.isNaN(readMoment(String(eventDate)))) return null;
   const frequency = request.selectedFrequency as { value?: unknown } | null;
   const ahead = daysAhead(request);
   const chosen = listIn(request.chosenDays).map((each) => each.title);
@@ -40,7 +41,7 @@ export function draftOfRequest(text: unknown): EventDraftItem | null {
 /** Monday evening in one country may be Tuesday morning here. Months have no such rule: they aren't equally long. */
 function daysAhead({ eventDate, allDay, timezone }: Fields): number {
   if (allDay || typeof timezone !== 'string') return 0;
-  const start = Date.parse(String(eventDate));
+  const start = readMoment(String(eventDate));
   try {
     return localDay(start) - dayInZone(timezone)(start);
   } catch {
@@ -51,7 +52,7 @@ function daysAhead({ eventDate, allDay, timezone }: Fields): number {
 
 /** What the people invited get. Each of them makes an event of their own. */
 export function requestOfDraft({ eventDate, ...draft }: EventDraftItem, timezone: string): string {
-  const start = new Date(eventDate?.valueOf() ?? Number.NaN);
+  const start = readDate(eventDate?.valueOf() ?? Number.NaN);
   // A whole day is the same date everywhere, whatever the hour is there.
   const text = draft.allDay ? moment(start).format('YYYY-MM-DDT00:00:00') : start.toISOString();
   return JSON.stringify({ ...draft, eventDate: text, timezone });

@@ -1,5 +1,6 @@
 import moment from 'moment';
 import { DAY, MINUTE, offsetOf } from '@/dates/rules/days';
+import { readMoment } from '@/dates/rules/readMoment';
 import { timeOfMinutes } from '@/dates/rules/times';
 import { isEmailAddress } from '@/users/rules/signUpChecks';
 import type { Milliseconds } from '../records';
@@ -45,7 +46,7 @@ export function openingsOn(day: string, { taken, zones }: Calendar, now: Millise
     return time <= from ? 0 : new Date(time).getHours() * 60 + new Date(time).getMinutes() + (time % MINUTE ? 1 : 0);
   };
   const rows = taken
-    .map(({ startDate, endDate }) => [Date.parse(startDate), Date.parse(endDate)] as const)
+    .map(({ startDate, endDate }) => [readMoment(startDate), readMoment(endDate)] as const)
     .filter(([start, end]) => start < to && end > from)
     .map(([start, end]) => {
       const first = minuteOf(start - (start % MINUTE));

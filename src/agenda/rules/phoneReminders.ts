@@ -1,4 +1,5 @@
 import { dayNumber, dayText, localDay, localMinutes } from '@/dates/rules/days';
+import { readMoment } from '@/dates/rules/readMoment';
 import { timeOfMinutes } from '@/dates/rules/times';
 import { TIMELINE_ITEM_TYPE } from '@/home/records';
 import type { AppleReminderItem, Day, PhoneReminder } from '../records';
@@ -21,7 +22,7 @@ export const noReminders: RemindersOn = () => [];
 export function remindersByDay(reminders: readonly PhoneReminder[], { today, listIds }: Choice): RemindersOn {
   const open = reminders.flatMap(({ id, title, listId, dueDate, isComplete }) => {
     if (isComplete || !dueDate || (listIds && !listIds.includes(listId))) return [];
-    const due = Date.parse(dueDate);
+    const due = readMoment(dueDate);
     const minutes = localMinutes(due);
     // Phones tell a day without a time by its midnight.
     const time = minutes ? timeOfMinutes(minutes) : null;

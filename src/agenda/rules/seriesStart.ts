@@ -1,3 +1,4 @@
+import { readDate } from '@/dates/rules/readMoment';
 import { CALENDAR_EVENT_FREQUENCY, type EventDraftItem, WEEK_DAYS } from '../records';
 
 /** The first date from the given one on that `isIt` names. */
@@ -10,7 +11,7 @@ function nextDate(from: Date, isIt: (date: Date) => boolean): Date {
 /** A repeating event begins on the first of its days from the picked one on, at the time that was picked. */
 export function withSeriesStart(draft: EventDraftItem, isAndroid: boolean): EventDraftItem {
   if (!draft.isRecurrent) return draft;
-  const picked = new Date(draft.eventDate?.valueOf() ?? Date.now());
+  const picked = readDate(draft.eventDate?.valueOf() ?? Date.now());
   const wanted = draft.selectedFrequency?.value ?? 'daily';
   // There every day of the week says the same.
   const frequency = isAndroid && wanted === 'daily' ? 'weekly' : wanted;

@@ -1,5 +1,13 @@
 import moment from 'moment';
 import { MINUTE } from './days';
+import { readMoment } from './readMoment';
+
+// It would hand to the engine whatever it can't read itself.
+Object.assign(moment, {
+  createFromInputFallback: (wanted: { _i: string; _d?: Date }) => {
+    wanted._d = new Date(readMoment(wanted._i));
+  },
+});
 
 /** Of stored dates; never changes. */
 export const STORED_DAY = 'MM-DD-YYYY';

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { DAY, dayNumber, localDay } from '@/dates/rules/days';
+import { readMoment } from '@/dates/rules/readMoment';
 import { deadlineOn, getGoalDeadlineDetails, isGoalExpired } from './deadline';
 
 afterEach(() => vi.unstubAllEnvs());
@@ -24,17 +25,17 @@ const christmas = dayNumber('12-25-2026') ?? 0;
 
 test.each([
   ['today', deadlineOn(christmas)],
-  ['by an earlier version in Tokyo', Date.parse('2026-12-25T00:00+09:00')],
-  ['by an earlier version in New York', Date.parse('2026-12-25T00:00-05:00')],
-  ['by an earlier version in Auckland', Date.parse('2026-12-25T00:00+13:00')],
-  ['by an earlier version in Honolulu', Date.parse('2026-12-25T00:00-10:00')],
+  ['by an earlier version in Tokyo', readMoment('2026-12-25T00:00+09:00')],
+  ['by an earlier version in New York', readMoment('2026-12-25T00:00-05:00')],
+  ['by an earlier version in Auckland', readMoment('2026-12-25T00:00+13:00')],
+  ['by an earlier version in Honolulu', readMoment('2026-12-25T00:00-10:00')],
 ])('a deadline stored %s holds until the end of its day, wherever one is', (_, deadLineDate) => {
   for (const [zone, offset] of [
     ['Asia/Tokyo', '+09:00'],
     ['America/New_York', '-05:00'],
   ] as const) {
     vi.stubEnv('TZ', zone);
-    const isExpired = (when: string) => isGoalExpired({ hasDeadLine: true, deadLineDate }, Date.parse(when + offset));
+    const isExpired = (when: string) => isGoalExpired({ hasDeadLine: true, deadLineDate }, readMoment(when + offset));
     expect([isExpired('2026-12-25T23:59'), isExpired('2026-12-26T00:00')]).toEqual([false, true]);
   }
 });

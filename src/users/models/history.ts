@@ -1,6 +1,7 @@
 import { callFunction } from '@/data/backendCalls';
 import { dayFields } from '@/data/dayFields';
 import type { When } from '@/dates/rules/days';
+import { readDate } from '@/dates/rules/readMoment';
 import type { DayProgressItem } from '@/folders/records';
 import type { RoutineRecord } from '@/habits/records';
 import { palette } from '@/kit/rules/palette';
@@ -28,7 +29,7 @@ export async function getRoutinesCheckinsHistory({
   routines = [],
   goalIds = [],
 }: Wanted): Promise<DayProgressItem[] | null> {
-  const iso = (when: When) => new Date(when.valueOf()).toISOString();
+  const iso = (when: When) => readDate(when.valueOf()).toISOString();
   const fields = {
     userId: uid ?? store.userId,
     start: iso(start),

@@ -1,10 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { CALENDAR_EVENT_FREQUENCY, type FrequencyItem, WEEK_DAYS } from '@/agenda/records';
+import { readDate, readMoment } from '@/dates/rules/readMoment';
 import type { TaskRecord } from '../../records';
 import { changeDraft, type Draft, draftOf, FOR_NEXT_TASK, hasNewWords, itemFrom, newDraft } from './draft';
 
 const now = new Date('2026-03-12T10:20').getTime();
-const at = (time: string) => new Date(time).getTime();
+const at = (time: string) => readDate(time).getTime();
 const empty = newDraft({ now, userId: 'maya', duration: { hours: 0, minutes: 30 } });
 const task = (fields: Partial<TaskRecord>): TaskRecord => ({ id: 't', goalId: 'boat', text: 'Paint', ...fields });
 const saved = (draft: Partial<Draft>, stored?: TaskRecord) =>
@@ -48,8 +49,8 @@ test.each<[string, Partial<TaskRecord>, Partial<TaskRecord>]>([
   expect(item).toMatchObject(expected);
 });
 
-const made = { dueDate: '12-26-2026', time: '07:08 am', dueDateTimestamp: Date.parse('2026-12-25T22:08Z') };
-const nightly = { dueDate: '03-08-2031', time: '02:30 am', dueDateTimestamp: Date.parse('2031-03-07T17:30Z') };
+const made = { dueDate: '12-26-2026', time: '07:08 am', dueDateTimestamp: readMoment('2026-12-25T22:08Z') };
+const nightly = { dueDate: '03-08-2031', time: '02:30 am', dueDateTimestamp: readMoment('2031-03-07T17:30Z') };
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -64,7 +65,7 @@ test.each([
     const circumstances = { now: new Date('2026-03-08T12:00').getTime(), userId: 'maya' };
     const stored = task({ dateCreated: 5, ...fields });
     const draft = draftOf(stored, circumstances);
-    expect(draft.dueDate).toBe(new Date(wall).getTime());
+    expect(draft.dueDate).toBe(readDate(wall).getTime());
     const saved = itemFrom({ ...draft, text: 'Paint it' }, { ...circumstances, kind: 'task', folder: null, stored });
     expect(saved).toMatchObject({ ...due, dateCreated: 5 });
   },
