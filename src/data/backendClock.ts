@@ -1,4 +1,5 @@
 import type { Milliseconds } from '@/agenda/records';
+import { readMoment } from '@/dates/rules/readMoment';
 
 /** When this run of the app began. Null until the backend has answered. */
 let begin: Milliseconds | null = null;
@@ -7,7 +8,7 @@ let begin: Milliseconds | null = null;
 export const backendClock = {
   /** Each answer names the time at which it was given. */
   learn({ headers }: Response): void {
-    const told = Date.parse(headers.get('date') ?? '');
+    const told = readMoment(headers.get('date') ?? '');
     if (told) begin = told - performance.now();
     else begin ??= Date.now() - performance.now();
   },
