@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
 import { openTasks, signUp } from './people';
-import { openApp, pause, reload, todayOf } from './phone';
+import { hide, openApp, pause, reload, todayOf } from './phone';
 
 const MINUTE = 60_000;
 
@@ -135,18 +135,13 @@ test('what was planned in another tab is there when one comes back, whatever pag
   const { page, context, backend } = app;
   await signUp(app);
   await openTasks(page);
-  const turn = (isAway: boolean) =>
-    page.evaluate((hidden) => {
-      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
-      document.dispatchEvent(new Event('visibilitychange'));
-    }, isAway);
-  await turn(true);
+  await hide(page, true);
   const other = await context.newPage();
   await other.goto(`${backend.url}/home`);
   await addTask(other, 'Order flowers');
   await other.getByText('Saved', { exact: true }).waitFor();
   await pause(page, 3000);
-  await turn(false);
+  await hide(page, false);
   await box(page, 'Order flowers').waitFor();
   await page.getByRole('link', { name: 'Today' }).click();
   await box(page, 'Order flowers').waitFor();

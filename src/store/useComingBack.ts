@@ -8,43 +8,19 @@ import { useIsCutOff } from './useIsCutOff';
 const TELLING_MS = 1000;
 
 /**
- * Runs work whenever something may have been changed elsewhere: the view is shown again, the person is back in the app,
- * or the backend can be reached again.
+ * Runs work when the person is back in the app, or the backend can be reached again. In between it tells by itself what
+ * others do (`shell/store/followOthers.ts`).
  */
 export function useComingBack(work: () => void): void {
   const screen = useScreen();
+  const isWaiting = useRef(false);
   const workIfShown = useEffectEvent(() => {
-    // A screen below others hears when it is on top again.
-    if (screen?.isFocused() ?? true) work();
+    // A screen below others has time until it is on top again.
+    isWaiting.current = !(screen?.isFocused() ?? true);
+    if (!isWaiting.current) work();
   });
-  useEffect(() => {
-    const stop = device.app.onState((now) => now === 'active' && workIfShown());
-    if (device.os !== 'web') return stop;
-    // Another window beside this one hides nothing.
-    const comeBack = () => workIfShown();
-    window.addEventListener('focus', comeBack);
-    return () => {
-      stop();
-      window.removeEventListener('focus', comeBack);
-    };
-  }, []);
-
-  useEffect(() => {
-    if (!screen) return;
-    let isHidden = !screen.isFocused();
-    const stops = [
-      screen.addListener('blur', () => {
-        isHidden = true;
-      }),
-      screen.addListener('focus', () => {
-        if (isHidden) workIfShown();
-        isHidden = false;
-      }),
-    ];
-    return () => {
-      for (const stop of stops) stop();
-    };
-  }, [screen]);
+  useEffect(() => device.app.onState((now) => now === 'active' && workIfShown()), []);
+  useShownAgain(() => isWaiting.current && workIfShown());
 
   const isOffline = useGlobal((global) => global.isOffline || global.isSyncingOfflineJobs);
   const isApart = useIsCutOff() || isOffline;
@@ -59,4 +35,26 @@ export function useComingBack(work: () => void): void {
     }, TELLING_MS);
     return () => clearTimeout(timer);
   }, [isApart]);
+}
+
+/** Runs work each time a phone's screen is on top again. */
+export function useShownAgain(work: () => void): void {
+  const screen = useScreen();
+  const workNow = useEffectEvent(() => work());
+  useEffect(() => {
+    if (!screen) return;
+    let isHidden = !screen.isFocused();
+    const stops = [
+      screen.addListener('blur', () => {
+        isHidden = true;
+      }),
+      screen.addListener('focus', () => {
+        if (isHidden) workNow();
+        isHidden = false;
+      }),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [screen]);
 }

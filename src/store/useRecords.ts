@@ -3,7 +3,7 @@ import { whenClientsAreHere } from '@/data/clientsHere';
 import type { Stop } from '@/device/types';
 import { type KnownRecords, type ListedKind, makeRecordList, type WantedRecords } from './recordList';
 import type { NewsRecords } from './recordNews';
-import { useComingBack } from './useComingBack';
+import { useComingBack, useShownAgain } from './useComingBack';
 
 interface Records<Item> extends KnownRecords<Item> {
   /** Reads them anew. */
@@ -22,9 +22,9 @@ const NOTHING: KnownRecords<never> = {
 const never = (): Stop => () => {};
 
 /**
- * Records as they are: at once those of the client store, then all, and each as it changes here, whoever changes it.
- * What was changed elsewhere comes when the view, the person or the network comes back. Keep `wanted` the same object
- * for the same records; null wants none.
+ * Records as they are: at once those of the client store, then all, and each as it changes, whoever changes it. What
+ * others do while the app is out of sight comes when the person or the network comes back. Keep `wanted` the same
+ * object for the same records; null wants none.
  */
 export function useRecords<Kind extends ListedKind>(wanted: WantedRecords<Kind> | null): Records<NewsRecords[Kind]> {
   const list = useMemo(() => wanted && makeRecordList(wanted), [wanted]);
@@ -34,5 +34,8 @@ export function useRecords<Kind extends ListedKind>(wanted: WantedRecords<Kind> 
   const loadMore = useCallback(async () => list?.loadMore(), [list]);
   useEffect(() => whenClientsAreHere(() => void again()), [again]);
   useComingBack(again);
+  // What lies in a person's folders tells of each change.
+  const isFollowed = wanted?.kind !== 'post' && wanted?.kind !== 'goal';
+  useShownAgain(() => void (isFollowed || again()));
   return { ...known, again, loadMore };
 }
