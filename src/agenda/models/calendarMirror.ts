@@ -1,6 +1,7 @@
 import { database, firestore } from '@/data/backend';
 import { inTime } from '@/data/inTime';
 import { isLocalFile } from '@/data/rules/offlineJobs';
+import { tellOfChange } from '@/data/tellOthers';
 import { DAY, localDay } from '@/dates/rules/days';
 import { report, reported } from '@/report';
 import { store } from '@/store/store';
@@ -27,10 +28,13 @@ export function writeMonths(uid: string, [from, end]: [Date, Date], events: read
       key === 'imageUrl' && isLocalFile(value) ? undefined : value,
     );
     const key = `${uid} ${year} ${month}`;
-    if (written.get(key) === text) continue;
+    const before = written.get(key);
+    if (before === text) continue;
     written.set(key, text);
     monthOf(uid, year, month)
       .set(text)
+      // At its start a phone leaves all, and seldom news.
+      .then(() => (before ? tellOfChange([`users/${uid}/agenda`]) : undefined))
       .catch((error) => {
         written.delete(key);
         report(error, 'leaving the calendar for browsers');

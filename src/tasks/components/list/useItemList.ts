@@ -1,5 +1,6 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { dayText, localDay } from '@/dates/rules/days';
+import { useChangesBelow } from '@/store/changedElsewhere';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { useIsCutOff } from '@/store/useIsCutOff';
@@ -91,6 +92,9 @@ const UNRANKED: readonly TaskRankingRecord[] = [];
 
 function useManualOrder(kind: ItemKind, userId: string) {
   const [rankings, setRankings] = useState(UNRANKED);
+  const [changes, setChanges] = useState(0);
+  useChangesBelow(`${kind}_rankings/`, () => setChanges(changes + 1));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another device may have changed it
   useEffect(() => {
     if (!userId) return;
     let isCurrent = true;
@@ -99,7 +103,7 @@ function useManualOrder(kind: ItemKind, userId: string) {
     return () => {
       isCurrent = false;
     };
-  }, [kind, userId]);
+  }, [kind, userId, changes]);
 
   const saveOrder = useCallback(
     async (items: readonly Pick<Item, 'id'>[]): Promise<boolean> => {
