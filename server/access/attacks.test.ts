@@ -397,8 +397,9 @@ test('a deleted account takes with it what only its person could reach, and leav
   await askIntoTeam(lou, ann);
 
   await lou.user.delete();
-  expect([...documents.textsWith('Secret of')]).toEqual([expect.stringContaining('Secret of crew')]);
-  expect([...documents.textsWith('Doctor'), ...tree.textsWith('Doctor'), ...tree.textsWith('Ask again')]).toEqual([]);
+  const textsWith = (part: string) => [...documents.textsWith(part), ...tree.textsWith(part)].filter(Boolean);
+  expect(textsWith('Secret of')).toEqual([expect.stringContaining('Secret of crew')]);
+  expect([...textsWith('Doctor'), ...textsWith('Ask again')]).toEqual([]);
   expect(documents.pathsBelow(`users/${lou.uid}`)).toEqual([]);
   expect(tree.get(`calendars/${ann.uid}/calendar/2026/3`)).toBe('[]');
   expect(tree.get(`${ann.uid}/todays_focus`)).toEqual({ '03-10-2026': { text: 'Rest' } });

@@ -1,4 +1,5 @@
 import { KeptOrders } from './KeptOrders';
+import { Portion } from './Portion';
 import { Recent } from './Recent';
 import type { StoredDocument } from './StoredDocument';
 import type { Sliced } from './slices';
@@ -28,12 +29,10 @@ export class WholeCollections {
   /** Null: too large for it. */
   private readonly kept = new Recent<WholeCollection | null>(MOST_IN_MEMORY, (whole) => whole?.weight ?? EMPTY);
   /** Those that aren't whole yet, and up to which id they have been read. */
-  private readonly reading = new Map<string, { whole: WholeCollection; last: string }>();
+  private readonly reading = new Map<string, { whole: WholeCollection; last: string; portion: Portion }>();
 
-  /** `readBehind`: some documents, from an id on. */
-  constructor(
-    private readonly readBehind: (place: string, last: string) => { some: StoredDocument[]; isEnd: boolean },
-  ) {}
+  /** `readBehind`: the next documents behind an id. */
+  constructor(private readonly readBehind: (place: string, last: string, most: number) => StoredDocument[]) {}
 
   /** Undefined: it has to be read first. */
   get(place: string): WholeCollection | null | undefined {
@@ -45,14 +44,16 @@ export class WholeCollections {
     for (;;) {
       const known = this.kept.get(place);
       if (known !== undefined) return known;
-      const { whole, last } = this.reading.get(place) ?? { whole: new WholeCollection(), last: '' };
-      const { some, isEnd } = this.readBehind(place, last);
+      const begun = this.reading.get(place) ?? { whole: new WholeCollection(), last: '', portion: new Portion() };
+      const { whole, last, portion } = begun;
+      const { size } = portion;
+      const some = portion.note(this.readBehind(place, last, size));
       for (const document of some) whole.set(document.id, document);
-      if (isEnd || whole.weight > MOST_OF_ONE) {
+      if (some.length < size || whole.weight > MOST_OF_ONE) {
         this.reading.delete(place);
         this.keep(place, whole);
       } else {
-        this.reading.set(place, { whole, last: some.at(-1)?.id ?? last });
+        this.reading.set(place, { whole, last: some.at(-1)?.id ?? last, portion });
         yield;
       }
     }

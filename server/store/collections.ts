@@ -4,6 +4,7 @@ import type { Database } from './database';
 import { openFieldIndex } from './fieldIndex';
 import { isWithin, placeOf } from './listenerPlaces';
 import type { Moment } from './Moment';
+import { Portion } from './Portion';
 import { type CompiledQuery, isName } from './queries';
 import { Recent } from './Recent';
 import { StoredDocument } from './StoredDocument';
@@ -26,11 +27,11 @@ export interface Collections {
   get(path: string): StoredDocument | null;
   /** As they were when `moment` began, which is when this ends. */
   candidates(query: CompiledQuery, moment: Moment): Sliced<Candidates>;
-  /** Those with the lowest ids, without a look at the others. */
-  firstIn(path: string, most: number): StoredDocument[];
+  /** Those with the lowest ids, without a look at the others. They are read as far as they are asked for. */
+  firstIn(path: string, most: number): Iterable<StoredDocument>;
   /** Of all documents that lie below a document, however deep. */
   pathsBelow(path: string): string[];
-  /** The stored texts of all documents that hold the part. */
+  /** The stored texts of all documents that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string): Iterable<string>;
   /** Null removes. */
   store(path: string, before: StoredDocument | null, after: StoredDocument | null): void;
@@ -40,8 +41,8 @@ export interface Collections {
   storeVersion(version: number): void;
 }
 
-/** Read from the disk at a time. */
-const PORTION = 500;
+/** Searched for a part at a time. */
+const FEW_TEXTS = 50;
 
 /** By the weights of documents that belong to no collection in memory. */
 const MOST_IN_MEMORY = 16 * 1024 * 1024;
@@ -76,12 +77,12 @@ export function openCollections(database: Database): Collections {
     .raw();
   const selectFirstIds = sql.prepare('SELECT id FROM documents WHERE collection = ? ORDER BY id LIMIT ?').raw();
   const selectInCollection = sql
-    .prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ${PORTION}`)
+    .prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ?`)
     .raw();
   const selectInGroup = sql
     .prepare(
       `SELECT ${columns} FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?)
-       ORDER BY collection, id LIMIT ${PORTION}`,
+       ORDER BY collection, id LIMIT ?`,
     )
     .raw();
   // "0" follows "/": between the two lies all that is below a path.
@@ -90,8 +91,8 @@ export function openCollections(database: Database): Collections {
   );
   const selectWith = sql
     .prepare(
-      `SELECT ${columns} FROM documents WHERE (collection, id) > (?, ?) AND instr(fields, ?)
-       ORDER BY collection, id LIMIT ${PORTION}`,
+      `SELECT collection, id, iif(instr(fields, ?), fields, '') FROM documents WHERE (collection, id) > (?, ?)
+       ORDER BY collection, id LIMIT ${FEW_TEXTS}`,
     )
     .raw();
   const replace = sql.prepare(
@@ -105,10 +106,9 @@ export function openCollections(database: Database): Collections {
   const lastVersion = () => (selectVersion.get() as { version: number }).version;
   const index = openFieldIndex(database, lastVersion());
   const recent = new Recent<StoredDocument>(MOST_IN_MEMORY, ({ weight }) => weight);
-  const wholes = new WholeCollections((place, last) => {
-    const rows = selectInCollection.all(place, last) as Row[];
-    return { some: rows.map(documentOf), isEnd: rows.length < PORTION };
-  });
+  const wholes = new WholeCollections((place, last, most) =>
+    (selectInCollection.all(place, last, most) as Row[]).map(documentOf),
+  );
 
   const documentOf = ([collection, id, ...state]: Row) => new StoredDocument(`${collection}/${id}`, ...state);
 
@@ -151,20 +151,31 @@ export function openCollections(database: Database): Collections {
     else recent.delete(path);
   }
 
-  function* documentsAt(paths: string[], moment: Moment): Iterable<StoredDocument> {
-    for (let at = 0; at < paths.length; at += PORTION) yield* getSome(paths.slice(at, at + PORTION), moment);
+  function* documentsAt(paths: string[], moment?: Moment): Iterable<StoredDocument> {
+    const portion = new Portion();
+    for (let at = 0; at < paths.length; ) {
+      const some = paths.slice(at, at + portion.size);
+      at += some.length;
+      yield* portion.note(getSome(some, moment));
+    }
   }
 
   /** They don't stay in memory. */
   function* everyDocument(query: CompiledQuery): Iterable<StoredDocument> {
+    const portion = new Portion();
     let [collection, id] = ['', ''];
-    for (let count = 0; ; count += PORTION) {
-      if (count === MANY) learnFrom(query, index);
+    for (let count = 0, isLearned = false; ; ) {
+      if (count >= MANY && !isLearned) learnFrom(query, index);
+      isLearned = count >= MANY;
+      const { size } = portion;
       const rows = (
-        query.isGroup ? selectInGroup.all(query.collection, collection, id) : selectInCollection.all(placeOf(query), id)
+        query.isGroup
+          ? selectInGroup.all(query.collection, collection, id, size)
+          : selectInCollection.all(placeOf(query), id, size)
       ) as Row[];
-      yield* rows.map(documentOf).filter(({ path }) => isWithin(path, query));
-      if (rows.length < PORTION) return;
+      yield* portion.note(rows.map(documentOf)).filter(({ path }) => isWithin(path, query));
+      if (rows.length < size) return;
+      count += size;
       [collection, id] = rows.at(-1) ?? ['', ''];
     }
   }
@@ -204,15 +215,15 @@ export function openCollections(database: Database): Collections {
     get,
     firstIn(path, most) {
       const ids = selectFirstIds.all(path, most) as [string][];
-      return getSome(ids.map(([id]) => `${path}/${id}`));
+      return documentsAt(ids.map(([id]) => `${path}/${id}`));
     },
     candidates,
     pathsBelow: (path) => (selectBelow.raw().all(path, path) as [string][]).map(([below]) => below),
     *textsWith(part) {
       for (let [collection, id] = ['', '']; ; ) {
-        const rows = selectWith.all(collection, id, part) as Row[];
+        const rows = selectWith.all(part, collection, id) as Row[];
         for (const [, , fields] of rows) yield fields;
-        if (rows.length < PORTION) return;
+        if (rows.length < FEW_TEXTS) return;
         [collection, id] = rows.at(-1) ?? ['', ''];
       }
     },

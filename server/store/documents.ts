@@ -17,11 +17,11 @@ export interface Documents {
   readonly version: number;
   get(path: string): StoredDocument | null;
   look(path: string): Plain | null;
-  /** Those with the lowest ids, without a look at the others. */
-  firstIn(collection: string, most: number): StoredDocument[];
+  /** Those with the lowest ids, without a look at the others. They are read as far as they are asked for. */
+  firstIn(collection: string, most: number): Iterable<StoredDocument>;
   /** Of all documents that lie below a document, however deep. */
   pathsBelow(path: string): string[];
-  /** The stored texts of all documents that hold the part. */
+  /** The stored texts of all documents that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string): Iterable<string>;
   /** As they all stood at one moment. Documents that `mayRead` leaves out don't count for the limit. */
   search(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]>;

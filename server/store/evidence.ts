@@ -1,29 +1,35 @@
-import type { Find, Look } from '../access/caller';
+import type { Find, Look, Plain } from '../access/caller';
 import { invalid } from './DocumentError';
 import type { Documents } from './documents';
+import type { StoredDocument } from './StoredDocument';
 
 /** Of one collection. A person's folders, and the rules of a folder, are far fewer. */
 export const MOST_FOUND = 1000;
 /** For one request: everybody else waits until its rights are known. */
 const MOST_LOOKS = 20_000;
+/** To read a document for the first time takes as long as so many looks for each letter. */
+const LOOKS_FOR_LETTER = 1 / 250;
 
 /** What access rules look at to decide on one request. Make it anew for each. */
 export function evidenceIn(documents: Documents): { look: Look; find: Find } {
   let looks = 0;
-  const count = (more: number) => {
-    looks += more;
+  const read = new Set<string>();
+  const plainOf = (path: string, document: StoredDocument | null) => {
+    const isNew = !read.has(path);
+    read.add(path);
+    looks += 1 + (isNew ? (document?.text.length ?? 0) * LOOKS_FOR_LETTER : 0);
     if (looks > MOST_LOOKS) throw invalid('The request touches too much at once');
+    return document?.plain ?? null;
   };
   return {
-    look(path) {
-      count(1);
-      return documents.look(path);
-    },
+    look: (path) => plainOf(path, documents.get(path)),
     find(collection, field, value) {
-      const found = documents.firstIn(collection, MOST_FOUND);
-      count(found.length);
-      const plain = found.map((document) => document.plain);
-      return field ? plain.filter((each) => each[field] === value) : plain;
+      const found: Plain[] = [];
+      for (const document of documents.firstIn(collection, MOST_FOUND)) {
+        const plain = plainOf(document.path, document);
+        if (plain && (!field || plain[field] === value)) found.push(plain);
+      }
+      return found;
     },
   };
 }

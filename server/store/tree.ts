@@ -17,8 +17,10 @@ const MOST_LEAVES = 20_000;
 const MOST_LEAVES_REMOVED = 20_000;
 /** The whole history of a busy folder; all others wait while it is read. */
 const MOST_LEAVES_READ = 100_000;
+/** A whiteboard and its history, both as large as they can be. */
+const MOST_BYTES_READ = 24 * 1024 * 1024;
 
-/** Read from the disk at a time. */
+/** Searched for a part at a time. */
 const PORTION = 500;
 
 /** The realtime tree: texts, numbers, booleans and maps of them under paths such as "task_comments/g1/t1". */
@@ -32,7 +34,7 @@ export interface Tree {
   update(values: Record<string, unknown>): void;
   /** Removes all that is there, however much. Nobody is told. */
   clear(path: string): void;
-  /** The stored texts that hold the part. */
+  /** The stored texts that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string): Iterable<string>;
   /** Tells one change for each `update` that touches the path. The result ends it. */
   listen(path: string, tell: (change: TreeChange) => void): () => void;
@@ -49,11 +51,16 @@ export function openTree(database: Database): Tree {
   // "0" follows "/": between the two lies all that is below a path.
   const below = "path >= ? || '/' AND path < ? || '0'";
   const readBelow = sql.prepare(`SELECT path, value FROM tree WHERE ${below}`).raw();
-  const findTooMany = sql.prepare(`SELECT 1 FROM tree WHERE ${below} LIMIT 1 OFFSET ${MOST_LEAVES_READ}`);
+  const measure = sql
+    .prepare(
+      `SELECT count(*), sum(size) FROM
+       (SELECT octet_length(value) AS size FROM tree WHERE ${below} LIMIT ${MOST_LEAVES_READ + 1})`,
+    )
+    .raw();
   const countBelow = sql.prepare(`SELECT count(*) FROM (SELECT 1 FROM tree WHERE ${below} LIMIT ?)`).raw();
   const findAny = sql.prepare(`SELECT 1 FROM tree WHERE path = ? OR (${below}) LIMIT 1`);
   const selectWith = sql
-    .prepare(`SELECT path, value FROM tree WHERE path > ? AND instr(value, ?) ORDER BY path LIMIT ${PORTION}`)
+    .prepare(`SELECT path, iif(instr(value, ?), value, '') FROM tree WHERE path > ? ORDER BY path LIMIT ${PORTION}`)
     .raw();
   const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
   const removeBelow = sql.prepare(`DELETE FROM tree WHERE ${below}`);
@@ -64,7 +71,9 @@ export function openTree(database: Database): Tree {
     // Not `get`: this driver gives a whole row there, even for a single column.
     const [leaf] = readLeaf.all(path) as string[];
     if (leaf !== undefined) return JSON.parse(leaf);
-    if (findTooMany.all(path, path).length) throw new TreeFault('The value is too large. Ask for its parts');
+    const [[leaves = 0, bytes = 0] = []] = measure.all(path, path) as number[][];
+    if (leaves > MOST_LEAVES_READ || bytes > MOST_BYTES_READ)
+      throw new TreeFault('The value is too large. Ask for its parts');
     const rows = readBelow.all(path, path) as [string, string][];
     if (!rows.length) return null;
     const branch = newBranch();
@@ -118,7 +127,7 @@ export function openTree(database: Database): Tree {
     },
     *textsWith(part) {
       for (let last = ''; ; ) {
-        const rows = selectWith.all(last, part) as [string, string][];
+        const rows = selectWith.all(part, last) as [string, string][];
         for (const [path, value] of rows) {
           last = path;
           yield value;
