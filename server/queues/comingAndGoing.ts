@@ -15,7 +15,7 @@ type Stores = Pick<Backend, 'accounts' | 'documents'>;
  */
 export function followPeople({ accounts, documents }: Stores): void {
   documents.onCommit((changes, writer) => {
-    const writes = changes.flatMap((change) => invitationWrites(change, documents));
+    const writes = invitationWrites(changes, documents);
     if (writer)
       for (const change of changes)
         writes.push(
@@ -35,15 +35,24 @@ const remove = (path: string): Write => ({ kind: 'delete', path });
 
 const membership = /^goals\/([^/]+)\/users\/([^/]+)$/;
 
-/** People put nothing private where somebody who was asked can read it before they answer. */
-function invitationWrites({ path, before, after }: Change, documents: Documents): Write[] {
-  const [, folderId = ''] = membership.exec(path) ?? [];
+/**
+ * People put nothing private where somebody who was asked can read it before they answer. Counted once for each
+ * folder, however many are asked at a time.
+ */
+function invitationWrites(changes: Change[], documents: Documents): Write[] {
   const isPending = (state: Change['after']) => state?.plain.status === 'PENDING';
-  if (!folderId || isPending(before) === isPending(after)) return [];
-  const folder = documents.look(`goals/${folderId}`);
-  if (!folder) return [];
-  const totalInvited = documents.find(invitationsTo(folderId)).length;
-  return [{ kind: 'set', path: `goals/${folderId}`, fields: toFields({ totalInvited }), mask: [['totalInvited']] }];
+  const folders = new Set(
+    changes.flatMap(({ path, before, after }) => {
+      const [, folderId = ''] = membership.exec(path) ?? [];
+      return folderId && isPending(before) !== isPending(after) ? folderId : [];
+    }),
+  );
+  return [...folders]
+    .filter((folderId) => documents.look(`goals/${folderId}`))
+    .map((folderId) => {
+      const totalInvited = documents.find(invitationsTo(folderId)).length;
+      return { kind: 'set', path: `goals/${folderId}`, fields: toFields({ totalInvited }), mask: [['totalInvited']] };
+    });
 }
 
 const invitationsTo = (folderId: string) =>
