@@ -1,10 +1,12 @@
 import type { ServerResponse } from 'node:http';
 import { constants, crc32, deflateRawSync } from 'node:zlib';
+import type { Sliced } from './store/slices';
 
 /** Less arrives as soon without it. */
 const LEAST_LETTERS = 16_000;
 /** More at once would keep others waiting. */
 const MOST_LETTERS = 4_000_000;
+const MOST_OF_PIECE = 64 * 1024;
 const TAKES_GZIP = /\bgzip\b(?!\s*;\s*q=0[.0]*\s*(,|$))/i;
 /** Records are much alike: the quickest way already leaves a tenth of them. */
 const QUICK = { level: constants.Z_BEST_SPEED };
@@ -45,6 +47,20 @@ export class JsonAnswer {
     check.writeUInt32LE(this.sum);
     check.writeUInt32LE(this.size, 4);
     this.response.end(Buffer.concat([last, check]));
+  }
+
+  /** All pieces of a long answer. Others are served in between. */
+  *endWith(pieces: Iterable<string>): Sliced<void> {
+    let text = '';
+    for (const piece of pieces) {
+      text += piece;
+      if (text.length < MOST_OF_PIECE) continue;
+      this.write(text);
+      text = '';
+      yield;
+      if (this.isUnwanted) return;
+    }
+    this.end(text);
   }
 
   private begin(first: string): void {

@@ -37,6 +37,27 @@ function endOfText(text: string, start: number): number {
   return text.length;
 }
 
+/** As deep as lists lie in the answers of functions. */
+const LEVELS = 4;
+
+/** What `JSON.stringify` gives, bit by bit: of much at once nothing could interrupt it. */
+export function* jsonPieces(value: unknown, levels = LEVELS): Iterable<string> {
+  const isList = Array.isArray(value);
+  if (!levels || !value || !(isList || Object.getPrototypeOf(value) === Object.prototype)) {
+    yield JSON.stringify(value) ?? 'null';
+    return;
+  }
+  let before = isList ? '[' : '{';
+  for (const [name, each] of Object.entries(value)) {
+    if (each === undefined && !isList) continue;
+    yield isList ? before : `${before}${JSON.stringify(name)}:`;
+    yield* jsonPieces(each, levels - 1);
+    before = ',';
+  }
+  if (before !== ',') yield before;
+  yield isList ? ']' : '}';
+}
+
 /** Whoever walks through such a value would run out of stack. */
 export function isDeeperThan(levels: number, value: unknown): boolean {
   if (!value || typeof value !== 'object') return false;

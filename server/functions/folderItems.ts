@@ -7,6 +7,7 @@ import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { askData } from '../access/askData';
 import { isId, isMember, isOpenToAll } from '../access/people';
 import type { Find, Reads } from '../store/Data';
+import { letOthersIn } from '../store/slices';
 
 export interface OwnFolder {
   folder: GoalRecord;
@@ -65,8 +66,12 @@ export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid:
 const MOST_OF_FOLDERS = 20_000_000;
 
 /** Guests ask for such lists, too: when huge folders fill one, the rest goes without. */
-export function withFolders<T extends { goalId: string }>(items: readonly T[], folders: readonly GoalRecord[]) {
-  const byId = new Map(folders.map((folder) => [folder.id, { folder, length: JSON.stringify(folder).length }]));
+export async function withFolders<T extends { goalId: string }>(items: readonly T[], folders: readonly GoalRecord[]) {
+  const byId = new Map<string, { folder: GoalRecord; length: number }>();
+  for (const folder of folders) {
+    await letOthersIn();
+    byId.set(folder.id, { folder, length: JSON.stringify(folder).length });
+  }
   let room = MOST_OF_FOLDERS;
   return items.map((item) => {
     const found = byId.get(item.goalId);
@@ -112,9 +117,12 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   const found = await Promise.all(
     folders.map(async (folder) => {
       const documents = await data.find({ collection: `goals/${folder.id}/${collection}`, where });
-      return documents.map(
-        ({ id, data: fields }) => ({ ...readablePart(fields), id, goalId: folder.id }) as unknown as T,
-      );
+      const items: T[] = [];
+      for (const { id, data: fields } of documents) {
+        await letOthersIn();
+        items.push({ ...readablePart(fields), id, goalId: folder.id } as unknown as T);
+      }
+      return items;
     }),
   );
   return found.flat();

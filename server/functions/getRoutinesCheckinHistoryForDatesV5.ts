@@ -14,6 +14,7 @@ import { isWaking, listIn, momentIn } from './requests';
 
 /** More than two years in one reply is nobody's calendar. */
 const MOST_DAYS = 800;
+const DAYS_AT_ONCE = 31;
 
 /** How much of each day a person has done. Linked people may see that of what they share, or of the whole day. */
 export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
@@ -31,25 +32,26 @@ export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
     const last = clock.dayOf(momentIn(request.end));
     if (!(last - first < MOST_DAYS)) throw new Refusal(400, 'These are no dates, or too many');
 
-    const items = await narrowed(data, uid, routines, goalIds);
-    const onToday = progressByDay(data, uid, items, clock);
+    const work = await narrowed(data, uid, routines, goalIds);
+    const onToday = progressByDay(data, uid, work, clock);
     // What is overdue weighs on today alone: seen from a day that lies far back, no task is late.
-    const onOtherDay = progressByDay(data, uid, items, { ...clock, today: '01-01-1970' });
+    const onOtherDay = progressByDay(data, uid, work, { ...clock, today: '01-01-1970' });
     const days = Array.from({ length: Math.max(0, last - first + 1) }, (_, at) => first + at);
-    return Promise.all(
-      days.map(async (day): Promise<DayProgressItem> => {
-        const date = dayText(day);
-        const { progress, totalRoutines, totalTasks } = await (day === today ? onToday : onOtherDay)(date);
-        return {
-          date,
-          routineAndTasksProgress: progress,
-          isComplete: progress >= 1,
-          isPartial: progress > 0 && progress < 1,
-          totalRoutines,
-          totalTasks,
-        };
-      }),
-    );
+    const itemOf = async (day: number): Promise<DayProgressItem> => {
+      const date = dayText(day);
+      const { progress, totalRoutines, totalTasks } = await (day === today ? onToday : onOtherDay)(date);
+      return {
+        date,
+        routineAndTasksProgress: progress,
+        isComplete: progress >= 1,
+        isPartial: progress > 0 && progress < 1,
+        totalRoutines,
+        totalTasks,
+      };
+    };
+    const items: DayProgressItem[] = [];
+    while (days.length) items.push(...(await Promise.all(days.splice(0, DAYS_AT_ONCE).map(itemOf))));
+    return items;
   },
   { isAboutOthers: true },
 );

@@ -37,7 +37,6 @@ interface Request extends Pick<Backend, 'database' | 'documents' | 'now'> {
 type Answer = string | Iterable<string>;
 
 const MOST_BYTES = 4 * 1024 * 1024;
-const MOST_OF_PIECE = 64 * 1024;
 const MOST_DOCUMENTS = 1000;
 const MOST_AGGREGATIONS = 5;
 
@@ -64,7 +63,7 @@ export async function answerRest(
     const answer = await serve({ database, documents, now, names, caller: callerNow(), parent, body });
     const sent = new JsonAnswer(response, 200);
     if (typeof answer === 'string') sent.end(answer);
-    else await inSlices(sendList(sent, answer));
+    else await inSlices(sent.endWith(listOf(answer)));
   } catch (error) {
     const { error: failure } = toFailure(error instanceof Refusal ? invalid(error.message) : error);
     if (response.headersSent) response.destroy();
@@ -72,19 +71,13 @@ export async function answerRest(
   }
 }
 
-function* sendList(answer: JsonAnswer, items: Iterable<string>): Sliced<void> {
-  let text = '[';
-  let comma = '';
+function* listOf(items: Iterable<string>): Iterable<string> {
+  let before = '[';
   for (const item of items) {
-    text += comma + item;
-    comma = ',';
-    if (text.length < MOST_OF_PIECE) continue;
-    answer.write(text);
-    text = '';
-    yield;
-    if (answer.isUnwanted) return;
+    yield before + item;
+    before = ',';
   }
-  answer.end(`${text}]`);
+  yield ']';
 }
 
 /** Ids may hold a colon or a slash, percent-encoded: so it is taken apart before it is decoded. */

@@ -4,8 +4,11 @@ import type { Backend } from '../Backend';
 import type { BackendFunction } from '../functions/BackendFunction';
 import { functions, services } from '../functions/functions';
 import { answerJson, bearerToken, type Call, type Route, readJson } from '../http';
+import { JsonAnswer } from '../JsonAnswer';
+import { jsonPieces } from '../json';
 import { callerKey } from '../limits';
 import { Refusal } from '../Refusal';
+import { inSlices } from '../store/slices';
 
 /** What callables say for an HTTP status; their client makes its error code from it. */
 const statusNames: Record<number, string> = {
@@ -31,11 +34,15 @@ export function functionsRoute(backend: Backend): Route {
       const result = (await ask(backend, found, isCallable, call)) ?? null;
       if (found.isText)
         call.response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(String(result));
-      else answerJson(call.response, 200, isCallable ? { result } : result);
+      else await inSlices(new JsonAnswer(call.response, 200).endWith(jsonPieces(isCallable ? { result } : result)));
     } catch (error) {
       const status = error instanceof Refusal ? error.status : 500;
       if (status === 500) console.error(`${name} failed:`, error);
       const message = status === 500 ? 'Something went wrong here' : (error as Refusal).message;
+      if (call.response.headersSent) {
+        call.response.destroy();
+        return true;
+      }
       const callableError = { status: statusNames[status] ?? 'INTERNAL', message };
       answerJson(call.response, status, { error: isCallable ? callableError : message });
     }
