@@ -8,6 +8,7 @@ import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Share } from '../Share';
 import { DocumentError } from '../store/DocumentError';
 import { evidenceIn } from '../store/evidence';
+import { letOthersIn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange } from '../store/treeListeners';
 import { keysOf, TreeFault } from '../store/treeValues';
@@ -33,6 +34,9 @@ const MOST_PATHS = 1000;
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
 const OK = { s: 'ok', d: '' };
 
+/** All who listen to a place get the same, and whiteboards are large. */
+const written = new WeakMap<TreeChange, Buffer>();
+
 /** The sender's ID token holds no longer: the connection ends, and the client comes back with a new one. */
 class EndedToken extends Error {}
 
@@ -43,6 +47,8 @@ export class TreeSession {
   private listens = new Map<string, () => void>();
   private frames = new FrameJoiner();
   private readonly unsent = new Share();
+  private turn = Promise.resolve();
+  private waiting = 0;
 
   constructor(
     private backend: Backend,
@@ -56,11 +62,27 @@ export class TreeSession {
   take(frame: string | null): void {
     if (this.isOver) return;
     try {
-      const text = frame === null ? null : this.frames.take(frame);
-      if (text !== undefined) this.handle(parseSent(text ?? '') as Message);
+      const text = frame === null ? '' : this.frames.take(frame);
+      if (text !== undefined) this.handleInTurn(text);
     } catch (error) {
       this.fail(error);
     }
+  }
+
+  /** Many large requests may arrive together. Until this one has its turn, no more are read. */
+  private handleInTurn(text: string): void {
+    this.waiting += 1;
+    this.socket.pause();
+    this.turn = this.turn.then(letOthersIn).then(() => {
+      this.waiting -= 1;
+      if (!this.waiting) this.socket.resume();
+      if (this.isOver) return;
+      try {
+        this.handle(parseSent(text) as Message);
+      } catch (error) {
+        this.fail(error);
+      }
+    });
   }
 
   end(): void {
@@ -220,13 +242,20 @@ export class TreeSession {
     this.socket.close(1008);
   }
 
-  private push({ path, value, isMerge }: TreeChange): void {
-    this.send('d', { a: isMerge ? 'm' : 'd', b: { p: path, d: value } });
+  private push(change: TreeChange): void {
+    const { path, value, isMerge } = change;
+    const text = written.get(change) ?? asText('d', { a: isMerge ? 'm' : 'd', b: { p: path, d: value } });
+    written.set(change, text);
+    this.sendText(text);
   }
 
   private send(type: 'c' | 'd', data: unknown): void {
+    this.sendText(asText(type, data));
+  }
+
+  private sendText(text: Buffer): void {
     const isSlow = this.socket.bufferedAmount > MOST_BYTES_UNSENT;
-    if (!isSlow) this.socket.send(JSON.stringify({ t: type, d: data }), () => this.hasRoom());
+    if (!isSlow) this.socket.send(text, { binary: false }, () => this.hasRoom());
     if (isSlow || !this.hasRoom()) this.socket.terminate();
   }
 
@@ -234,6 +263,8 @@ export class TreeSession {
     return this.unsent.hold(this.isOver ? 0 : this.socket.bufferedAmount);
   }
 }
+
+const asText = (type: 'c' | 'd', data: unknown) => Buffer.from(JSON.stringify({ t: type, d: data }));
 
 const DENIED = { s: 'permission_denied', d: 'Permission denied' };
 const NO_QUERIES = { s: 'not_supported', d: 'This backend has no queries here' };

@@ -1,6 +1,7 @@
 import { Share } from '../Share';
 
-const MOST_LENGTH = 64 * 1024 * 1024;
+/** The largest text, if every letter of it had to be escaped. */
+const MOST_LENGTH = 24 * 1024 * 1024;
 
 /** Clients cut long messages into frames and send their number first. */
 export class FrameJoiner {
