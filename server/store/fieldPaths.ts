@@ -4,17 +4,20 @@ import type { Fields, Value } from './values';
 /** The name of a document, among its fields in filters and orders. */
 export const NAME = '__name__';
 
+/** Values lie in each other no deeper. Whoever walked through more might run out of stack. */
+const MOST_PARTS = 20;
+
 /** Takes "a.`b.c`.d" apart: names that aren't plain stand between backticks, a backslash before the special letters. */
 export function parseFieldPath(text: string): string[] {
   const parts: string[] = [];
   const part = /(?:`((?:[^`\\]|\\.)+)`|([^.`\\]+))(\.|$)/sy;
-  while (part.lastIndex < text.length) {
+  while (part.lastIndex < text.length && parts.length < MOST_PARTS) {
     const match = part.exec(text);
     if (!match) break;
     parts.push(match[1]?.replace(/\\(.)/gs, '$1') ?? (match[2] as string));
     if (!match[3]) return parts;
   }
-  throw invalid(`"${text}" is not the path of a field`);
+  throw invalid(`"${text.slice(0, 200)}" is not the path of a field`);
 }
 
 export function valueAt(fields: Fields, path: string[]): Value | undefined {

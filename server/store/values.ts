@@ -101,14 +101,18 @@ function storedDouble(number: number): number | 'NaN' | 'Infinity' | '-Infinity'
 // Values from outside
 
 const MOST_DEPTH = 20;
+/** In one map, as hosted databases have it. Wider ones take long, whoever touches them. */
+const MOST_FIELDS = 20_000;
 
 /** Takes over what a client sent, in one fixed form for each value, so that equal values are equal as text. */
 export function checkedFields(input: unknown, depth = 0): Fields {
   if (input === undefined) return {};
   if (!isObject(input)) throw invalid('Fields must be an object');
   if (depth > MOST_DEPTH) throw invalid(`Values lie in each other more than ${MOST_DEPTH} deep`);
+  const entries = Object.entries(input);
+  if (entries.length > MOST_FIELDS) throw invalid(`A map has at most ${MOST_FIELDS} fields`);
   const fields: Fields = {};
-  for (const [name, value] of Object.entries(input)) fields[checkedName(name, depth)] = checkedValue(value, depth);
+  for (const [name, value] of entries) fields[checkedName(name, depth)] = checkedValue(value, depth);
   return fields;
 }
 

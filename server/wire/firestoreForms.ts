@@ -268,7 +268,8 @@ const unaryTests: Record<string, [Test, Value]> = {
   IS_NOT_NAN: ['!=', NO_NUMBER],
 };
 
-const MOST_FILTERS = 100;
+/** Each of them looks at all of a document. */
+const MOST_FILTERS = 30;
 const MOST_LISTED = 30;
 
 function countFilters(filter: Filter | undefined): number {
