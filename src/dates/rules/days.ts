@@ -62,6 +62,8 @@ export function offsetOf(timeZone: string, moment: Milliseconds): Milliseconds {
 }
 
 const clocks = new Map<string, Intl.DateTimeFormat>();
+/** More than there are zones. But requests name them in any letter case, and each clock takes room. */
+const MOST_CLOCKS = 1000;
 
 /** Making one takes a hundred times as long as asking it. */
 function clockOf(timeZone: string): Intl.DateTimeFormat {
@@ -77,6 +79,7 @@ function clockOf(timeZone: string): Intl.DateTimeFormat {
     hourCycle: 'h23',
   } as const;
   const clock = new Intl.DateTimeFormat('en-US', { timeZone, ...parts });
+  if (clocks.size >= MOST_CLOCKS) clocks.clear();
   clocks.set(timeZone, clock);
   return clock;
 }
