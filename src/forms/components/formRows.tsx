@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, use, useEffect, useMemo, useState } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { Alone } from '@/kit/components/drawnAlone';
 import { NorimText } from '@/kit/components/NorimText';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
@@ -46,7 +47,8 @@ export function FormArea({ isWrong = false, style, children }: FormAreaProps) {
         style,
       ]}
     >
-      {children}
+      {/* One odd field, such as a folder's own, would keep all of a task from opening. */}
+      <Alone>{children}</Alone>
     </View>
   );
 }

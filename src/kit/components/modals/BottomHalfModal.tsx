@@ -11,6 +11,7 @@ import { floatingShadow, type, useTheme } from '../theme';
 import { useColumnWidth } from '../useColumnWidth';
 import { BaseModal } from './BaseModal';
 import type { BottomHalfModalProps } from './bottomHalfModalProps';
+import { CantBeShown } from './CantBeShown';
 import { CloseButton } from './CloseButton';
 import { DialogButtons } from './DialogButtons';
 import { SheetScroll } from './PullDown';
@@ -84,7 +85,9 @@ function Panel(props: BottomHalfModalProps) {
         <Text style={[type('long'), { color: ink, textAlign: 'center', marginBottom: 20 }]}>{description}</Text>
       ) : null}
       <SheetPicture {...props} />
-      <Alone>{props.children}</Alone>
+      <Alone instead={<CantBeShown onClose={props.showTopCloseButton === false ? props.onHide : undefined} />}>
+        {props.children}
+      </Alone>
     </>
   );
   return (

@@ -81,7 +81,8 @@ export function CustomFieldsRow({ draft, change, isReadOnly, folder, canWrite }:
 
 const storedDay = (value?: string) => moment(value, STORED_DAY, true);
 
-const typeOf = ({ type }: CustomFieldRecord): string => type.toUpperCase();
+/** Members make the fields, by whatever app. */
+const typeOf = ({ type }: CustomFieldRecord): string => String(type ?? 'TEXT').toUpperCase();
 
 interface ValueButtonProps {
   field: CustomFieldRecord;
