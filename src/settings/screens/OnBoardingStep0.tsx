@@ -5,19 +5,12 @@ import { NorimText } from '@/kit/components/NorimText';
 import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
 import { go, replace, type ScreenProps } from '@/navigation/go';
-import { localeCodesArray } from '@/translations/localeCodesArray';
+import { hasOtherLanguage } from '@/translations/hasOtherLanguage';
 import { Ntrans } from '@/translations/Ntrans';
 import { aboveTheHills, Daybreak } from '@/users/components/Daybreak';
 import { LanguageChoice } from '../components/LanguageChoice';
 import { OnboardingHeader } from '../components/OnboardingHeader';
 import { SpeakingBubbles } from '../components/SpeakingBubbles';
-
-/** A phone that speaks neither English nor a language without texts leaves something to choose. */
-async function hasChoice(): Promise<boolean> {
-  const language = await Ntrans.getCurrentLocale();
-  const code = Ntrans.getSimplifiedLocaleStr(language);
-  return !language || localeCodesArray().some((known) => known.startsWith(code));
-}
 
 /** The first question of all: in which language? */
 export function OnBoardingStep0({ navigation }: ScreenProps) {
@@ -27,8 +20,8 @@ export function OnBoardingStep0({ navigation }: ScreenProps) {
 
   useEffect(() => {
     let hasLedOn = false;
-    void hasChoice().then((answer) => {
-      if (answer) {
+    void Ntrans.getCurrentLocale().then(() => {
+      if (hasOtherLanguage()) {
         setIsAsking(true);
         return;
       }

@@ -9,6 +9,7 @@ import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { go, type ScreenNavigation } from '@/navigation/go';
 import { reported } from '@/report';
 import { store } from '@/store/store';
+import { hasOtherLanguage } from '@/translations/hasOtherLanguage';
 import { Ntrans } from '@/translations/Ntrans';
 import { siteLinks } from '@/translations/siteLinks';
 import { accountWords } from '@/users/components/accountWords';
@@ -129,7 +130,9 @@ export function useTiles({ navigation, openSheet, isAdvanced, onAdvanced }: Tile
     ],
     [
       { id: 'DISPLAY', title: t.Display, icon: 'colors', open: page('appearance') },
-      { id: 'LANGUAGE', title: t.language, icon: 'globe', open: sheet('language') },
+      ...(hasOtherLanguage()
+        ? [{ id: 'LANGUAGE', title: t.language, icon: 'globe', open: sheet('language') } as const]
+        : []),
       { id: 'CUSTOMIZE_FONT', title: t.customize_font, icon: 'type', open: sheet('font') },
     ],
     [
