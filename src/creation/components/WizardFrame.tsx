@@ -31,7 +31,7 @@ export function WizardFrame({ isBusy = false, children }: WizardFrameProps) {
   return (
     // Its questions are words on the bare ground, which no wallpaper makes better to read.
     <NorimBaseScreen ignoreImageBgMode containerStyle={device.os === 'web' && { height: '100vh' as '100%' }}>
-      <View style={[{ overflow: 'hidden' }, isPanel ? [panel, liftedShadow] : { flex: 1, width: '100%' }]}>
+      <View style={isPanel ? [{ overflow: 'hidden' }, panel, liftedShadow] : { flex: 1, width: '100%' }}>
         <View style={[{ flex: 1, width: '100%' }, isBusy && { opacity: 0.3, pointerEvents: 'none' }]}>{children}</View>
       </View>
       {isBusy && <LoadingOverlay />}

@@ -120,7 +120,11 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
         rightButtonAction={isBusy ? undefined : () => void savePicture()}
         showLoading={isBusy}
       >
-        <ScrollView style={{ width: '100%' }} contentContainerStyle={{ paddingTop: 16 }}>
+        <ScrollView
+          keyboardShouldPersistTaps="handled"
+          style={{ width: '100%' }}
+          contentContainerStyle={{ paddingTop: 16 }}
+        >
           <PhotoPickerComponent ref={picker} justSearch setSelectedBackground={() => {}} />
         </ScrollView>
       </ContainerModal>

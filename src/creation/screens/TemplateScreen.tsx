@@ -11,6 +11,7 @@ import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
+import { useRunOn } from '@/kit/components/ScreenRoom';
 import { type, useTheme } from '@/kit/components/theme';
 import { useBackButton } from '@/kit/components/useBackButton';
 import { useBrowserBack } from '@/kit/components/useBrowserBack';
@@ -57,6 +58,7 @@ export function TemplateScreen({ navigation }: ScreenProps) {
   // The folder would open over whatever somebody has gone back to.
   useBrowserBack(() => isBusy);
 
+  const runOn = useRunOn();
   const create = async () => {
     if (!template || isBusy) return;
     setBusy(true);
@@ -79,7 +81,7 @@ export function TemplateScreen({ navigation }: ScreenProps) {
   return (
     <NorimBaseScreen containerStyle={isWeb && { height: '100vh' as '100%' }}>
       <ScrollView
-        style={{ opacity: isBusy ? 0.3 : 1 }}
+        style={[{ opacity: isBusy ? 0.3 : 1 }, runOn]}
         contentContainerStyle={{ width, alignSelf: 'center', paddingTop: bar + 24, paddingBottom: 60 }}
       >
         {template && (

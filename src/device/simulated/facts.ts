@@ -4,11 +4,6 @@ import type { Facts } from '../types';
 
 const MODELS = { ios: 'iPhone15,2 iPhone 14 Pro', android: 'Pixel 8', web: '' };
 
-function barHeight(os: Facts['os'], tablet: boolean, island: boolean): number {
-  if (os === 'android' || tablet) return 24;
-  return island ? 59 : 47;
-}
-
 /** The phone that the page's address asks for: ?os=android&tablet=1&language=pt-BR&dark=1&island=1. It speaks the browser's language. */
 export function factsOf(address: string): Facts {
   const asked = new URLSearchParams(address);
@@ -18,8 +13,6 @@ export function factsOf(address: string): Facts {
   return {
     os,
     tablet,
-    notch: os === 'ios' && !tablet,
-    statusBarHeight: barHeight(os, tablet, asked.has('island')),
     get window() {
       return { width: innerWidth, height: innerHeight };
     },

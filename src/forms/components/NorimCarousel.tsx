@@ -48,7 +48,7 @@ export function NorimCarousel({ ref, items = [], currentStep = 0, onGetViewWidth
   }, [index, place]);
 
   return (
-    <View style={{ flex: 1, width, maxWidth: '100%', alignSelf: 'center', overflow: 'hidden' }}>
+    <View style={{ flex: 1, width, maxWidth: '100%', alignSelf: 'center' }}>
       {items.map(
         ({ render }, at) =>
           seen.includes(at) && (

@@ -58,7 +58,7 @@ export function WizardHeader({
         width: '100%',
         maxWidth: device.os === 'web' ? columnWidth : undefined,
         minHeight: height,
-        marginTop: device.notch ? 20 : 10,
+        marginTop: 10,
         paddingHorizontal: 12,
         flexDirection: 'row',
         alignItems: 'center',

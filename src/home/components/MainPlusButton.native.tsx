@@ -54,7 +54,7 @@ export function MainPlusButton({ name, navigation, selectedCat, day }: MainPlusB
   return (
     <Animated.View
       entering={still ? undefined : FadeInDown}
-      style={{ position: 'absolute', right: 10, bottom: 40, zIndex: 300 }}
+      style={{ position: 'absolute', right: 10, bottom: 16, zIndex: 300 }}
     >
       <Animated.View style={place}>
         <TouchableButton

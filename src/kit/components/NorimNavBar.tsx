@@ -74,7 +74,7 @@ export function NorimNavBar(props: NorimNavBarProps) {
   } = props;
   const window = useWindowDimensions();
   const t = Ntrans.getAll();
-  const top = device.notch ? 20 : 10;
+  const top = 10;
   const size = titleSize(props);
   const diameter = raised ? 50 : 40;
   const round: ViewStyle = { position: 'absolute', zIndex: 10, width: diameter, height: diameter };
@@ -114,7 +114,6 @@ export function NorimNavBar(props: NorimNavBarProps) {
           zIndex: 100,
           height: device.os === 'android' ? height - 10 : height,
           marginBottom: 20,
-          top: device.notch && !props.noPadding ? 25 : 1,
           width: props.barWidth,
           backgroundColor: props.bgColor ?? 'transparent',
         },

@@ -65,7 +65,7 @@ function Slides({ onDone }: { onDone: () => void }) {
           </View>
         ))}
       </ScrollView>
-      <View style={{ alignItems: 'center', paddingBottom: 56 }}>
+      <View style={{ alignItems: 'center', paddingBottom: 28 }}>
         <View aria-hidden style={{ flexDirection: 'row', gap: 8, height: 8 }}>
           {introductionSlides.map(({ title }, index) => (
             <Dot key={title} isShown={index === shown} />

@@ -107,7 +107,7 @@ function Profile({ userId, navigation }: ScreenProps & { userId?: string | null 
   );
 
   return (
-    <Page>
+    <Page hasCover>
       {isLoading && <LoadingView />}
       {shelf && !currentUser.isNorim ? (
         <FolderList shelf={shelf} navigation={navigation} header={head} />

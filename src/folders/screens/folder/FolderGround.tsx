@@ -6,9 +6,6 @@ import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { useTheme } from '@/kit/components/theme';
 
-/** Of any phone: the page begins below it, the picture behind it. */
-const STATUS_BAR = 60;
-
 interface FolderGroundProps {
   picture?: string | null;
   /** Over the browser's side bar and its button as well. */
@@ -49,18 +46,21 @@ export function FolderGround({
         isWeb && (isWide ? fixed : { height: '100vh' as '100%' }),
         isWhite && { backgroundColor: 'white' },
       ]}
+      backdrop={
+        picture &&
+        picture !== broken && (
+          <View style={StyleSheet.absoluteFill}>
+            <PlatformImage
+              source={{ uri: picture }}
+              resizeMode="cover"
+              onError={() => setBroken(picture)}
+              style={{ width: '100%', height: '100%' }}
+            />
+            {isVeiled && <View style={[StyleSheet.absoluteFill, { backgroundColor: veil }]} />}
+          </View>
+        )
+      }
     >
-      {picture && picture !== broken && (
-        <View style={[StyleSheet.absoluteFill, !isWeb && { top: -STATUS_BAR }]}>
-          <PlatformImage
-            source={{ uri: picture }}
-            resizeMode="cover"
-            onError={() => setBroken(picture)}
-            style={{ width: '100%', height: '100%' }}
-          />
-          {isVeiled && <View style={[StyleSheet.absoluteFill, { backgroundColor: veil }]} />}
-        </View>
-      )}
       {children}
     </NorimBaseScreen>
   );

@@ -6,6 +6,7 @@ import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { LinearGradient } from '@/kit/components/LinearGradient';
 import { BaseModal } from '@/kit/components/modals/BaseModal';
 import { CloseButton } from '@/kit/components/modals/CloseButton';
+import { RoomBelow } from '@/kit/components/modals/RoomBelow';
 import { NorimLottieView } from '@/kit/components/NorimLottieView';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -43,7 +44,13 @@ export function TimerSheet({ isVisible, title, look, animation, onClose, childre
           { overflow: 'hidden', alignItems: 'center' },
           isWeb
             ? { width: Math.min(520, window.width - 32), borderRadius: 25, paddingBottom: 40 }
-            : { width: '100%', height: window.height * 0.95, borderTopLeftRadius: 20, borderTopRightRadius: 20 },
+            : {
+                width: '100%',
+                height: window.height * 0.95,
+                paddingBottom: 12,
+                borderTopLeftRadius: 20,
+                borderTopRightRadius: 20,
+              },
           isWeb && floatingShadow,
         ]}
       >
@@ -74,6 +81,7 @@ export function TimerSheet({ isVisible, title, look, animation, onClose, childre
           ]}
         />
         {children}
+        <RoomBelow />
       </View>
     </BaseModal>
   );

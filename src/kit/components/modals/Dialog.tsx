@@ -5,6 +5,7 @@ import { floatingShadow, font, type, useTheme } from '../theme';
 import { BaseModal } from './BaseModal';
 import { CloseButton } from './CloseButton';
 import { DialogButtons } from './DialogButtons';
+import { RoomBelow } from './RoomBelow';
 
 interface DialogProps {
   visible: boolean;
@@ -49,7 +50,6 @@ export function Dialog(props: DialogProps) {
             : {
                 padding: 20,
                 paddingTop: 12,
-                paddingBottom: height < 500 ? 20 : 48,
                 borderTopLeftRadius: 25,
                 borderTopRightRadius: 25,
                 backgroundColor: ground,
@@ -71,6 +71,7 @@ export function Dialog(props: DialogProps) {
         <View style={{ marginTop: 28 }}>
           <DialogButtons hasFocus ok={ok} cancel={cancel} isDelete={isDelete} onOk={onOk} onCancel={onCancel} />
         </View>
+        <RoomBelow />
       </View>
     </BaseModal>
   );

@@ -8,11 +8,13 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { LoadingSweep } from '@/kit/components/LoadingSweep';
 import { BaseModal } from '@/kit/components/modals/BaseModal';
 import { CloseButton } from '@/kit/components/modals/CloseButton';
+import { RoomBelow } from '@/kit/components/modals/RoomBelow';
 import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
 import { Ring } from '@/kit/components/Ring';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { floatingShadow, font, onFill, type, useTheme } from '@/kit/components/theme';
+import { useEdges } from '@/kit/components/useEdges';
 import { Ntrans } from '@/translations/Ntrans';
 import { MediaModel } from '../../models/MediaModel';
 import type { LinkPreviewItem } from '../../records';
@@ -114,20 +116,22 @@ function Picker({ onGetUrl, onClose }: Pick<WebsiteLinkPickerComponentProps, 'on
           }}
         />
       )}
+      <RoomBelow />
     </View>
   );
 }
 
 function Bar({ isSaving, onClose, onSave }: { isSaving: boolean; onClose: () => void; onSave?: () => void }) {
   const { accent } = useTheme();
+  const { top } = useEdges();
   return (
     <View
       style={{
         flexDirection: 'row',
         justifyContent: 'space-between',
         alignItems: 'center',
-        height: device.statusBarHeight + 60,
-        paddingTop: device.statusBarHeight,
+        height: top + 60,
+        paddingTop: top,
         paddingHorizontal: 10,
         backgroundColor: accent,
       }}

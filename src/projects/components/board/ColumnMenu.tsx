@@ -4,6 +4,7 @@ import type { Box } from '@/kit/components/boxOf';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { insetOf } from '@/kit/components/leftToRight';
 import { BaseModal } from '@/kit/components/modals/BaseModal';
+import { RoomBelow } from '@/kit/components/modals/RoomBelow';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { floatingShadow, type, useTheme } from '@/kit/components/theme';
@@ -76,7 +77,7 @@ export function ColumnMenu({ anchor, visible, onHide, onMoveAll, onEdit, onDelet
           { padding: 8, borderRadius: 16, backgroundColor: surface, width: WIDTH },
           !anchor && {
             width: Math.min(window.width * 0.9, 500),
-            marginBottom: 30,
+            marginBottom: 12,
             padding: 12,
             borderRadius: 25,
             backgroundColor: ground,
@@ -94,6 +95,7 @@ export function ColumnMenu({ anchor, visible, onHide, onMoveAll, onEdit, onDelet
         <View style={{ height: 1, marginVertical: 6, marginHorizontal: 14, backgroundColor: line }} />
         {row('trash-2', t.delete, onDelete, dangerText)}
       </View>
+      <RoomBelow />
     </BaseModal>
   );
 }

@@ -6,6 +6,7 @@ import { LoadingView } from '@/kit/components/loadingViews';
 import { NorimText } from '@/kit/components/NorimText';
 import { ProblemCard } from '@/kit/components/ProblemCard';
 import { pageTitle } from '@/kit/components/pageTitle';
+import { useReachDown } from '@/kit/components/ScreenRoom';
 import { Toggle } from '@/kit/components/Toggle';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
@@ -45,11 +46,12 @@ export function ChatView({ conversation, onClose, beginning }: ChatViewProps) {
   const isWaiting = talk.isLoading && isEmpty;
   const writable = talk.isClosed ? null : open;
 
+  const reach = useReachDown();
   return (
     <View style={{ flex: 1 }}>
       <Header conversation={conversation} onClose={onClose} />
       {post && <Incognito isOn={isIncognito} onChange={setIncognito} />}
-      <View style={[{ flex: 1, overflow: 'hidden', backgroundColor: surface }, device.os !== 'web' && PANEL]}>
+      <View style={[{ flex: 1, overflow: 'hidden', backgroundColor: surface }, reach, device.os !== 'web' && PANEL]}>
         <View style={{ flex: 1 }}>
           {isWaiting && !isOffline && !beginning && <LoadingView />}
           {talk.hasFailed && (

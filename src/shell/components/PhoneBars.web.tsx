@@ -1,0 +1,2 @@
+/** A browser has its own. */
+export const PhoneBars = () => null;
