@@ -19,7 +19,7 @@ installOthers();
 
 step('Check', 'npm', 'run', '--silent', 'check');
 const notes = [];
-const files = tests('unit', 'server');
+const files = tests('rules', 'unit', 'server');
 console.log('\n— Builds');
 await buildApps();
 if (!(await buildPhones())) fail('Builds');
