@@ -22,5 +22,9 @@ export function warnOfLoss(wouldLose: () => boolean): Stop {
 /** Another page, whatever stands on this one: it belongs to somebody who has signed out. */
 export function leaveFor(address: string): void {
   window.removeEventListener('beforeunload', ask);
+  // What would be drawn until then, such as a form, is gone a moment later.
+  document.body.hidden = true;
+  // "Back" may show this page just as it is left.
+  window.addEventListener('pageshow', ({ persisted }) => persisted && window.location.reload());
   window.location.assign(address);
 }
