@@ -47,7 +47,8 @@ test('people talk beside a whiteboard, and see each other type', async () => {
   await desk.getByText('Three metres.').waitFor();
   await desk.getByText('typing...').waitFor({ state: 'detached' });
   await desk.keyboard.press('Escape');
-  await desk.getByRole('heading', { name: 'terrace' }).waitFor();
+  // The chat is headed with its folder's name, too, until it has gone.
+  await desk.getByRole('heading', { name: 'terrace' }).first().waitFor();
   expect(new URL(desk.url()).pathname).toBe('/board/terrace');
 });
 
