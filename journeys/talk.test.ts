@@ -49,7 +49,7 @@ test('people talk beside a whiteboard, and see each other type', async () => {
   await desk.keyboard.press('Escape');
   // The chat is headed with its folder's name, too, until it has gone.
   await desk.getByRole('heading', { name: 'terrace' }).first().waitFor();
-  expect(new URL(desk.url()).pathname).toBe('/board/terrace');
+  await expect.poll(() => new URL(desk.url()).pathname).toBe('/board/terrace');
 });
 
 test('what is read on one device is read on the other', async () => {
