@@ -2,19 +2,20 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DAY, dayText } from '@/dates/rules/days';
 import { toFields } from '../store/values';
-import { type BackendProcess, startBackendProcess } from '../testing/backendProcess';
-import { temporaryFolder } from '../testing/temporaryFolder';
+import { type MeasuredBackend, startMeasuredBackend } from '../testing/measuredBackend';
 
-/** Far less on a quiet machine; but tests run beside each other, and beside other work. */
-const MOST_MILLISECONDS = 3000;
+/** Far less on a quiet machine: where much runs side by side, the processor itself takes several times as long. */
+const MOST_MILLISECONDS = 1000;
+/** Other work on the machine makes some turns long, a fault makes it so each time. */
+const TRIES = 4;
 
 const root = 'projects/norim-local/databases/(default)/documents';
-let backend: BackendProcess;
+let backend: MeasuredBackend;
 let home: string;
 let headers: Record<string, string>;
 
 beforeAll(async () => {
-  backend = await startBackendProcess(temporaryFolder());
+  backend = await startMeasuredBackend();
   const account = JSON.stringify({ email: 'ann@norim.test', password: 'secret1' });
   const type = { 'content-type': 'application/json' };
   const address = `${backend.url}/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local`;
@@ -120,7 +121,7 @@ async function mergeLargest(): Promise<number> {
     edit({ usersArray: [...people('b'), ...people('c'), 'd'] }),
     edit({ labelsArray: labels('c', `${MOST_SIGNS}<`) }),
   );
-  expect(merged.reply.rejected).toEqual([2, 3].map((job) => ({ job, reason: 'not-allowed' })));
+  expect(merged.reply.rejected).toEqual([2, 3].map((job) => ({ job, reason: 'invalid' })));
   return merged.status;
 }
 
@@ -140,7 +141,78 @@ async function readHistory(): Promise<number> {
   return status;
 }
 
+const write = (path: string, fields: object) => ({
+  update: { name: `${root}/${path}`, fields: toFields({ ...fields }) },
+});
+const me = () => home.split('/users/')[1];
+const functions = '/norim-local/us-central1/';
+
+async function makeFolder(id: string): Promise<void> {
+  const entry = { goalId: id, userId: me(), type: 'PRIVATE', isCompleted: false };
+  const owner = write(`goals/${id}/users/${me()}`, { status: 'OWNER' });
+  const folder = write(`goals/${id}`, { userId: me(), title: id, access_level: 'PRIVATE' });
+  expect(await commit([folder, owner, write(`users/${me()}/timeline/${id}`, entry)])).toBe(200);
+}
+
+/** As long as a document may be, in a field that nobody reads. */
+const MOST_TEXT = 'x'.repeat(1_900_000);
+
+async function readLongRecords(): Promise<number> {
+  await makeFolder('long');
+  for (const n of numbers(16)) {
+    const item = { goalId: 'long', userId: me(), isCompleted: false, unknown: MOST_TEXT };
+    expect(await commit([write(`goals/long/${['task', 'diary', 'routine', 'images'][n % 4]}/${n}`, item)])).toBe(200);
+  }
+  const request = { userId: me(), isTasks: true, email: 'ann@norim.test', data: { bd: 'long' } };
+  const names = ['getAllUserTasksOrNotesV4', 'getUserGoals', 'getWidgetDataV15', 'WEB_getBoardForGuestMode', 'c_open'];
+  const paths = [...names.map((name) => functions + name), '/all-user-data/'];
+  const replies: number[] = [];
+  for (const path of paths) replies.push((await call(path, request)).status);
+  return Math.max(...replies);
+}
+
+async function inviteMany(): Promise<number> {
+  await makeFolder('party');
+  const invite = (first: number) =>
+    commit(
+      numbers(500, first).map((n) => write(`goals/party/users/guest${n}`, { status: 'PENDING', invitedBy: me() })),
+    );
+  const replies: number[] = [];
+  for (const n of numbers(7)) replies.push(await invite(n * 500));
+  return Math.max(...replies);
+}
+
+/** Whether two people know each other is looked up in the lists of their folders. */
+async function notifyStranger(): Promise<number> {
+  for (const n of numbers(16)) await commit([write(`users/${me()}/timeline/long${n}`, { goalId: `${n}`, MOST_TEXT })]);
+  const notice = { userId: me(), toUserId: 'stranger', goalId: 'NONE', text: 'Hi', type: 'GENERIC' };
+  const status = await commit([write('generic_notifications/n', notice)]);
+  await commit(numbers(16).map((n) => ({ delete: `${home}/timeline/long${n}` })));
+  return status;
+}
+
+async function readManyHabits(): Promise<number> {
+  await makeFolder('habits');
+  const habit = { title: 'Run', userId: me(), goalId: 'habits', recurrenceInterval: 'YEARLY', chosenDays: [] };
+  for (const first of [0, 500, 1000, 1500])
+    await commit(numbers(500, first).map((n) => write(`goals/habits/routine/${n}`, habit)));
+  const [end, start] = [Date.now(), Date.now() - 790 * DAY].map((time) => new Date(time).toISOString());
+  return (await call(`${functions}getRoutinesCheckinHistoryForDatesV5`, { userId: me(), start, end })).status;
+}
+
+async function syncEvent(): Promise<number> {
+  const item = { id: 'phone', title: 'Lunch', date: '2026-03-10', notes: `x${' '.repeat(3_000_000)}x` };
+  const { status, reply } = await sync({ type: 4, item });
+  expect(reply.rejected.length + reply.accepted.length).toBe(1);
+  return status;
+}
+
 test.each<[string, number, () => Promise<number>]>([
+  ['reads the longest records by all functions', 200, readLongRecords],
+  ['invites thousands', 200, inviteMany],
+  ['has long lists of folders and notifies a stranger', 400, notifyStranger],
+  ['reads the history of thousands of habits', 200, readManyHabits],
+  ['sends the longest notes of an event', 200, syncEvent],
   ['opens a post of nothing but signs', 200, openPost],
   ['merges the longest lists and words', 200, mergeLargest],
   ['reads the history of habits that were changed each day', 200, readHistory],
@@ -159,19 +231,26 @@ test.each<[string, number, () => Promise<number>]>([
   ['sends too many writes', 400, () => commit(numbers(20_000).map((n) => entry(`x${n}`, {})))],
   ['sends the deepest JSON', 400, () => post(`${root}:commit`, '['.repeat(2_000_000))],
 ])('nobody waits long while somebody %s', async (_, status, work) => {
+  const turns: number[] = [];
+  while (turns.length < TRIES && !turns.some((turn) => turn < MOST_MILLISECONDS))
+    turns.push(await backend.longestTurn(() => besideOthers(async () => expect(await work()).toBe(status))));
+  expect(Math.min(...turns)).toBeLessThan(MOST_MILLISECONDS);
+});
+
+/** Who ask for little and are answered all the time. */
+async function besideOthers(work: () => Promise<void>): Promise<void> {
   let isOver = false;
-  const waits: number[] = [];
-  const others = (async () => {
+  const others = async () => {
     while (!isOver) {
-      const start = performance.now();
       expect(await post(`${root}:batchGet`, JSON.stringify({ documents: [`${home}/agenda/e1`] }))).toBe(200);
       expect((await fetch(`${backend.url}/logo.png`)).status).toBe(200);
-      waits.push(performance.now() - start);
       await pause(1);
     }
-  })();
-  expect(await work()).toBe(status);
-  isOver = true;
-  await others;
-  expect(Math.max(...waits)).toBeLessThan(MOST_MILLISECONDS);
-});
+  };
+  await Promise.all([
+    others(),
+    work().finally(() => {
+      isOver = true;
+    }),
+  ]);
+}
