@@ -4,6 +4,7 @@ import { buildApps, checkNode, installPackages, ROOT } from './prepare.mjs';
 /** One after the other: each needs the whole machine. */
 const BENCHES = {
   backend: ['benchBackend.ts'],
+  company: ['benchCompany.ts'],
   pictures: ['benchPictures.ts'],
   'first load': ['firstLoad.ts', ...process.argv.filter((word) => word === '--keep')],
   day: ['benchDay.ts'],

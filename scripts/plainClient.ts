@@ -12,13 +12,24 @@ export interface Entry {
   added?: number[];
 }
 
+type Test = keyof typeof OPERATORS;
+
+export interface Question {
+  /** "goals/g1/task", or the last part alone with `isGroup`. */
+  collection: string;
+  isGroup?: boolean;
+  where?: readonly (readonly [field: string, test: Test, value: string | number | boolean])[];
+  orderBy?: readonly [field: string, direction: 'asc' | 'desc'];
+  limit?: number;
+}
+
 /** Speaks to the backend with as little work of its own as possible: the client library takes longer than the answer. */
 export class PlainClient {
   private readonly home: string;
 
   constructor(
     private readonly url: string,
-    uid: string,
+    readonly uid: string,
     private readonly token: string,
   ) {
     this.home = `${root}/users/${uid}`;
@@ -34,16 +45,22 @@ export class PlainClient {
 
   /** The first ten by number, of all or of one kind. */
   firstTen(kind?: number): Promise<string> {
+    const where = kind === undefined ? [] : [['kind', '==', kind] as const];
+    return this.find({ collection: `users/${this.uid}/agenda`, where, orderBy: ['number', 'asc'], limit: 10 });
+  }
+
+  find({ collection, isGroup, where = [], orderBy, limit }: Question): Promise<string> {
+    const slash = collection.lastIndexOf('/');
     const structuredQuery = {
-      from: [{ collectionId: 'agenda' }],
-      where: kind !== undefined && compare('kind', 'EQUAL', kind),
-      orderBy: [{ field: { fieldPath: 'number' } }],
-      limit: 10,
+      from: [{ collectionId: collection.slice(slash + 1), allDescendants: isGroup }],
+      where: where.length ? { compositeFilter: { op: 'AND', filters: where.map(toFilter) } } : undefined,
+      orderBy: orderBy && [
+        { field: { fieldPath: orderBy[0] }, direction: orderBy[1] === 'desc' ? 'DESCENDING' : 'ASCENDING' },
+      ],
+      limit,
     };
-    return this.post(
-      `/v1/${this.home}:runQuery`,
-      JSON.stringify({ structuredQuery }, (_, value) => value || undefined),
-    );
+    const parent = slash < 0 ? root : `${root}/${collection.slice(0, slash)}`;
+    return this.post(`/v1/${parent}:runQuery`, JSON.stringify({ structuredQuery }));
   }
 
   /** Listens to the same entries `count` times; `hear` gets each piece of the answer as it comes. */
@@ -55,7 +72,7 @@ export class PlainClient {
       headers: `Authorization: Bearer ${this.token}`,
     });
     for (let i = 0; i < count; i++) {
-      const structuredQuery = { from: [{ collectionId: 'agenda' }], where: compare('number', 'LESS_THAN', -i) };
+      const structuredQuery = { from: [{ collectionId: 'agenda' }], where: toFilter(['number', '<', -i]) };
       const addTarget = { targetId: i + 1, query: { parent: this.home, structuredQuery } };
       form.set(`req${i}___data__`, JSON.stringify({ database, addTarget }));
     }
@@ -105,6 +122,19 @@ export class PlainClient {
 
 const toNumber = (number: number) => ({ integerValue: String(number) });
 
-const compare = (fieldPath: string, op: string, number: number) => ({
-  fieldFilter: { field: { fieldPath }, op, value: toNumber(number) },
+const OPERATORS = {
+  '==': 'EQUAL',
+  '<': 'LESS_THAN',
+  '<=': 'LESS_THAN_OR_EQUAL',
+  '>': 'GREATER_THAN',
+  'array-contains': 'ARRAY_CONTAINS',
+};
+
+const toFilter = ([fieldPath, test, value]: NonNullable<Question['where']>[number]) => ({
+  fieldFilter: { field: { fieldPath }, op: OPERATORS[test], value: toValue(value) },
 });
+
+const toValue = (value: string | number | boolean) => {
+  if (typeof value === 'number') return toNumber(value);
+  return typeof value === 'string' ? { stringValue: value } : { booleanValue: value };
+};

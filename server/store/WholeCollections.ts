@@ -20,9 +20,9 @@ export class WholeCollection {
 
 const EMPTY = 500;
 /** By the weights of their documents. */
-const MOST_IN_MEMORY = 48 * 1024 * 1024;
-/** A board of ten thousand cards has half of it. */
-const MOST_OF_ONE = MOST_IN_MEMORY / 2;
+const MOST_IN_MEMORY = 32 * 1024 * 1024;
+/** A board of ten thousand cards has that much. */
+const MOST_OF_ONE = 20 * 1024 * 1024;
 
 /** The collections that were searched last, in memory as long as there is room. */
 export class WholeCollections {
