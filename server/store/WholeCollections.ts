@@ -20,7 +20,7 @@ export class WholeCollection {
 
 const EMPTY = 500;
 /** By the weights of their documents. */
-const MOST_IN_MEMORY = 32 * 1024 * 1024;
+const MOST_IN_MEMORY = 24 * 1024 * 1024;
 /** A board of ten thousand cards has that much. */
 const MOST_OF_ONE = 20 * 1024 * 1024;
 

@@ -45,7 +45,7 @@ export interface Collections {
 const FEW_TEXTS = 50;
 
 /** By the weights of documents that belong to no collection in memory. */
-const MOST_IN_MEMORY = 12 * 1024 * 1024;
+const MOST_IN_MEMORY = 8 * 1024 * 1024;
 
 /** To look at fewer takes no longer than to ask an index. */
 const FEW = 1000;
