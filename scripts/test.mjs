@@ -1,4 +1,4 @@
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { buildApps, buildPhones, checkNode, installPackages, OFFLINE, ROOT } from './prepare.mjs';
@@ -17,25 +17,34 @@ installPackages();
 const CHROMIUM = findChromium() ?? installChromium();
 installOthers();
 
-step('Check', 'npm', 'run', '--silent', 'check');
+if ((await run('Check', 'npm', 'run', '--silent', 'check')) !== 0) fail('Check');
 const notes = [];
-const files = tests('rules', 'unit', 'server');
-console.log('\n— Builds');
-await buildApps();
-if (!(await buildPhones())) fail('Builds');
-files.push(...tests('journey'));
+// Each leaves a part of the machine idle. Only journeys need what is built.
+console.log('\n— Builds, meanwhile');
+const [files] = await Promise.all([tests('rules', 'unit', 'server'), build()]);
+files.push(...(await tests('journey')));
 for (const note of notes) console.log(`\nFAILED AT FIRST, passed when run again alone: ${note}`);
 for (const title of files.flatMap((file) => titles(file, 'skipped'))) console.log(`\nLEFT OUT: ${title}`);
 console.log(`\n${files.flatMap((file) => titles(file, 'passed')).length} passed, 0 failed`);
 
-function step(title, command, ...words) {
-  if (run(title, command, ...words) !== 0) fail(title);
+async function build() {
+  await buildApps();
+  if (!(await buildPhones())) fail('Builds');
 }
 
+/** Answers with the command's exit code. */
 function run(title, command, ...words) {
   console.log(`\n— ${title}`);
   const env = { ...process.env, ...OFFLINE, CHROMIUM };
-  return spawnSync(command, words, { cwd: ROOT, stdio: 'inherit', env }).status;
+  const child = spawn(command, words, { cwd: ROOT, stdio: 'inherit', env });
+  const stop = () => child.kill();
+  process.on('exit', stop);
+  return new Promise((done) => {
+    child.on('close', (code) => {
+      process.off('exit', stop);
+      done(code);
+    });
+  });
 }
 
 function fail(title) {
@@ -47,25 +56,25 @@ function fail(title) {
  * A busy machine may upset a test; a fault fails it each time. So what failed runs once more when the rest is through:
  * whole files, as journeys of one file build on each other.
  */
-function tests(...projects) {
+async function tests(...projects) {
   const title = `Tests: ${projects.join(', ')}`;
-  const files = runFiles(title, projects);
+  const files = await runFiles(title, projects);
   const failed = files.filter(hasFailed);
   if (!failed.length) return files;
   const names = failed.map(({ name }) => relative(ROOT, name));
-  const again = runFiles(`${title}, what failed again`, projects, '--no-file-parallelism', '--bail=1', ...names);
+  const again = await runFiles(`${title}, what failed again`, projects, '--no-file-parallelism', '--bail=1', ...names);
   if (again.some(hasFailed)) fail(title);
   notes.push(...failed.map((file, index) => [names[index], ...titles(file, 'failed')].join('\n  ')));
   return [...files.filter((file) => !hasFailed(file)), ...again];
 }
 
 /** Answers what became of each file. */
-function runFiles(title, projects, ...words) {
+async function runFiles(title, projects, ...words) {
   const report = join(ROOT, 'dist', `tests-${projects[0]}.json`);
   rmSync(report, { force: true });
   const names = projects.flatMap((project) => ['--project', project]);
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
-  const status = run(title, 'npx', 'vitest', 'run', ...names, ...reporters, ...words);
+  const status = await run(title, 'npx', 'vitest', 'run', ...names, ...reporters, ...words);
   const files = existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')).testResults : [];
   // Something else than a test.
   if (status !== 0 && !files.some(hasFailed)) fail(title);
