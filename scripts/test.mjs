@@ -3,7 +3,8 @@ import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { buildApps, buildPhones, checkNode, installPackages, OFFLINE, ROOT } from './prepare.mjs';
 
-const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+/** The first draws nothing for a window that nobody sees, and so takes half the processor's time. */
+const BROWSERS = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 /** What journeys/otherBrowsers.ts starts, and the packages that have it. */
 const OTHERS = {
   'firefox-esr': 'firefox-esr',
@@ -128,7 +129,8 @@ function installChromium() {
     console.error('The tests need Chromium. Install it, or name the program: CHROMIUM=/path/to/chromium npm test');
     process.exit(1);
   }
-  install('Chromium', ['chromium']);
+  install('Chromium', ['chromium-headless-shell']);
+  if (!findChromium()) install('Chromium', ['chromium']);
   const installed = findChromium();
   if (installed) return installed;
   console.error('Chromium could not be installed.');
