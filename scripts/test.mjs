@@ -13,6 +13,9 @@ const OTHERS = {
   'dbus-run-session': 'dbus-daemon',
 };
 
+/** Not by npx, which wouldn't stop it. */
+const VITEST = join(ROOT, 'node_modules/vitest/vitest.mjs');
+
 checkNode();
 installPackages();
 const CHROMIUM = findChromium() ?? installChromium();
@@ -75,7 +78,7 @@ async function runFiles(title, projects, ...words) {
   rmSync(report, { force: true });
   const names = projects.flatMap((project) => ['--project', project]);
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
-  const status = await run(title, 'npx', 'vitest', 'run', ...names, ...reporters, ...words);
+  const status = await run(title, process.execPath, VITEST, 'run', ...names, ...reporters, ...words);
   const files = existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')).testResults : [];
   // Something else than a test.
   if (status !== 0 && !files.some(hasFailed)) fail(title);
