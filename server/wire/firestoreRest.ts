@@ -72,7 +72,8 @@ export async function answerRest(
 }
 
 function* listOf(items: Iterable<string>): Iterable<string> {
-  let before = '[';
+  yield '[';
+  let before = '';
   for (const item of items) {
     yield before + item;
     before = ',';
