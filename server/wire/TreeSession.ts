@@ -195,7 +195,10 @@ export class TreeSession {
     const { tree, documents } = this.backend;
     const { look, find } = evidenceIn(documents);
     for (const { path, value } of tree.prepare(values)) {
-      if (!mayWriteTree(caller, keysOf(path), !tree.has(path), value, look, find)) {
+      const mayWrite = (isNew: boolean) => mayWriteTree(caller, keysOf(path), isNew, value, look, find);
+      // A client that has lost the reply sends again what can only be added once.
+      const isSentAgain = () => mayWrite(true) && treeHash(value) === treeHash(tree.get(path));
+      if (!mayWrite(!tree.has(path)) && !isSentAgain()) {
         noteRefusedWrite(path);
         return DENIED;
       }

@@ -117,6 +117,18 @@ test('a client whose token ends, and whose server restarts, goes on by itself', 
   await expect.poll(() => heard.at(-1)).toEqual([{ id: 'd', rank: 1 }]);
 });
 
+test('a comment is sent again after its reply was lost, and nobody changes one that stands there', async () => {
+  const [ann, ben] = [await signUp('ann'), await signUp('ben')];
+  setDocument('goals/g1', { userId: ann.uid });
+  setDocument(`goals/g1/users/${ben.uid}`, { status: 'ACCEPTED' });
+  const comment = { userId: ann.uid, taskId: 't1', text: 'The red one', dateCreated: 5 };
+  const place = 'task_comments/g1/t1/5';
+  for (const _ of ['first', 'again']) await ann.tree.ref(place).set(comment);
+  await expect(ann.tree.ref(place).set({ ...comment, text: 'The blue one' })).rejects.toThrow(/denied/i);
+  await expect(ben.tree.ref(place).set(comment)).rejects.toThrow(/denied/i);
+  expect(server.backend.tree.get(place)).toEqual(comment);
+});
+
 test('a large drawing arrives unharmed and is not sent again to who has it', async () => {
   const { uid, tree } = await signUp('ann');
   setDocument('goals/g1', { userId: uid });
