@@ -125,6 +125,26 @@ async function mergeLargest(): Promise<number> {
   return merged.status;
 }
 
+/** Neither a line nor a word is as it was. */
+async function rewriteAll(): Promise<number> {
+  const { reply } = await sync(
+    { type: 6, item: { id: 'OFFLINE_r', title: 'Letters', typeCode: 4 } },
+    { type: 2, item: { id: 'OFFLINE_w', goalId: 'OFFLINE_r', text: 'Write', details: 'x' } },
+  );
+  const ids = { id: reply.ids.OFFLINE_w, goalId: reply.ids.OFFLINE_r };
+  const text = (by: number, end: string) =>
+    numbers(48_000)
+      .map((n) => `${(n * by) % 9}${end}`)
+      .join('');
+  const edits = [' ', '\n'].flatMap((end) =>
+    [2, 4].map((by) => {
+      const item = { ...ids, details: text(by, end), timestamp: Date.now() - by };
+      return { type: 2, isUpdate: true, opened: { ...ids, details: text(by + 3, end) }, item };
+    }),
+  );
+  return (await sync(...edits)).status;
+}
+
 async function readHistory(): Promise<number> {
   const habit = { title: 'Run', recurrenceInterval: 'DAILY', dailyGoal: 1, dateCreatedFormatted: '01-01-2000' };
   const items = numbers(6).map((n) => ({
@@ -215,6 +235,7 @@ test.each<[string, number, () => Promise<number>]>([
   ['sends the longest notes of an event', 200, syncEvent],
   ['opens a post of nothing but signs', 200, openPost],
   ['merges the longest lists and words', 200, mergeLargest],
+  ['writes long texts anew that others have written anew', 200, rewriteAll],
   ['reads the history of habits that were changed each day', 200, readHistory],
   ['adds much to a long list', 200, () => commit([entry('long', {}, { appendMissingElements: listOf(20_000, 9000) })])],
   ['takes much from a long list', 200, () => commit([entry('long', {}, { removeAllFromArray: listOf(20_000) })])],

@@ -29,7 +29,21 @@ type Line = readonly TextRun[];
 
 const run = (text: string): TextRun => ({ text, marks: '' });
 
+/**
+ * In all three versions together, and of lines that both have changed. Nobody writes as much at a time. It isn't
+ * compared, as the backend serves others, too.
+ */
+const MOST_LINES = 15_000;
+const MOST_LETTERS = 40_000;
+
+const sumOf = <Item>({ base, mine, theirs }: Versions<Item>, sizeOf: (item: Item) => number): number =>
+  sizeOf(base) + sizeOf(mine) + sizeOf(theirs);
+
+const countLines = (runs: readonly TextRun[]): number => plainText(runs).split('\n').length;
+const countLetters = (lines: readonly Line[]): number => plainText(lines.flat()).length;
+
 function merge({ base, mine, theirs }: Versions<readonly TextRun[]>, atOdds: AtOdds): TextRun[] {
+  if (sumOf({ base, mine, theirs }, countLines) > MOST_LINES) return withBoth({ mine, theirs }, atOdds);
   const merged = mergeChanges<Line>(
     { base: linesOf(base), mine: linesOf(mine), theirs: linesOf(theirs) },
     {
@@ -84,14 +98,17 @@ const HAS_LETTERS = /[\p{L}\p{N}\u{1f000}-\u{1faff}]/u;
 const wordsIn = (lines: readonly Line[]): TextRun[] =>
   lines.flat().flatMap(({ text, marks }) => (text.match(WORDS) ?? []).map((word) => ({ text: word, marks })));
 
-const mergeLines = ({ base, mine, theirs }: Versions<Line[]>, atOdds: AtOdds): Line =>
-  mergeChanges<TextRun>(
+function mergeLines({ base, mine, theirs }: Versions<Line[]>, atOdds: AtOdds): Line {
+  if (sumOf({ base, mine, theirs }, countLetters) > MOST_LETTERS)
+    return withBoth({ mine: mine.flat(), theirs: theirs.flat() }, atOdds);
+  return mergeChanges<TextRun>(
     { base: wordsIn(base), mine: wordsIn(mine), theirs: wordsIn(theirs) },
     {
       keysOf: keysOfWords,
-      both: (words) => settle(words) ?? (atOdds === 'mine' ? words.mine : sideBySide(words)),
+      both: (words) => settle(words) ?? withBoth(words, atOdds),
     },
   );
+}
 
 /**
  * A space or a comma belongs to the word after it, and a break to the first word of its line: who writes a sentence anew
@@ -121,7 +138,8 @@ function settle({ base, mine, theirs }: Versions<TextRun[]>): TextRun[] | null {
   return [...theirs, ...(isApart ? [] : [run(' ')]), ...mine];
 }
 
-function sideBySide({ mine, theirs }: Versions<TextRun[]>): TextRun[] {
+function withBoth({ mine, theirs }: Omit<Versions<readonly TextRun[]>, 'base'>, atOdds: AtOdds): TextRun[] {
+  if (atOdds === 'mine') return [...mine];
   const shorter = Math.min(mine.length, theirs.length);
   const isAlike = (at: number) => mine.at(at)?.text === theirs.at(at)?.text;
   let [before, after] = [0, 0];
