@@ -256,6 +256,19 @@ test('others are served while the work of weeks is taken over', async () => {
   await reply;
 });
 
+test('many small changes of a large record fill no memory with its copies', async () => {
+  const long = 'x'.repeat(500_000);
+  await planner.write({ ...folderOf('home', [ann.uid]), 'goals/home/task/t': { text: 'Old', goalId: 'home', long } });
+  const opened = { id: 't', goalId: 'home', text: 'Older' };
+  const jobs = Array.from({ length: 40 }, (_, i) => ({
+    ...job('task', { ...opened, text: `New ${i}` }, 'isUpdate'),
+    opened,
+  }));
+  const reply = await sync(jobs);
+  expect(reply.accepted).toHaveLength(40);
+  expect(JSON.stringify(reply).length).toBeLessThan(12_000_000);
+});
+
 const nested = (levels: number) => `${'['.repeat(levels)}${']'.repeat(levels)}`;
 
 test.each([

@@ -36,10 +36,16 @@ const ownWork: Partial<Record<Kind, Work>> = {
   bundle: syncBundle,
 };
 
+/** Records have a few dozen. */
+const MOST_FIELDS_APART = 200;
+
 type PersonsCall = FunctionCall<Person>;
 
 /** A stored document has twenty levels, and what the app joined to an item some more. */
 const MOST_LEVELS = 40;
+
+/** Of what the jobs have made of records. Many small changes of a large one would fill the memory with its copies. */
+const MOST_LETTERS_TOLD = 10_000_000;
 
 /**
  * Takes over what a phone did offline. Each job is stored together with a mark that it was, so a phone that
@@ -60,6 +66,7 @@ export const offlineSync = forSignedIn(
     const device = String(request.device ?? '');
 
     const merged: { job: number; record: Plain }[] = [];
+    let told = 0;
     const reply: OfflineSyncReply = { accepted: [], rejected: [], ids: {} };
     const turns = jobs
       .map((sent: Plain | null, position) => ({ sent, position, turn: turnOfJob(sent?.type) }))
@@ -68,7 +75,9 @@ export const offlineSync = forSignedIn(
       const { reason, record } = await takeOver(sent, ids, call, { dayOf: clock.dayOf, device });
       if (reason) reply.rejected.push({ job: position, reason });
       else reply.accepted.push(position);
-      if (record) merged.push({ job: position, record });
+      if (!record || told > MOST_LETTERS_TOLD) continue;
+      merged.push({ job: position, record });
+      told += JSON.stringify(record).length;
     }
     for (const [offlineId, id] of ids) {
       if (await isCreated(data, caller.uid, offlineId)) reply.ids[offlineId] = id;
@@ -183,7 +192,10 @@ async function allowedChanges(
   if (others.length || !only?.before || !only.after) return refuse(first);
   const { path, before, after } = only;
   const part: Plain = { ...before };
-  for (const field of changedFields(only)) {
+  const fields = changedFields(only);
+  // Each is weighed by itself, together with all that stands there.
+  if (fields.length > MOST_FIELDS_APART) return refuse(first);
+  for (const field of fields) {
     const step = { ...before, [field]: after[field] };
     if (!(await refused([{ path, before, after: step }]))) part[field] = after[field];
   }
