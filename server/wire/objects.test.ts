@@ -60,6 +60,7 @@ test.each([
   ['text/plain; charset=utf-8', null],
   ['text/html', 'attachment'],
   ['image/svg+xml', 'attachment'],
+  ['image/png, text/html', 'attachment'],
   ['application/x-unknown', 'attachment'],
   [undefined, 'attachment'],
 ])('of a file of the type %s browsers make: %s', async (contentType, disposition) => {

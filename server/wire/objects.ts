@@ -9,8 +9,11 @@ import { readParts } from './multipart';
 import { readRange } from './range';
 import { isShownTo } from './shownObjects';
 
-/** What browsers only show. Pictures that are drawn by a text may hold scripts; in pages they appear all the same. */
-const SHOWN = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$|text\/plain\b)/i;
+/**
+ * What browsers only show. Pictures that are drawn by a text may hold scripts; in pages they appear all the same. Of
+ * several kinds the last one counts.
+ */
+const SHOWN = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$|text\/plain\b)[^,]*$/i;
 
 /** Storage: `/v0/b/{bucket}/o` takes uploads, `/v0/b/{bucket}/o/{name}` gives data and bytes. */
 export function objectsRoute(backend: Backend): Route {
