@@ -1,4 +1,5 @@
 import type { IncomingMessage } from 'node:http';
+import { isIPv6 } from 'node:net';
 import type { Caller } from './access/caller';
 import { isFromLoopback } from './http';
 import { Refusal } from './Refusal';
@@ -8,14 +9,22 @@ const HOUR = 60 * 60_000;
 /** From one network address may come all newcomers of an office. Whoever is written to is protected by stricter limits. */
 const OFFICE = 1000;
 
-/** How often something may happen within a time: for an account, an address, a sender or a caller. */
+/**
+ * How often something may happen within a time: for an account, an address, a sender or a caller. What strangers can do
+ * to somebody's address counts for each of them, and "OfAll" together, or a single one could keep its owner from it.
+ */
 const most = {
   failedSignIn: [10, HOUR / 4],
   signUp: [300, HOUR],
   newPassword: [20, HOUR],
   codeForAddress: [5, HOUR],
+  codeForAddressOfAll: [30, HOUR],
   codeForCaller: [OFFICE, HOUR],
+  /** Of one code. */
+  triedCode: [5, HOUR],
+  triedCodeOfAll: [150, HOUR],
   resetForAddress: [5, HOUR],
+  resetForAddressOfAll: [30, HOUR],
   /** Its answer tells whether the address has an account. */
   resetForCaller: [60, HOUR],
   mailOfWriter: [30, HOUR],
@@ -25,6 +34,8 @@ const most = {
   accountForOthers: [20, HOUR],
   teamLink: [20, HOUR],
   emailLookup: [60, HOUR],
+  /** Anybody can sign up many times. */
+  emailLookupOfAll: [OFFICE, HOUR],
   /** Whose sign-in or sign-up fails learns whether the address has an account. */
   accountTold: [60, HOUR],
   text: [30, HOUR],
@@ -71,11 +82,25 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
   };
 }
 
-/** Whom limits count for: the person, or the network address of somebody who isn't signed in. */
-export function callerKey(caller: Caller, request: IncomingMessage): string {
-  if (caller) return caller.uid;
+/** Whom limits count for: the person, or the network of somebody who isn't signed in. */
+export const callerKey = (caller: Caller, request: IncomingMessage): string => caller?.uid ?? networkOf(request);
+
+export function networkOf(request: IncomingMessage): string {
   // Only a proxy on this machine is believed; what stands last in the list is what it saw itself.
   const forwarded = isFromLoopback(request) ? String(request.headers['x-forwarded-for'] ?? '') : '';
   const seenByProxy = forwarded.slice(forwarded.lastIndexOf(',') + 1).trim();
-  return seenByProxy || (request.socket.remoteAddress ?? '');
+  const address = seenByProxy || (request.socket.remoteAddress ?? '');
+  return isIPv6(address) ? firstHalf(address) : address;
+}
+
+/** The other half is for whoever has the network to choose, as often as they like. */
+function firstHalf(address: string): string {
+  const older = /^::ffff:([\d.]+)$/i.exec(address)?.[1];
+  if (older) return older;
+  const [start = '', end] = address.split('::').map((part) => part.split(':'));
+  const zeros = end ? new Array(8 - start.length - end.length).fill('0') : [];
+  return [...start, ...zeros, ...(end ?? [])]
+    .slice(0, 4)
+    .map((part) => Number.parseInt(part || '0', 16))
+    .join(':');
 }

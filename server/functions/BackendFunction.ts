@@ -11,6 +11,8 @@ export interface FunctionCall<C extends Caller = Caller>
   caller: C;
   /** Whom limits count for. */
   who: string;
+  /** The same for all their accounts. */
+  network: string;
   setCookie(cookie: string): void;
   /** Asked by a page in a browser, not by a phone. */
   isPage: boolean;

@@ -26,8 +26,8 @@ export const c_open = forEverybody((request, call) =>
 );
 
 async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) {
-  const { limits, now, who } = call;
-  limits.demand('opening', who);
+  const { limits, network, now } = call;
+  limits.demand('opening', network);
   const owner = await findOwner(email, call);
   const reply = { u: owner, es: [] as object[], ts: [], gs: [], gE: [] };
   if (!owner) return reply;

@@ -9,8 +9,9 @@ export const WEB_getUserByEmail = forEverybody(async (request, call) => {
 });
 
 /** Also tells somebody who wants an address whether there is an account with it. An invitation alone makes none. */
-async function findPerson({ email, isPreflightCheck }: Plain, { accounts, data, limits, who }: FunctionCall) {
+async function findPerson({ email, isPreflightCheck }: Plain, { accounts, data, limits, network, who }: FunctionCall) {
   limits.demand('emailLookup', who);
+  limits.demand('emailLookupOfAll', network);
   const account = accounts.find(email);
   if (isPreflightCheck) return !!account?.lastLoginAt;
   if (!account) return null;

@@ -7,13 +7,14 @@ import { nameFrom } from './getUserByEmail';
  * Opens an account for somebody whom the caller invites. It gets no password, not even the one that the
  * caller sends: whoever reads the address chooses one by a reset mail.
  */
-export const onCreateNewUser = forSignedIn(async ({ email }, { accounts, data, limits, now, who }) => {
+export const onCreateNewUser = forSignedIn(async ({ email }, { accounts, data, limits, network, now, who }) => {
   const address = plainAddress(email);
   if (!address) throw new Refusal(400, 'This is no e-mail address');
   const known = accounts.find(address);
   // Without a record and never used, it is left from a call that didn't come to its end.
   if (known && (known.lastLoginAt || (await data.read(`users/${known.uid}`)))) {
     limits.demand('emailLookup', who);
+    limits.demand('emailLookupOfAll', network);
     return {};
   }
   limits.demand('accountForOthers', who);

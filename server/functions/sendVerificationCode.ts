@@ -20,8 +20,11 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
   if (purpose === 'PROVE_EMAIL' && person?.email !== address) throw new Refusal(403, 'This is not your address');
   // Phones have no bot check; the limits below hold for them too.
   if (call.isPage && !(await isHuman(call.settings, botToken))) throw new Refusal(403, 'The bot check failed');
-  call.limits.demand('codeForCaller', call.who);
-  call.limits.demand('codeForAddress', address);
-  await sendCodeMail(call, address, person?.uid ?? withoutAccount.get(purpose) ?? null);
+  const { limits, network } = call;
+  limits.demand('codeForCaller', network);
+  limits.demand('codeForAddress', `${network} ${address}`);
+  limits.demand('codeForAddressOfAll', address);
+  limits.forget('triedCode', `${network} ${address}`);
+  await sendCodeMail(call, { address, network, asker: person?.uid ?? withoutAccount.get(purpose) ?? null });
   return { isSent: true };
 });

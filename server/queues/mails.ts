@@ -1,6 +1,6 @@
 import type { Backend } from '../Backend';
 import type { Account } from '../store/accounts';
-import { type CodeAsker, drawCode, VISITOR } from '../store/codes';
+import { type CodeAsker, type CodeRequest, drawCode, VISITOR } from '../store/codes';
 import type { Change } from '../store/Data';
 import { type MailContent, mailPage } from './mailLook';
 
@@ -101,12 +101,12 @@ function whyCode(asker: CodeAsker): string {
 
 export async function sendCodeMail(
   backend: Pick<Backend, 'data' | 'settings' | 'now'>,
-  address: string,
-  asker: CodeAsker,
+  request: CodeRequest,
 ): Promise<void> {
-  const { code, path, record } = drawCode(address, asker, backend.now());
+  const { address, asker } = request;
+  const { code, paths, record } = drawCode(request, backend.now());
   await backend.data.change(async (change) => {
-    change.set(path, record);
+    for (const path of paths) change.set(path, record);
     postMail(change, backend, {
       kind: 'code',
       to: address,

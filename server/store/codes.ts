@@ -3,7 +3,6 @@ import type { Data, Reads } from './Data';
 import { digestOf, drawSecret } from './tokens';
 
 const TEN_MINUTES = 10 * 60_000;
-const TRIES = 5;
 
 /** For somebody who only wants to book a time, which has nothing to do with accounts. */
 export const VISITOR = 'visitor';
@@ -16,7 +15,6 @@ interface CodeRecord {
   digest: string;
   askedBy: CodeAsker;
   ends: number;
-  triesLeft: number;
 }
 
 /** Beside the code, so that it stays when somebody else asks for another one. */
@@ -26,24 +24,36 @@ interface ProofRecord {
   ends: number;
 }
 
-/** A visitor's code stands apart: strangers may ask for one at any time, and it opens no account. */
-const pathOf = (address: string, asker: CodeAsker) =>
-  `backend_codes/${digestOf(asker === VISITOR ? `${VISITOR} ${address}` : address)}`;
+export interface CodeRequest {
+  address: string;
+  asker: CodeAsker;
+  /** From where it was asked for. */
+  network: string;
+}
+
+/**
+ * The newest code for the address, whoever has asked for it, and the caller's own, which nobody else can replace. A
+ * visitor's stands apart: strangers may ask for one at any time, and it opens no account.
+ */
+const pathsOf = ({ address, asker, network }: CodeRequest) => {
+  const place = asker === VISITOR ? `${VISITOR} ${address}` : address;
+  return [place, `${place} ${hasAccount(asker) ? asker : network}`].map((each) => `backend_codes/${digestOf(each)}`);
+};
 const proofPathOf = (address: string, asker: CodeAsker) =>
   `backend_codes/${digestOf(`proof ${asker === VISITOR ? VISITOR : ''} ${address}`)}`;
 const digestFor = (address: string, code: unknown) => digestOf(`${address} ${Number(code)}`);
 
-/** A new code for the address and the document that keeps it, to be stored together with the mail. */
-export function drawCode(address: string, askedBy: CodeAsker, now: number) {
+/** A new code for the address and what keeps it, to be stored together with the mail. */
+export function drawCode(request: CodeRequest, now: number) {
+  const { address, asker } = request;
   // No zero in front: the app compares codes as numbers.
   const code = String(randomInt(100_000, 1_000_000));
   const record = {
     digest: digestFor(address, code),
-    askedBy,
+    askedBy: asker,
     ends: now + TEN_MINUTES,
-    triesLeft: TRIES,
   } satisfies CodeRecord;
-  return { code, path: pathOf(address, askedBy), record };
+  return { code, paths: pathsOf(request), record };
 }
 
 interface Prover {
@@ -60,17 +70,18 @@ interface Checked {
   ticket?: string;
 }
 
-export function checkCode(data: Data, { code, address, asker, now }: Prover & { code: unknown }): Promise<Checked> {
+/** How often somebody may try is the caller's to limit: a code that ends by wrong tries would end by those of others. */
+export function checkCode(data: Data, request: CodeRequest & { code: unknown; now: number }): Promise<Checked> {
+  const { code, address, asker, now } = request;
+  // Who waits for their own code may type the one that somebody else has had mailed to them.
+  const isRight = (stored: CodeRecord | null) =>
+    !!stored &&
+    stored.ends > now &&
+    (stored.askedBy === null || stored.askedBy === asker) &&
+    stored.digest === digestFor(address, code);
   return data.change(async (change) => {
-    const path = pathOf(address, asker);
-    const stored = (await change.read(path)) as CodeRecord | null;
-    if (!stored || stored.ends <= now || stored.triesLeft < 1) return { isValid: false };
-    // Who waits for their own code may type the one that somebody else has had mailed to them.
-    if (stored.askedBy !== null && stored.askedBy !== asker) return { isValid: false };
-    if (stored.digest !== digestFor(address, code)) {
-      change.merge(path, { triesLeft: stored.triesLeft - 1 });
-      return { isValid: false };
-    }
+    const stored = await Promise.all(pathsOf(request).map((path) => change.read(path)));
+    if (!stored.some((each) => isRight(each as CodeRecord | null))) return { isValid: false };
     const { secret, digest } = drawSecret();
     const prover = hasAccount(asker) ? asker : digest;
     change.set(proofPathOf(address, asker), { prover, ends: now + TEN_MINUTES } satisfies ProofRecord);

@@ -244,6 +244,42 @@ test('a checked code verifies an address, within ten minutes and five tries', as
   await openClient().signInWithEmailAndPassword(email, 'secret1');
 });
 
+/** As a proxy on this machine tells it. */
+const from = (network: string) => async (path: string, request: object) => {
+  const headers = { 'x-forwarded-for': network };
+  const reply = await fetch(server.url + path, { method: 'POST', headers, body: JSON.stringify(request) });
+  return { status: reply.status, ...(await reply.json()) };
+};
+
+test('nobody keeps the owner of an address from proving it, however much they ask and guess', async () => {
+  const email = 'ann@example.test';
+  const [ann, eve] = ['192.0.2.1', '192.0.2.2'].map((network) => (name: string, request: object) => {
+    return from(network)(`/norim-local/us-central1/${name}`, { email, ...request });
+  }) as [ReturnType<typeof from>, ReturnType<typeof from>];
+  await ann('sendVerificationCode', { purpose: 'SIGN_UP' });
+  const code = codeIn(await lastMail(email));
+  const asked: number[] = [];
+  for (let i = 0; i < 6; i++) {
+    asked.push((await eve('sendVerificationCode', { purpose: 'SIGN_UP' })).status);
+    for (let guess = 0; guess < 6; guess++) await eve('checkVerificationCode', { code: guess });
+  }
+  expect(asked).toEqual([200, 200, 200, 200, 200, 429]);
+  expect(await eve('checkVerificationCode', { code })).toMatchObject({ isValid: false });
+  expect(await ann('checkVerificationCode', { code })).toMatchObject({ isValid: true });
+  expect(await ann('sendVerificationCode', { purpose: 'SIGN_UP' })).toMatchObject({ status: 200 });
+});
+
+test('who has a whole network guesses no more passwords than others', async () => {
+  await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const guess = async (address: string, password: string) => {
+    const request = { email: 'ann@example.test', password };
+    return (await from(address)('/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword', request)).status;
+  };
+  for (let i = 0; i < 10; i++) expect(await guess(`2001:db8:0:1::${i}`, 'wrong')).toBe(400);
+  expect(await guess('2001:db8:0:1:ffff::', 'secret1')).toBe(429);
+  expect(await guess('2001:db8::', 'secret1')).toBe(200);
+});
+
 test('a code for booking a time opens no account', async () => {
   const email = 'ann@example.test';
   await ask('sendVerificationCode', { email, purpose: 'BOOK_TIME' });

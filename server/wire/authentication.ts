@@ -121,7 +121,8 @@ const methods: Record<string, Method> = {
     if (!limits.take('resetForCaller', callerKey(null, request))) throw tooMany();
     const account = accounts.find(address);
     if (!account) throw new Refusal(400, 'EMAIL_NOT_FOUND');
-    if (!limits.take('resetForAddress', address)) throw tooMany();
+    const isPatient = limits.take('resetForAddress', `${callerKey(null, request)} ${address}`);
+    if (!isPatient || !limits.take('resetForAddressOfAll', address)) throw tooMany();
     await sendResetMail(backend, account);
     return { email: account.email };
   },

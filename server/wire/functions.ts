@@ -6,7 +6,7 @@ import { functions, services } from '../functions/functions';
 import { answerJson, bearerToken, type Call, type Route, readJson } from '../http';
 import { JsonAnswer } from '../JsonAnswer';
 import { jsonPieces } from '../json';
-import { callerKey } from '../limits';
+import { callerKey, networkOf } from '../limits';
 import { Refusal } from '../Refusal';
 import { inSlices } from '../store/slices';
 
@@ -72,6 +72,7 @@ async function ask(backend: Backend, asked: BackendFunction, isCallable: boolean
     settings,
     caller,
     who: callerKey(caller, request),
+    network: networkOf(request),
     setCookie: (cookie) => void call.response.setHeader('set-cookie', cookie),
     isPage: !!request.headers.origin,
   });
