@@ -427,6 +427,27 @@ test('foreign pages can’t frame the app, and nobody opens accounts without end
   expect(await signUpAt(0)).toBe(200);
   while (server.backend.limits.take('signUp', '127.0.0.1'));
   expect(await signUpAt(1)).toBe(429);
+  // Nor do many accounts learn of more addresses than one may.
+  while (server.backend.limits.take('emailLookupOfAll', '127.0.0.1'));
+  const request = { method: 'POST', body: JSON.stringify({ email: 'ann@example.test' }) };
+  expect((await eve.ask('/norim-local/us-central1/getUserByEmail', request)).status).toBe(429);
+});
+
+test('a member tells the others only of what lies in the folder', async () => {
+  await makeFolder('told', { isSharedByLink: true });
+  await eve.store.doc(`goals/told/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const note = eve.store.doc(`goals/told/changes/${eve.uid}_1`);
+  const [at, paths] = [Date.now(), ['goals/told/task/t']];
+  // Each would end the apps of all others, who follow it by themselves.
+  const odd = [
+    { at },
+    { at, paths: 5 },
+    { at, paths: [5] },
+    { at, paths: ['goals/told2/task/t'] },
+    { at: 9e15, paths },
+  ];
+  for (const fields of odd) await expect(note.set(fields)).rejects.toThrow(/permission/i);
+  await note.set({ at, paths });
 });
 
 test('an older video plays for those who were shown it, and for nobody who only names it', async () => {

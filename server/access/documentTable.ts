@@ -1,3 +1,4 @@
+import { isOfFolder } from '@/data/rules/toldChanges';
 import { MINUTE } from '@/dates/rules/days';
 import { threadIdOf } from '@/social/rules/threadId';
 import { PRIVATE_USER_FIELDS } from '@/users/records';
@@ -219,7 +220,12 @@ const owning: Condition = (request) =>
 
 const inThisFolder = repeating('goalId', 'g');
 
-const tellingOthers: Condition = all(member, ({ me, ids }) => ids.c?.startsWith(`${me}_`) ?? false);
+const tellingOthers: Condition = all(
+  member,
+  ({ me, ids }) => ids.c?.startsWith(`${me}_`) ?? false,
+  // All who have the folder open follow it by themselves.
+  ({ ids, next, now }) => isOfFolder(next ?? {}, ids.g as string) && Number(next?.at) <= now + CLOCK_ERROR,
+);
 
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
 const hidingForMe: Condition = (request) => changesOnly(request.me)(request);
