@@ -55,6 +55,29 @@ async function findingsOn(page: Page, { name, place, told }: Visit): Promise<str
     .map((words) => [name, JSON.stringify(told), ...words].join(' · '));
 }
 
+/** Controls below the phone's buttons that nobody can scroll up, and a field below the keyboard that it has called. */
+const coveredOn = (page: Page) =>
+  page.evaluate(async () => {
+    const isCovered = (element: Element) => {
+      const { x, y, width, height } = element.getBoundingClientRect();
+      return !!document.elementFromPoint(x + width / 2, y + height / 2)?.closest('[data-phones-own]');
+    };
+    const canScroll = (element: Element | null): boolean =>
+      !!element &&
+      ((element.scrollHeight > element.clientHeight && /auto|scroll/.test(getComputedStyle(element).overflowY)) ||
+        canScroll(element.parentElement));
+    const seen = (kinds: string) => [...document.querySelectorAll(kinds)].filter((each) => each.checkVisibility());
+    const covered = seen('[role=button], [role=radio], input, textarea').filter(
+      (control) => isCovered(control) && !canScroll(control),
+    );
+    const field = seen('input:not([type=checkbox]), textarea').at(-1) as HTMLElement | undefined;
+    field?.focus();
+    await new Promise((done) => setTimeout(done, 400));
+    if (field && isCovered(field)) covered.push(field);
+    field?.blur();
+    return covered.map(({ outerHTML }) => `covered · ${outerHTML.slice(0, 300)}`);
+  });
+
 let app: OpenApp;
 let maya: Hero;
 beforeAll(async () => {
@@ -95,8 +118,13 @@ test.concurrent('every page of the browser can be read and used without eyes, an
   expect([...failures, ...found].join('\n')).toBe('');
 });
 
-test.concurrent.each(['light', 'dark'])('so can every screen of a %s phone', async (theme) => {
-  const { page } = await app.openAnother('preview', '/', LOOK);
+const SMALL = { width: 360, height: 640 };
+
+test.concurrent.each([
+  ['light', '/', {}],
+  ['dark', '/?os=android', { viewport: SMALL }],
+])('so can every screen of a %s phone, and nothing is covered', async (theme, path, size) => {
+  const { page } = await app.openAnother('preview', path, { ...LOOK, ...size });
   await page.addInitScript(AXE);
   await page.addInitScript(() => {
     // What the navigator tells developers' tools.
@@ -117,7 +145,7 @@ test.concurrent.each(['light', 'dark'])('so can every screen of a %s phone', asy
       if (!name) continue;
       const routes = [...(visit.place.isSheet ? [{ name: 'HomeScreen' }] : []), { name, params: visit.told }];
       await page.evaluate((routes) => screens.reset({ index: routes.length - 1, routes }), routes);
-      found.push(...(await findingsOn(page, visit)));
+      found.push(...(await findingsOn(page, visit)), ...(await coveredOn(page)).map((what) => `${name} · ${what}`));
     }
   }
   expect(found.join('\n')).toBe('');
