@@ -9,6 +9,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { useGlobal } from '@/store/GlobalContext';
+import { useSettings } from '@/store/settings';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '../models/UserModel';
@@ -18,7 +19,8 @@ import { UserInfoSummaryView } from './UserInfoSummaryView';
 
 /** One's own name, picture and earnings, with today's points. */
 export function UserInfoHeader() {
-  const { green, iconSoft } = useTheme();
+  const { green, iconSoft, surface } = useTheme();
+  const { wallpaper } = useSettings();
   const currentUser = useGlobal((global) => global.currentUser);
   const pointsCount = useGlobal((global) => global.pointsCount);
   const [isEditing, setIsEditing] = useState(false);
@@ -41,7 +43,11 @@ export function UserInfoHeader() {
       cellWidth="90%"
       showAs3D={false}
       color="transparent"
-      style={{ boxShadow: 'none', maxWidth: 480 }}
+      style={[
+        { boxShadow: 'none', maxWidth: 480 },
+        // Its small words can't be read over a picture.
+        !!wallpaper && { paddingHorizontal: 18, backgroundColor: surface },
+      ]}
     >
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 20, paddingVertical: 16 }}>
         <View>
