@@ -43,7 +43,7 @@ function Slides({ onDone }: { onDone: () => void }) {
     row.current?.scrollTo({ x: offsetInRow((from + 1) * width, { content, room: width }), animated: !isStill });
   };
   return (
-    <Daybreak>
+    <Daybreak hasSun={false}>
       <ScrollView
         ref={row}
         horizontal

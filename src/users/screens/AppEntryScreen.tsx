@@ -44,7 +44,7 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
   };
 
   return (
-    <Daybreak>
+    <Daybreak hasSun={height >= 700}>
       <ScrollView contentContainerStyle={aboveTheHills}>
         <View style={{ flexDirection: 'row', alignItems: 'center', gap: 14 }}>
           <PlatformImage source={logo} alt="" style={{ width: 56, height: 56 }} />
