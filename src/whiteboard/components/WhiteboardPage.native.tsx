@@ -35,6 +35,10 @@ const PANEL_HEIGHT = 80;
 const BELOW_OPTIONS = 100;
 /** The frame around what is selected, and some air. */
 const AROUND_SELECTION = 30;
+/** While somebody types there is no frame, and little room. */
+const AROUND_TEXT = 8;
+/** Above the keyboard of a turned phone there is room for the text alone. */
+const LOWEST_WITH_TOOLS = 250;
 const QUICK_MS = 200;
 /** Longer than a slow phone needs for the page. */
 const PATIENCE_MS = 20_000;
@@ -91,8 +95,11 @@ export function WhiteboardPage({ goalId, mayEdit, onClose, onMore, onChat }: Whi
   const isObjectMode = !!subject || (transformerNodes.length > 1 && !now.isPencilEnabled);
   const change = (look: Look) => send(CANVAS_ACTION_TYPES.UPDATE_NODE, { ...subject, ...look });
   // What the options or the keyboard would cover moves up with the drawing; what lies below the screen stays there.
-  const free = height - BELOW_OPTIONS - optionsHeight;
-  const lowest = Math.min(height + lostToKeyboard, selectionBottom + AROUND_SELECTION);
+  const hasTools = mayEdit && (!lostToKeyboard || height >= LOWEST_WITH_TOOLS);
+  const hasPanel = hasTools && isObjectMode;
+  const free = height - (optionsHeight ? BELOW_OPTIONS + optionsHeight : hasPanel ? PANEL_HEIGHT : 0);
+  const around = lostToKeyboard ? AROUND_TEXT : AROUND_SELECTION;
+  const lowest = Math.min(height + lostToKeyboard, selectionBottom + around);
   const covered = isObjectMode && (optionsHeight || lostToKeyboard) ? lowest - free : 0;
 
   return (
@@ -116,7 +123,7 @@ export function WhiteboardPage({ goalId, mayEdit, onClose, onMore, onChat }: Whi
             <ToolButton icon="x" label={Ntrans.getT(t.close)} onPress={onClose} />
           </Bar>
         </View>
-        {mayEdit && (
+        {hasTools && (
           <View style={[styles.top, { left: width * 0.35 }]}>
             <Bar>
               <ToolButton
@@ -158,7 +165,7 @@ export function WhiteboardPage({ goalId, mayEdit, onClose, onMore, onChat }: Whi
             />
           </Animated.View>
         )}
-        {mayEdit && isObjectMode && (
+        {hasPanel && (
           <Animated.View
             entering={SlideInDown.duration(QUICK_MS).reduceMotion(ReduceMotion.System)}
             style={[styles.panel, liftedShadow]}
@@ -186,7 +193,8 @@ export function WhiteboardPage({ goalId, mayEdit, onClose, onMore, onChat }: Whi
 
 const styles = StyleSheet.create({
   page: { flex: 1, overflow: 'hidden', backgroundColor: 'white' },
-  top: { position: 'absolute', top: 30 },
+  // Where every folder has them.
+  top: { position: 'absolute', top: 8 },
   tools: { position: 'absolute', left: 10, right: 10, bottom: 30, alignItems: 'center', pointerEvents: 'box-none' },
   panel: {
     position: 'absolute',
