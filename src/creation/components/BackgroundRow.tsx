@@ -71,7 +71,7 @@ export function BackgroundSheet({ visible, onHide, chosen, onChoose, onSave }: B
       showTopSaveButton={!!onSave}
       onSave={onSave}
     >
-      <View style={{ height: height * 0.55 }}>
+      <View style={{ height: height * 0.55, flexShrink: 1 }}>
         <BackgroundChoice chosen={chosen} onChoose={onChoose} />
       </View>
     </BottomHalfModal>

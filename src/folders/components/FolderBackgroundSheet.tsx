@@ -51,7 +51,7 @@ export function FolderBackgroundSheet({ folder, visible, onHide, save }: FolderB
           showGlobalConfirm({ message: Ntrans.getT(t.proceed_with_changes), onOk: () => void store(chosen) })
         }
       >
-        <View style={{ height: height * 0.6 }}>
+        <View style={{ height: height * 0.6, flexShrink: 1 }}>
           {isUploading && <LoadingView />}
           <View style={{ alignItems: 'flex-end' }}>
             <IconButton icon="more-horizontal" label={Ntrans.getT(t.more)} onPress={() => menu.current?.show()} />

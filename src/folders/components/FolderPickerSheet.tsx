@@ -22,7 +22,7 @@ export function FolderPickerSheet({ isVisible, chosenId, onChoose, onHide }: Fol
       title={Ntrans.getT(Ntrans.getAll().select_a_board_to_save_to)}
       onHide={onHide}
     >
-      <View style={{ height: height * 0.5 }}>
+      <View style={{ height: height * 0.5, flexShrink: 1 }}>
         <FolderPicker
           isForItems
           chosenId={chosenId}

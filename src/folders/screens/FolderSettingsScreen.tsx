@@ -250,7 +250,7 @@ function Sheet({ title, children, ...sheet }: SheetProps) {
   const { height } = useWindowDimensions();
   return (
     <BottomHalfModal {...sheet} hasOwnScroll title={Ntrans.getT(title)}>
-      <View style={{ width: '100%', height: height * 0.55 }}>{children}</View>
+      <View style={{ width: '100%', height: height * 0.55, flexShrink: 1 }}>{children}</View>
     </BottomHalfModal>
   );
 }

@@ -177,7 +177,7 @@ function CategoryManager({ hint, chosen, onPick, onRemove }: CategoryManagerProp
   };
 
   return (
-    <View style={{ width: '100%', height: height * (device.os === 'web' ? 0.6 : 0.8), paddingTop: 8 }}>
+    <View style={{ width: '100%', height: height * (device.os === 'web' ? 0.6 : 0.8), flexShrink: 1, paddingTop: 8 }}>
       <View style={{ flex: 1 }}>
         <LabelManager
           height="100%"

@@ -96,6 +96,9 @@ export function AddMenu(props: AddMenuProps) {
   const { staysOpenForNextTask } = useSettings();
   const staysOpen = !isWeb && !task && kind === 'TASK' && staysOpenForNextTask;
   const { height } = useWindowDimensions();
+  // Above the keyboard of a turned phone there is room for one field, not for a button below it.
+  const [isLow, setLow] = useState(false);
+  const savesAbove = isWeb || isLow;
   const t = Ntrans.getAll();
 
   useEffect(() => {
@@ -153,7 +156,7 @@ export function AddMenu(props: AddMenuProps) {
         </View>
       );
     }
-    if (isWeb) return saveButton({ height: 44 });
+    if (savesAbove) return saveButton({ height: 44 });
     return task ? null : <More onPress={() => setShowingMore(true)} />;
   };
   const saveButton = (look: Pick<NorimOfficialButtonProps, 'height' | 'style'>) => (
@@ -169,7 +172,10 @@ export function AddMenu(props: AddMenuProps) {
 
   return (
     // On phones the window gives way to the status bar and the keyboard.
-    <View style={{ height: isWeb ? height * 0.9 : height, flexShrink: 1, width: '100%' }}>
+    <View
+      onLayout={({ nativeEvent }) => setLow(nativeEvent.layout.height < 250)}
+      style={{ height: isWeb ? height * 0.9 : height, flexShrink: 1, width: '100%' }}
+    >
       {/* The button ends where the cards do. */}
       <View style={{ paddingLeft: 12, paddingRight: isWeb ? '2.5%' : 12, paddingBottom: 4 }}>
         <SheetHeader left={<CloseButton onPress={onClose} />} right={topRight()} />
@@ -240,7 +246,7 @@ export function AddMenu(props: AddMenuProps) {
           />
         )}
       </SheetScroll>
-      {!isWeb && !isReadOnly && (
+      {!savesAbove && !isReadOnly && (
         <View style={{ paddingTop: 8 }}>{saveButton({ style: { width: '90%', marginBottom: 20 } })}</View>
       )}
       <FolderPickerSheet

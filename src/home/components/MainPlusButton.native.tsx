@@ -10,6 +10,7 @@ import Animated, {
 } from 'react-native-reanimated';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { forward } from '@/kit/components/leftToRight';
+import { useLostToKeyboard } from '@/kit/components/ScreenRoom';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
@@ -47,10 +48,13 @@ export function MainPlusButton({ name, navigation, selectedCat, day }: MainPlusB
     if (isNew && !still) size.set(withSequence(withTiming(0.6), withSpring(1, { damping: 4, stiffness: 60, mass: 1 })));
   }, [isNew, still, size]);
 
+  // It would lie over what little is left of the page.
+  const isTyping = useLostToKeyboard() > 0;
   const way = SIZE * 2 * forward();
   const place = useAnimatedStyle(() => ({
     transform: [{ translateX: away.get() * way }, { scale: size.get() }],
   }));
+  if (isTyping) return null;
   return (
     <Animated.View
       entering={still ? undefined : FadeInDown}

@@ -1,6 +1,7 @@
 import { Ntrans } from '@/translations/Ntrans';
 import { onMakeHapticImpact } from '../models/onMakeHapticImpact';
 import { FeatherIcon } from './FeatherIcon';
+import { useLostToKeyboard } from './ScreenRoom';
 import { TouchableButton } from './TouchableButton';
 import { useTheme } from './theme';
 
@@ -17,6 +18,8 @@ export function GlobalFabButton({
   accessibilityLabel?: string;
 }) {
   const { accentFill } = useTheme();
+  // It would lie over what little is left of the page.
+  if (useLostToKeyboard()) return null;
   return (
     <TouchableButton
       accessibilityLabel={accessibilityLabel}

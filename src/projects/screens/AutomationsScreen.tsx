@@ -59,7 +59,9 @@ export function AutomationsScreen({ navigation }: ScreenProps) {
       paddingBottom={0}
       containerViewStyle={isWeb ? { width: Math.min(760, width - 32) } : undefined}
     >
-      <View style={{ height: height * 0.8 - 20 }}>{folder && <Automations folder={folder} onClose={close} />}</View>
+      <View style={{ height: height * 0.8 - 20, flexShrink: 1 }}>
+        {folder && <Automations folder={folder} onClose={close} />}
+      </View>
     </BottomHalfModal>
   );
 }

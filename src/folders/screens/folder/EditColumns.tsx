@@ -42,7 +42,7 @@ export function EditColumns({ page, visible, onHide }: EditColumnsProps) {
       showTopSaveButton
       onSave={submit}
     >
-      <View style={{ height: height * 0.55 }}>
+      <View style={{ height: height * 0.55, flexShrink: 1 }}>
         <LabelManager
           _labels={opened.columns}
           onChange={setList}

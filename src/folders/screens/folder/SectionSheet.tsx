@@ -37,7 +37,7 @@ export function SectionSheet({ page, name, visible, onHide }: SectionSheetProps)
       padding={0}
       paddingBottom={0}
     >
-      <View style={{ height: height * (isWeb ? 0.9 : 0.85) - HEAD, width: '100%' }}>
+      <View style={{ height: height * (isWeb ? 0.9 : 0.85) - HEAD, flexShrink: 1, width: '100%' }}>
         <View
           style={{
             width: '100%',

@@ -45,7 +45,7 @@ export function Automations({ folder, onClose }: AutomationsProps) {
   const [shownRule, setShownRule] = useState<string | null>(null);
   const [isHistoryOpen, setHistoryOpen] = useState(false);
   const { accentDisplay, quiet } = useTheme();
-  const { width, height } = useWindowDimensions();
+  const { width } = useWindowDimensions();
   const isWide = device.os === 'web' && width >= 600;
   const unfinished = isBuilding ? unfinishedHalf(draft) : null;
   const fault = useFault(unfinished && Ntrans.getT(t.pls_fill_out_missing));
@@ -107,13 +107,14 @@ export function Automations({ folder, onClose }: AutomationsProps) {
       {!isWide && <View style={{ paddingHorizontal: 18, paddingTop: 4, paddingBottom: 12 }}>{buttons}</View>}
       <SheetScroll
         keyboardShouldPersistTaps="handled"
+        // In browsers the arrow keys reach the end of what it explains.
+        tabIndex={0}
         style={{ flex: 1 }}
         contentContainerStyle={{
           gap: 12,
           padding: isWide ? 24 : 18,
           paddingTop: 8,
-          // The keyboard covers half of a phone.
-          paddingBottom: isBuilding && !isWide ? height / 2 : 40,
+          paddingBottom: 40,
         }}
       >
         {isBuilding ? (

@@ -33,7 +33,7 @@ export function RuleHistory({ goalId, ruleId, visible, onHide }: RuleHistoryProp
       tallScreen
       title={Ntrans.getT(t.automation_history)}
     >
-      <View style={{ width: '100%', height: height * 0.7 - 80 }}>
+      <View style={{ width: '100%', height: height * 0.7 - 80, flexShrink: 1 }}>
         {ruleId && <Runs key={ruleId} goalId={goalId} ruleId={ruleId} />}
       </View>
     </BottomHalfModal>

@@ -163,7 +163,7 @@ function ValueSheet({ field, value, folder, onSet, onClose }: ValueSheetProps) {
   return (
     <BottomHalfModal visible hasOwnScroll={type === 'PEOPLE'} title={title} onHide={onClose}>
       {type === 'PEOPLE' ? (
-        <View style={{ height: Math.min(400, height * 0.6) }}>
+        <View style={{ height: Math.min(400, height * 0.6), flexShrink: 1 }}>
           <UsersListComponent
             goal={folder}
             title={`${Ntrans.getT(t.choose_user_from_list)}: ${folder.title ?? ''}`}

@@ -69,7 +69,7 @@ export function LabelsRow({ draft, change, isReadOnly, folder }: RowProps & { fo
         onSave={close}
         onHide={close}
       >
-        <View style={{ height: height * 0.6 }}>
+        <View style={{ height: height * 0.6, flexShrink: 1 }}>
           <LabelManager
             height="100%"
             goalId={folder?.id}

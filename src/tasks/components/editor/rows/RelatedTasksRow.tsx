@@ -140,7 +140,7 @@ function TaskDependencyList({ goalId, onSelectItem }: TaskDependencyListProps) {
     };
   }, [goalId]);
   return (
-    <View style={{ height: height * 0.6, gap: 12 }}>
+    <View style={{ height: height * 0.6, flexShrink: 1, gap: 12 }}>
       <NorimTextField
         value={query}
         onChangeText={setQuery}

@@ -34,7 +34,7 @@ export function SubTasksInOrder({ isVisible, subTasks, onChange, onClose }: SubT
   }, []);
   return (
     <BottomHalfModal tallScreen hasOwnScroll visible={isVisible} title={Ntrans.getT(t.subtasks)} onHide={onClose}>
-      <View style={{ height: height * 0.6 }}>
+      <View style={{ height: height * 0.6, flexShrink: 1 }}>
         <DraggableRows
           rows={subTasks}
           keyOf={({ id }) => id}
