@@ -142,6 +142,8 @@ test('a guest signs in to join, and an invited person proves their address first
   await button(page, 'Continue').click();
   await page.getByPlaceholder('verification code').fill(await mailedCode(backend, theo.email));
   await page.getByRole('form').getByRole('button', { name: 'OK' }).click();
+  // Maya reads along in the folder that he has joined.
+  await button(page, 'I know them all').click();
   await join();
   await page.goto(`${backend.url}/folders`);
   await button(page, 'garden').waitFor();
