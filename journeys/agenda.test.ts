@@ -225,11 +225,12 @@ test('nobody books an hour that the phone knows as taken, three months ahead', a
   await expect.poll(() => phoneTitles(page)).toContain('Ferry');
   await page.evaluate(() => sim.network.online());
 
-  const taken = await page.evaluate(async () => {
-    const events = await sim.device.calendar.events(new Date(), new Date(Date.now() + 92 * 86_400_000));
-    const last = ({ endDate }: { endDate: string }) => readMoment(endDate) - 60_000;
-    return events.flatMap((event) => [readMoment(event.startDate), last(event)]).filter((time) => time > Date.now());
-  });
+  const events = await page.evaluate(() =>
+    sim.device.calendar.events(new Date(), new Date(Date.now() + 92 * 86_400_000)),
+  );
+  const taken = events
+    .flatMap(({ startDate, endDate }) => [readMoment(startDate), readMoment(endDate) - 60_000])
+    .filter((time) => time > Date.now());
   expect(taken.length).toBeGreaterThan(25);
   const book = await bookerOf(app, maya.email);
   const free = async () => {
