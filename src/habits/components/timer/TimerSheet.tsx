@@ -76,6 +76,8 @@ export function TimerSheet({ isVisible, title, look, animation, onClose, childre
           style={[
             type('title'),
             { textAlign: 'center', paddingHorizontal: 40, marginBottom: 8 },
+            // Beside the button that closes it: turned phones need the room for the timer.
+            window.height < 500 && { marginTop: -40, paddingHorizontal: 64 },
             device.tablet && { fontSize: 40, lineHeight: 48 },
             shade,
           ]}
