@@ -83,13 +83,17 @@ async function onlookersIn(data: Reads, uid: string, joined: readonly string[]):
   };
 }
 
-/**
- * Afterwards the person is alone with what is theirs. It may stop anywhere and be repeated. Null: they aren't asked any
- * more. True: others may still know the password.
- */
-export async function endOnlookers(data: Data, uid: string): Promise<boolean | null> {
+/** As long as the person is asked: afterwards the password is theirs. */
+export async function mayOthersSignIn(data: Reads, uid: string): Promise<boolean> {
   const question = (await data.read(questionFor(uid))) as Question | null;
-  if (!question) return null;
+  return question?.hasNewPassword === false;
+}
+
+/** Afterwards the person is alone with what is theirs. It may stop anywhere and be repeated. */
+export async function endOnlookers(data: Data, uid: string): Promise<void> {
+  const question = (await data.read(questionFor(uid))) as Question | null;
+  // They aren't asked any more.
+  if (!question) return;
   for (const { id } of await ownFolders(data, uid)) await closeFolder(data, id, uid);
   for (const id of question.joined) await data.change((change) => leaveFolder(change, id, uid));
   await leaveTeams(data, uid);
@@ -97,7 +101,6 @@ export async function endOnlookers(data: Data, uid: string): Promise<boolean | n
     change.merge(keysOf(uid), Object.fromEntries(PRIVATE_USER_FIELDS.map((field) => [field, null])));
     for (const place of ['pushTokens', 'pending_events']) change.setTree(`${place}/${uid}`, null);
   });
-  return !question.hasNewPassword;
 }
 
 /** They know them all, or all have gone. */

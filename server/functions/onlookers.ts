@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { endOnlookers as end, onlookersOf, settleOnlookers } from '../onlookers';
+import { endOnlookers as end, mayOthersSignIn, onlookersOf, settleOnlookers } from '../onlookers';
 import { sendResetMail } from '../queues/mails';
 import { forSignedIn } from './BackendFunction';
 
@@ -8,13 +8,12 @@ export const getOnlookers = forSignedIn((_, { caller, data }) => onlookersOf(dat
 /** With `isKnown` all stay, and the person isn't asked again. */
 export const endOnlookers = forSignedIn(async ({ isKnown }, call) => {
   const { accounts, caller, data } = call;
-  const isPasswordKnown = !isKnown && (await end(data, caller.uid));
+  const isPasswordKnown = !isKnown && (await mayOthersSignIn(data, caller.uid));
   const account = accounts.get(caller.uid);
-  if (isPasswordKnown && account) {
-    // The person is signed out as well, and chooses a new one by the mail.
-    await accounts.setPassword(caller.uid, randomUUID());
-    await sendResetMail(call, account);
-  }
+  // First, or who is signed in as well lets others in again meanwhile. The person chooses a new one by the mail.
+  if (isPasswordKnown) await accounts.setPassword(caller.uid, randomUUID());
+  if (!isKnown) await end(data, caller.uid);
+  if (isPasswordKnown && account) await sendResetMail(call, account);
   await settleOnlookers(data, caller.uid);
-  return { needsPassword: !!isPasswordKnown };
+  return { needsPassword: isPasswordKnown };
 });

@@ -35,8 +35,10 @@ export interface Accounts {
   create(account: NewAccount): Promise<Account | null>;
   /** Takes as long where there is no such account. Of `whose` one is looked at after the other. */
   isPassword(uid: string | undefined, password: string, whose?: string): Promise<boolean>;
-  /** Ends all sessions of the account. */
-  setPassword(uid: string, password: string): Promise<void>;
+  /**
+   * Ends all sessions of the account. With a round: false if they were ended before, by somebody who was faster.
+   */
+  setPassword(uid: string, password: string, tokenRound?: number): Promise<boolean>;
   /** False when another account has the new address. */
   change(uid: string, changes: Partial<Pick<Account, 'email' | 'name' | 'photo' | 'isVerified'>>): boolean;
   /** With its sessions. */
@@ -122,11 +124,13 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
       // It may have been replaced while this one was looked at.
       return isRight && !!uid && !!stored && storedPassword(uid) === stored;
     },
-    async setPassword(uid, password) {
+    async setPassword(uid, password, tokenRound) {
       const hash = await hashPassword(password, uid);
-      database.write(() => {
+      return database.write(() => {
+        if (tokenRound !== undefined && get(uid)?.tokenRound !== tokenRound) return false;
         storePassword.run(hash, uid);
         sessions.endAll(uid);
+        return true;
       });
     },
     change(uid, changes) {

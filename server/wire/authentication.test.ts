@@ -45,6 +45,13 @@ async function ask(name: string, request: object, token?: string) {
   return { status: reply.status, ...(await reply.json()) };
 }
 
+/** As a proxy on this machine tells it. */
+const from = (network: string) => async (path: string, request: object) => {
+  const headers = { 'x-forwarded-for': network };
+  const reply = await fetch(server.url + path, { method: 'POST', headers, body: JSON.stringify(request) });
+  return { status: reply.status, ...(await reply.json()) };
+};
+
 async function lastMail(to: string) {
   const [mail] = await (await fetch(`${server.url}/outbox.json?to=${to}`)).json();
   return mail as { kind: string; html: string; subject: string };
@@ -206,6 +213,26 @@ test('the reset mail chooses a new password, once and within an hour', async () 
   expect(user?.emailVerified).toBe(true);
 });
 
+test('whoever is still signed in while somebody gets their account back can’t take it again', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'of Eve');
+  const idToken = await user?.getIdToken();
+  await auth.sendPasswordResetEmail('ann@example.test');
+  const oobCode = /oobCode=([\w-]+)/.exec((await lastMail('ann@example.test')).html)?.[1];
+  const accounts = (method: string, request: object) =>
+    from('192.0.2.1')(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, request);
+  const signIn = async (password: string) =>
+    (await accounts('signInWithPassword', { email: 'ann@example.test', password })).status;
+  // One password after the other is worked on, so that Eve's request waits behind Ann's.
+  const busy = Array.from({ length: 5 }, () => signIn('of Eve'));
+  await pause(10);
+  const back = accounts('resetPassword', { oobCode, newPassword: 'of Ann' });
+  await pause(10);
+  const taken = accounts('update', { idToken, password: 'of Eve' });
+  expect([(await back).status, (await taken).status]).toEqual([200, 400]);
+  await Promise.all(busy);
+  expect([await signIn('of Ann'), await signIn('of Eve')]).toEqual([200, 400]);
+});
+
 test('a custom token opens one session, for its own person only', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const idToken = await user?.getIdToken();
@@ -243,13 +270,6 @@ test('a checked code verifies an address, within ten minutes and five tries', as
   expect(user?.emailVerified).toBe(true);
   await openClient().signInWithEmailAndPassword(email, 'secret1');
 });
-
-/** As a proxy on this machine tells it. */
-const from = (network: string) => async (path: string, request: object) => {
-  const headers = { 'x-forwarded-for': network };
-  const reply = await fetch(server.url + path, { method: 'POST', headers, body: JSON.stringify(request) });
-  return { status: reply.status, ...(await reply.json()) };
-};
 
 test('nobody keeps the owner of an address from proving it, however much they ask and guess', async () => {
   const email = 'ann@example.test';

@@ -89,7 +89,9 @@ const methods: Record<string, Method> = {
     if (password !== null && !backend.limits.take('newPassword', uid)) throw tooMany();
     if (request.email !== undefined)
       await changeEmail(backend, signedIn.account, demandAddress(request.email), call.request);
-    if (password !== null) await accounts.setPassword(uid, password);
+    // While it waited for its turn, the owner may have got the account back.
+    if (password !== null && !(await accounts.setPassword(uid, password, signedIn.account.tokenRound)))
+      throw new Refusal(400, 'TOKEN_EXPIRED');
     accounts.change(uid, {
       ...('displayName' in request && { name: textOrNull(request.displayName) }),
       ...('photoUrl' in request && { photo: textOrNull(request.photoUrl) }),
@@ -228,6 +230,7 @@ async function changeEmail(backend: Backend, account: Account, email: string, re
     demandUnused(backend, invited, isVerified, request);
     await takeOverInvitations(backend, invited.uid, uid);
   }
+  if (accounts.get(uid)?.tokenRound !== account.tokenRound) throw new Refusal(400, 'TOKEN_EXPIRED');
   const changes = { email, isVerified, ...(wasTrial && { name: null }) };
   if (!accounts.change(uid, changes)) throw new Refusal(400, 'EMAIL_EXISTS');
   if (isVerified && !account.isVerified && !wasTrial) await askAboutOnlookers(data, uid, { hasNewPassword: false });
