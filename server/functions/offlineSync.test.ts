@@ -269,6 +269,16 @@ test('many small changes of a large record fill no memory with its copies', asyn
   expect(JSON.stringify(reply).length).toBeLessThan(12_000_000);
 });
 
+test('what somebody sends ends with their session', async () => {
+  const accounts = (method: string, request: object) =>
+    planner.send(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, request);
+  const { idToken } = await accounts('signInWithPassword', { email: 'ann@example.test', password: 'secret1' });
+  const jobs = Array.from({ length: 3000 }, (_, i) => job('task', { id: `OFFLINE long ${i}` }));
+  const reply = expect(sync(jobs)).rejects.toThrow('401');
+  await accounts('update', { idToken, password: 'secret2' });
+  await reply;
+});
+
 const nested = (levels: number) => `${'['.repeat(levels)}${']'.repeat(levels)}`;
 
 test.each([

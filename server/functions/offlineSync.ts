@@ -9,6 +9,7 @@ import { type DocumentChange, findRefused, type Refused } from '../access/docume
 import { mayWriteTree } from '../access/tree';
 import { isDeeperThan } from '../json';
 import { noteRefusedWrite } from '../noteRefusedWrite';
+import { Refusal } from '../Refusal';
 import type { Change, Reads } from '../store/Data';
 import { DocumentError, invalid } from '../store/DocumentError';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
@@ -53,7 +54,9 @@ const MOST_LETTERS_TOLD = 10_000_000;
  */
 export const offlineSync = forSignedIn(
   async (request, call): Promise<OfflineSyncReply> => {
-    const { caller, data, now } = call;
+    const { accounts, caller, data, now } = call;
+    const roundNow = () => accounts.get(caller.uid)?.tokenRound;
+    const round = roundNow();
     const sentJobs = Array.isArray(request.storedJobs) ? request.storedJobs : [];
     // What is too deep to be stored is refused like anything else that is no job.
     const jobs = sentJobs.map((job) => (isDeeperThan(MOST_LEVELS, job) ? null : job));
@@ -72,6 +75,8 @@ export const offlineSync = forSignedIn(
       .map((sent: Plain | null, position) => ({ sent, position, turn: turnOfJob(sent?.type) }))
       .sort((a, b) => a.turn - b.turn || a.position - b.position);
     for (const { sent, position } of turns) {
+      // So much can take minutes. Whoever has got their account back meanwhile is alone in it.
+      if (roundNow() !== round) throw new Refusal(401, 'The session has ended');
       const { reason, record } = await takeOver(sent, ids, call, { dayOf: clock.dayOf, device });
       if (reason) reply.rejected.push({ job: position, reason });
       else reply.accepted.push(position);
