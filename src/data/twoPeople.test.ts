@@ -6,6 +6,7 @@ import { dueAt } from '@/tasks/rules/dueTime';
 import { withPeople } from '../../journeys/withPeople';
 import { firestore } from './backend';
 import { type Edit, type EditedKind, KINDS } from './records';
+import { writeEdit } from './recordWrites';
 import { pathOf } from './rules/storedFields';
 import { saveBundle } from './saveBundle';
 
@@ -267,3 +268,23 @@ test.each(ways.flatMap(([way, isOffline]) => cases.map(([name, each]) => [way, n
     expect((await document.get({ source: 'server' })).data()).toMatchObject(both);
   },
 );
+
+test('an edit whose reply was lost is not merged a second time', async () => {
+  const document = firestore().doc(`goals/${goalId}/task/it`);
+  const opened = { id: 'it', goalId, userId: me, text: 'Shop', details: 'Milk' };
+  await document.set({ ...opened, details: 'Bread' });
+  const { open } = XMLHttpRequest.prototype;
+  let commits = 0;
+  const openAndLose = function (this: XMLHttpRequest, ...request: Parameters<typeof open>) {
+    const isLost = String(request[1]).includes(':commit') && !commits++;
+    if (isLost) Object.defineProperty(this, 'status', { value: 0 });
+    open.apply(this, request);
+  };
+  XMLHttpRequest.prototype.open = openAndLose as typeof open;
+  const item = { ...opened, details: 'Oat Milk' };
+  await writeEdit({ kind: 'task', opened, item, how: 'edited' }).finally(() => {
+    XMLHttpRequest.prototype.open = open;
+  });
+  expect((await document.get({ source: 'server' })).get('details')).toBe('Oat Bread');
+  expect(commits).toBeGreaterThan(0);
+});
