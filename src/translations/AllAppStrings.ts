@@ -1739,6 +1739,8 @@ export const AllAppStrings = {
   refused_used_meanwhile: 'Others have changed something in this folder meanwhile. Have a look at it first.',
   column_gone: 'Somebody has deleted this column.',
   file_gone: 'A file is no longer on this phone. All else is sent without it: ___',
+  invited_elsewhere:
+    'Have you been invited? You are signed in as ___, and the invitation may have gone to another address.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -1771,4 +1771,6 @@ export const table: LanguageTable = {
   refused_used_meanwhile: 'Andere haben inzwischen etwas in diesem Ordner geändert. Sehen Sie es sich erst an.',
   column_gone: 'Jemand hat diese Spalte gelöscht.',
   file_gone: 'Eine Datei ist nicht mehr auf diesem Telefon. Alles andere wird ohne sie gesendet: ___',
+  invited_elsewhere:
+    'Wurden Sie eingeladen? Sie sind als ___ angemeldet, und die Einladung ging vielleicht an eine andere Adresse.',
 };

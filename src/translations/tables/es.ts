@@ -1753,4 +1753,5 @@ export const table: LanguageTable = {
   refused_used_meanwhile: 'Otras personas han cambiado algo en esta carpeta mientras tanto. Échale un vistazo primero.',
   column_gone: 'Alguien ha eliminado esta columna.',
   file_gone: 'Un archivo ya no está en este teléfono. Todo lo demás se envía sin él: ___',
+  invited_elsewhere: '¿Te han invitado? Has iniciado sesión como ___ y quizá la invitación se envió a otra dirección.',
 };

@@ -1781,4 +1781,6 @@ export const table: LanguageTable = {
   refused_used_meanwhile: 'D’autres ont modifié quelque chose dans ce dossier entre-temps. Regardez-le d’abord.',
   column_gone: 'Quelqu’un a supprimé cette colonne.',
   file_gone: 'Un fichier n’est plus sur ce téléphone. Tout le reste est envoyé sans lui : ___',
+  invited_elsewhere:
+    'Avez-vous été invité ? Vous êtes connecté en tant que ___, et l’invitation a peut-être été envoyée à une autre adresse.',
 };

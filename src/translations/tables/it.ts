@@ -1756,4 +1756,6 @@ export const table: LanguageTable = {
   refused_used_meanwhile: 'Nel frattempo altri hanno cambiato qualcosa in questa cartella. Prima dai un’occhiata.',
   column_gone: 'Qualcuno ha eliminato questa colonna.',
   file_gone: 'Un file non è più su questo telefono. Tutto il resto viene inviato senza: ___',
+  invited_elsewhere:
+    'Hai ricevuto un invito? Hai effettuato l’accesso come ___ e forse l’invito è stato inviato a un altro indirizzo.',
 };

@@ -1719,4 +1719,6 @@ export const table: LanguageTable = {
   refused_used_meanwhile: 'その間に、ほかの人がこのフォルダの内容を変更しました。先に確認してください。',
   column_gone: '誰かがこの列を削除しました。',
   file_gone: 'ファイルがこのスマートフォンに見つかりません。ほかの内容はファイルなしで送信します：___',
+  invited_elsewhere:
+    '招待を受けましたか？現在 ___ でログインしています。招待は別のアドレスに送られた可能性があります。',
 };

@@ -1747,4 +1747,5 @@ export const table: LanguageTable = {
   refused_used_meanwhile: 'Entretanto, outras pessoas alteraram algo nesta pasta. Dê uma olhada primeiro.',
   column_gone: 'Alguém excluiu esta coluna.',
   file_gone: 'Um arquivo não está mais neste telefone. Todo o resto é enviado sem ele: ___',
+  invited_elsewhere: 'Você foi convidado? Você entrou como ___, e o convite pode ter sido enviado para outro endereço.',
 };

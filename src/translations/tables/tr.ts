@@ -1746,4 +1746,5 @@ export const table: LanguageTable = {
   refused_used_meanwhile: 'Bu arada başkaları bu klasörde bir şey değiştirdi. Önce bir göz atın.',
   column_gone: 'Birisi bu sütunu sildi.',
   file_gone: 'Bir dosya artık bu telefonda değil. Geri kalan her şey onsuz gönderiliyor: ___',
+  invited_elsewhere: 'Davet edildiniz mi? Giriş yaptığınız adres ___, davet ise başka bir adrese gönderilmiş olabilir.',
 };

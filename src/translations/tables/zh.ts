@@ -1680,4 +1680,5 @@ export const table: LanguageTable = {
   refused_used_meanwhile: '其间有其他人更改了此文件夹中的内容。请先看一看。',
   column_gone: '有人已删除此列。',
   file_gone: '有一个文件已不在这部手机上。其余内容将不带该文件发送：___',
+  invited_elsewhere: '您收到邀请了吗？您当前以 ___ 登录，邀请可能发送到了另一个地址。',
 };

@@ -6,6 +6,8 @@ import { NorimText } from '@/kit/components/NorimText';
 import { ProblemCard } from '@/kit/components/ProblemCard';
 import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
+import { useGlobal } from '@/store/GlobalContext';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import type { VisitState } from './useFolder';
 
@@ -22,11 +24,13 @@ interface NoFolderProps {
 /** Stands in the place of a folder that can't be shown, with a way on. */
 export function NoFolder({ state, onRetry, onLeave, onProve }: NoFolderProps) {
   const { inkSoft, quiet } = useTheme();
-  const refused = 'Unable to get board.\nMight have been deleted or restricted by owner.';
+  const { email } = useGlobal(({ currentUser }) => currentUser);
+  const reason = 'Unable to get board.\nMight have been deleted or restricted by owner.';
+  const refused = email ? `${reason}\n\n${fill(t.invited_elsewhere, email)}` : reason;
   const texts = {
     missing: Ntrans.getT(t.board_not_found),
     refused,
-    signedOut: refused,
+    signedOut: reason,
     invited: Ntrans.getT(t.invited_prove_address),
     failed: '',
   };
