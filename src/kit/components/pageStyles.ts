@@ -1,7 +1,7 @@
 import { liftedShadow } from './theme';
 
 const STYLES = `
-  html, body { background: #F8F8FA; font-synthesis-weight: none; }
+  html, body { background: #F8F8FA; }
   /* Where they take room, lists lie on pictures and tints: no white strip beside them. */
   html { scrollbar-color: rgba(124,128,146,.45) transparent; }
   /* No word stands alone on the last line. */
@@ -37,6 +37,20 @@ const STYLES = `
     [data-comes=bottom] { transform: translateY(100%); }
     [data-comes=right] { transform: translateX(100%); }
     [data-comes=center] { transform: translateY(24px); }
+  }
+  /* There the system's colours take the place of all grounds and shadows, by which much is told apart otherwise. */
+  @media (forced-colors: active) {
+    [data-painted] { forced-color-adjust: none; }
+    [data-comes]:not([data-comes=veil]) > * { outline: 2px solid CanvasText; }
+    input, textarea { outline: 1px solid CanvasText; }
+    [aria-checked=true], [aria-selected=true], [aria-pressed=true], [aria-current]:not([aria-current=false]) {
+      outline: 2px solid Highlight; outline-offset: -2px;
+    }
+    [role=switch] { outline: 1px solid CanvasText; }
+    [role=switch] > * { background-color: CanvasText !important; }
+    [role=switch][aria-checked=true] { background-color: Highlight !important; }
+    [role=switch][aria-checked=true] > * { background-color: HighlightText !important; }
+    :focus-visible:not([role=dialog]) { outline: 3px solid CanvasText; outline-offset: 1px; }
   }
   ::selection { background: rgba(83,165,219,.3); }
 `;

@@ -19,6 +19,9 @@ const SIZE = 26;
 /** With its ring. */
 export const SWATCH = SIZE + 8;
 
+/** The page's own styles leave it its colour, also where the system chooses all others. */
+const PAINTED = { dataSet: { painted: '' } } as object;
+
 export function Swatch({ color, name, isChosen, ring, onPress }: SwatchProps) {
   const { iconSoft } = useTheme();
   const isPale = color?.toLowerCase() === '#ffffff';
@@ -33,6 +36,7 @@ export function Swatch({ color, name, isChosen, ring, onPress }: SwatchProps) {
       style={{ padding: 2, borderWidth: 2, borderRadius: 20, borderColor: isChosen ? ring : 'transparent' }}
     >
       <View
+        {...PAINTED}
         style={{
           width: SIZE,
           height: SIZE,
