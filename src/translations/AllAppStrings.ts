@@ -1583,7 +1583,6 @@ export const AllAppStrings = {
   new_task_is_added: 'New Task is Added',
   changed_to: 'to',
   move_card_to: 'Move to “___”',
-  in_days: 'in ___',
   whiteboard: 'Whiteboard',
   whiteboard_desc: 'Sketch, collect ideas and sort them together on an endless page.',
   whiteboard_features: 'Notes and shapes;Arrows that follow;Pen and pictures;Live pointers',

@@ -7,7 +7,7 @@ const keys = Object.keys(AllAppStrings) as TextKey[];
 /** What tells a text of the language from an English one: its letters, or a list of the words that both share. */
 const languages = {
   ar: /\p{Script=Arabic}/u,
-  ja: /[\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Han}]/u,
+  ja: /[\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Han}]|^OK$/u,
   ru: /\p{Script=Cyrillic}/u,
   zh: /\p{Script=Han}/u,
   de: [

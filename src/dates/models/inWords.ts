@@ -13,23 +13,40 @@ const beginsWithYear = () => moment.localeData().longDateFormat('LL').startsWith
 /** How days are written until somebody chooses otherwise. */
 export const usualDateFormat = (): string => (beginsWithYear() ? 'YYYY年M月D日' : 'DD-MMM-YYYY');
 
-/** "December 2026" */
-export const monthInWords = (date: moment.MomentInput): string =>
-  upperFirst(moment(date).format(beginsWithYear() ? 'YYYY年M月' : 'MMMM YYYY'));
+const isEnglish = () => moment.locale() === 'en';
 
-/** "Saturday 26 December" */
-export const dayInWords = (date: moment.MomentInput): string =>
-  moment(date).format(beginsWithYear() ? 'M月D日dddd' : 'dddd D MMMM');
+/** The part of how the language writes a whole date: "D. MMMM", "MMMM [de] YYYY". */
+const partOf = (kind: 'LL' | 'LLLL', part: RegExp): string =>
+  part.exec(moment.localeData().longDateFormat(kind))?.[0] ?? '';
+
+/** "December 2026", "Diciembre de 2026" */
+export function monthInWords(date: moment.MomentInput): string {
+  if (beginsWithYear()) return moment(date).format('YYYY年M月');
+  return upperFirst(moment(date).format(isEnglish() ? 'MMMM YYYY' : partOf('LL', /MMMM.*YYYY/)));
+}
+
+/** "Saturday 26 December", "Samstag, 26. Dezember" */
+export function dayInWords(date: moment.MomentInput): string {
+  if (beginsWithYear()) return moment(date).format('M月D日dddd');
+  return moment(date).format(isEnglish() ? 'dddd D MMMM' : partOf('LLLL', /dddd.*MMMM/));
+}
 
 /** "26-Dec", of what comes each year. */
 export const dayOfYear = (date: moment.MomentInput): string =>
   moment(date).format(beginsWithYear() ? 'M月D日' : 'DD-MMM');
 
-/** "26 - December", under the name of the weekday. */
+/** "26 - December", "26. Dezember", under the name of the weekday. */
 export function dayOfMonth(date: moment.MomentInput, isShort = false): string {
   if (beginsWithYear()) return dayOfYear(date);
-  const month = moment(date).format(isShort ? 'MMM' : 'MMMM');
-  return `${moment(date).date()} - ${upperFirst(month)}`;
+  const whole = isEnglish() ? 'D - MMMM' : partOf('LL', /D.*MMMM/);
+  return moment(date).format(isShort ? whole.replace('MMMM', 'MMM') : whole);
+}
+
+/** "in 3D"; elsewhere "in 3 Tagen", as the first letter of a word means nothing there. */
+export function daysAheadInWords(days: number): string {
+  if (isEnglish()) return `in ${days}D`;
+  const locale = moment.localeData();
+  return locale.pastFuture(days, locale.relativeTime(days, false, days === 1 ? 'd' : 'dd', true));
 }
 
 /** "Today at 09:30 am", "12-Mar-2026 at 09:30 am". Views that show it take `useSettings`, too. */
@@ -45,13 +62,16 @@ export function momentInWords(when: Milliseconds, { isTimeOnly = false, isDayOnl
 
 export const minutesIn = ({ hours = 0, minutes = 0 }: DurationItem): number => Number(hours) * 60 + Number(minutes);
 
+/** Arabic's "and" is a letter of the word that follows. */
+const joinsByLetter = () => moment.locale().startsWith('ar');
+
 /** "1 Hour & 15 minutes"; nothing for no time at all. */
 export function durationInWords(duration: DurationItem | null | undefined): string {
   const total = Math.round(minutesIn(duration ?? {}));
   const [hours, minutes] = [Math.floor(total / 60), total % 60];
   return [hours && Ntrans.count('hours', hours), minutes && Ntrans.count('minutes', minutes)]
     .filter(Boolean)
-    .join(Ntrans.blank() && ' & ');
+    .join(joinsByLetter() ? ' و' : Ntrans.blank() && ' & ');
 }
 
 interface Rhythm {

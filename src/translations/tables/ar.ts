@@ -1575,7 +1575,6 @@ export const table: LanguageTable = {
   new_task_is_added: 'تُضاف مهمة جديدة',
   changed_to: 'إلى',
   move_card_to: 'نقل إلى «___»',
-  in_days: 'بعد ___',
   whiteboard: 'السبورة البيضاء',
   whiteboard_desc: 'ارسم واجمع الأفكار ورتّبوها معًا على صفحة بلا نهاية.',
   whiteboard_features: 'ملاحظات وأشكال;أسهم تتبع العناصر;قلم وصور;مؤشرات مباشرة',

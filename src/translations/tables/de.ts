@@ -1614,7 +1614,6 @@ export const table: LanguageTable = {
   new_task_is_added: 'Neue Aufgabe kommt hinzu',
   changed_to: 'zu',
   move_card_to: 'Nach „___“ verschieben',
-  in_days: 'in ___',
   whiteboard: 'Whiteboard',
   whiteboard_desc: 'Skizzieren, Ideen sammeln und gemeinsam ordnen, auf einer endlosen Fläche.',
   whiteboard_features: 'Notizen und Formen;Pfeile, die mitwandern;Stift und Bilder;Mauszeiger in Echtzeit',

@@ -1599,7 +1599,6 @@ export const table: LanguageTable = {
   new_task_is_added: 'Se añade una tarea nueva',
   changed_to: 'a',
   move_card_to: 'Mover a «___»',
-  in_days: 'en ___',
   whiteboard: 'Pizarra',
   whiteboard_desc: 'Dibuja, reúne ideas y ordénalas en equipo en una página sin fin.',
   whiteboard_features: 'Notas y formas;Flechas que siguen;Lápiz e imágenes;Punteros en vivo',

@@ -354,7 +354,7 @@ export const table: LanguageTable = {
   this_user_list:
     'Cette liste est classée selon le total des points gagnés dans cet objectif. Une fois que vous l’avez rejoint, plus vous participez, plus vous gagnez de points et montez dans la liste.',
   board_chat_area: 'Discussion du dossier',
-  post_comments: 'Publier des commentaires',
+  post_comments: 'Commentaires de la publication',
   congrats: 'Félicitations',
   join_my_board: 'Rejoignez mon dossier',
   on_norim: 'sur Norim',
@@ -1623,7 +1623,6 @@ export const table: LanguageTable = {
   new_task_is_added: 'Une nouvelle tâche est ajoutée',
   changed_to: 'en',
   move_card_to: 'Déplacer vers « ___ »',
-  in_days: 'dans ___',
   whiteboard: 'Tableau blanc',
   whiteboard_desc: 'Dessinez, réunissez des idées et triez-les ensemble sur une page sans fin.',
   whiteboard_features: 'Notes et formes;Flèches qui suivent;Stylo et images;Pointeurs en direct',

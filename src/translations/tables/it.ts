@@ -353,7 +353,7 @@ export const table: LanguageTable = {
   this_user_list:
     "L'elenco è ordinato in base ai punti ottenuti in questo obiettivo. Partecipa: più ti dai da fare, più punti ottieni e più sali in classifica.",
   board_chat_area: 'Chat della cartella',
-  post_comments: 'Pubblica commenti',
+  post_comments: 'Commenti al post',
   congrats: 'Congratulazioni',
   join_my_board: 'Partecipa alla mia cartella',
   on_norim: 'su Norim',
@@ -1601,7 +1601,6 @@ export const table: LanguageTable = {
   new_task_is_added: 'Viene aggiunta una nuova attività',
   changed_to: 'a',
   move_card_to: 'Sposta in «___»',
-  in_days: 'tra ___',
   whiteboard: 'Lavagna',
   whiteboard_desc: 'Disegna, raccogli idee e ordinatele insieme su una pagina senza fine.',
   whiteboard_features: 'Note e forme;Frecce che seguono;Penna e immagini;Puntatori in diretta',

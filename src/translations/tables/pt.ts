@@ -1591,7 +1591,6 @@ export const table: LanguageTable = {
   new_task_is_added: 'Uma nova tarefa é adicionada',
   changed_to: 'para',
   move_card_to: 'Mover para “___”',
-  in_days: 'em ___',
   whiteboard: 'Quadro branco',
   whiteboard_desc: 'Esboce, reúna ideias e organizem tudo juntos numa página sem fim.',
   whiteboard_features: 'Notas e formas;Setas que acompanham;Caneta e imagens;Cursores ao vivo',

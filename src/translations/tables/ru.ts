@@ -353,7 +353,7 @@ export const table: LanguageTable = {
   this_user_list:
     'Участники стоят в порядке набранных в этой цели баллов. Чем активнее вы после вступления, тем больше у вас баллов и тем выше вы в списке.',
   board_chat_area: 'Чат папки',
-  post_comments: 'Написать комментарий',
+  post_comments: 'Комментарии к публикации',
   congrats: 'Поздравляем',
   join_my_board: 'Присоединяйтесь к моей папке',
   on_norim: 'в Norim',
@@ -1585,7 +1585,6 @@ export const table: LanguageTable = {
   new_task_is_added: 'Добавлена новая задача',
   changed_to: 'на',
   move_card_to: 'Переместить в «___»',
-  in_days: 'через ___',
   whiteboard: 'Доска',
   whiteboard_desc: 'Рисуйте, собирайте идеи и вместе раскладывайте их на бесконечной странице.',
   whiteboard_features: 'Заметки и фигуры;Стрелки, которые следуют;Перо и картинки;Курсоры в реальном времени',

@@ -343,7 +343,7 @@ export const table: LanguageTable = {
   this_user_list:
     'Bu liste, kullanıcıların bu hedefte kazandığı toplam puana göre sıralanır. Hedefe katıldıktan sonra ne kadar etkin olursanız o kadar çok puan kazanır ve listede o kadar yükselirsiniz.',
   board_chat_area: 'Klasör sohbeti',
-  post_comments: 'Yorum yaz',
+  post_comments: 'Gönderi yorumları',
   congrats: 'Tebrikler',
   join_my_board: 'Klasörüme katılın:',
   on_norim: '(Norim’de)',
@@ -1593,7 +1593,6 @@ export const table: LanguageTable = {
   new_task_is_added: 'Yeni görev eklenirse',
   changed_to: 'yeni değeri:',
   move_card_to: '“___” sütununa taşı',
-  in_days: '___ sonra',
   whiteboard: 'Beyaz tahta',
   whiteboard_desc: 'Çizin, fikir toplayın ve sonsuz bir sayfada birlikte düzenleyin.',
   whiteboard_features: 'Notlar ve şekiller;Takip eden oklar;Kalem ve resimler;Canlı imleçler',

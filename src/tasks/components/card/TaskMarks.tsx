@@ -1,8 +1,8 @@
 import { StyleSheet } from 'react-native';
+import { daysAheadInWords } from '@/dates/models/inWords';
 import type { IconName } from '@/kit/components/FeatherIcon';
 import { PlainIcon, PlainText, PlainView } from '@/kit/components/plain';
 import { font, type, useTheme } from '@/kit/components/theme';
-import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { getPriorityListGlobal } from '../../models/taskChoices';
 import type { TaskRecord } from '../../records';
@@ -21,7 +21,7 @@ function dueText({ days }: DueMark): string {
   const t = Ntrans.getAll();
   if (days === 0) return Ntrans.getT(t.due_today);
   if (days < 0) return Ntrans.getT(t.past_due);
-  return fill(t.in_days, `${days}${Ntrans.getT(t.day).charAt(0)}`);
+  return daysAheadInWords(days);
 }
 
 export function marksOf(task: TaskRecord, look: CardLook['marks'], hasLabels: boolean): Mark[] {
