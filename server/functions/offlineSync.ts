@@ -126,13 +126,14 @@ async function takeOver(
         kind,
         item: replaceIds(item, (id) => ids.get(id) ?? id),
         opened: replaceIds(sent.opened as Plain | null | undefined, (id) => ids.get(id) ?? id),
+        movedFrom: sent.movedFrom as Plain | undefined,
         isUpdate: !!sent.isUpdate,
         isDelete: !!sent.isDelete,
         isComplete: !!sent.isComplete,
         isNew: newId ? !(await isCreated(change, uid, newId)) : !sent.isUpdate && !sent.isDelete && !sent.isComplete,
         timestamp: Math.min(momentIn(item.timestamp) || now(), now()),
       };
-      const effect = await (ownWork[kind] ?? syncItem)(job, { stored: change, uid, now: now(), dayOf });
+      const effect = await (ownWork[kind] ?? syncItem)(job, { stored: change, uid, caller, now: now(), dayOf });
       if (typeof effect === 'string') return { reason: effect };
       let record: Plain | undefined;
       if (effect) {

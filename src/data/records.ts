@@ -100,7 +100,8 @@ export interface Edit<K extends EditedKind = EditedKind> {
 export type RecordChange =
   | { [K in EditedKind]: Edit<K> }[EditedKind]
   | {
-      [K in MadeKind]: { kind: K; item: KindRecords[K]; how: 'made' | 'removed' };
+      /** `movedFrom`: it is this record, as the person saw it in another folder. */
+      [K in MadeKind]: { kind: K; item: KindRecords[K]; how: 'made' | 'removed'; movedFrom?: KindRecords[K] | null };
     }[MadeKind]
   /** Without `opened` all of it is new: the day's count, and what else is known of the day. */
   | { kind: 'checkin'; item: RoutineCheckinCacheItem; opened?: RoutineCheckinCacheItem | null; how: 'made' }
@@ -114,6 +115,8 @@ export interface OfflineJobItem {
   type: OfflineJobType;
   /** The record before the change; null where there was none. Missing in jobs of older apps, which replace all of it. */
   opened?: object | null;
+  /** Of a new record that takes the place of one in another folder: that one, as it was known here. */
+  movedFrom?: { id?: string };
   isUpdate?: boolean;
   isDelete?: boolean;
   isComplete?: boolean;

@@ -4,7 +4,7 @@ import { changedFields } from '@/data/rules/mergeRecord';
 import { readablePart } from '@/data/rules/shapes';
 import { storedFields } from '@/data/rules/storedFields';
 import type { DayOf } from '@/dates/rules/days';
-import type { Plain } from '../../access/caller';
+import type { Person, Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
 import type { Reads } from '../../store/Data';
 
@@ -14,6 +14,8 @@ export interface Job {
   item: Plain;
   /** The record that was changed; null where there was none. Missing from older apps, which replace all of it. */
   opened?: Plain | null;
+  /** Of a new record that takes the place of one in another folder: that one, as the phone knew it. */
+  movedFrom?: Plain;
   isUpdate: boolean;
   isDelete: boolean;
   isComplete: boolean;
@@ -26,6 +28,7 @@ export interface Job {
 export interface Circumstances {
   stored: Reads;
   uid: string;
+  caller: Person;
   now: Milliseconds;
   /** By the person's own calendar. */
   dayOf: DayOf;

@@ -1,9 +1,13 @@
-import { KINDS } from '@/data/records';
+import { KINDS, type KindRecords } from '@/data/records';
 import { withQueuedEdit } from '@/data/rules/mergeRecord';
+import { withNews } from '@/data/rules/movedRecord';
 import { storedFields } from '@/data/rules/storedFields';
 import { dayNumber, dayText } from '@/dates/rules/days';
+import { completionsIn } from '@/tasks/rules/completions';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
+import { askData } from '../../access/askData';
 import type { Plain } from '../../access/caller';
+import { mayReadDocument } from '../../access/documents';
 import { isId } from '../../access/people';
 import type { Reads } from '../../store/Data';
 import { listIn } from '../requests';
@@ -25,8 +29,9 @@ export const syncItem: Work = async (job, circumstances) => {
   return job.opened === undefined ? null : 'gone';
 };
 
-async function create(job: Job, path: string, counter: string, { stored, uid, now }: Circumstances): Promise<Effect> {
-  const fields = storable(job, uid);
+async function create(job: Job, path: string, counter: string, circumstances: Circumstances): Promise<Effect> {
+  const { stored, uid, now } = circumstances;
+  const fields = await withNewsOfSource(job, storable(job, uid), circumstances);
   // A note that comes from another folder keeps its author.
   const userId = (job.kind === 'note' && fields.userId) || uid;
   const after = await onBoard(job, { ...fields, userId, lastUpdated: now }, stored);
@@ -38,6 +43,18 @@ async function create(job: Job, path: string, counter: string, { stored, uid, no
   if (job.kind === 'routine')
     changes.push(await edited(stored, `users/${uid}`, (user) => ({ totalRoutines: raised(user.totalRoutines, 1) })));
   return { changes };
+}
+
+/** Others may have gone on in its old folder, until this heard that it was moved. */
+async function withNewsOfSource(job: Job, written: Plain, { stored, caller }: Circumstances): Promise<Plain> {
+  const { kind, movedFrom: known } = job;
+  if ((kind !== 'task' && kind !== 'note') || !known || !isId(known.id) || !isId(known.goalId)) return written;
+  const path = `goals/${known.goalId}/${KINDS[kind].collection}/${known.id}`;
+  const now = await stored.read(path);
+  const mayRead = now && (await askData(stored, (look) => mayReadDocument(caller, path, now, look)));
+  if (!mayRead || !isLegibleEdit({ ...job, opened: known })) return written;
+  const versions = { written, known, now } as unknown as Record<'written' | 'known' | 'now', KindRecords[typeof kind]>;
+  return { ...completionsIn(now), ...withNews(kind, versions) };
 }
 
 async function update(job: Job, path: string, before: Plain, circumstances: Circumstances): ReturnType<Work> {

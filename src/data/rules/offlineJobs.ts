@@ -59,7 +59,8 @@ export function jobOf(change: RecordChange): OfflineJobItem {
   const isTick = flagsOf[how].isComplete && !('isRecurrent' in item && item.isRecurrent);
   const record = { ...item, ...(isTick && { isCompleted: how === 'done' }) };
   const opened = ('opened' in change && change.opened) || null;
-  return { item: record, type: KINDS[kind].jobType, opened, ...flagsOf[how] };
+  const movedFrom = 'movedFrom' in change && change.movedFrom;
+  return { item: record, type: KINDS[kind].jobType, opened, ...(movedFrom && { movedFrom }), ...flagsOf[how] };
 }
 
 const kinds = Object.keys(KINDS) as Kind[];
@@ -80,6 +81,8 @@ export function readyJobs<Job extends OfflineJobItem>(jobs: readonly Job[], isHe
       hasLocalFile(item) ||
       [item.id, item.goalId, item.routineId, item.taskId].some((id) => held.has(id));
     if (isHeld) held.add(item.id ?? item);
+    // It is still needed where it was.
+    if (isHeld && job.movedFrom) held.add(job.movedFrom.id);
     return !isHeld;
   });
 }

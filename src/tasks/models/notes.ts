@@ -10,7 +10,7 @@ import { models } from '@/registry';
 import { reported } from '@/report';
 import { store } from '@/store/store';
 import type { NoteRecord } from '../records';
-import { withNews, wordsSaved } from './otherFolder';
+import { knownSource, prepareMove } from './otherFolder';
 
 const DEFAULT_COLOR = '#f9c847';
 const PAGE_SIZE = 20;
@@ -21,6 +21,8 @@ export interface NoteToSave {
   /** The note being edited, as it was opened; none for a new one. */
   stored?: NoteRecord | null;
   awardPoints?: boolean;
+  /** It comes from another folder. */
+  movedFrom?: NoteRecord;
 }
 
 /** Null: nothing was saved. Of what the backend refuses the person is told already; offline the change is queued. */
@@ -29,20 +31,20 @@ export async function onSaveNewDiaryGlobal({
   note,
   stored,
   awardPoints = false,
+  movedFrom,
 }: NoteToSave): Promise<NoteRecord | null> {
   if (!store.userId || !folder.id || !(note.text ?? stored?.text)?.trim()) return null;
   if (stored && stored.goalId !== folder.id) {
-    const now = await wordsSaved('note', stored, note);
-    if (!now) return null;
-    const copy = withNews('note', { written: { ...stored, ...note }, opened: stored, now });
-    const moved = await onSaveNewDiaryGlobal({ folder, note: copy });
+    const moving = await prepareMove('note', stored, { ...stored, ...note });
+    if (!moving) return null;
+    const moved = await onSaveNewDiaryGlobal({ folder, note: moving.copy, movedFrom: moving.source });
     if (moved) await onDeleteDiaryGlobal(stored);
     return moved;
   }
-  return stored ? saveEdit({ folder, note, stored }) : saveNew({ folder, note, awardPoints });
+  return stored ? saveEdit({ folder, note, stored }) : saveNew({ folder, note, awardPoints, movedFrom });
 }
 
-async function saveNew({ folder, note, awardPoints }: NoteToSave): Promise<NoteRecord | null> {
+async function saveNew({ folder, note, awardPoints, movedFrom }: NoteToSave): Promise<NoteRecord | null> {
   const isQueued = store.isOffline || isOfflineId(folder.id) || hasLocalFile({ imageUrl: note.imageUrl });
   const offlineId = `OFFLINE_${nextMoment()}`;
   const record: NoteRecord = {
@@ -55,7 +57,8 @@ async function saveNew({ folder, note, awardPoints }: NoteToSave): Promise<NoteR
     color: note.cover || DEFAULT_COLOR,
     ...(isQueued && { offlineId }),
   };
-  const isSaved = await store.save({ kind: 'note', item: record, how: 'made' }, () => writeNew('note', record));
+  const change = { kind: 'note', item: record, how: 'made', movedFrom: knownSource(movedFrom) } as const;
+  const isSaved = await store.save(change, () => writeNew('note', record));
   if (isSaved && !isQueued && !store.isOffline) tellOfNewNote(folder, record, awardPoints);
   return isSaved ? record : null;
 }

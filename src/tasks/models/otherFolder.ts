@@ -1,36 +1,30 @@
 import type { Edit, KindRecords } from '@/data/records';
-import { mergeRecord } from '@/data/rules/mergeRecord';
+import { type Movable, WORDS, withNews } from '@/data/rules/movedRecord';
+import { isOfflineId } from '@/data/rules/offlineIds';
 import { store } from '@/store/store';
 
-type Movable = 'task' | 'note';
-
-const WORDS = ['text', 'title', 'details', 'subTasks'];
+interface Moving<Item> {
+  /** What the person wants to have in the other folder. */
+  copy: Partial<Item>;
+  /** The record as it is now in its old folder, as far as is known here. */
+  source: Item;
+}
 
 /**
- * What goes to another folder has been changed by others since it was opened, or deleted. Gives it as it is now, with
- * the person's words, which so aren't lost either. Null: it is gone, and the person has been told.
+ * What goes to another folder has been changed by others since it was opened, or deleted. It gets the person's words
+ * where it is, which so aren't lost either. Null: it is gone, and the person has been told.
  */
-export function wordsSaved<K extends Movable>(
+export async function prepareMove<K extends Movable>(
   kind: K,
   opened: KindRecords[K],
   written: Partial<KindRecords[K]>,
-): Promise<KindRecords[K] | null> {
+): Promise<Moving<KindRecords[K]> | null> {
   const words = Object.fromEntries(Object.entries(written).filter(([name]) => WORDS.includes(name)));
-  return store.edit({ kind, opened, item: { ...opened, ...words }, how: 'edited' } as Edit<K>);
+  const known = { ...opened, ...words };
+  const source: KindRecords[K] | null = await store.edit({ kind, opened, item: known, how: 'edited' } as Edit<K>);
+  return source && { copy: withNews(kind, { written, known, now: source }), source };
 }
 
-interface Moved<Item> {
-  written: Partial<Item>;
-  opened: Item;
-  now: Item;
-}
-
-/** All that somebody wants to have in the other folder, with what others have changed in the meantime. */
-export function withNews<K extends Movable>(
-  kind: K,
-  { written, opened, now }: Moved<KindRecords[K]>,
-): Partial<KindRecords[K]> {
-  const merged = mergeRecord(kind, { base: opened, mine: { ...opened, ...written }, theirs: now });
-  const names = Object.keys(written) as (keyof KindRecords[K])[];
-  return Object.fromEntries(names.map((name) => [name, merged[name]])) as Partial<KindRecords[K]>;
-}
+/** For the backend, which may know more of it by the time it hears of the move. What was made offline it never saw. */
+export const knownSource = <Item extends { id: string }>(source?: Item): Item | null =>
+  source && !isOfflineId(source.id) ? source : null;

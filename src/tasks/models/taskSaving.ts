@@ -14,7 +14,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import type { SubTaskRecord, TaskRecord } from '../records';
 import { placeOnTop } from '../rules/cardPlaces';
 import { completionsIn, withoutPast } from '../rules/completions';
-import { withNews, wordsSaved } from './otherFolder';
+import { knownSource, prepareMove } from './otherFolder';
 import { addTaskHistory } from './taskComments';
 import { onDeleteTaskGlobal } from './taskRemoval';
 
@@ -65,7 +65,8 @@ async function saveNew({ folder, task, awardPoints, movedFrom }: TaskToSave): Pr
     ...(isQueued && { offlineId }),
     ...(folder.access_level === 'DEMO' && { userId: null, usersArray: [], isDemo: true }),
   };
-  const isSaved = await store.save({ kind: 'task', item: record, how: 'made' }, () => writeNew('task', record));
+  const change = { kind: 'task', item: record, how: 'made', movedFrom: knownSource(movedFrom) } as const;
+  const isSaved = await store.save(change, () => writeNew('task', record));
   if (!isSaved) return null;
   // The backend does the rest when it takes the queue over.
   if (isQueued || store.isOffline) return record;
@@ -135,10 +136,11 @@ async function moveToFolder(
   task: Partial<TaskRecord>,
   stored: TaskRecord,
 ): Promise<TaskRecord | null> {
-  const now = await wordsSaved('task', stored, task);
-  if (!now) return null;
-  const copy = { ...completionsIn(now), ...withNews('task', { written: task, opened: stored, now }) };
-  const moved = await onSaveNewTaskGlobal({ folder, task: copy, awardPoints: false, movedFrom: stored });
+  const moving = await prepareMove('task', stored, task);
+  if (!moving) return null;
+  const { copy, source } = moving;
+  const whole = { ...completionsIn(source), ...copy };
+  const moved = await onSaveNewTaskGlobal({ folder, task: whole, awardPoints: false, movedFrom: source });
   if (moved) await onDeleteTaskGlobal(stored);
   return moved;
 }

@@ -1,0 +1,31 @@
+import type { KindRecords } from '../records';
+import { mergeRecord } from './mergeRecord';
+
+export type Movable = 'task' | 'note';
+
+export const WORDS = ['text', 'title', 'details', 'subTasks'];
+
+/** Chosen for the new folder, or given by it. */
+const OF_PLACE = [
+  ...['id', 'offlineId', 'goalId', 'userId', 'index', 'dateCreated', 'lastUpdated', 'isCompleted'],
+  ...['columnId', 'position', 'chosenTaskStatus'],
+];
+
+interface Moved<Item> {
+  written: Partial<Item>;
+  /** As it was known when it was moved, with the person's own words. */
+  known: Item;
+  now: Item;
+}
+
+/** All that somebody wants to have in the other folder, with what others have changed in the meantime. */
+export function withNews<K extends Movable>(
+  kind: K,
+  { written, known, now }: Moved<KindRecords[K]>,
+): Partial<KindRecords[K]> {
+  const merged = mergeRecord(kind, { base: known, mine: { ...known, ...written }, theirs: now });
+  const names = new Set([...Object.keys(written), ...WORDS]);
+  const news = Object.entries(merged).filter(([name]) => names.has(name) && !OF_PLACE.includes(name));
+  const place = Object.entries(written).filter(([name]) => OF_PLACE.includes(name));
+  return Object.fromEntries([...place, ...news]) as Partial<KindRecords[K]>;
+}
