@@ -6,6 +6,7 @@ import { Refusal } from '../Refusal';
 import { type Aggregation, aggregate } from '../store/aggregate';
 import { invalid } from '../store/DocumentError';
 import { parseFieldPath } from '../store/fieldPaths';
+import { HeldResult } from '../store/HeldResult';
 import { compileQuery } from '../store/queries';
 import { findFor } from '../store/reading';
 import type { StoredDocument } from '../store/StoredDocument';
@@ -31,6 +32,7 @@ interface Request extends Pick<Backend, 'database' | 'documents' | 'now'> {
   /** Full name of what the address points at. */
   parent: string;
   body: Json;
+  held: HeldResult;
 }
 
 /** JSON text, or that of each item of a list. */
@@ -82,10 +84,15 @@ export async function answerRest(
     const serve = Object.hasOwn(methods, method) ? methods[method] : undefined;
     if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
     await inLine(callerNow()?.uid ?? '', async () => {
-      const answer = await serve({ database, documents, now, names, caller: callerNow(), parent, body });
-      const sent = new JsonAnswer(response, 200);
-      if (typeof answer === 'string') sent.end(answer);
-      else await inSlices(sent.endWith(listOf(answer)));
+      const held = new HeldResult();
+      try {
+        const answer = await serve({ database, documents, now, names, caller: callerNow(), parent, body, held });
+        const sent = new JsonAnswer(response, 200);
+        if (typeof answer === 'string') sent.end(answer);
+        else await inSlices(sent.endWith(listOf(answer)));
+      } finally {
+        held.letGo();
+      }
     });
   } catch (error) {
     const { error: failure } = toFailure(error instanceof Refusal ? invalid(error.message) : error);
@@ -126,7 +133,7 @@ async function batchGet(request: Request): Promise<Answer> {
   const wanted = asList(body.documents, 'Documents');
   if (wanted.length > MOST_DOCUMENTS) throw invalid(`At most ${MOST_DOCUMENTS} documents are read at once`);
   const readTime = formatVersion(documents.version);
-  const found = await inSlices(readAll(request, wanted));
+  const found = await request.held.find(() => readAll(request, wanted));
   checkResult(found.filter((document) => document !== null));
   return found.map((document, i) =>
     document
@@ -178,9 +185,9 @@ async function runAggregationQuery(request: Request): Promise<string> {
   return JSON.stringify([{ result: { aggregateFields }, readTime: formatVersion(request.documents.version) }]);
 }
 
-async function find({ documents, names, caller, parent }: Request, structuredQuery: unknown) {
+async function find({ documents, names, caller, parent, held }: Request, structuredQuery: unknown) {
   const query = compileQuery(parseQuery(parent, structuredQuery, names));
-  const found = await inSlices(findFor(readerFor(caller), documents, query));
+  const found = await held.find(() => findFor(readerFor(caller), documents, query));
   if (!found) throw refusedRead();
   return found;
 }
