@@ -37,8 +37,10 @@ async function isTaskThere({ goalId, taskId }: Pick<BundleRecord, 'goalId' | 'ta
 }
 
 async function writeTogether(documents: readonly DocumentWrite[]): Promise<void> {
-  if (documents.some(({ opened }) => opened))
-    return firestore().runTransaction((change) => writeOnto(change, documents));
+  if (documents.some(({ opened }) => opened)) {
+    const sent = new Map<string, object>();
+    return firestore().runTransaction((change) => writeOnto(change, documents, sent));
+  }
   const batch = firestore().batch();
   for (const { path, fields, raise = {} } of documents) {
     const counts = Object.entries(raise).map(([name, by]) => [name, FieldValue.increment(by)]);
@@ -50,15 +52,31 @@ async function writeTogether(documents: readonly DocumentWrite[]): Promise<void>
   await batch.commit();
 }
 
-/** What others have changed in them since the person began stays. */
-async function writeOnto(change: Transaction, documents: readonly DocumentWrite[]): Promise<void> {
+/** What others have changed in them since the person began stays. `sent`: what it tried to store before, by its path. */
+async function writeOnto(
+  change: Transaction,
+  documents: readonly DocumentWrite[],
+  sent: Map<string, object>,
+): Promise<void> {
   const stored = await Promise.all(documents.map(({ path }) => change.get(firestore().doc(path))));
   if (stored.some(({ exists }, at) => !exists && documents[at]?.opened)) throw gone('document');
+  // Only the reply was lost, and they are stored all or none.
+  const isStored = stored.some((each) => {
+    const before = sent.get(each.ref.path);
+    return before && isAsSent('bundle', before, each.data() ?? {});
+  });
+  if (isStored) return;
   documents.forEach((write, at) => {
     const place = firestore().doc(write.path);
     if (!write.fields) change.delete(place);
     else if (!write.opened) change.set(place, write.fields, { merge: true });
-    else change.set(place, withWrite(write, stored[at]?.data() ?? {}));
+    else {
+      const theirs = stored[at]?.data() ?? {};
+      const merged = withWrite(write, theirs);
+      // What changes nothing would look stored before it is.
+      if (!isAsSent('bundle', theirs, merged)) sent.set(place.path, merged);
+      change.set(place, merged);
+    }
   });
 }
 

@@ -7,7 +7,7 @@ import { dueAt } from '@/tasks/rules/dueTime';
 import { withPeople } from '../../journeys/withPeople';
 import { firestore } from './backend';
 import { type Edit, type EditedKind, KINDS } from './records';
-import { writeEdit } from './recordWrites';
+import { writeBundle, writeEdit } from './recordWrites';
 import { pathOf } from './rules/storedFields';
 import { saveBundle } from './saveBundle';
 
@@ -308,10 +308,13 @@ test.each([
   expect((await source.get({ source: 'server' })).exists).toBe(false);
 });
 
-test('an edit whose reply was lost is not merged a second time', async () => {
-  const document = firestore().doc(`goals/${goalId}/task/it`);
-  const opened = { id: 'it', goalId, userId: me, text: 'Shop', details: 'Milk' };
-  await document.set({ ...opened, details: 'Bread' });
+test.each(['task', 'post'])('an edit of a %s whose reply was lost is not merged a second time', async (kind) => {
+  const path = kind === 'task' ? `goals/${goalId}/task/it` : `posts/lost${goalId}`;
+  const words = kind === 'task' ? 'details' : 'body';
+  const opened = { id: 'it', goalId, userId: me, text: 'Shop', [words]: 'Milk' };
+  await firestore()
+    .doc(path)
+    .set({ ...opened, [words]: 'Bread' });
   const { open } = XMLHttpRequest.prototype;
   let commits = 0;
   const openAndLose = function (this: XMLHttpRequest, ...request: Parameters<typeof open>) {
@@ -320,10 +323,14 @@ test('an edit whose reply was lost is not merged a second time', async () => {
     open.apply(this, request);
   };
   XMLHttpRequest.prototype.open = openAndLose as typeof open;
-  const item = { ...opened, details: 'Oat Milk' };
-  await writeEdit({ kind: 'task', opened, item, how: 'edited' }).finally(() => {
+  const item = { ...opened, [words]: 'Oat Milk' };
+  const write = () =>
+    kind === 'task'
+      ? writeEdit({ kind, opened, item, how: 'edited' } as unknown as Edit<'task'>)
+      : writeBundle({ id: path, documents: [{ path, fields: { [words]: 'Oat Milk' }, opened }] });
+  await write().finally(() => {
     XMLHttpRequest.prototype.open = open;
   });
-  expect((await document.get({ source: 'server' })).get('details')).toBe('Oat Bread');
+  expect((await firestore().doc(path).get({ source: 'server' })).get(words)).toBe('Oat Bread');
   expect(commits).toBeGreaterThan(0);
 });
