@@ -289,6 +289,17 @@ test.each([
   await expect(ann.ask('getIntelligentSlots', `{"data":${data}}`)).rejects.toThrow(status);
 });
 
+test('what goes to another folder takes nothing along from where the person may not read', async () => {
+  await planner.write({
+    ...folderOf('bens', [ben.uid]),
+    'goals/bens/task/secret': { text: 'Secret', details: 'Of Ben', goalId: 'bens' },
+  });
+  const movedFrom = { id: 'secret', goalId: 'bens', text: 'Guess', details: '' };
+  const move = { ...job('task', { id: 'OFFLINE_1', text: 'Guess', details: '' }), opened: null, movedFrom };
+  const { ids } = await sync([move]);
+  expect(await read(`goals/home/task/${ids.OFFLINE_1}`)).toMatchObject({ text: 'Guess', details: '' });
+});
+
 test('a card whose column was deleted meanwhile comes into the first one, whether it was made or moved', async () => {
   await planner.write({
     ...folderOf('home', [ann.uid], { columns: [{ id: 2, title: 'Doing' }] }),
