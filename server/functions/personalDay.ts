@@ -6,7 +6,7 @@ import { type DayProgress, progressOfDay } from '@/home/rules/dayProgress';
 import type { TaskRecord } from '@/tasks/records';
 import { tasksByDay } from '@/tasks/rules/dayTasks';
 import type { Reads } from '../store/Data';
-import { letOthersIn } from '../store/slices';
+import { nextTurn } from '../store/slices';
 import type { Clock } from './clock';
 import { concerns, foldersOf, habitsOf, openTasksIn } from './folderItems';
 
@@ -32,7 +32,8 @@ export function progressByDay(data: Reads, uid: string, items: DayItems, { today
   const tasksDue = tasksByDay(tasks, { folderIds, userId: uid, today, dayOf });
 
   return async (day: Day): Promise<DayProgress & { totalTasks: number }> => {
-    await letOthersIn();
+    // Many days are asked for at once, and each may be made of thousands of habits.
+    await nextTurn();
     const due = routinesDueOn(habits, day, dayOf);
     const checkins = await Promise.all(due.map((habit) => readCheckin(data, habit, uid, day)));
     const totals = new Map(due.map(({ id }, at) => [id, Number(checkins[at]?.total) || 0]));
