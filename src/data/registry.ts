@@ -1,4 +1,5 @@
 import type { Day } from '@/agenda/records';
+import type { ParamsOf } from '@/navigation/go';
 
 /** The round button that adds things to a screen. */
 export interface PlusButton {
@@ -14,6 +15,8 @@ declare module '@/registry' {
     calculateMissionAndTodaysPoints?: (options: { scrollToNow: boolean }) => void;
     /** What is added stands on it, unless somebody says otherwise. */
     shownDay?: Day;
+    /** What the open page has lists of: its "+" makes one more. */
+    shownKind?: ParamsOf<'add'>['selectedCat'];
     updateProgressBar?: () => void;
 
     /** Of the tasks screen. */

@@ -27,7 +27,7 @@ export class GlobalModel {
 
   /** In the browser, beside the side bar. False: there is none. */
   static showCreationSheet(opening?: Partial<ParamsOf<'add'>>): boolean {
-    registry.creationSheet?.show({ day: registry.shownDay, ...opening });
+    registry.creationSheet?.show({ day: registry.shownDay, selectedCat: registry.shownKind, ...opening });
     return !!registry.creationSheet;
   }
 

@@ -9,18 +9,20 @@ import { TitlePicker } from '@/kit/components/TitlePicker';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
 import type { ScreenProps } from '@/navigation/go';
 import { useShownPage } from '@/navigation/useShownPage';
+import { useHandle } from '@/store/useHandle';
 import { Ntrans } from '@/translations/Ntrans';
 import { ItemList } from '../components/list/ItemList';
 import type { ItemKind } from '../components/openItem';
 
 const KINDS: readonly (ItemKind | 'habit')[] = ['task', 'note', 'habit'];
 
-const KIND_TO_ADD = { task: 'TASK', note: 'NOTE', habit: 'ROUTINE' } as const;
+const KIND_TO_ADD = { task: { id: 'TASK' }, note: { id: 'NOTE' }, habit: { id: 'ROUTINE' } } as const;
 
 /** Everything that a person has to do or has written down, whatever the folder. */
 export function TasksScreen({ navigation }: ScreenProps) {
   const [shown, show] = useShownPage();
   const kind = KINDS[shown] ?? 'task';
+  useHandle('shownKind', KIND_TO_ADD[kind]);
   const menu = useRef<NorimBottomHalfSheetHandle>(null);
   const openMenu = withHaptic(() => menu.current?.show());
   const kinds = useMemo(() => {
@@ -35,7 +37,7 @@ export function TasksScreen({ navigation }: ScreenProps) {
     <Page
       button={
         device.os !== 'web' && (
-          <MainPlusButton name="mainPlusButton1" navigation={navigation} selectedCat={{ id: KIND_TO_ADD[kind] }} />
+          <MainPlusButton name="mainPlusButton1" navigation={navigation} selectedCat={KIND_TO_ADD[kind]} />
         )
       }
     >

@@ -24,10 +24,12 @@ import { type EventEditorProps, useEventEditor } from './useEventEditor';
 
 export interface EventEditorHandle {
   onSaveItem(): void;
-  /** Something has been written that would be lost. */
+  /** Something has been written or chosen that would be lost. */
   hasUnsavedWords(): boolean;
   /** As it is written by now. */
   title(): string;
+  /** Goes on with what was begun as another kind, and tells how much of the title there is room for. */
+  takeTitle(title: string): string;
   /** Whether reading may give way to writing; if not, the person has been told why. */
   mayEdit(): boolean;
 }
@@ -51,6 +53,11 @@ export function EventEditor({ ref, ...props }: EventEditorProps & { ref?: Ref<Ev
     onSaveItem: () => void editor.save(),
     hasUnsavedWords: editor.hasUnsavedWords,
     title: () => form.title,
+    takeTitle(title) {
+      change({ title });
+      titleFault.focus();
+      return title;
+    },
     mayEdit: editor.mayEdit,
   }));
   const isNew = !props.event;

@@ -7,6 +7,7 @@ import { FormInput } from '@/forms/components/FormInput';
 import { FormArea, FormSeparator } from '@/forms/components/formRows';
 import { FormIconPicker } from '@/forms/components/icons/FormIconPicker';
 import { useFault } from '@/forms/components/useFault';
+import { isChanged } from '@/forms/rules/isChanged';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -33,18 +34,18 @@ export interface HabitFormHandle {
   collect(): RoutineDraftItem | null;
   /** Says what is missing. */
   isComplete(): boolean;
-  /** Something has been written that would be lost. */
+  /** Something has been written or chosen that would be lost. */
   hasUnsavedWords(): boolean;
   /** As it is written by now. */
   title(): string;
+  /** Goes on with what was begun as another kind, and tells how much of the title there is room for. */
+  takeTitle(title: string): string;
 }
 
 export interface HabitFormProps {
   ref?: Ref<HabitFormHandle>;
   /** The habit to edit; one without an `id` only fills the rows, as a template does. */
   habit?: Partial<RoutineRecord> | null;
-  /** What a new one is called so far: it was begun as something else. */
-  title?: string;
   /** Where a new one goes. */
   folder?: Pick<GoalRecord, 'id'> | null;
   /** Its use is counted. */
@@ -59,10 +60,9 @@ export interface HabitFormProps {
 /** The rows in which a habit is written. */
 export function HabitForm(props: HabitFormProps) {
   const { ref, habit, folder, templateId, hidesLibrary = false, onSaved, onSaving, onColor } = props;
-  const { draft, change, fill } = useHabitDraft(habit, props.title);
+  const { draft, kept, change, fill } = useHabitDraft(habit);
   const [isLibraryOpen, setLibraryOpen] = useState(false);
   const isSaving = useRef(false);
-  const savedTitle = useRef(habit?.title ?? '');
   const { ground } = useTheme();
   const t = Ntrans.getAll();
   // As it was opened: others may change it meanwhile.
@@ -73,17 +73,18 @@ export function HabitForm(props: HabitFormProps) {
   const fault = useFault(hasTitle ? null : Ntrans.getT(t.routine_title_is_required));
   const saveInto = async (target: Pick<GoalRecord, 'id'>) => {
     if (isSaving.current) return;
+    if (before && !isChanged(kept.current, draft)) return onSaved?.(before);
     isSaving.current = true;
     onSaving?.(true);
     // Words on their way aren't lost with the sheet.
-    const titleBefore = savedTitle.current;
-    savedTitle.current = draft.title;
+    const keptBefore = kept.current;
+    kept.current = draft;
     const saved = await RoutineModel.onSaveNewRoutine(target, settingsOf(draft), before);
     isSaving.current = false;
     onSaving?.(false);
     if (!saved) {
       // What was written stays, and the person knows why.
-      savedTitle.current = titleBefore;
+      kept.current = keptBefore;
       return;
     }
     void RoutineModel.setHabitAlert(saved, draft.isAlertOn ? draft.alert : null).then((isSet) => {
@@ -104,8 +105,14 @@ export function HabitForm(props: HabitFormProps) {
       const target = before ? { id: before.goalId } : folder?.id ? folder : targetFolder.find();
       if (target) void saveInto(target);
     },
-    hasUnsavedWords: () => !!draft.title.trim() && draft.title !== savedTitle.current,
+    hasUnsavedWords: () => isChanged(kept.current, draft),
     title: () => draft.title,
+    takeTitle(whole) {
+      const title = whole.slice(0, LONGEST_TITLE);
+      change({ title });
+      fault.focus();
+      return title;
+    },
     collect: () => (hasTitle ? draftItemOf(draft, store.userId ?? '', Date.now()) : null),
   }));
 

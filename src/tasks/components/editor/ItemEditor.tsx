@@ -30,7 +30,7 @@ import { TaskModel } from '../../models/TaskModel';
 import type { SubTaskRecord, TaskRecord } from '../../records';
 import { ChoiceChips } from '../ChoiceChips';
 import { TaskComments } from '../TaskComments';
-import { isSameButWords } from './draft';
+import { isSameButWords, titleOf, withTitle } from './draft';
 import type { ItemEditorHandle, ItemEditorProps, RowProps } from './editorProps';
 import { ColumnRow } from './rows/ColumnRow';
 import { CustomFieldsRow } from './rows/CustomFieldsRow';
@@ -76,7 +76,12 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
   useImperativeHandle(ref, () => ({
     onSaveItem: saveItem,
     hasUnsavedWords: () => editor.hasUnsavedWords() || !!comment.current.trim() || !!newSubTask.current?.text().trim(),
-    title: () => draft.text,
+    title: () => titleOf(draft),
+    takeTitle(words) {
+      change({ text: withTitle(draft, words) });
+      title.focus();
+      return words;
+    },
   }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when it opens; later the touched field has the focus
   useEffect(() => {
@@ -125,7 +130,7 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
           inputStyle={isTask ? undefined : { minHeight: 100 }}
         />
       </FormArea>
-      {hasDetails && (isTask || !item) ? (
+      {hasDetails && isTask ? (
         <FormArea>
           <FormInput
             ref={details}

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { CALENDAR_EVENT_FREQUENCY, type FrequencyItem, WEEK_DAYS } from '@/agenda/records';
 import { readDate, readMoment } from '@/dates/rules/readMoment';
 import type { TaskRecord } from '../../records';
-import { changeDraft, type Draft, draftOf, FOR_NEXT_TASK, hasNewWords, itemFrom, newDraft } from './draft';
+import { changeDraft, type Draft, draftOf, FOR_NEXT_TASK, hasNews, itemFrom, newDraft, wordsAs } from './draft';
 
 const now = new Date('2026-03-12T10:20').getTime();
 const at = (time: string) => readDate(time).getTime();
@@ -115,9 +115,21 @@ test('the next task keeps colour, people and rhythm, but no words', () => {
 
 test.each<[string, Partial<Draft>, boolean]>([
   ['nothing but blanks', { text: ' ' }, false],
-  ['a colour', { cover: '#058ED9' }, false],
+  ['a date that was chosen and taken back', { dueDate: now + 1 }, false],
+  ['a date', { hasDueDate: true, dueDate: now + 1 }, true],
+  ['a colour', { cover: '#058ED9' }, true],
+  ['a person', { usersArray: ['maya', 'theo'] }, true],
   ['details without a title', { details: 'Two coats' }, true],
   ['a subtask', { subTasks: [{ id: '1', text: 'Buy paint' }] }, true],
-])('closing over %s loses words: %s', (_, change, isLost) => {
-  expect(hasNewWords(empty, { ...empty, ...change })).toBe(isLost);
+])('closing over %s loses something: %s', (_, change, isLost) => {
+  expect(hasNews({ ...empty, ...change }, { first: empty, kind: 'task', now, folder: null })).toBe(isLost);
+});
+
+test.each([
+  ['Paint', 'Two coats\nof blue', 'Paint\nTwo coats\nof blue'],
+  ['Paint', '', 'Paint'],
+])('a task %s with the details "%s" is the note "%s", and itself again afterwards', (text, details, words) => {
+  const note = { ...empty, ...wordsAs('note', { ...empty, text, details }) };
+  expect(note).toMatchObject({ text: words, details: '' });
+  expect(wordsAs('task', note)).toEqual({ text, details });
 });

@@ -10,6 +10,7 @@ import {
 import { changedFields } from '@/data/rules/mergeRecord';
 import { dayText, localDay, localMinutes, localMoment } from '@/dates/rules/days';
 import type { GoalRecord } from '@/folders/records';
+import { isChanged } from '@/forms/rules/isChanged';
 import type { FileAttachmentItem } from '@/media/records';
 import type {
   LabelRecord,
@@ -146,17 +147,17 @@ export const isSameButWords = (before: Draft, after: Draft): boolean =>
     (name) => name === 'text' || name === 'details' || before[name] === after[name],
   );
 
-const wordsIn = ({ text, details, subTasks }: Draft): string[] => [
-  text,
-  details,
-  ...subTasks.map((subTask) => subTask.text),
-];
+/** A note is its text alone: the details of what was begun as a task follow its title there, and come back from there. */
+export function wordsAs(kind: Kind, { text, details }: Draft): Pick<Draft, 'text' | 'details'> {
+  if (kind === 'note') return { text: details.trim() ? `${text}\n${details}` : text, details: '' };
+  const [title = '', ...more] = text.split('\n');
+  return { text: title, details: [...more, ...(details ? [details] : [])].join('\n') };
+}
 
-/** Something stands there that would be lost with the draft. */
-export const hasNewWords = (kept: Draft, draft: Draft): boolean => {
-  const known = new Set(wordsIn(kept));
-  return wordsIn(draft).some((words) => !!words.trim() && !known.has(words));
-};
+/** What it is called as another kind. */
+export const titleOf = ({ text }: Pick<Draft, 'text'>): string => text.split('\n')[0] ?? '';
+
+export const withTitle = ({ text }: Draft, title: string): string => [title, ...text.split('\n').slice(1)].join('\n');
 
 /** Without what another folder alone knows; null if there is nothing of it. */
 export function withoutFolder(draft: Draft, userId: string): Partial<Draft> | null {
@@ -218,6 +219,11 @@ const WITHOUT_TASK_ROWS: Partial<Draft> = {
 /** What somebody has changed in the editor; `first` is the draft as it was opened. */
 export function changesFrom(draft: Draft, { first, ...saving }: Saving & { first: Draft }): Partial<TaskRecord> {
   return changedFields(itemFrom(first, saving), itemFrom(draft, saving));
+}
+
+/** Something would be lost with the draft: a new word, date, person or file, but no blanks. */
+export function hasNews(draft: Draft, { first, ...saving }: Saving & { first: Draft }): boolean {
+  return isChanged(itemFrom(first, saving), itemFrom(draft, saving));
 }
 
 /** The item as its model takes it. */

@@ -9,8 +9,6 @@ export interface ItemEditorProps {
   item?: TaskRecord | NoteRecord | null;
   /** Where it lies, or where a new one goes. */
   folder: GoalRecord | null;
-  /** What a new one is called so far: it was begun as something else. */
-  title?: string;
   /** Somebody saves before they have chosen one. */
   onFolderMissing?: () => void;
   /** Of a new task. */
@@ -38,10 +36,12 @@ export interface ItemEditorProps {
 
 export interface ItemEditorHandle {
   onSaveItem(): void;
-  /** Something has been written that would be lost. */
+  /** Something has been written or chosen that would be lost. */
   hasUnsavedWords(): boolean;
   /** As it is written by now. */
   title(): string;
+  /** Goes on with what was begun as another kind, and tells how much of the title there is room for. */
+  takeTitle(title: string): string;
 }
 
 /** What each row gets. It knows nothing of the other rows. */
