@@ -108,7 +108,7 @@ test('a phone browser is sent to the app', async () => {
   const userAgent = 'Mozilla/5.0 (Linux; Android 14) Chrome/140 Mobile';
   const app = await openApp('web', '/home', { userAgent });
   onTestFinished(app.close);
-  await app.page.waitForURL('**/download.html');
+  await app.page.waitForURL('**/download.html?*');
 });
 
 test("the phone's whiteboard signs its page in, and leaves neither token nor session behind", async () => {

@@ -90,23 +90,27 @@ test('the keyboard alone writes a task', async () => {
   await page.getByText('Saved', { exact: true }).waitFor();
 });
 
-test('what was begun as a task keeps its title as a habit or note', async () => {
+test('what was begun as a task keeps its words as a habit or note', async () => {
   const { page } = app;
   await openList(page);
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await write(title(page), 'Scrub the deck');
-  for (const [before, kind] of [
-    ['Task', 'Habit'],
-    ['Habit', 'Note'],
-    ['Note', 'Task'],
+  await button(page, 'Add details').click();
+  const details = sheet(page).getByRole('textbox').nth(1);
+  await write(details, 'With soap');
+  for (const [before, kind, text] of [
+    ['Task', 'Habit', 'Scrub the deck'],
+    ['Habit', 'Note', 'Scrub the deck\nWith soap'],
+    ['Note', 'Task', 'Scrub the deck'],
   ] as const) {
     await page.getByRole('button', { name: `Create ${before}` }).click();
     await page.getByRole('menuitem', { name: kind }).click();
     await page.getByRole('button', { name: `Create ${kind}` }).waitFor();
     const words = sheet(page).getByRole('textbox').first();
-    await expect.poll(() => words.inputValue()).toBe('Scrub the deck');
+    await expect.poll(() => words.inputValue()).toBe(text);
     await expect.poll(() => words.evaluate((field) => field === document.activeElement)).toBe(true);
   }
+  expect(await details.inputValue()).toBe('With soap');
   await page.keyboard.press('Escape');
   const question = page.getByRole('dialog', { name: 'Changes were not saved' });
   await question.waitFor();

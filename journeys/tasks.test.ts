@@ -118,8 +118,6 @@ test('a note is written down, and the notes are still chosen after a reload', as
   await page.getByRole('button', { name: 'Tasks', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Notes' }).click();
   await page.getByRole('button', { name: 'Add', exact: true }).click();
-  await page.getByRole('button', { name: 'Create Task' }).click();
-  await page.getByRole('menuitem', { name: 'Note' }).click();
   await page.keyboard.type('The varnish needs two days\nbetween coats', { delay: 45 });
   await page.getByRole('dialog').getByRole('button', { name: 'Save', exact: true }).click();
   await page.getByText('Saved', { exact: true }).waitFor();

@@ -1,8 +1,18 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
-import { mailedCode, mailTo, openTasks, passIntroduction, signIn, signUp, somebody, waitForHome } from './people';
-import { type OpenApp, openApp, reload } from './phone';
+import {
+  enterSignIn,
+  mailedCode,
+  mailTo,
+  openTasks,
+  passIntroduction,
+  signIn,
+  signUp,
+  somebody,
+  waitForHome,
+} from './people';
+import { type OpenApp, openApp, PHONE, reload } from './phone';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
@@ -131,6 +141,29 @@ test('who registers in order to join a shared folder is in it', async () => {
   await writeTask(page, 'Water the beans');
   await page.getByRole('link', { name: 'Folders' }).click();
   await button(page, /^garden/).waitFor();
+});
+
+test('links tapped on a phone lead into the folder, and to its task', async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const maya = await signUp(app);
+  const task = { text: 'Water the beans', title: 'Water the beans', goalId: 'garden', isCompleted: false };
+  await writeAs(app.backend, maya, (uid) => ({
+    ...ownFolder('garden', uid, { isSharedByLink: true }),
+    'goals/garden/task/beans': { ...task, userId: uid, dateCreated: Date.now() },
+  }));
+  const theo = await signUp(await app.openAnother('web'), somebody('Theo'));
+
+  const userAgent = 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X)';
+  const { page } = await app.openAnother('web', '/board/garden', { ...PHONE, userAgent });
+  expect(await page.getByRole('link', { name: 'Open the app' }).getAttribute('href')).toBe('norim://board/garden');
+  await page.getByRole('link', { name: 'Use it in the browser' }).click();
+  await enterSignIn(page, theo.email, theo.password);
+  await page.getByRole('region', { name: 'Join this folder?' }).getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('region', { name: 'Join this folder?' }).waitFor({ state: 'detached' });
+
+  await page.evaluate(() => sim.app.openLink('norim://board/garden/task=water-the-beans__beans'));
+  await page.getByRole('dialog').getByText('Water the beans').waitFor();
 });
 
 test.each(['web', 'preview'] as const)('who looked around keeps what they wrote: %s', async (build) => {

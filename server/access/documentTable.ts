@@ -382,6 +382,7 @@ export const documentTable: Record<string, Rights> = {
     update: any(owning, joining, inviting, all(own, keeping('status', 'invitedBy'))),
     remove: any(own, owner),
   },
+  'goals/{g}/removed/{u}': { read: own },
   'goals/{g}/users/{u}/actions/{day}': { read: member, create: own, update: own },
   'goals/{g}/task/{t}': {
     read: reader,

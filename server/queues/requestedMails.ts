@@ -74,15 +74,11 @@ const templates: Record<string, Template> = {
       title,
       lines: [
         'Say yes in Norim, under Team. Then each of you sees when the other one is busy, and can invite them to events.',
-        ...(isNew
-          ? [
-              `An account for ${account.email} has been opened for you. Before you sign in for the first time, choose a password: press "Forgot password?" on the sign-in screen.`,
-            ]
-          : []),
+        ...(isNew ? [`To begin, create your account with this address, ${account.email}. We'll mail you a code.`] : []),
       ],
       button: {
-        text: isNew ? 'Go to sign-in' : 'Open Norim',
-        link: settings.webUrl + (isNew ? '/login?direct-norim' : ''),
+        text: isNew ? 'Create account' : 'Open Norim',
+        link: settings.webUrl + (isNew ? '/login' : ''),
       },
       reason: `You received this email because ${name} asked this address into their team.`,
     };

@@ -66,6 +66,19 @@ test.each([
   expect(await getRaw(path)).toEqual({ status: 200, text: `<title>${app}</title>` });
 });
 
+test.each([
+  ['/board/g1/task=a__t', 'board/g1/task=a__t'],
+  ['//elsewhere.test', ''],
+  ['/"><script>', '%22%3E%3Cscript%3E'],
+  ['javascript:alert(1)', ''],
+])('a phone that wanted %s goes on to "%s" in the app', async (wanted, place) => {
+  const page = await (await fetch(`${url}/download.html?to=${encodeURIComponent(wanted)}`)).text();
+  expect([...page.matchAll(/class="button[^"]*" href="([^"]*)"/g)].map(([, href]) => href)).toEqual([
+    `norim://${place}`,
+    `/phone/${place}`,
+  ]);
+});
+
 test('the preview finds its files beside those of the web app', async () => {
   expect(await getRaw('/_expo/own.js')).toEqual({ status: 200, text: 'preview' });
 });

@@ -30,7 +30,7 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
     call.response.setHeader('content-security-policy', "frame-ancestors 'self'");
     switch (path) {
       case '/download.html':
-        return sendPage(call, 200, downloadPage(settings));
+        return sendPage(call, 200, downloadPage(settings, query.get('to') ?? ''));
       case '/PrivacyPolicy.html':
         return sendPage(call, 200, privacyPage(settings));
       case '/EULA.html':

@@ -96,6 +96,8 @@ export interface GoalRecord {
 
   /** Joined on reading, never stored in the folder. */
   timelineId?: string;
+  /** Its owner has put the person out. Who has the link may still look. */
+  isShut?: boolean;
   timelineData?: UserTimelineRecord | null;
   myGoalData?: GoalMemberRecord | null;
 }

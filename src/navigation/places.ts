@@ -166,6 +166,8 @@ export const places = {
     /** Of a notice: what it tells about is open on arrival. */
     type?: string;
     goToChat?: boolean;
+    /** On phones: the address that led here. It may end in a task. */
+    link?: string;
   }>({
     title: t.folder,
     screen: () => import('@/folders/screens/FolderScreen'),

@@ -65,9 +65,9 @@ function AppRoute() {
   const isPersonal = !!visit?.found.isGuarded && isSignedIn;
 
   useEffect(() => {
-    if (isElsewhere) window.location.replace(`${webUrl()}/download.html`);
+    if (isElsewhere) window.location.replace(`${webUrl()}/download.html?to=${encodeURIComponent(location.pathname)}`);
     else if (isPersonal) leaveWhenSignedOut();
-  }, [isElsewhere, isPersonal]);
+  }, [isElsewhere, isPersonal, location.pathname]);
 
   if (isElsewhere) return null;
   if (!visit) return <Redirect to={isSignedIn ? '/home' : '/login'} />;

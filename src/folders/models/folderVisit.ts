@@ -23,6 +23,12 @@ function nullIfRefused(error: unknown): null {
   return null;
 }
 
+/** The backend lets nobody join again whom the owner has put out. */
+async function wasPutOut(goalId: string): Promise<boolean> {
+  const removal = await firestore().doc(`goals/${goalId}/removed/${store.userId}`).get().catch(nullIfRefused);
+  return !!removal?.exists;
+}
+
 /** Opens a folder for whoever asks. Rejects when the backend can't be reached. */
 export async function visitFolder(goalId: string): Promise<FolderVisit> {
   if (!store.userId) {
@@ -35,7 +41,8 @@ export async function visitFolder(goalId: string): Promise<FolderVisit> {
     const folder = await getSingleGoal(goalId);
     if (!folder) return { state: 'missing' };
     const [myGoalData, [entry]] = await Promise.all([getMyGoalData(folder.id), timelineEntries(folder.id)]);
-    return { state: 'open', folder: { ...folder, myGoalData, timelineId: entry?.id } };
+    const shut = !myGoalData?.status && (await wasPutOut(folder.id)) && { isShut: true };
+    return { state: 'open', folder: { ...folder, myGoalData, timelineId: entry?.id, ...shut } };
   } catch (error) {
     nullIfRefused(error);
     // A connection that goes just now says nothing of the folder.

@@ -64,5 +64,6 @@ test.each<[string, Partial<GoalRecord>, Member, string, object]>([
 test('guests join everything but goals, which show them no button', () => {
   expect(view({}, null, null).offersToJoin).toBe(false);
   expect(view({}, null).offersToJoin).toBe(true);
+  expect(view({ isShut: true }, null).offersToJoin).toBe(false);
   expect(view({ typeCode: BOARD_TYPE.PROJECT }, null, null).offersToJoin).toBe(true);
 });

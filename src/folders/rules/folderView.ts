@@ -39,7 +39,7 @@ export interface FolderView {
 }
 
 interface Visit {
-  folder: Pick<GoalRecord, 'typeCode' | 'userId' | 'isMarkedCompletedByOwner'>;
+  folder: Pick<GoalRecord, 'typeCode' | 'userId' | 'isMarkedCompletedByOwner' | 'isShut'>;
   /** Undefined until it has been read: then the folder comes from the person's own list. Null without one. */
   member: Pick<GoalMemberRecord, 'status' | 'isCompleted'> | null | undefined;
   /** Null: nobody is signed in. */
@@ -86,7 +86,8 @@ export function folderView(visit: Visit): FolderView {
     isClosed,
     mayEdit: isMember && !isClosed,
     mayReopen: isClosed && (isOwner || (kind !== 'goal' && !isClosedByOwner)),
-    offersToJoin: role === 'invited' || role === 'outsider' || (role === 'guest' && kind !== 'goal'),
+    offersToJoin:
+      role === 'invited' || (role === 'outsider' && !folder.isShut) || (role === 'guest' && kind !== 'goal'),
     tools: TOOLS[kind],
     actions: isMember ? actionsFor(kind, isOwner, isClosed) : [],
   };

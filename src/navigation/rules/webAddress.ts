@@ -75,9 +75,12 @@ export function isPhoneBrowser(agent: string): boolean {
   return /windows phone|android/i.test(agent) || /iPad|iPhone|iPod/.test(agent);
 }
 
-/** Phones are sent to the app's download, but not from the link of a mail, nor out of the app's own whiteboard. */
+/**
+ * Phones are sent to the app's download, but not from the link of a mail, nor out of the app's own whiteboard, nor if
+ * they only want to book a time.
+ */
 export function belongsToPhones(pathname: string): boolean {
-  return /^\/(forgotPassword|mobile-b)(\/|$)/i.test(pathname);
+  return /^\/(forgotPassword|mobile-b|calendar)(\/|$)/i.test(pathname);
 }
 
 /** The phone app opens its whiteboard at /mobile-b/<folder>/<token>. */

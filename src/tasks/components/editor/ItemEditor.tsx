@@ -30,7 +30,7 @@ import { TaskModel } from '../../models/TaskModel';
 import type { SubTaskRecord, TaskRecord } from '../../records';
 import { ChoiceChips } from '../ChoiceChips';
 import { TaskComments } from '../TaskComments';
-import { isSameButWords, titleOf, withTitle } from './draft';
+import { isSameButWords, titleOf } from './draft';
 import type { ItemEditorHandle, ItemEditorProps, RowProps } from './editorProps';
 import { ColumnRow } from './rows/ColumnRow';
 import { CustomFieldsRow } from './rows/CustomFieldsRow';
@@ -78,7 +78,7 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
     hasUnsavedWords: () => editor.hasUnsavedWords() || !!comment.current.trim() || !!newSubTask.current?.text().trim(),
     title: () => titleOf(draft),
     takeTitle(words) {
-      change({ text: withTitle(draft, words) });
+      editor.takeTitle(words);
       title.focus();
       return words;
     },

@@ -24,6 +24,7 @@ import {
   itemFrom,
   newDraft,
   withoutFolder,
+  withTitle,
   wordsAs,
 } from './draft';
 import type { ItemEditorProps } from './editorProps';
@@ -185,10 +186,13 @@ export function useEditor(props: ItemEditorProps) {
   const storeSubTasks = async (subTasks: SubTaskRecord[]): Promise<boolean> => {
     if (!item?.id || onCollect) return true;
     const before = sentSubTasks.current;
+    const keptBefore = kept.current.subTasks;
     sentSubTasks.current = subTasks;
+    // Nobody is asked about a tick that is on its way.
+    kept.current = { ...kept.current, subTasks };
     const isStored = await TaskModel.onSaveSubTasks({ ...item, subTasks: before } as TaskRecord, subTasks);
     if (!isStored && sentSubTasks.current === subTasks) sentSubTasks.current = before;
-    if (isStored) kept.current = { ...kept.current, subTasks };
+    if (!isStored) kept.current = { ...kept.current, subTasks: keptBefore };
     return isStored;
   };
 
@@ -201,6 +205,8 @@ export function useEditor(props: ItemEditorProps) {
     change,
     waitFor: uploads.waitFor,
     hasUnsavedWords,
+    /** The words may just have become a note's. */
+    takeTitle: (title: string) => change({ text: withTitle(latest.current, title) }),
     folder,
     isSaving,
     save,
