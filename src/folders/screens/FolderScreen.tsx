@@ -12,7 +12,7 @@ import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { addressOf, go, redirect, type ScreenProps } from '@/navigation/go';
 import { belongsToPhones } from '@/navigation/rules/webAddress';
-import { usePlace } from '@/navigation/usePlace';
+import { usePlace, useTabName } from '@/navigation/usePlace';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
@@ -137,6 +137,7 @@ type Sheet = EditSheet | 'pictures' | 'section' | 'invite' | 'columns' | 'greeti
 
 function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, 'folder' | 'navigation'>) {
   const place = usePlace('folder');
+  useTabName(folder.title);
   const me = useGlobal(({ currentUser }) => currentUser.id) || null;
   const view = folderView({ folder, member: folder.myGoalData, me });
   const sheets = useSheets<Sheet>();
