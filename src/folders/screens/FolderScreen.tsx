@@ -8,6 +8,7 @@ import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
 import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { useBackButton } from '@/kit/components/useBackButton';
+import { WholePage } from '@/kit/components/WholePage';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { addressOf, go, redirect, type ScreenProps } from '@/navigation/go';
@@ -288,7 +289,13 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
     >
       {isBusy && <LoadingView />}
       {hasHearts && <MakeItRain />}
-      <Kind page={page} />
+      {view.kind === 'whiteboard' ? (
+        <Kind page={page} />
+      ) : (
+        <WholePage>
+          <Kind page={page} />
+        </WholePage>
+      )}
       {isClosedBoard && !view.mayReopen && <FootCard text={Ntrans.getT(t.closed_by_owner)} />}
       {isClosedBoard && view.mayReopen && (
         <QuestionCard

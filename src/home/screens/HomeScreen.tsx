@@ -6,6 +6,7 @@ import { device } from '@/device';
 import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { useRunOn } from '@/kit/components/ScreenRoom';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
+import { WholePage } from '@/kit/components/WholePage';
 import { go, type ScreenProps } from '@/navigation/go';
 import { useHandle } from '@/store/useHandle';
 import { useToday } from '@/store/useToday';
@@ -69,24 +70,26 @@ export function HomeScreen({ navigation }: ScreenProps) {
           isWeb && { width: page, alignSelf: 'center', height: '100vh' as '100%' },
         ]}
       >
-        <HomeTopBar
-          day={day}
-          today={today}
-          columns={columns}
-          navigation={navigation}
-          returns={returns}
-          onLookAhead={() => (isWeb ? setLookAhead('open') : go(navigation, 'lookAhead'))}
-        />
-        <CalendarStrip width={page} chosen={day} today={today} returns={returns} onChoose={choose} />
-        <CalendarAccess />
-        <Timeline
-          // Another zone draws the same day anew.
-          key={`${drawnDay} ${new Date().getTimezoneOffset()}`}
-          ref={timeline}
-          day={drawnDay}
-          columns={columns}
-          navigation={navigation}
-        />
+        <WholePage>
+          <HomeTopBar
+            day={day}
+            today={today}
+            columns={columns}
+            navigation={navigation}
+            returns={returns}
+            onLookAhead={() => (isWeb ? setLookAhead('open') : go(navigation, 'lookAhead'))}
+          />
+          <CalendarStrip width={page} chosen={day} today={today} returns={returns} onChoose={choose} />
+          <CalendarAccess />
+          <Timeline
+            // Another zone draws the same day anew.
+            key={`${drawnDay} ${new Date().getTimezoneOffset()}`}
+            ref={timeline}
+            day={drawnDay}
+            columns={columns}
+            navigation={navigation}
+          />
+        </WholePage>
       </View>
       {lookAhead && (
         <Suspense>

@@ -5,6 +5,7 @@ import { NorimBaseScreen } from './NorimBaseScreen';
 import { useRunOn } from './ScreenRoom';
 import { useEdges } from './useEdges';
 import { PAGE_EDGE, usePageWidth } from './usePageWidth';
+import { WholePage } from './WholePage';
 
 interface PageProps {
   children: ReactNode;
@@ -28,7 +29,7 @@ export function Page({ children, button, hasCover = false }: PageProps) {
           device.os === 'web' && { height: '100vh' as '100%' },
         ]}
       >
-        {children}
+        <WholePage>{children}</WholePage>
       </View>
       {button}
     </NorimBaseScreen>
