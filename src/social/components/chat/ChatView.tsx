@@ -40,6 +40,8 @@ export function ChatView({ conversation, onClose, beginning }: ChatViewProps) {
   const [isIncognito, setIncognito] = useState(!!post?.isIncognito && post.userId === me);
   // The same for every drawing: a new message draws no other one again.
   const onDelete = useCallback((message: Message) => open && askToDelete(message, open), [open]);
+  const owner = post?.userId;
+  const mayDelete = useCallback(({ userId }: Message) => userId === me || owner === me, [me, owner]);
   const onSend = useCallback((text: string) => open?.send(text, { isIncognito }), [open, isIncognito]);
   const draftKey = `${me} ${idOf(conversation)}`;
   const isEmpty = !talk.messages.length;
@@ -75,7 +77,7 @@ export function ChatView({ conversation, onClose, beginning }: ChatViewProps) {
             <MessageList
               talk={talk}
               hasSides={!post}
-              mayDelete={({ userId }) => userId === me || post?.userId === me}
+              mayDelete={mayDelete}
               onDelete={onDelete}
               onSendAgain={open.sendAgain}
               loadEarlier={open.loadEarlier}

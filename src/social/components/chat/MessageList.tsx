@@ -1,11 +1,12 @@
-import { FlashList, type FlashListRef, type ListRenderItemInfo } from '@shopify/flash-list';
 import moment from 'moment';
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { ActivityIndicator, type NativeScrollEvent, type NativeSyntheticEvent, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import Animated, { FadeIn, FadeOut } from 'react-native-reanimated';
 import { localDay } from '@/dates/rules/days';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
+import { RowsFromEnd } from '@/kit/components/readingList/RowsFromEnd';
+import type { PlaceInRows } from '@/kit/components/readingList/rowsFromEndProps';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { floatingShadow, font, onFill, type, useTheme } from '@/kit/components/theme';
 import { useGlobal } from '@/store/GlobalContext';
@@ -31,53 +32,63 @@ type Row = TalkRow<Message>;
 const t = Ntrans.getAll();
 const NEAR_END = 60;
 const NEAR_START = 400;
-/** The list has found its place, at the start or after a page. */
+/** The list has found its place after a page. */
 const SETTLED_MS = 150;
-const FROM_END = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.1, animateAutoScrollToBottom: false };
+/** Its rows, too. */
+const STILL_MS = 1000;
+
+const idOfRow = ({ message }: Row) => message.id;
 
 export function MessageList(props: MessageListProps) {
   const { talk, hasSides, mayDelete, onDelete, onSendAgain, loadEarlier, beginning } = props;
   const me = useGlobal(({ currentUser }) => currentUser.id);
   const rows = useMemo(() => talkRows(talk.messages, localDay), [talk.messages]);
-  const { list, missed, isFar, newId, toEnd, onLoad, onScroll } = useEnd(talk, me, loadEarlier);
-  const nameOf = (uid: string) => nameIn(talk, uid);
+  const { list, missed, isFar, isFollowed, newId, toEnd, onMove } = useEnd(talk, me, loadEarlier);
+  const { people } = talk;
 
-  const renderItem = ({ item: { message, beginsDay, ...group } }: ListRenderItemInfo<Row>) => (
-    <>
-      {beginsDay && <DayHeading of={message.sentAt} />}
-      <Bubble
-        {...group}
-        message={message}
-        name={nameOf(message.userId)}
-        picture={talk.people[message.userId]?.profilePic}
-        isOwn={hasSides && message.userId === me}
-        isNew={message.id === newId}
-        onDelete={mayDelete(message) ? onDelete : undefined}
-        onSendAgain={onSendAgain}
-      />
-    </>
+  const renderItem = useCallback(
+    ({ message, beginsDay, ...group }: Row) => (
+      <View role="listitem">
+        {beginsDay && <DayHeading of={message.sentAt} />}
+        <Bubble
+          {...group}
+          message={message}
+          name={nameIn(people, message.userId)}
+          picture={people[message.userId]?.profilePic}
+          isOwn={hasSides && message.userId === me}
+          isNew={message.id === newId}
+          onDelete={mayDelete(message) ? onDelete : undefined}
+          onSendAgain={onSendAgain}
+        />
+      </View>
+    ),
+    [people, me, newId, hasSides, mayDelete, onDelete, onSendAgain],
   );
 
   return (
     <View style={{ flex: 1 }}>
-      <FlashList
-        ref={list}
-        data={rows}
-        extraData={talk}
-        keyExtractor={({ message }) => message.id}
-        renderItem={renderItem}
-        maintainVisibleContentPosition={FROM_END}
-        keyboardShouldPersistTaps="never"
-        onLoad={onLoad}
-        onScroll={onScroll}
-        ListHeaderComponent={
-          <View style={{ paddingTop: 16 }}>
-            {beginning}
-            {talk.canLoadMore && <LoadMore isLoading={talk.isLoading} onPress={loadEarlier} />}
-          </View>
-        }
-        ListFooterComponent={talk.typing.length ? <Typing talk={talk} /> : <View style={{ height: 10 }} />}
-      />
+      {/* What comes is told; older messages, which come as one scrolls, are not. */}
+      <View
+        role="log"
+        aria-label={Ntrans.getT(t.messages)}
+        aria-live={isFollowed ? 'polite' : 'off'}
+        style={{ flex: 1 }}
+      >
+        <RowsFromEnd
+          ref={list}
+          items={rows}
+          keyOf={idOfRow}
+          renderItem={renderItem}
+          onMove={onMove}
+          header={
+            <View style={{ paddingTop: 16 }}>
+              {beginning}
+              {talk.canLoadMore && <LoadMore isLoading={talk.isLoading} onPress={loadEarlier} />}
+            </View>
+          }
+          footer={talk.typing.length ? <Typing talk={talk} /> : <View style={{ height: 10 }} />}
+        />
+      </View>
       {(missed > 0 || isFar) && <ToEnd count={missed} onPress={toEnd} />}
     </View>
   );
@@ -85,16 +96,18 @@ export function MessageList(props: MessageListProps) {
 
 /** Keeps to the newest message, unless somebody reads further up. */
 function useEnd({ messages, isLoading, hasFailed }: Talk, me: string, loadEarlier: () => void) {
-  const list = useRef<FlashListRef<Row>>(null);
-  const place = useRef({ isAtEnd: true, isAtStart: false, wasAtEnd: false });
+  const list = useRef<{ toEnd(): void }>(null);
+  const place = useRef({ isAtEnd: true, isAtStart: false });
   const newest = useRef(messages[0]?.id);
   const [missed, setMissed] = useState(0);
   const [isFar, setFar] = useState(false);
+  const [isAtEnd, setAtEnd] = useState(true);
+  const [isFollowed, setFollowed] = useState(false);
   const [newId, setNewId] = useState('');
 
   const toEnd = useCallback(() => {
     setMissed(0);
-    void list.current?.scrollToEnd({ animated: true });
+    list.current?.toEnd();
   }, []);
 
   useEffect(() => {
@@ -110,21 +123,23 @@ function useEnd({ messages, isLoading, hasFailed }: Talk, me: string, loadEarlie
     setNewId(last.id);
   }, [messages, me, toEnd]);
 
-  // By itself it begins with the top of the last message, which may be higher than the screen.
-  const onLoad = () => setTimeout(() => void list.current?.scrollToEnd(), SETTLED_MS);
-
-  const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
-    const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
-    const toCome = contentSize.height - layoutMeasurement.height - contentOffset.y;
-    const isAtEnd = toCome < NEAR_END;
-    // The list begins at its top before it finds its end.
-    const wasAtEnd = place.current.wasAtEnd || isAtEnd;
-    const isAtStart = wasAtEnd && contentOffset.y < NEAR_START;
-    place.current = { isAtEnd, isAtStart, wasAtEnd };
-    if (isAtEnd) setMissed(0);
-    setFar(wasAtEnd && toCome > 2 * layoutMeasurement.height);
-    if (isAtStart) loadEarlier();
+  const onMove = ({ above, below, height }: PlaceInRows) => {
+    const isNowAtEnd = below < NEAR_END;
+    place.current = { isAtEnd: isNowAtEnd, isAtStart: above < NEAR_START };
+    if (isNowAtEnd) setMissed(0);
+    setAtEnd(isNowAtEnd);
+    setFar(below > 2 * height);
+    if (above < NEAR_START) loadEarlier();
   };
+
+  useEffect(() => {
+    if (isLoading || !isAtEnd) return;
+    const timer = setTimeout(() => setFollowed(true), STILL_MS);
+    return () => {
+      clearTimeout(timer);
+      setFollowed(false);
+    };
+  }, [isLoading, isAtEnd]);
 
   // Who scrolls on while a page comes may stand at the top again without having moved.
   useEffect(() => {
@@ -132,7 +147,7 @@ function useEnd({ messages, isLoading, hasFailed }: Talk, me: string, loadEarlie
     const timer = setTimeout(() => place.current.isAtStart && loadEarlier(), SETTLED_MS);
     return () => clearTimeout(timer);
   }, [isLoading, hasFailed, loadEarlier]);
-  return { list, missed, isFar, newId, toEnd, onLoad, onScroll };
+  return { list, missed, isFar, isFollowed, newId, toEnd, onMove };
 }
 
 function DayHeading({ of }: { of: number }) {
@@ -163,7 +178,7 @@ function LoadMore({ isLoading, onPress }: { isLoading: boolean; onPress: () => v
   );
 }
 
-const nameIn = ({ people }: Talk, uid: string) =>
+const nameIn = (people: Talk['people'], uid: string) =>
   Ntrans.getT(uid === ANONYMOUS ? t.incognito : people[uid]?.name || t.unknown_user);
 
 /** Who is about to say something, if anybody is. */
@@ -178,7 +193,7 @@ export function Typing({ talk }: { talk: Talk }) {
       accessibilityLiveRegion="polite"
       style={styles.typing}
     >
-      <TalkPicture name={nameIn(talk, typist)} url={talk.people[typist]?.profilePic} />
+      <TalkPicture name={nameIn(talk.people, typist)} url={talk.people[typist]?.profilePic} />
       <View style={[styles.typingPill, { backgroundColor: whiteSoft }]}>
         <NorimText text={Ntrans.getT(t.typing)} style={[type('note'), { color: darkInk }]} />
       </View>

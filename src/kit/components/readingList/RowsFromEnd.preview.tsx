@@ -1,0 +1,1 @@
+export { RowsFromEnd } from './RowsFromEnd.web';
