@@ -120,7 +120,7 @@ test('without a mouse, arrow keys choose a duration and digits a time', async ()
     .getByRole('button', { name: /^\d\d:\d\d [ap]m$/ })
     .first()
     .press('Enter');
-  await page.getByRole('textbox', { name: 'Hours' }).waitFor();
+  await page.getByRole('spinbutton', { name: 'Hours' }).waitFor();
   await page.keyboard.type('0945');
   await page.getByRole('radio', { name: 'pm', checked: true }).waitFor();
   await press('Tab', 'ArrowUp', 'Space', 'Shift+Tab', 'Enter');

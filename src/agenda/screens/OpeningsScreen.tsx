@@ -166,18 +166,27 @@ function Booking({ email, visitor, isNarrow, onClose, onUnfold }: BookingProps) 
         text={`All times are by your own clock (${device.zone.replaceAll('_', ' ')}).`}
         style={[type('note'), { color: inkSoft, textAlign: 'center', marginTop: 16 }]}
       />
+      {/* There before it has words: only then are they told. */}
+      <View aria-live="polite">
+        {owner && chosen !== null && (
+          <>
+            <View style={{ height: 1, backgroundColor: line, marginVertical: 28 }} />
+            <NorimText
+              text={`Booking time with ${owner.name} on ${dayInWords(chosen)} at ${moment(chosen).format('hh:mm a')}`}
+              style={[type('item'), font('bold'), { marginBottom: 14 }]}
+            />
+          </>
+        )}
+      </View>
       {owner && chosen !== null && (
-        <>
-          <View style={{ height: 1, backgroundColor: line, marginVertical: 28 }} />
-          <BookingForm
-            owner={owner}
-            visitor={visitor}
-            start={chosen}
-            isNarrow={isNarrow}
-            onSent={() => setSent(true)}
-            onRefused={readAgain}
-          />
-        </>
+        <BookingForm
+          owner={owner}
+          visitor={visitor}
+          start={chosen}
+          isNarrow={isNarrow}
+          onSent={() => setSent(true)}
+          onRefused={readAgain}
+        />
       )}
     </View>
   );

@@ -22,6 +22,8 @@ export function AddSheet({ visible, opening, onClose, onGone, ...props }: AddShe
   const editor = props.editor ?? own;
   useLossWarning(() => editor.current?.hasUnsavedWords() ?? false);
   const t = Ntrans.getAll();
+  const kinds = { TASK: t.task, EVENT: t.event, ROUTINE: t.routine, NOTE: t.note };
+  const kind = kinds[opening.selectedCat?.id ?? 'TASK'];
   const close = () => {
     if (!visible) return onGone?.();
     askBeforeClosing(editor.current?.hasUnsavedWords() ?? false, onClose);
@@ -30,7 +32,7 @@ export function AddSheet({ visible, opening, onClose, onGone, ...props }: AddShe
     <BottomHalfModal
       tallScreen
       hasOwnScroll
-      title={Ntrans.getT(opening.item ? t.edit : t.add_new)}
+      title={Ntrans.getT(opening.item ? (opening.isEditMode ? t.edit : kind) : t.add_new)}
       showDescriptionAndTitle={false}
       visible={visible}
       onHide={close}

@@ -122,7 +122,13 @@ function Field({ ref, ...props }: FieldProps) {
       {arrow(buttonTurn)}
       <TextInput
         ref={ref}
+        // While it has the focus it is empty, and yet it has a value.
+        role="spinbutton"
         aria-label={label}
+        aria-valuemin={0}
+        aria-valuemax={max}
+        aria-valuenow={value}
+        aria-valuetext={shown}
         value={draft ?? shown}
         // While nothing has been typed, so that the first digit begins anew.
         placeholder={shown}
