@@ -1740,6 +1740,9 @@ export const AllAppStrings = {
   file_gone: 'A file is no longer on this phone. All else is sent without it: ___',
   invited_elsewhere:
     'Have you been invited? You are signed in as ___, and the invitation may have gone to another address.',
+  connect_to: 'Connect to …',
+  /** One thing on a board, and what an arrow joins it to. */
+  leads_to: '___ leads to ___',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -1772,4 +1772,6 @@ export const table: LanguageTable = {
   file_gone: 'Eine Datei ist nicht mehr auf diesem Telefon. Alles andere wird ohne sie gesendet: ___',
   invited_elsewhere:
     'Wurden Sie eingeladen? Sie sind als ___ angemeldet, und die Einladung ging vielleicht an eine andere Adresse.',
+  connect_to: 'Verbinden mit …',
+  leads_to: '___ führt zu ___',
 };

@@ -1753,4 +1753,6 @@ export const table: LanguageTable = {
   column_gone: 'Alguien ha eliminado esta columna.',
   file_gone: 'Un archivo ya no está en este teléfono. Todo lo demás se envía sin él: ___',
   invited_elsewhere: '¿Te han invitado? Has iniciado sesión como ___ y quizá la invitación se envió a otra dirección.',
+  connect_to: 'Conectar con…',
+  leads_to: '___ lleva a ___',
 };

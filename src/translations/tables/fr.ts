@@ -1782,4 +1782,6 @@ export const table: LanguageTable = {
   file_gone: 'Un fichier n’est plus sur ce téléphone. Tout le reste est envoyé sans lui : ___',
   invited_elsewhere:
     'Avez-vous été invité ? Vous êtes connecté en tant que ___, et l’invitation a peut-être été envoyée à une autre adresse.',
+  connect_to: 'Relier à…',
+  leads_to: '___ mène à ___',
 };

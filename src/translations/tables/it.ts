@@ -1757,4 +1757,6 @@ export const table: LanguageTable = {
   file_gone: 'Un file non è più su questo telefono. Tutto il resto viene inviato senza: ___',
   invited_elsewhere:
     'Hai ricevuto un invito? Hai effettuato l’accesso come ___ e forse l’invito è stato inviato a un altro indirizzo.',
+  connect_to: 'Collega a…',
+  leads_to: '___ porta a ___',
 };

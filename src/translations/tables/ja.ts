@@ -1720,4 +1720,6 @@ export const table: LanguageTable = {
   file_gone: 'ファイルがこのスマートフォンに見つかりません。ほかの内容はファイルなしで送信します：___',
   invited_elsewhere:
     '招待を受けましたか？現在 ___ でログインしています。招待は別のアドレスに送られた可能性があります。',
+  connect_to: 'つなぐ相手を選ぶ…',
+  leads_to: '___から___へ',
 };

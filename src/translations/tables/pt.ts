@@ -1747,4 +1747,6 @@ export const table: LanguageTable = {
   column_gone: 'Alguém excluiu esta coluna.',
   file_gone: 'Um arquivo não está mais neste telefone. Todo o resto é enviado sem ele: ___',
   invited_elsewhere: 'Você foi convidado? Você entrou como ___, e o convite pode ter sido enviado para outro endereço.',
+  connect_to: 'Conectar a…',
+  leads_to: '___ leva a ___',
 };

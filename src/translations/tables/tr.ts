@@ -1746,4 +1746,6 @@ export const table: LanguageTable = {
   column_gone: 'Birisi bu sütunu sildi.',
   file_gone: 'Bir dosya artık bu telefonda değil. Geri kalan her şey onsuz gönderiliyor: ___',
   invited_elsewhere: 'Davet edildiniz mi? Giriş yaptığınız adres ___, davet ise başka bir adrese gönderilmiş olabilir.',
+  connect_to: 'Şuna bağla…',
+  leads_to: '___ şuraya götürür: ___',
 };

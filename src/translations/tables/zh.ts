@@ -1680,4 +1680,6 @@ export const table: LanguageTable = {
   column_gone: '有人已删除此列。',
   file_gone: '有一个文件已不在这部手机上。其余内容将不带该文件发送：___',
   invited_elsewhere: '您收到邀请了吗？您当前以 ___ 登录，邀请可能发送到了另一个地址。',
+  connect_to: '连接到…',
+  leads_to: '___ 指向 ___',
 };

@@ -199,13 +199,13 @@ export class BoardEditor {
     this.set({ waiting: null });
   }
 
-  /** An arrow from a node, or from a point, to what lies at the other point. */
-  connect(start: Point | string, end: Point, look: Partial<WhiteboardConnection> = {}): void {
+  /** An arrow between nodes, or whatever lies at a point. */
+  connect(start: Point | string, end: Point | string, look: Partial<WhiteboardConnection> = {}): void {
     const { nodes, connections } = this.store.board;
-    const from =
-      typeof start === 'string' ? this.store.nodeOf(start) : (connectableAt(nodes, start) ?? makeFreeEnd(start));
-    const to = connectableAt(nodes, end) ?? makeFreeEnd(end);
-    if (!from) return;
+    const [from, to] = [start, end].map((at) =>
+      typeof at === 'string' ? this.store.nodeOf(at) : (connectableAt(nodes, at) ?? makeFreeEnd(at)),
+    );
+    if (!from || !to) return;
     const ends = { from: endOf(from), to: endOf(to) };
     const offset = freeOffset(connections, ends);
     const isLoose = typeof start !== 'string' && (isFreeEnd(from) || isFreeEnd(to));

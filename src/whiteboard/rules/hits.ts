@@ -26,11 +26,13 @@ export function arrowAt(map: BoardMap, point: Point, slack: number): WhiteboardC
   return map.arrowsIn(near(point, slack)).findLast(isHit)?.connection;
 }
 
-/** What an arrow's end may hold on to: the first one in the list that lies there. */
+/** Whether an arrow's end may hold on to it. */
+export const isConnectable = (node: WhiteboardNode): boolean =>
+  !node.isFrame && node.type !== NODE_TYPES.SKETCH && !isFreeEnd(node);
+
+/** The first one in the list that lies there. */
 export function connectableAt(nodes: readonly WhiteboardNode[], point: Point): WhiteboardNode | undefined {
-  return nodes.find(
-    (node) => !node.isFrame && node.type !== NODE_TYPES.SKETCH && !isFreeEnd(node) && isInside(nodeBox(node), point),
-  );
+  return nodes.find((node) => isConnectable(node) && isInside(nodeBox(node), point));
 }
 
 const outline = ({ width, height }: WhiteboardNode): number[] => {

@@ -21,7 +21,8 @@ export interface ObjectActions {
   onDuplicate: () => void;
   onMoveInOrder: (direction: 1 | -1) => void;
   onGroup: () => void;
-  /** These two are for browsers. */
+  /** These are for browsers. */
+  onConnect?: () => void;
   onCreateFrame?: () => void;
   onDownload?: () => void;
 }
@@ -206,6 +207,7 @@ function MoreMenu({ selection, actions, onDone }: MoreMenuProps) {
         ? [duplicate, remove]
         : [
             duplicate,
+            [Ntrans.getT(Ntrans.getAll().connect_to), actions.onConnect] as const,
             frame,
             ['Send to back', () => actions.onMoveInOrder(-1)] as const,
             ['Bring to front', () => actions.onMoveInOrder(1)] as const,

@@ -261,7 +261,7 @@ export function Board({ editor, size, firstView, onPoint, children, bars }: Boar
         </div>
       </div>
       {shownBars}
-      <NodeList editor={editor} nodes={nodes} onShow={showNode} />
+      <NodeList editor={editor} nodes={nodes} connections={connections} onShow={showNode} />
     </div>
   );
 }
