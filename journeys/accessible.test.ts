@@ -181,7 +181,7 @@ test.concurrent('a page that is zoomed to 400 % shows its lists, and a chat is r
       .poll(async () => {
         await item.scrollIntoViewIfNeeded();
         return partInSight(item);
-      }, `“${words}” on ${address}`)
+      })
       .toBe(1);
   }
   await page.goto(`${app.backend.url}/board/boardMessages/cafe`);
@@ -201,4 +201,23 @@ test.concurrent('a page that is zoomed to 400 % shows its lists, and a chat is r
     ].map((words) => expect.stringContaining(words)),
   );
   await page.locator('[role=log][aria-live=polite]').waitFor();
+});
+
+test.concurrent('what stands on a whiteboard is joined and parted by keys', async () => {
+  const { page } = await app.openAnother('web', '/login', { ...LOOK, viewport: { width: 1280, height: 800 } });
+  await signIn(page, maya);
+  await page.goto(`${app.backend.url}/board/plan`);
+  const listed = (name: RegExp) => page.getByRole('list', { name: 'Whiteboard' }).getByRole('button', { name });
+  await listed(/^Oven/).focus();
+  const bar = page.getByRole('toolbar', { name: 'Selection' });
+  await bar.getByRole('button', { name: 'More' }).press('Enter');
+  await page.getByRole('button', { name: 'Connect to …' }).press('Enter');
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Table for six/ })
+    .press('Enter');
+  const arrow = listed(/^Oven.* leads to Table for six/);
+  await arrow.focus();
+  await page.keyboard.press('Delete');
+  await arrow.waitFor({ state: 'detached' });
 });
