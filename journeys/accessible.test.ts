@@ -164,7 +164,9 @@ const partInSight = (target: Locator) =>
       }),
   );
 
-test.concurrent('a page that is zoomed to 400 % shows its lists, and a chat is read from the oldest message on', async () => {
+test.concurrent('a page that is zoomed to 400 % shows its lists, and a chat is read from the oldest message on', async ({
+  expect,
+}) => {
   const { page } = await app.openAnother('web', '/login', { ...LOOK, viewport: { width: 320, height: 256 } });
   await signIn(page, maya);
   for (const [address, words] of [

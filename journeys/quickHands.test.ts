@@ -70,7 +70,8 @@ test.each(['web', 'preview'] as const)('two presses do what one does (%s)', asyn
   await page.keyboard.type('Coil');
   const title = sheets(page).getByRole('textbox', { name: 'Title' });
   await expect.poll(() => title.inputValue()).toBe('Coil');
-  await pressTwice(button(page, 'Create Task'));
+  // A menu that is pressed twice is closed again, as anywhere.
+  await button(page, 'Create Task').click();
   await page.getByRole('menuitem', { name: 'Note' }).waitFor();
   await pressTwice(page.getByRole('menuitem', { name: 'Note' }));
   await button(page, 'Create Note').waitFor();
