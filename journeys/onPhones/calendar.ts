@@ -21,7 +21,11 @@ interface Details {
     daysOfTheMonth?: number[];
   };
 }
-export type StoredEvent = Details & { id: string };
+export interface StoredEvent extends Details {
+  id: string;
+  /** Starts of days that were taken out of a series. */
+  removed?: number[];
+}
 
 const FOREVER = '2100-01-01T00:00:00.000Z';
 const MINUTE = 60_000;
@@ -94,14 +98,26 @@ export function calendarModule({ device, engine }: Pick<Parts, 'device' | 'engin
       demandAccess();
       const [first, last] = [new Date(at(from)), new Date(at(to))];
       const found = calendar.events.flatMap((event) =>
-        occurrences(seriesOf(event), first, last).map((start) => told(event, start)),
+        occurrences(seriesOf(event), first, last)
+          .filter((start) => !event.removed?.includes(+start))
+          .map((start) => told(event, start)),
       );
       // Android's answer holds only what lies wholly inside the period.
       return engine.copy(found.filter((each) => isIos || (at(each.startDate) >= +first && at(each.endDate) <= +last)));
     },
-    deleteEventAsync: async ({ id }: { id: string }) => {
+    /** Android knows no `futureEvents`: without a day it takes the whole series, with one that day alone. */
+    deleteEventAsync: async (
+      { id, instanceStartDate }: { id: string; instanceStartDate?: string },
+      { futureEvents }: { futureEvents?: boolean },
+    ) => {
       demandAccess();
-      calendar.events = calendar.events.filter((event) => event !== known(id));
+      const event = known(id);
+      const rule = event.recurrenceRule;
+      const day = instanceStartDate ? at(instanceStartDate) : at(event.startDate);
+      const isWhole = isIos ? futureEvents && day <= at(event.startDate) : !instanceStartDate;
+      if (!rule || isWhole) calendar.events = calendar.events.filter((each) => each !== event);
+      else if (isIos && futureEvents) rule.endDate = new Date(day - 1).toISOString();
+      else event.removed = [...(event.removed ?? []), day];
     },
   };
 }

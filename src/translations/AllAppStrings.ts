@@ -649,7 +649,7 @@ export const AllAppStrings = {
   month_on: 'month on',
   year_on: 'year on',
   delete_this_event: 'Delete this event',
-  delete_all_future_events: 'Delete all future events',
+  delete_all_future_events: 'Delete this and all later events',
   email_entered_doesnt_match_account:
     "The email you entered doesn't match your account. Please check it and try again.",
   at_week_day: 'At Weekday',
@@ -1743,6 +1743,8 @@ export const AllAppStrings = {
   connect_to: 'Connect to …',
   /** One thing on a board, and what an arrow joins it to. */
   leads_to: '___ leads to ___',
+  delete_whole_series: 'Delete all events, past ones too',
+  whole_series_goes: "This deletes all events of the series, past ones too. It can't be undone.",
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -237,6 +237,20 @@ describe.each(['ios', 'android'] as const)('a series that has run for weeks: %s'
     expect(await timesOf(1, 20)).toEqual(left.map((date) => `${date} 07:00 pm`));
   });
 
+  test('ends on the day that was chosen, and keeps all before it', async () => {
+    sim.reset({ os });
+    sim.calendar.access = 'granted';
+    const chosenDays = [2, 5].map((ahead) => WEEK_DAYS[at(ahead).day()] as WeekDay);
+    await AgendaModel.onSaveNewEvent({ ...yoga, selectedFrequency: CALENDAR_EVENT_FREQUENCY[1], chosenDays });
+    const all = await timesOf(-21, 30);
+    const [next] = await eventsBetween(at(2).toDate(), at(3).toDate());
+    expect(await AgendaModel.removalsOf(next as CalendarEventItem)).toEqual(['this', 'following', 'all']);
+    await AgendaModel.onDeleteEvent(next as CalendarEventItem, 'following');
+    const left = all.filter((time) => time < at(2).format('YYYY-MM-DD'));
+    expect(left.length).toBeGreaterThan(3);
+    expect(await timesOf(-21, 30)).toEqual(left);
+  });
+
   test('stands on whole days, also for who has travelled since', async () => {
     sim.reset({ os });
     sim.calendar.access = 'granted';
@@ -289,6 +303,32 @@ describe.each(['ios', 'android'] as const)('an event of another app: %s', (os) =
 
     expect(sim.calendar.events).toEqual([changed, moved]);
     expect((await firestore().collection(`users/${uid}/agenda`).where('title', '==', 'Visit').get()).size).toBe(0);
+  });
+
+  test('loses no more than was named', async () => {
+    const first = new Date('2026-01-05T09:00');
+    const series = { ...team, repeat: { ...team.repeat, interval: 1, weekdays: [] }, start: first };
+    const everyDay = { ...series.repeat, frequency: 'daily' as const };
+    sim.calendar.events = structuredClone([
+      team,
+      { ...series, id: 'plain' },
+      { ...series, id: 'daily', repeat: everyDay },
+    ]);
+    const may = async (id: string) =>
+      AgendaModel.removalsOf((await openedOn('2026-03-02', id)) as CalendarEventItem).then((all) => all.join(' '));
+    const whole = 'this following all';
+    // Android's calendar would forget on which days it repeats.
+    expect(await may('team')).toBe(os === 'android' ? 'this all' : whole);
+    expect([await may('plain'), await may('daily')]).toEqual([whole, whole]);
+
+    const daysOf = async (id: string) =>
+      (await eventsBetween(new Date(2026, 1, 16), new Date(2026, 2, 17))).filter((event) => event.id === id).length;
+    expect([await daysOf('team'), await daysOf('plain')]).toEqual([5, 5]);
+    await AgendaModel.onDeleteEvent((await openedOn('2026-03-02', 'team')) as CalendarEventItem, 'this');
+    await AgendaModel.onDeleteEvent((await openedOn('2026-03-02', 'plain')) as CalendarEventItem, 'following');
+    expect([await daysOf('team'), await daysOf('plain')]).toEqual([4, 2]);
+    await AgendaModel.onDeleteEvent((await openedOn('2026-03-04', 'team')) as CalendarEventItem, 'all');
+    expect(sim.calendar.events.map(({ id }) => id)).toEqual(['plain', 'daily']);
   });
 });
 

@@ -17,6 +17,7 @@ export class AgendaModel {
   static getEventCopy = records.getEventCopy;
   static onSaveNewEvent = saving.onSaveNewEvent;
   static onEditEvent = onEditEvent;
+  static removalsOf = removal.removalsOf;
   static onDeleteEvent = removal.onDeleteEvent;
   static clearRemindersOfGoneEvents = removal.clearRemindersOfGoneEvents;
   static notifyAttendees: TeamEvents['notifyAttendees'] = async (...asked) =>

@@ -71,5 +71,20 @@ export function removedDays(
   return left.size && [...left].every((day) => expected.includes(day)) ? expected.filter((day) => !left.has(day)) : [];
 }
 
+/**
+ * Whether a series is no more than its frequency and interval say. Android's calendar tells and takes nothing else of
+ * one: whoever changes another app's, makes "on weekdays" every day.
+ */
+export function isToldWhole(
+  series: Partial<EventRecord>,
+  told: readonly DayNumber[],
+  [first, last]: [DayNumber, DayNumber],
+): boolean {
+  const expected = eventDays(series, first, last);
+  // Of any other series a day that is missing was taken out.
+  const isWhole = series.frequency !== 'daily' || told.length === expected.length;
+  return isWhole && told.every((day) => expected.includes(day));
+}
+
 /** The last day of a series that is another event from then on. */
 export const lastDateBefore = (day: DayNumber): string => isoDay(day - 1);

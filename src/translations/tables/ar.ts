@@ -657,7 +657,7 @@ export const table: LanguageTable = {
   month_on: 'شهر في يوم',
   year_on: 'سنة في',
   delete_this_event: 'حذف هذا الحدث',
-  delete_all_future_events: 'حذف كل الأحداث المستقبلية',
+  delete_all_future_events: 'حذف هذا الحدث وكل الأحداث اللاحقة',
   email_entered_doesnt_match_account:
     'البريد الإلكتروني الذي أدخلته لا يطابق حسابك. يُرجى التحقق منه والمحاولة مرة أخرى.',
   at_week_day: 'في يوم من الأسبوع',
@@ -1724,4 +1724,6 @@ export const table: LanguageTable = {
   invited_elsewhere: 'هل تلقيت دعوة؟ لقد سجلت الدخول باسم ___، وربما أُرسلت الدعوة إلى عنوان آخر.',
   connect_to: 'ربط بـ…',
   leads_to: '___ يؤدي إلى ___',
+  delete_whole_series: 'حذف كل الأحداث، بما فيها الماضية',
+  whole_series_goes: 'سيؤدي هذا إلى حذف كل أحداث السلسلة، بما فيها الماضية. لا يمكن التراجع عن ذلك.',
 };

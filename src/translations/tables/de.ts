@@ -665,7 +665,7 @@ export const table: LanguageTable = {
   month_on: 'Monat(e) am',
   year_on: 'Jahre am',
   delete_this_event: 'Diesen Termin löschen',
-  delete_all_future_events: 'Alle künftigen Termine löschen',
+  delete_all_future_events: 'Diesen und alle späteren Termine löschen',
   email_entered_doesnt_match_account:
     'Diese E-Mail-Adresse passt nicht zu Ihrem Konto. Bitte prüfen Sie sie und versuchen Sie es noch einmal.',
   at_week_day: 'Wochentag',
@@ -1774,4 +1774,7 @@ export const table: LanguageTable = {
     'Wurden Sie eingeladen? Sie sind als ___ angemeldet, und die Einladung ging vielleicht an eine andere Adresse.',
   connect_to: 'Verbinden mit …',
   leads_to: '___ führt zu ___',
+  delete_whole_series: 'Alle Termine löschen, auch vergangene',
+  whole_series_goes:
+    'Damit werden alle Termine der Serie gelöscht, auch vergangene. Das lässt sich nicht rückgängig machen.',
 };

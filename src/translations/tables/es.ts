@@ -662,7 +662,7 @@ export const table: LanguageTable = {
   month_on: 'mes(es) el',
   year_on: 'año el',
   delete_this_event: 'Eliminar este evento',
-  delete_all_future_events: 'Eliminar todos los eventos futuros',
+  delete_all_future_events: 'Eliminar este evento y todos los posteriores',
   email_entered_doesnt_match_account:
     'El correo que escribiste no coincide con el de tu cuenta. Revísalo e inténtalo de nuevo.',
   at_week_day: 'Día de la semana',
@@ -1755,4 +1755,6 @@ export const table: LanguageTable = {
   invited_elsewhere: '¿Te han invitado? Has iniciado sesión como ___ y quizá la invitación se envió a otra dirección.',
   connect_to: 'Conectar con…',
   leads_to: '___ lleva a ___',
+  delete_whole_series: 'Eliminar todos los eventos, también los pasados',
+  whole_series_goes: 'Se eliminarán todos los eventos de la serie, también los pasados. No se puede deshacer.',
 };

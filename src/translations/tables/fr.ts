@@ -665,7 +665,7 @@ export const table: LanguageTable = {
   month_on: 'mois, le',
   year_on: 'an(s), le',
   delete_this_event: 'Supprimer cet événement',
-  delete_all_future_events: 'Supprimer tous les événements à venir',
+  delete_all_future_events: 'Supprimer cet événement et tous les suivants',
   email_entered_doesnt_match_account:
     'L’adresse e-mail saisie ne correspond pas à votre compte. Vérifiez-la et réessayez.',
   at_week_day: 'Jour de la semaine',
@@ -1784,4 +1784,6 @@ export const table: LanguageTable = {
     'Avez-vous été invité ? Vous êtes connecté en tant que ___, et l’invitation a peut-être été envoyée à une autre adresse.',
   connect_to: 'Relier à…',
   leads_to: '___ mène à ___',
+  delete_whole_series: 'Supprimer tous les événements, même passés',
+  whole_series_goes: 'Tous les événements de la série seront supprimés, même passés. Cette action est irréversible.',
 };

@@ -660,7 +660,7 @@ export const table: LanguageTable = {
   month_on: 'mese/i, il giorno',
   year_on: 'anno/i, il giorno',
   delete_this_event: 'Elimina questo evento',
-  delete_all_future_events: 'Elimina tutti gli eventi futuri',
+  delete_all_future_events: 'Elimina questo evento e tutti i successivi',
   email_entered_doesnt_match_account: "L'email inserita non corrisponde al tuo account. Controllala e riprova.",
   at_week_day: 'Giorno della settimana',
   at_day: 'Giorno del mese',
@@ -1759,4 +1759,7 @@ export const table: LanguageTable = {
     'Hai ricevuto un invito? Hai effettuato l’accesso come ___ e forse l’invito è stato inviato a un altro indirizzo.',
   connect_to: 'Collega a…',
   leads_to: '___ porta a ___',
+  delete_whole_series: 'Elimina tutti gli eventi, anche quelli passati',
+  whole_series_goes:
+    'Verranno eliminati tutti gli eventi della serie, anche quelli passati. L’operazione non può essere annullata.',
 };

@@ -642,7 +642,7 @@ export const table: LanguageTable = {
   month_on: 'か月ごと・日付:',
   year_on: '年ごと・日付:',
   delete_this_event: 'このイベントを削除',
-  delete_all_future_events: '今後のイベントをすべて削除',
+  delete_all_future_events: 'これ以降のイベントをすべて削除',
   email_entered_doesnt_match_account:
     '入力されたメールアドレスがアカウントと一致しません。確認してもう一度お試しください。',
   at_week_day: '曜日を指定',
@@ -1722,4 +1722,6 @@ export const table: LanguageTable = {
     '招待を受けましたか？現在 ___ でログインしています。招待は別のアドレスに送られた可能性があります。',
   connect_to: 'つなぐ相手を選ぶ…',
   leads_to: '___から___へ',
+  delete_whole_series: '過去のものも含めてすべて削除',
+  whole_series_goes: '過去のものも含め、この繰り返しイベントがすべて削除されます。元に戻すことはできません。',
 };

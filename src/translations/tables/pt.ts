@@ -659,7 +659,7 @@ export const table: LanguageTable = {
   month_on: 'mês(es) nos dias',
   year_on: 'ano em',
   delete_this_event: 'Excluir este evento',
-  delete_all_future_events: 'Excluir todos os eventos futuros',
+  delete_all_future_events: 'Excluir este evento e todos os seguintes',
   email_entered_doesnt_match_account: 'O e-mail digitado não é o da sua conta. Confira e tente de novo.',
   at_week_day: 'No dia da semana',
   at_day: 'No dia do mês',
@@ -1749,4 +1749,6 @@ export const table: LanguageTable = {
   invited_elsewhere: 'Você foi convidado? Você entrou como ___, e o convite pode ter sido enviado para outro endereço.',
   connect_to: 'Conectar a…',
   leads_to: '___ leva a ___',
+  delete_whole_series: 'Excluir todos os eventos, também os passados',
+  whole_series_goes: 'Todos os eventos da série serão excluídos, também os passados. Isso não pode ser desfeito.',
 };

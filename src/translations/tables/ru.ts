@@ -658,7 +658,7 @@ export const table: LanguageTable = {
   month_on: 'мес., числа:',
   year_on: 'г., дата:',
   delete_this_event: 'Удалить это событие',
-  delete_all_future_events: 'Удалить все будущие события',
+  delete_all_future_events: 'Удалить это и все последующие события',
   email_entered_doesnt_match_account:
     'Введённый адрес эл. почты не совпадает с адресом вашего аккаунта. Проверьте его и повторите попытку.',
   at_week_day: 'День недели',
@@ -1740,4 +1740,6 @@ export const table: LanguageTable = {
   invited_elsewhere: 'Вас пригласили? Вы вошли как ___, а приглашение могло быть отправлено на другой адрес.',
   connect_to: 'Соединить с…',
   leads_to: '___ ведёт к ___',
+  delete_whole_series: 'Удалить все события, включая прошедшие',
+  whole_series_goes: 'Будут удалены все события серии, включая прошедшие. Это действие нельзя отменить.',
 };

@@ -651,7 +651,7 @@ export const table: LanguageTable = {
   month_on: 'ayda bir tekrarlanır:',
   year_on: 'yılda bir tekrarlanır:',
   delete_this_event: 'Bu etkinliği sil',
-  delete_all_future_events: 'Gelecekteki tüm etkinlikleri sil',
+  delete_all_future_events: 'Bu etkinliği ve sonrakilerin tümünü sil',
   email_entered_doesnt_match_account:
     'Girdiğiniz e-posta adresi hesabınızla eşleşmiyor. Lütfen kontrol edip tekrar deneyin.',
   at_week_day: 'Haftanın gününe göre',
@@ -1748,4 +1748,6 @@ export const table: LanguageTable = {
   invited_elsewhere: 'Davet edildiniz mi? Giriş yaptığınız adres ___, davet ise başka bir adrese gönderilmiş olabilir.',
   connect_to: 'Şuna bağla…',
   leads_to: '___ şuraya götürür: ___',
+  delete_whole_series: 'Geçmiştekiler dâhil tüm etkinlikleri sil',
+  whole_series_goes: 'Geçmiştekiler dâhil serideki tüm etkinlikler silinecek. Bu işlem geri alınamaz.',
 };

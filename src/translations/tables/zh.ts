@@ -632,7 +632,7 @@ export const table: LanguageTable = {
   month_on: '个月的',
   year_on: '年的',
   delete_this_event: '删除此活动',
-  delete_all_future_events: '删除所有后续活动',
+  delete_all_future_events: '删除此活动及所有后续活动',
   email_entered_doesnt_match_account: '你输入的邮箱与账号不符，请检查后重试。',
   at_week_day: '按星期',
   at_day: '按日期',
@@ -1682,4 +1682,6 @@ export const table: LanguageTable = {
   invited_elsewhere: '您收到邀请了吗？您当前以 ___ 登录，邀请可能发送到了另一个地址。',
   connect_to: '连接到…',
   leads_to: '___ 指向 ___',
+  delete_whole_series: '删除所有活动，包括过去的',
+  whole_series_goes: '这将删除该系列的所有活动，包括过去的。此操作无法撤销。',
 };
