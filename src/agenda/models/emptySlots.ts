@@ -1,4 +1,5 @@
-import { callFetchPost } from '@/data/backendCalls';
+import { callFunction } from '@/data/backendCalls';
+import { reported } from '@/report';
 import { store } from '@/store/store';
 import type { EmptySlot } from '../records';
 import { type BusyRow, findEmptySlots } from '../rules/freeSlots';
@@ -15,5 +16,6 @@ export async function findEmptySlotsOfDay({
 }): Promise<EmptySlot[]> {
   if (store.isOffline || timezone) return findEmptySlots(rows, requiredDuration, timezone ?? undefined);
   const question = { day, data: rows, timezone, requiredDuration };
-  return callFetchPost<EmptySlot>('getIntelligentSlots', 'WEB_getIntelligentSlots', question);
+  const slots = callFunction<EmptySlot[] | null>('getIntelligentSlots', question);
+  return (await slots.catch(reported('looking for free time', null))) ?? [];
 }

@@ -38,7 +38,7 @@ export async function beginLink(calendar: LinkedCalendar): Promise<void> {
 }
 
 async function consentAddress(returnTo: string | null): Promise<string> {
-  const reply = await requestBackend(functionUrl('authorizeGCalendar'), { returnTo }, 'GET');
+  const reply = await requestBackend(functionUrl('authorizeGCalendar'), { returnTo }, { isGet: true });
   return reply.ok ? reply.text() : '';
 }
 
@@ -87,7 +87,7 @@ async function endLink(link: string): Promise<{ calendar: LinkedCalendar; isLast
   }
   const code = new URLSearchParams(result.split('?')[1]).get('code');
   if (!code) return { calendar, isLasting: false };
-  const grant = await callFunction<{ refresh_token?: string }>('getTokenForGCalendar', { code }, { method: 'GET' });
+  const grant = await callFunction<{ refresh_token?: string }>('getTokenForGCalendar', { code });
   return { calendar, isLasting: !!grant.refresh_token };
 }
 

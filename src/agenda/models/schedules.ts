@@ -45,7 +45,7 @@ async function timesOf(userId: string, from: Milliseconds, to: Milliseconds): Pr
   const range = { minTime: new Date(from).toISOString(), maxTime: new Date(to).toISOString() };
   const fields = { ...range, limit: 100, timezone: device.zone, userId };
   const [events, tasks, person] = await Promise.all([
-    callFunction<GoogleEventResource[]>('getGCalendarEventsV3', fields, { callable: 'WEB_getGCalendarEventsV2' }),
+    callFunction<GoogleEventResource[]>('getGCalendarEventsV3', fields),
     models.UserModel.getMyOverDueTasks(userId),
     models.UserModel.getUserDetails(userId),
   ]);

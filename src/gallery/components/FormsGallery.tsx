@@ -22,7 +22,6 @@ import { NorimButtonsToggler, NorimGenericButtonsToggler } from '@/forms/compone
 import { NorimCarousel } from '@/forms/components/NorimCarousel';
 import { NorimDatePicker } from '@/forms/components/NorimDatePicker';
 import { NorimDatePickerWithTitleAndButton } from '@/forms/components/NorimDatePickerWithTitleAndButton';
-import { NorimGlowingTextInput } from '@/forms/components/NorimGlowingTextInput';
 import { NorimNumericInput } from '@/forms/components/NorimNumericInput';
 import { NorimPasswordField } from '@/forms/components/NorimPasswordField';
 import { NorimTextField } from '@/forms/components/NorimTextField';
@@ -67,7 +66,6 @@ function Fields() {
         onChangeText={() => {}}
       />
       <NorimPasswordField password={password} onChangeText={setPassword} />
-      <NorimGlowingTextInput placeholder="Search people" rounded width="100%" webWidth="100%" />
     </Section>
   );
 }

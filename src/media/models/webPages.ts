@@ -16,7 +16,11 @@ export async function findImages(words?: string): Promise<ImageSearchResultItem[
   const q = words || QUESTIONS[Math.floor(Math.random() * QUESTIONS.length)];
   try {
     const address = `${backendUrl()}/outside/images/bing/v7.0/images/search`;
-    const response = await requestBackend(address, { q, count: 100, safe: true, offset: 100, minHeight: 500 }, 'GET');
+    const response = await requestBackend(
+      address,
+      { q, count: 100, safe: true, offset: 100, minHeight: 500 },
+      { isGet: true },
+    );
     const { value }: { value: FoundImage[] } = await response.json();
     return value.map(({ contentUrl, thumbnailUrl, hostPageUrl }) => ({
       url: contentUrl,
@@ -33,7 +37,7 @@ export async function getLinkTitle(link: string): Promise<LinkPreviewItem | null
   const known = previewWithoutPage(link);
   if (known) return known;
   try {
-    const response = await requestBackend(`${backendUrl()}/outside/link`, { url: link }, 'GET');
+    const response = await requestBackend(`${backendUrl()}/outside/link`, { url: link }, { isGet: true });
     return response.ok ? readLinkPreview(await response.text(), link) : null;
   } catch {
     return null;

@@ -8,8 +8,6 @@ import { palette } from '@/kit/rules/palette';
 import { store } from '@/store/store';
 import { type CheckinDay, checkinDays } from '../rules/statistics';
 
-const NAME = 'getRoutinesCheckinHistoryForDatesV5';
-
 interface Wanted {
   /** Both ends are included. */
   start: When;
@@ -39,7 +37,7 @@ export async function getRoutinesCheckinsHistory({
     goalIds,
     ...dayFields(),
   };
-  return (await callFunction<DayProgressItem[] | null>(NAME, fields, { callable: `WEB_${NAME}` })) || null;
+  return (await callFunction<DayProgressItem[] | null>('getRoutinesCheckinHistoryForDatesV5', fields)) || null;
 }
 
 /** For charts: the check-in history with each day's colour. */

@@ -45,8 +45,7 @@ export async function getUserDetails(uid = store.userId): Promise<CurrentUser | 
 /** The progress of a day and its habits, today's by default. Rejects when the backend can't be asked. */
 export async function getRoutinesProgress(day = Date.now()): Promise<DayProgressReply | null> {
   const fields = { userId: store.userId, ...dayFields(day), ...SHOW_PAST_EVENTS, getRoutinesToo: true };
-  const how = { callable: 'WEB_getWidgetDataV15', method: 'GET' } as const;
-  return (await callFunction<DayProgressReply | null>('getWidgetDataV15', fields, how)) || null;
+  return (await callFunction<DayProgressReply | null>('getWidgetDataV15', fields)) || null;
 }
 
 /** Everything the client store begins with. Null when the backend can't be reached or refuses. */
@@ -62,7 +61,7 @@ export async function getAllOfUserData(): Promise<AllUserDataReply | null> {
     maxTime: new Date(now + 10 * DAY).toISOString(),
     timezone: device.zone,
   };
-  const response = await requestBackend(`${backendUrl()}/all-user-data/`, fields, 'GET').catch(
+  const response = await requestBackend(`${backendUrl()}/all-user-data/`, fields, { isGet: true, isRead: true }).catch(
     reported("loading a person's data", null),
   );
   return response?.ok ? (await response.json()) || null : null;

@@ -27,7 +27,7 @@ export async function getAllUserTasksOrNotes({
   uid = me(),
 } = {}): Promise<(TaskRecord | NoteRecord)[] | null> {
   const fields = { userId: uid, isTasks: isTasks || null, getIsCompleted: isCompleted || null };
-  const items = await callFunction<TaskRecord[] | null>('getAllUserTasksOrNotesV4', fields, { method: 'GET' });
+  const items = await callFunction<TaskRecord[] | null>('getAllUserTasksOrNotesV4', fields);
   return items?.length ? items : null;
 }
 

@@ -13,7 +13,7 @@ export async function findStickers(words: string): Promise<string[] | null> {
   const query = { limit: MOST, rating: 'G', ...(isSearch && { q: words, offset: 0, lang: 'en' }) };
   try {
     const address = `${backendUrl()}/outside/gifs/v1/stickers/${isSearch ? 'search' : 'trending'}`;
-    const { data }: StickerReply = await (await requestBackend(address, query, 'GET')).json();
+    const { data }: StickerReply = await (await requestBackend(address, query, { isGet: true })).json();
     return data ? data.flatMap(({ images }) => images?.fixed_width_still?.url ?? []) : null;
   } catch {
     return null;
