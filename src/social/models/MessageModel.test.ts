@@ -6,8 +6,9 @@ import { UserModel } from '@/users/models/UserModel';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { writeAs } from '../../../journeys/documents';
 import { followSignIn } from '../../../journeys/signedIn';
+import type { Conversation } from './conversation';
 import { MessageModel } from './MessageModel';
-import type { Conversation, Talk } from './messageTalk';
+import type { Talk } from './messageTalk';
 
 const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
 

@@ -10,8 +10,8 @@ import { ChatPage } from '../components/chat/ChatPage';
 import { ChatView } from '../components/chat/ChatView';
 import { GoneView } from '../components/chat/GoneView';
 import { PostCard } from '../components/posts/PostCard';
+import type { Conversation } from '../models/conversation';
 import { MessageModel } from '../models/MessageModel';
-import type { Conversation } from '../models/messageTalk';
 import { PostModel } from '../models/PostModel';
 import type { PostItem } from '../records';
 

@@ -16,7 +16,7 @@ import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { NorimProfilePic } from '@/users/components/NorimProfilePic';
 import { IncognitoPicture } from '@/users/components/UserInfo';
-import { ANONYMOUS, type Message } from '../../models/messageTalk';
+import { ANONYMOUS, type Message } from '../../models/conversation';
 
 interface BubbleProps {
   message: Message;

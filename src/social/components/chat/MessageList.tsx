@@ -11,7 +11,8 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { floatingShadow, font, onFill, type, useTheme } from '@/kit/components/theme';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
-import { ANONYMOUS, type Message, type Talk } from '../../models/messageTalk';
+import { ANONYMOUS, type Message } from '../../models/conversation';
+import type { Talk } from '../../models/messageTalk';
 import { type TalkRow, talkRows } from '../../rules/talkRows';
 import { Bubble, TalkPicture } from './Bubble';
 
