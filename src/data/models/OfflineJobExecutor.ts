@@ -19,6 +19,7 @@ import {
   type QueuedJob,
   readyJobs,
   turnOfJob,
+  type WaitingJob,
   withJob,
 } from '../rules/offlineJobs';
 import { type Answer as RefusalAnswer, wordsOf } from '../rules/refusals';
@@ -73,8 +74,8 @@ export class OfflineJobExecutor {
   }
 
   /** The signed-in person's, oldest first. */
-  static async getOfflineJobs(): Promise<OfflineJobItem[]> {
-    return (await inTurn(readQueue)).filter(isOf(store.userId)).map((job) => asSent(copyOf(job)));
+  static async getOfflineJobs(): Promise<WaitingJob[]> {
+    return (await inTurn(readQueue)).filter(isOf(store.userId)).map(({ userId: _, ...job }) => copyOf(job));
   }
 
   /** Messages and comments that wait to be sent, oldest first. */

@@ -1,13 +1,13 @@
 import { LocalStore } from '../LocalStore';
-import type { BundleRecord, OfflineJobItem, RecordChange } from '../records';
-import type { OnGone, OnStored, OnSyncing, QueuedChange } from '../rules/offlineJobs';
+import type { BundleRecord, RecordChange } from '../records';
+import type { OnGone, OnStored, OnSyncing, QueuedChange, WaitingJob } from '../rules/offlineJobs';
 import { REFUSED_CHANGES, refusedChanges } from './refusedChanges';
 
 /** A browser has no queue: its page stays open, and asks before it closes while something is under way. */
 export class OfflineJobExecutor {
   static add = async (_: RecordChange): Promise<void> => {};
   static addAwaited = async (_: RecordChange): Promise<QueuedChange | null> => null;
-  static getOfflineJobs = async (): Promise<OfflineJobItem[]> => [];
+  static getOfflineJobs = async (): Promise<WaitingJob[]> => [];
   static getWaitingBundles = async (): Promise<BundleRecord[]> => [];
   static forgetPerson = refusedChanges.forgetPerson;
   static clearDevice = (...kept: string[]): Promise<void> => LocalStore.clear(REFUSED_CHANGES, ...kept);

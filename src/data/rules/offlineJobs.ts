@@ -15,12 +15,15 @@ import {
 import { withQueuedEdit } from './mergeRecord';
 import { isOfflineId } from './offlineIds';
 
-/** A job as the device keeps it. */
-export interface QueuedJob extends OfflineJobItem {
-  /** Whose change it is. */
-  userId: string;
+export interface WaitingJob extends OfflineJobItem {
   /** It was sent, and maybe only the reply was lost. */
   mayBeStored?: boolean;
+}
+
+/** A job as the device keeps it. */
+export interface QueuedJob extends WaitingJob {
+  /** Whose change it is. */
+  userId: string;
 }
 
 export type OnSyncing = (isSyncing: boolean) => void;

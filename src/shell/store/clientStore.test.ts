@@ -211,6 +211,24 @@ test('a change whose connection goes on the way outlives the app', async () => {
   expect(await OfflineJobExecutor.getOfflineJobs()).toMatchObject([{ item: { text: 'Oat milk' }, isUpdate: true }]);
 });
 
+test('words that were merged, though the reply was lost, are never shown twice', async () => {
+  await write({ [`goals/home-${uid}/task/milk`]: stored({ text: 'Shop', details: 'Milk' }) });
+  await store.reload();
+  const shown = () => store.get().tasks.find(({ id }) => id === 'milk') as TaskRecord;
+  const opened = shown();
+  await write({ [`goals/home-${uid}/task/milk`]: stored({ text: 'Shop', details: 'Bread' }) });
+  globalThis.fetch = async (input, init) => {
+    const answer = await realFetch(input, init);
+    return String(input).includes('offline-sync') ? new Response('', { status: 503 }) : answer;
+  };
+  await store.edit({ kind: 'task', opened, item: { ...opened, details: 'Oat Milk' }, how: 'edited' });
+  await store.reload();
+  expect(shown().details).toBe('Oat Milk');
+  globalThis.fetch = realFetch;
+  await store.reload();
+  expect(shown().details).toBe('Oat Bread');
+});
+
 test('a photo chosen offline is uploaded before anything that holds it, also when the connection is back', async () => {
   await loaded();
   const photo = await sim.device.files.write('photo.txt', 'sea');
