@@ -289,15 +289,25 @@ test.each([
   await expect(ann.ask('getIntelligentSlots', `{"data":${data}}`)).rejects.toThrow(status);
 });
 
-test('what goes to another folder takes nothing along from where the person may not read', async () => {
+test.each([
+  ['from where the person may not read', 'bens', 'home', 'not-allowed'],
+  ['to where they may not write', 'home', 'bens', 'not-allowed'],
+  ['after somebody has deleted it', 'gone', 'home', 'gone'],
+])('nothing goes to another folder %s, and what was there stays', async (_, from, to, reason) => {
   await planner.write({
     ...folderOf('bens', [ben.uid]),
-    'goals/bens/task/secret': { text: 'Secret', details: 'Of Ben', goalId: 'bens' },
+    'goals/bens/task/deck': { text: 'Deck', details: 'Scrub', goalId: 'bens' },
+    'goals/home/task/deck': { text: 'Deck', details: 'Scrub', goalId: 'home' },
   });
-  const movedFrom = { id: 'secret', goalId: 'bens', text: 'Guess', details: '' };
-  const move = { ...job('task', { id: 'OFFLINE_1', text: 'Guess', details: '' }), opened: null, movedFrom };
-  const { ids } = await sync([move]);
-  expect(await read(`goals/home/task/${ids.OFFLINE_1}`)).toMatchObject({ text: 'Guess', details: '' });
+  const movedFrom = { id: 'deck', goalId: from, text: 'Deck', details: '' };
+  const move = { ...job('task', { id: 'OFFLINE_1', text: 'Deck', goalId: to }), opened: null, movedFrom };
+  const onwards = { ...job('task', { id: 'OFFLINE_2', text: 'Deck' }), opened: null, movedFrom: move.item };
+  expect((await sync([move, onwards])).rejected).toEqual([
+    { job: 0, reason },
+    { job: 1, reason: 'not-allowed' },
+  ]);
+  expect((await tasksAtHome()).map(({ id }) => id).sort()).toEqual(['deck', 'doomed', 'old']);
+  expect(await read('goals/bens/task/deck')).toMatchObject({ details: 'Scrub' });
 });
 
 test('a card whose column was deleted meanwhile comes into the first one, whether it was made or moved', async () => {

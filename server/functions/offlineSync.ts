@@ -63,7 +63,7 @@ export const offlineSync = forSignedIn(
     const ids = await drawRealIds(
       data,
       caller.uid,
-      listIn(jobs).map(({ item }) => item),
+      listIn(jobs).flatMap(({ item, movedFrom }) => [item, movedFrom]),
     );
     const clock = clockOf({}, await data.read(`users/${caller.uid}`), now());
     const device = String(request.device ?? '');
@@ -114,19 +114,20 @@ async function takeOver(
   if (hasLocalFile(item)) return { reason: 'local-file' };
   const { uid } = caller;
   const newId = isOfflineId(item.id) ? item.id : null;
-  const holders = [item.goalId, item.routineId, item.taskId].filter(isOfflineId);
+  const movedFrom = sent.movedFrom as Plain | null | undefined;
+  const holders = [item.goalId, item.routineId, item.taskId, movedFrom?.id].filter(isOfflineId);
   const mark = `offline_sync/${uid}/jobs/${fingerprint(sent, item)}`;
 
   try {
     return await data.change(async (change) => {
       if (await change.read(mark)) return {};
-      // What it lies in was refused.
+      // What it lies in, or comes from, was refused.
       for (const holder of holders) if (!(await isCreated(change, uid, holder))) return { reason: 'not-allowed' };
       const job: Job = {
         kind,
         item: replaceIds(item, (id) => ids.get(id) ?? id),
         opened: replaceIds(sent.opened as Plain | null | undefined, (id) => ids.get(id) ?? id),
-        movedFrom: sent.movedFrom as Plain | undefined,
+        movedFrom: replaceIds(movedFrom, (id) => ids.get(id) ?? id),
         isUpdate: !!sent.isUpdate,
         isDelete: !!sent.isDelete,
         isComplete: !!sent.isComplete,

@@ -96,13 +96,22 @@ export interface Edit<K extends EditedKind = EditedKind> {
   how: K extends 'task' ? 'edited' | 'done' | 'reopened' : 'edited';
 }
 
+/** A record takes the place of one in another folder: both happens, or none. */
+export type Move<K extends 'task' | 'note' = 'task' | 'note'> = {
+  [Each in K]: {
+    kind: Each;
+    item: KindRecords[Each];
+    how: 'made';
+    /** As the person saw it there. */
+    movedFrom: KindRecords[Each];
+  };
+}[K];
+
 /** What has happened to a record. */
 export type RecordChange =
   | { [K in EditedKind]: Edit<K> }[EditedKind]
-  | {
-      /** `movedFrom`: it is this record, as the person saw it in another folder. */
-      [K in MadeKind]: { kind: K; item: KindRecords[K]; how: 'made' | 'removed'; movedFrom?: KindRecords[K] | null };
-    }[MadeKind]
+  | { [K in MadeKind]: { kind: K; item: KindRecords[K]; how: 'made' | 'removed' } }[MadeKind]
+  | Move
   /** Without `opened` all of it is new: the day's count, and what else is known of the day. */
   | { kind: 'checkin'; item: RoutineCheckinCacheItem; opened?: RoutineCheckinCacheItem | null; how: 'made' }
   /** `shownAt`: up to when the person had seen what others did in it. */
@@ -116,7 +125,7 @@ export interface OfflineJobItem {
   /** The record before the change; null where there was none. Missing in jobs of older apps, which replace all of it. */
   opened?: object | null;
   /** Of a new record that takes the place of one in another folder: that one, as it was known here. */
-  movedFrom?: { id?: string };
+  movedFrom?: { id: string };
   isUpdate?: boolean;
   isDelete?: boolean;
   isComplete?: boolean;

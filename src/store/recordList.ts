@@ -75,7 +75,9 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
   const withNews = (items: readonly Item[], news: News): readonly Item[] => {
     if (news.kind === kind) {
       const isWanted = (now: Item) => !isGone(news) && belongs(now);
-      if (kept || news.how === 'made') return withRecord(items, news.item as Item, isWanted);
+      const source = 'movedFrom' in news ? news.movedFrom.id : null;
+      const left = source && items.some(({ id }) => id === source) ? items.filter(({ id }) => id !== source) : items;
+      if (kept || news.how === 'made') return withRecord(left, news.item as Item, isWanted);
       const before = items.find(({ id }) => id === news.item.id);
       // It may lie further down than somebody has scrolled.
       return before ? withRecord(items, { ...before, ...news.item }, isWanted) : items;

@@ -1,4 +1,4 @@
-import type { Edit, EditedKind, KindRecords, RecordChange } from '@/data/records';
+import type { Edit, EditedKind, KindRecords, Move, RecordChange } from '@/data/records';
 import type { Stop } from '@/device/types';
 import type { GoalRecord } from '@/folders/records';
 import type { CheckinRecord } from '@/habits/records';
@@ -45,6 +45,8 @@ export interface StoreWork {
    * what others have changed meanwhile; null: refused.
    */
   edit<K extends EditedKind>(edit: Edit<K>, first?: () => Promise<unknown>): Promise<KindRecords[K] | null>;
+  /** The same for what goes to another folder. Gives it with what others have changed until then; null: refused. */
+  move<K extends Move['kind']>(move: Move<K>): Promise<KindRecords[K] | null>;
   /** The same for what was counted. Gives the day with what other devices have counted; null: refused. */
   count(
     change: Extract<RecordChange, { kind: 'checkin' }>,
@@ -94,6 +96,15 @@ const asleep: StoreWork = {
       return { ...edit.item, ...(await writeEdit(edit)) };
     } catch (error) {
       report(error, 'saving an edit');
+      return null;
+    }
+  },
+  async move(move) {
+    try {
+      const { writeMove } = await import('@/data/recordWrites');
+      return { ...move.item, ...(await writeMove(move)) };
+    } catch (error) {
+      report(error, 'moving a record');
       return null;
     }
   },

@@ -98,6 +98,9 @@ interface ItemFields {
   thumbnail?: string | null;
   isCompleted?: boolean;
 
+  /** Where it lay before it came into this folder, the last one first. What was said of it there stays there. */
+  formerPlaces?: Pick<TaskRecord, 'id' | 'goalId'>[];
+
   /** Joined on reading or belonging to the screen: never stored. */
   user?: UserRecord | null;
   goal?: GoalRecord | null;

@@ -15,7 +15,7 @@ export interface Job {
   /** The record that was changed; null where there was none. Missing from older apps, which replace all of it. */
   opened?: Plain | null;
   /** Of a new record that takes the place of one in another folder: that one, as the phone knew it. */
-  movedFrom?: Plain;
+  movedFrom?: Plain | null;
   isUpdate: boolean;
   isDelete: boolean;
   isComplete: boolean;

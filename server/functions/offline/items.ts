@@ -1,13 +1,12 @@
-import { KINDS, type KindRecords } from '@/data/records';
+import { KINDS, type KindRecords, type RefusalReason } from '@/data/records';
 import { withQueuedEdit } from '@/data/rules/mergeRecord';
 import { withNews } from '@/data/rules/movedRecord';
 import { storedFields } from '@/data/rules/storedFields';
 import { dayNumber, dayText } from '@/dates/rules/days';
-import { completionsIn } from '@/tasks/rules/completions';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { askData } from '../../access/askData';
 import type { Plain } from '../../access/caller';
-import { mayReadDocument } from '../../access/documents';
+import { type DocumentChange, mayReadDocument } from '../../access/documents';
 import { isId } from '../../access/people';
 import type { Reads } from '../../store/Data';
 import { listIn } from '../requests';
@@ -29,9 +28,11 @@ export const syncItem: Work = async (job, circumstances) => {
   return job.opened === undefined ? null : 'gone';
 };
 
-async function create(job: Job, path: string, counter: string, circumstances: Circumstances): Promise<Effect> {
+async function create(job: Job, path: string, counter: string, circumstances: Circumstances): ReturnType<Work> {
   const { stored, uid, now } = circumstances;
-  const fields = await withNewsOfSource(job, storable(job, uid), circumstances);
+  const left = job.movedFrom ? await leave(job, job.movedFrom, circumstances) : null;
+  if (typeof left === 'string') return left;
+  const fields = left ? left.fields : storable(job, uid);
   // A note that comes from another folder keeps its author.
   const userId = (job.kind === 'note' && fields.userId) || uid;
   const after = await onBoard(job, { ...fields, userId, lastUpdated: now }, stored);
@@ -39,22 +40,33 @@ async function create(job: Job, path: string, counter: string, circumstances: Ci
     [counter]: raised(before[counter], 1),
     lastUpdated: now,
   }));
-  const changes = [{ path, before: null, after }, folder];
+  const changes = [{ path, before: null, after }, folder, ...(left?.changes ?? [])];
   if (job.kind === 'routine')
     changes.push(await edited(stored, `users/${uid}`, (user) => ({ totalRoutines: raised(user.totalRoutines, 1) })));
   return { changes };
 }
 
-/** Others may have gone on in its old folder, until this heard that it was moved. */
-async function withNewsOfSource(job: Job, written: Plain, { stored, caller }: Circumstances): Promise<Plain> {
-  const { kind, movedFrom: known } = job;
-  if ((kind !== 'task' && kind !== 'note') || !known || !isId(known.id) || !isId(known.goalId)) return written;
-  const path = `goals/${known.goalId}/${KINDS[kind].collection}/${known.id}`;
+interface Left {
+  /** What comes into the new folder. Others may have gone on in the old one, until this heard of the move. */
+  fields: Plain;
+  changes: DocumentChange[];
+}
+
+/** What goes to another folder leaves its old one, or it would be there twice. */
+async function leave(job: Job, known: Plain, circumstances: Circumstances): Promise<Left | RefusalReason> {
+  const { stored, caller, uid } = circumstances;
+  const { kind, item } = job;
+  if ((kind !== 'task' && kind !== 'note') || !isId(known.id) || !isId(known.goalId)) return 'invalid';
+  if (known.goalId === item.goalId || !isLegibleEdit({ ...job, opened: known })) return 'invalid';
+  const { collection, counter } = KINDS[kind];
+  const path = `goals/${known.goalId}/${collection}/${known.id}`;
   const now = await stored.read(path);
-  const mayRead = now && (await askData(stored, (look) => mayReadDocument(caller, path, now, look)));
-  if (!mayRead || !isLegibleEdit({ ...job, opened: known })) return written;
-  const versions = { written, known, now } as unknown as Record<'written' | 'known' | 'now', KindRecords[typeof kind]>;
-  return { ...completionsIn(now), ...withNews(kind, versions) };
+  if (!now) return 'gone';
+  if (!(await askData(stored, (look) => mayReadDocument(caller, path, now, look)))) return 'not-allowed';
+  const versions = { written: storable(job, uid), known, now };
+  const fields = withNews(kind, versions as unknown as Record<keyof typeof versions, KindRecords[typeof kind]>);
+  const { changes } = await remove({ ...job, item: known }, path, now, counter, circumstances);
+  return { fields: fields as Plain, changes };
 }
 
 async function update(job: Job, path: string, before: Plain, circumstances: Circumstances): ReturnType<Work> {

@@ -31,9 +31,14 @@ export async function tellOthers(change: Change, { uid, kind, changes, at, devic
     return isItemPath(path) || kind === 'person' || kind === 'member';
   };
   const paths = changes.filter(isSeen).map(({ path }) => path);
-  const goalId = paths.map(folderIdIn).find(Boolean);
-  const folder = goalId ? ((await change.read(`goals/${goalId}`)) as GoalRecord | null) : null;
-  const isPrivate = () => !folder || isPrivateTo(uid, folder);
+  const ids = [...new Set(paths.map(folderIdIn).filter(Boolean))];
+  const folders = new Map(
+    await Promise.all(ids.map(async (id) => [id, (await change.read(`goals/${id}`)) as GoalRecord | null] as const)),
+  );
+  const isPrivate = (goalId: string) => {
+    const folder = folders.get(goalId);
+    return !folder || isPrivateTo(uid, folder);
+  };
   for (const [place, seen] of byPlace(paths, uid, isPrivate)) {
     const document = changeAt(place, uid, turn++);
     const last = (await change.read(document)) as ToldChange | null;

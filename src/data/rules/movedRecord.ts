@@ -1,19 +1,21 @@
+import { completionsIn } from '@/tasks/rules/completions';
 import type { KindRecords } from '../records';
 import { mergeRecord } from './mergeRecord';
 
+/** What can go to another folder. */
 export type Movable = 'task' | 'note';
 
-export const WORDS = ['text', 'title', 'details', 'subTasks'];
+const WORDS = ['text', 'title', 'details', 'subTasks'];
 
 /** Chosen for the new folder, or given by it. */
 const OF_PLACE = [
-  ...['id', 'offlineId', 'goalId', 'userId', 'index', 'dateCreated', 'lastUpdated', 'isCompleted'],
+  ...['id', 'offlineId', 'goalId', 'userId', 'index', 'dateCreated', 'lastUpdated'],
   ...['columnId', 'position', 'chosenTaskStatus'],
 ];
 
 interface Moved<Item> {
   written: Partial<Item>;
-  /** As it was known when it was moved, with the person's own words. */
+  /** As it was known when it was moved. */
   known: Item;
   now: Item;
 }
@@ -24,7 +26,7 @@ export function withNews<K extends Movable>(
   { written, known, now }: Moved<KindRecords[K]>,
 ): Partial<KindRecords[K]> {
   const merged = mergeRecord(kind, { base: known, mine: { ...known, ...written }, theirs: now });
-  const names = new Set([...Object.keys(written), ...WORDS]);
+  const names = new Set([...Object.keys(written), ...Object.keys(completionsIn(now)), ...WORDS]);
   const news = Object.entries(merged).filter(([name]) => names.has(name) && !OF_PLACE.includes(name));
   const place = Object.entries(written).filter(([name]) => OF_PLACE.includes(name));
   return Object.fromEntries([...place, ...news]) as Partial<KindRecords[K]>;

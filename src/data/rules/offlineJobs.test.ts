@@ -43,6 +43,12 @@ test.each([
   expect(told(queue)).toBe(left);
 });
 
+test('what was moved and then deleted is deleted where the backend has it', () => {
+  const moved = ['a', 'OFFLINE_1'].map((id, at) => ({ ...job(`+OFFLINE_${at + 1}`), movedFrom: { id } }));
+  const [left, ...others] = withJob(moved, job('-OFFLINE_2'));
+  expect([left, others]).toMatchObject([{ item: { id: 'a' }, isDelete: true }, []]);
+});
+
 test.each(['+OFFLINE_1', '~a'])('an edit that began before the last one leaves it: %s', (first) => {
   const [opened, id] = [{ text: 'Sails', subTasks: [] }, first.slice(1)];
   const edits = [{ text: 'Ropes' }, { subTasks: [{ id: 1 }] }, { subTasks: [{ id: 2 }] }];

@@ -78,14 +78,12 @@ export const turnOfJob = (type: unknown): number => kinds.findIndex((kind) => KI
 export function readyJobs<Job extends OfflineJobItem>(jobs: readonly Job[], isHeldBack: (job: Job) => boolean): Job[] {
   const held = new Set<unknown>();
   return jobs.filter((job) => {
-    const { item } = job;
+    const { item, movedFrom } = job;
     const isHeld =
       isHeldBack(job) ||
       hasLocalFile(item) ||
-      [item.id, item.goalId, item.routineId, item.taskId].some((id) => held.has(id));
+      [item.id, item.goalId, item.routineId, item.taskId, movedFrom?.id].some((id) => held.has(id));
     if (isHeld) held.add(item.id ?? item);
-    // It is still needed where it was.
-    if (isHeld && job.movedFrom) held.add(job.movedFrom.id);
     return !isHeld;
   });
 }
@@ -123,8 +121,18 @@ export function keyOfJob({ type, item, isUpdate, isDelete, isComplete }: Offline
   return JSON.stringify([type, item.id, item.routineId, item.timestamp, !!isUpdate, !!isDelete, !!isComplete]);
 }
 
+/** What was said offline of something that goes to another folder belongs to that from now on. */
+const withTalkOf = (queue: readonly QueuedJob[], { movedFrom, userId, item: { id, goalId } }: QueuedJob): QueuedJob[] =>
+  queue.map((each) => {
+    const isOfIt = each.userId === userId && each.item.taskId === movedFrom?.id && !each.mayBeStored;
+    return isOfIt && each.type === KINDS.bundle.jobType
+      ? { ...each, item: { ...each.item, taskId: id, goalId } }
+      : each;
+  });
+
 /** The queue with one more change, folded into what it repeats or undoes. */
-export function withJob(queue: readonly QueuedJob[], job: QueuedJob): QueuedJob[] {
+export function withJob(before: readonly QueuedJob[], job: QueuedJob): QueuedJob[] {
+  const queue = job.movedFrom ? withTalkOf(before, job) : before;
   const { id, routineId, dateRestrictedTo } = job.item;
   const own = queue.filter((each) => each.userId === job.userId);
   const without = (isFolded: (each: QueuedJob) => boolean) =>
@@ -134,10 +142,14 @@ export function withJob(queue: readonly QueuedJob[], job: QueuedJob): QueuedJob[
   const earlier = own.filter(isOfItem);
   const isKnownHere = isOfflineId(id) || earlier.some(isCreation);
   if (isKnownHere && job.isDelete && !isCompletedFolder(job)) {
-    const isOnlyHere = earlier.some(isCreation) && !earlier.some((each) => each.mayBeStored);
+    const creation = earlier.find(isCreation);
+    const isOnlyHere = !!creation && !earlier.some((each) => each.mayBeStored);
     // What lies in it goes with it: nothing could take it over.
     const rest = without((each) => isOfItem(each) || each.item.goalId === id || each.item.routineId === id);
-    return isOnlyHere ? rest : [...rest, job];
+    if (!isOnlyHere) return [...rest, job];
+    // The backend still has it where it came from.
+    const { movedFrom } = creation;
+    return movedFrom ? withJob(rest, { ...job, item: { ...movedFrom, timestamp: job.item.timestamp } }) : rest;
   }
   if (job.type === KINDS.checkin.jobType) {
     const isSameDay = ({ type, item, mayBeStored }: QueuedJob) =>
@@ -229,10 +241,17 @@ interface Item {
   offlineId?: string;
 }
 
-function withChange(list: Item[], job: OfflineJobItem): Item[] {
-  const { item, opened, isUpdate, isDelete, isComplete } = job;
-  // Taken over, though the reply was lost: what was made offline keeps its first id in `offlineId`.
-  const isSame = ({ id, offlineId }: Item) => id === item.id || (isOfflineId(item.id) && offlineId === item.id);
+/** Taken over, though the reply was lost: what was made offline keeps its first id in `offlineId`. */
+const isRecord =
+  (wanted: unknown) =>
+  ({ id, offlineId }: Item): boolean =>
+    id === wanted || (isOfflineId(wanted) && offlineId === wanted);
+
+function withChange(all: Item[], job: OfflineJobItem): Item[] {
+  const { item, opened, movedFrom, isUpdate, isDelete, isComplete } = job;
+  const isSame = isRecord(item.id);
+  const isSource = isRecord(movedFrom?.id);
+  const list = movedFrom ? all.filter((each) => !isSource(each)) : all;
   const known = list.find(isSame);
   const next = known ? changedBy(job, known) : (item as unknown as Item);
   // A task that is done leaves the list, unless it comes again.

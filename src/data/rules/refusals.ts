@@ -64,8 +64,8 @@ export function wordsOf(record: object | null | undefined): string {
 }
 
 /** Ticks, moves and removals leave nothing behind that could be kept. */
-export const hasNewWords = ({ item, opened, isDelete }: OfflineJobItem): boolean =>
-  !isDelete && !!wordsOf(item) && wordsOf(item) !== wordsOf(opened);
+export const hasNewWords = ({ item, opened, movedFrom, isDelete }: OfflineJobItem): boolean =>
+  !isDelete && !!wordsOf(item) && wordsOf(item) !== wordsOf(opened ?? movedFrom);
 
 /** Several changes of one record are one: from what stood there first to what stands there now. */
 export function withRefusal(refusals: readonly Refusal[], refusal: Refusal): Refusal[] {

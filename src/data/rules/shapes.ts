@@ -53,7 +53,8 @@ const SHAPES = new Map<string, Shape>([
   ),
   ...fieldsOf(
     isListOf(isItem),
-    'subTasks filesArray labelsArray dependenciesArray chosenDays columns customFields selections goalContentsOrder array',
+    `subTasks filesArray labelsArray dependenciesArray chosenDays columns customFields selections goalContentsOrder array
+     formerPlaces`,
   ),
   ...fieldsOf(isReadableMap, 'selectedFrequency chosenTaskStatus chosenTaskPriority newTaskDetails'),
   ...fieldsOf((value) => isItem(value) || isListOf(isItem)(value), 'value duration'),

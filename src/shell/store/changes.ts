@@ -7,7 +7,7 @@ import { GlobalModel } from '@/data/models/GlobalModel';
 import { OfflineJobExecutor } from '@/data/models/OfflineJobExecutor';
 import { refusedChanges } from '@/data/models/refusedChanges';
 import { type Edit, LIST_NAMES, type OfflineJobItem, type RecordChange } from '@/data/records';
-import { writeEdit } from '@/data/recordWrites';
+import { writeEdit, writeMove } from '@/data/recordWrites';
 import { isOfflineId } from '@/data/rules/offlineIds';
 import {
   hasLocalFile,
@@ -217,7 +217,8 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
   /** What it has become by others. */
   const takeIn = ({ kind, item: opened }: RecordChange, record: object): object => {
     const item = { ...opened, ...record };
-    const merged = { kind, opened, item, how: 'edited' } as RecordChange;
+    const isDone = 'isCompleted' in item && !!item.isCompleted && !('isRecurrent' in item && item.isRecurrent);
+    const merged = { kind, opened, item, how: kind === 'task' && isDone ? 'done' : 'edited' } as RecordChange;
     show(merged, true);
     recordNews.tell(merged, 'stored');
     return item;
@@ -249,6 +250,13 @@ export function makeChanges(lists: Lists, copy: SavedCopy, loading: Loading) {
       });
       if (saved?.record) takeIn(change, saved.record);
       return !!saved;
+    },
+
+    async move(move) {
+      const change = move as RecordChange;
+      const saved = await saveChange(change, () => writeMove(move));
+      if (!saved) return null;
+      return (saved.record ? takeIn(change, saved.record) : move.item) as typeof move.item;
     },
 
     async count(change, write) {

@@ -10,7 +10,7 @@ import { models } from '@/registry';
 import { reported } from '@/report';
 import { store } from '@/store/store';
 import type { NoteRecord } from '../records';
-import { knownSource, prepareMove } from './otherFolder';
+import { withSource } from '../rules/formerPlaces';
 
 const DEFAULT_COLOR = '#f9c847';
 const PAGE_SIZE = 20;
@@ -21,6 +21,9 @@ export interface NoteToSave {
   /** The note being edited, as it was opened; none for a new one. */
   stored?: NoteRecord | null;
   awardPoints?: boolean;
+}
+
+interface NewNote extends Omit<NoteToSave, 'stored'> {
   /** It comes from another folder. */
   movedFrom?: NoteRecord;
 }
@@ -31,20 +34,14 @@ export async function onSaveNewDiaryGlobal({
   note,
   stored,
   awardPoints = false,
-  movedFrom,
 }: NoteToSave): Promise<NoteRecord | null> {
   if (!store.userId || !folder.id || !(note.text ?? stored?.text)?.trim()) return null;
-  if (stored && stored.goalId !== folder.id) {
-    const moving = await prepareMove('note', stored, { ...stored, ...note });
-    if (!moving) return null;
-    const moved = await onSaveNewDiaryGlobal({ folder, note: moving.copy, movedFrom: moving.source });
-    if (moved) await onDeleteDiaryGlobal(stored);
-    return moved;
-  }
-  return stored ? saveEdit({ folder, note, stored }) : saveNew({ folder, note, awardPoints, movedFrom });
+  if (!stored) return saveNew({ folder, note, awardPoints });
+  if (stored.goalId === folder.id) return saveEdit({ folder, note, stored });
+  return saveNew({ folder, note: { ...stored, ...note }, movedFrom: stored });
 }
 
-async function saveNew({ folder, note, awardPoints, movedFrom }: NoteToSave): Promise<NoteRecord | null> {
+async function saveNew({ folder, note, awardPoints, movedFrom }: NewNote): Promise<NoteRecord | null> {
   const isQueued = store.isOffline || isOfflineId(folder.id) || hasLocalFile({ imageUrl: note.imageUrl });
   const offlineId = `OFFLINE_${nextMoment()}`;
   const record: NoteRecord = {
@@ -56,11 +53,15 @@ async function saveNew({ folder, note, awardPoints, movedFrom }: NoteToSave): Pr
     filesArray: [],
     color: note.cover || DEFAULT_COLOR,
     ...(isQueued && { offlineId }),
+    ...(movedFrom && withSource(movedFrom)),
   };
-  const change = { kind: 'note', item: record, how: 'made', movedFrom: knownSource(movedFrom) } as const;
-  const isSaved = await store.save(change, () => writeNew('note', record));
-  if (isSaved && !isQueued && !store.isOffline) tellOfNewNote(folder, record, awardPoints);
-  return isSaved ? record : null;
+  const change = { kind: 'note', item: record, how: 'made' } as const;
+  const saved = movedFrom
+    ? await store.move({ ...change, movedFrom })
+    : (await store.save(change, () => writeNew('note', record))) && record;
+  if (!saved) return null;
+  if (!isQueued && !store.isOffline) tellOfNewNote(folder, saved, awardPoints);
+  return saved;
 }
 
 async function saveEdit({ folder, note, stored }: NoteToSave & { stored: NoteRecord }): Promise<NoteRecord | null> {

@@ -14,9 +14,9 @@ import { Ntrans } from '@/translations/Ntrans';
 import type { SubTaskRecord, TaskRecord } from '../records';
 import { placeOnTop } from '../rules/cardPlaces';
 import { completionsIn, withoutPast } from '../rules/completions';
-import { knownSource, prepareMove } from './otherFolder';
+import { withSource } from '../rules/formerPlaces';
+import { clearItemReminder } from './itemReminders';
 import { addTaskHistory } from './taskComments';
-import { onDeleteTaskGlobal } from './taskRemoval';
 
 export interface TaskToSave {
   folder: GoalRecord;
@@ -24,6 +24,9 @@ export interface TaskToSave {
   /** The task being edited, as it was opened; none for a new one. */
   stored?: TaskRecord | null;
   awardPoints?: boolean;
+}
+
+interface NewTask extends Omit<TaskToSave, 'stored'> {
   /** It comes from another folder, and goes on as what it was. */
   movedFrom?: TaskRecord;
 }
@@ -34,12 +37,10 @@ export async function onSaveNewTaskGlobal({
   task,
   stored,
   awardPoints = true,
-  movedFrom,
 }: TaskToSave): Promise<TaskRecord | null> {
   if (!store.userId || !folder.id || !(task.text ?? stored?.text)?.trim()) return null;
-  if (stored && stored.goalId !== folder.id) return moveToFolder(folder, task, stored);
-
-  return stored ? saveEdit({ folder, task, stored }) : saveNew({ folder, task, awardPoints, movedFrom });
+  if (!stored) return saveNew({ folder, task, awardPoints });
+  return stored.goalId === folder.id ? saveEdit({ folder, task, stored }) : moveToFolder({ folder, task, stored });
 }
 
 /** The folder's column by the id on the card. */
@@ -48,7 +49,7 @@ function placeIn(folder: GoalRecord, columnId: TaskRecord['columnId']): Partial<
   return { chosenTaskStatus: chosen ? { ...chosen, tasks: null } : null };
 }
 
-async function saveNew({ folder, task, awardPoints, movedFrom }: TaskToSave): Promise<TaskRecord | null> {
+async function saveNew({ folder, task, awardPoints, movedFrom }: NewTask): Promise<TaskRecord | null> {
   const now = Date.now();
   const isQueued = store.isOffline || isOfflineId(folder.id) || hasLocalFile(task);
   const offlineId = `OFFLINE_${nextMoment()}`;
@@ -63,17 +64,20 @@ async function saveNew({ folder, task, awardPoints, movedFrom }: TaskToSave): Pr
     lastUpdated: now,
     isCompleted: false,
     ...(isQueued && { offlineId }),
+    ...(movedFrom && withSource(movedFrom)),
     ...(folder.access_level === 'DEMO' && { userId: null, usersArray: [], isDemo: true }),
   };
-  const change = { kind: 'task', item: record, how: 'made', movedFrom: knownSource(movedFrom) } as const;
-  const isSaved = await store.save(change, () => writeNew('task', record));
-  if (!isSaved) return null;
+  const change = { kind: 'task', item: record, how: 'made' } as const;
+  const saved = movedFrom
+    ? await store.move({ ...change, movedFrom })
+    : (await store.save(change, () => writeNew('task', record))) && record;
+  if (!saved) return null;
   // The backend does the rest when it takes the queue over.
-  if (isQueued || store.isOffline) return record;
-  tellOfNewTask(folder, record, awardPoints);
+  if (isQueued || store.isOffline) return saved;
+  tellOfNewTask(folder, saved, awardPoints);
   if (folder.typeCode === BOARD_TYPE.PROJECT)
-    void models.AutomationModel.checkAndRunBoardAutomations(record, { isNewTask: true });
-  return record;
+    void models.AutomationModel.checkAndRunBoardAutomations(saved, { isNewTask: true });
+  return saved;
 }
 
 /**
@@ -130,18 +134,11 @@ function tellOfNewTask(folder: GoalRecord, task: TaskRecord, awardPoints = true)
   if (awardPoints) models.UserModel.updateUserPoints(2, 'task', { goalId: folder.id });
 }
 
-/** A task lies in its folder, so it gets a new place there; only then the old one goes. */
-async function moveToFolder(
-  folder: GoalRecord,
-  task: Partial<TaskRecord>,
-  stored: TaskRecord,
-): Promise<TaskRecord | null> {
-  const moving = await prepareMove('task', stored, task);
-  if (!moving) return null;
-  const { copy, source } = moving;
-  const whole = { ...completionsIn(source), ...copy };
-  const moved = await onSaveNewTaskGlobal({ folder, task: whole, awardPoints: false, movedFrom: source });
-  if (moved) await onDeleteTaskGlobal(stored);
+/** A task lies in its folder, so it gets a new place there. */
+async function moveToFolder({ folder, task, stored }: EditToSave): Promise<TaskRecord | null> {
+  const whole = { ...completionsIn(stored), ...task };
+  const moved = await saveNew({ folder, task: whole, awardPoints: false, movedFrom: stored });
+  if (moved) void clearItemReminder(stored);
   return moved;
 }
 

@@ -5,6 +5,8 @@ const isTicks = ([field]: [string, unknown]): boolean => field.endsWith('_comple
 /** The days that all members ticked off. */
 export const completionsIn = (item: object): Completions => Object.fromEntries(Object.entries(item).filter(isTicks));
 
+const PAST = ['formerRhythms', 'formerPlaces'];
+
 /** For a copy, which has yet to be done. */
 export const withoutPast = <Item extends object>(item: Item): Item =>
-  Object.fromEntries(Object.entries(item).filter((entry) => !isTicks(entry) && entry[0] !== 'formerRhythms')) as Item;
+  Object.fromEntries(Object.entries(item).filter((entry) => !isTicks(entry) && !PAST.includes(entry[0]))) as Item;
