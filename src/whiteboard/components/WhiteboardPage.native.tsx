@@ -12,12 +12,12 @@ import { reported } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '@/users/models/UserModel';
 import type { Pen } from '../models/BoardEditor';
-import { type BoardSelectionMessage, CANVAS_ACTION_TYPES, type CanvasActionType } from '../records';
-import type { Look } from '../rules/boardChanges';
-import { Bar, buttonName } from './bars/Bar';
-import { redoIcon, undoIcon } from './bars/boardIcons';
+import { askPage } from '../models/phoneLink';
+import type { BoardSelectionMessage } from '../records';
+import { Bar } from './bars/Bar';
 import { CreationBar } from './bars/CreationBar';
 import { ObjectBar } from './bars/ObjectBar';
+import { UndoBar } from './bars/UndoBar';
 import { BoardFrame } from './phone/BoardFrame';
 import type { BoardFrameHandle } from './phone/boardFrameProps';
 import type { WhiteboardPageProps } from './whiteboardPageProps';
@@ -77,10 +77,6 @@ export function WhiteboardPage({ goalId, mayEdit, onClose, onMore, onChat }: Whi
     return () => clearTimeout(timer);
   }, [isOpen]);
 
-  const send = (type: CanvasActionType, data: unknown = {}) => {
-    onMakeHapticImpact();
-    frame.current?.post(JSON.stringify({ type, data }));
-  };
   const read = (text: string) => {
     try {
       if (text) setSelection(JSON.parse(text));
@@ -90,10 +86,14 @@ export function WhiteboardPage({ goalId, mayEdit, onClose, onMore, onChat }: Whi
   };
 
   const now = selection ?? NOTHING;
+  const post = (message: string) => {
+    onMakeHapticImpact();
+    frame.current?.post(message);
+  };
+  const act = askPage(post, now);
   const { selectedArrow, selectedNode, transformerNodes, selectionBottom = 0 } = now;
   const subject = selectedArrow ?? selectedNode;
   const isObjectMode = !!subject || (transformerNodes.length > 1 && !now.isPencilEnabled);
-  const change = (look: Look) => send(CANVAS_ACTION_TYPES.UPDATE_NODE, { ...subject, ...look });
   // What the options or the keyboard would cover moves up with the drawing; what lies below the screen stays there.
   const hasTools = mayEdit && (!lostToKeyboard || height >= LOWEST_WITH_TOOLS);
   const hasPanel = hasTools && isObjectMode;
@@ -125,20 +125,7 @@ export function WhiteboardPage({ goalId, mayEdit, onClose, onMore, onChat }: Whi
         </View>
         {hasTools && (
           <View style={[styles.top, { left: width * 0.35 }]}>
-            <Bar>
-              <ToolButton
-                icon={undoIcon}
-                label={buttonName('undo')}
-                disabled={!now.canUndo}
-                onPress={() => send(CANVAS_ACTION_TYPES.UNDO)}
-              />
-              <ToolButton
-                icon={redoIcon}
-                label={buttonName('redo')}
-                disabled={!now.canRedo}
-                onPress={() => send(CANVAS_ACTION_TYPES.REDO)}
-              />
-            </Bar>
+            <UndoBar canUndo={now.canUndo} canRedo={now.canRedo} act={act} />
           </View>
         )}
         <View style={[styles.top, { right: 10 }]}>
@@ -158,10 +145,10 @@ export function WhiteboardPage({ goalId, mayEdit, onClose, onMore, onChat }: Whi
               pen={pen}
               onPenChange={(next) => {
                 setPen(next);
-                send(CANVAS_ACTION_TYPES.UPDATE_PEN_PROPS, next);
+                act('changePen', next);
               }}
-              onPen={(isOn) => send(CANVAS_ACTION_TYPES.PEN_ENABLED, isOn)}
-              onAdd={(node) => send(CANVAS_ACTION_TYPES.NODE, node)}
+              onPen={(isOn) => act('takePen', isOn)}
+              onAdd={(node) => act('add', node)}
             />
           </Animated.View>
         )}
@@ -173,16 +160,11 @@ export function WhiteboardPage({ goalId, mayEdit, onClose, onMore, onChat }: Whi
             <ObjectBar
               key={subject?.id ?? 'group'}
               selection={now}
+              act={act}
               barStyle={{ boxShadow: 'none' }}
               panelStyle={{ left: 10, right: 10, bottom: PANEL_HEIGHT }}
               style={{ width: '100%', alignItems: 'center' }}
               onPanelHeight={setOptionsHeight}
-              onChange={change}
-              onStraighten={() => send(CANVAS_ACTION_TYPES.UPDATE_NODE, { ...selectedArrow, curve: null })}
-              onRemove={() => send(CANVAS_ACTION_TYPES.REMOVE_NODE, subject?.id ?? '')}
-              onDuplicate={() => send(CANVAS_ACTION_TYPES.DUPLICATE_NODE, selectedNode ?? {})}
-              onMoveInOrder={(zIndex) => send(CANVAS_ACTION_TYPES.MOVE_NODE_ZINDEX, { node: selectedNode, zIndex })}
-              onGroup={() => send(CANVAS_ACTION_TYPES.GROUP_NODES)}
             />
           </Animated.View>
         )}

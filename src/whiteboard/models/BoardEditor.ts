@@ -159,6 +159,12 @@ export class BoardEditor {
 
   // Making
 
+  /** Or puts it away, with whatever was waiting for its place. */
+  takePen(isOn: boolean): void {
+    if (isOn) this.selectNothing();
+    if (isOn !== this.state.isPenOn || this.state.waiting) this.set({ isPenOn: isOn, waiting: null });
+  }
+
   /** The next press on the board says where it goes. */
   hold(node: WhiteboardNode): void {
     this.set({ ...NOTHING, waiting: node });
@@ -378,6 +384,11 @@ export class BoardEditor {
   }
 
   // Arrows
+
+  /** Gives the selected one back the bend that follows from its ends. */
+  straighten(): void {
+    if (this.state.arrowId) this.bendArrow(this.state.arrowId, null);
+  }
 
   bendArrow(id: string, curve: Point | null): void {
     this.changeArrow(id, (connection, connections) => reconnected(connections, connection, { curve }));

@@ -4,6 +4,8 @@ import { type SelectionFrame as Frame, type Reshape, turned } from '../../rules/
 
 interface SelectionFrameProps {
   frame: Frame;
+  /** Only shows what is selected. */
+  isFixed: boolean;
   /** Of the page, as a point of the board. */
   toBoard: (event: { clientX: number; clientY: number }) => Point;
   keepsProportions: boolean;
@@ -70,7 +72,7 @@ export function follow(
 
 /** What changes the size, the turn and the arrows of what is selected. */
 export function SelectionFrame(props: SelectionFrameProps) {
-  const { frame, toBoard, keepsProportions, isTight, onPull, onReshape, onArrow } = props;
+  const { frame, isFixed, toBoard, keepsProportions, isTight, onPull, onReshape, onArrow } = props;
   const latest = useRef<Reshape | null>(null);
   const { x, y, width, height, rotation } = frame;
 
@@ -143,15 +145,16 @@ export function SelectionFrame(props: SelectionFrameProps) {
         <svg aria-hidden="true" width="100%" height="100%">
           <rect width="100%" height="100%" />
         </svg>
-        <div className="board-handle board-turner" style={{ cursor: 'grab' }} onPointerDown={turn} />
-        {HANDLES.map(([across, down, cursor]) => (
-          <div
-            key={`${across} ${down}`}
-            className="board-handle"
-            style={{ left: `${100 * across}%`, top: `${100 * down}%`, cursor }}
-            onPointerDown={resize(across, down)}
-          />
-        ))}
+        {!isFixed && <div className="board-handle board-turner" style={{ cursor: 'grab' }} onPointerDown={turn} />}
+        {!isFixed &&
+          HANDLES.map(([across, down, cursor]) => (
+            <div
+              key={`${across} ${down}`}
+              className="board-handle"
+              style={{ left: `${100 * across}%`, top: `${100 * down}%`, cursor }}
+              onPointerDown={resize(across, down)}
+            />
+          ))}
       </div>
       {onArrow &&
         SIDES.map(([side, across, down]) => (
