@@ -21,6 +21,25 @@ export interface CardLook {
   boxSize: number;
   labels: 'words' | 'bars';
   marks: 'none' | 'icons' | 'short' | 'long';
+  /** On the day itself everybody sees that it is due today; without the words a mark would be a riddle. */
+  tellsOnlyLateness: boolean;
+}
+
+/**
+ * How the title and its marks stand. Where a card's height is its duration: `low` in one line, `alone` the title in the
+ * middle, `row` side by side, for below it there may be no room, `foot` the marks at the lower edge. Elsewhere: `flow` in
+ * the title's last line if they have room there, `column` below it.
+ */
+export type CardArrangement = 'low' | 'alone' | 'row' | 'foot' | 'flow' | 'column';
+
+interface CardPlan {
+  arrangement: CardArrangement;
+  /** From the upper edge to the middle of the title's first line, where the box stands, too. */
+  firstLine: number;
+  /** Above the title. */
+  margin: number;
+  /** Of the buttons at the card's end; without it they are as high as the card. */
+  buttonHeight?: number;
 }
 
 const HOUR_HEIGHT = 90;
@@ -55,6 +74,7 @@ export function cardLook(task: Partial<TaskRecord>, place: CardPlace, screen: Sc
   const isFreeText = screen.os === 'web' && !isOnTimeline;
   const height = cardHeight(task, place, screen);
   const isFull = isOnTimeline && height <= WITHOUT_DURATION && (task.text?.length ?? 0) > ONE_LINE_LETTERS;
+  const marks = marksLook(task, minutes, { ...place, isFull });
   return {
     height,
     isFixed: isOnTimeline,
@@ -62,8 +82,30 @@ export function cardLook(task: Partial<TaskRecord>, place: CardPlace, screen: Sc
     fontSize: isOnTimeline ? 14 - (isShort ? 1 : 0) - (place.isNested ? 1 : 0) : 14,
     boxSize: isOnTimeline && (minutes < 15 || (place.isNested && minutes <= 20)) && minutes > 0 ? 15 : 20,
     labels: (minutes > 0 && minutes < 30) || (isOnTimeline && place.overlaps && minutes < 50) ? 'bars' : 'words',
-    marks: marks(task, minutes, { ...place, isFull }),
+    marks,
+    tellsOnlyLateness: isOnTimeline && (!!place.isNested || marks === 'icons'),
   };
+}
+
+/** Where everything stands: that depends on what there is besides the title. */
+export function cardPlan(look: CardLook, { kind }: CardPlace, has: { labels: boolean; marks: boolean }): CardPlan {
+  const { height, isFixed } = look;
+  const isAlone = isFixed && !has.labels && !has.marks;
+  const arrangement = isFixed ? fixedArrangement(look, isAlone) : kind === 'list' ? 'flow' : 'column';
+  const isInMiddle = arrangement === 'low' || arrangement === 'alone';
+  const firstLine = isAlone ? Math.min(height, WITHOUT_DURATION) / 2 : has.labels ? 30 : 25;
+  return {
+    arrangement,
+    firstLine,
+    margin: isInMiddle ? 0 : has.labels ? 3 : firstLine - 10,
+    buttonHeight: isFixed ? (height < WITHOUT_DURATION ? height : 2 * firstLine) : undefined,
+  };
+}
+
+function fixedArrangement({ height, marks }: CardLook, isAlone: boolean): CardArrangement {
+  if (height < LOWEST_IN_LISTS) return 'low';
+  if (isAlone && height <= WITHOUT_DURATION) return 'alone';
+  return marks === 'icons' ? 'row' : 'foot';
 }
 
 function cardHeight(task: Partial<TaskRecord>, { kind }: CardPlace, { os, ignoresDuration }: Screen): number {
@@ -82,7 +124,7 @@ function timelineHeight({ duration }: Partial<TaskRecord>, minutes: number): num
   return minutes <= 21 ? 34 : heightOfMinutes(minutes);
 }
 
-function marks(
+function marksLook(
   task: Partial<TaskRecord>,
   minutes: number,
   { kind, sharesRow, isFull }: CardPlace & { isFull: boolean },
