@@ -2,18 +2,12 @@ import { type RefObject, useEffect, useImperativeHandle, useRef, useState } from
 import type { EventEditorHandle } from '@/agenda/components/editor/EventEditor';
 import type { HabitFormHandle } from '@/habits/components/editor/HabitForm';
 import type { ItemEditorHandle } from '@/tasks/components/editor/editorProps';
+import { type EditorId, ITEM_KINDS, type KindId } from './itemKinds';
 
-export type KindId = 'TASK' | 'EVENT' | 'NOTE' | 'ROUTINE';
-
-interface Editors {
-  item?: ItemEditorHandle | null;
+interface Editors extends Partial<Record<EditorId, ItemEditorHandle | null>> {
   event?: EventEditorHandle | null;
   habit?: HabitFormHandle | null;
 }
-
-export type EditorId = keyof Editors;
-
-const EDITORS: Record<KindId, EditorId> = { TASK: 'item', NOTE: 'item', EVENT: 'event', ROUTINE: 'habit' };
 
 /**
  * The editors of the kinds that somebody has tried, of which one is shown. The others keep what was written in them
@@ -22,7 +16,7 @@ const EDITORS: Record<KindId, EditorId> = { TASK: 'item', NOTE: 'item', EVENT: '
 export function useEditors(firstKind: KindId, host: RefObject<ItemEditorHandle | null>) {
   const [kind, setKind] = useState(firstKind);
   const [itemKind, setItemKind] = useState<'task' | 'note'>(firstKind === 'NOTE' ? 'note' : 'task');
-  const shown = EDITORS[kind];
+  const shown = ITEM_KINDS[kind].editor;
   const [begun, setBegun] = useState<readonly EditorId[]>([shown]);
   const editors = useRef<Editors>({});
 
@@ -49,7 +43,7 @@ export function useEditors(firstKind: KindId, host: RefObject<ItemEditorHandle |
   const chooseKind = (next: KindId): void => {
     setKind(next);
     if (next === 'TASK' || next === 'NOTE') setItemKind(next === 'NOTE' ? 'note' : 'task');
-    setBegun((all) => [...new Set([...all, EDITORS[next]])]);
+    setBegun((all) => [...new Set([...all, ITEM_KINDS[next].editor])]);
   };
   return { kind, itemKind, shown, begun, editors, chooseKind };
 }
