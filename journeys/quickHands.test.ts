@@ -21,7 +21,15 @@ beforeAll(async () => {
       `goals/boat/task/${text}`,
       { ...task, text, title: text, subTasks },
     ]);
-    return { ...ownFolder('boat', uid), ...Object.fromEntries(tasks) };
+    const columns = ['To do', 'Done'].map((title, id) => ({ id, title, color: '#888888' }));
+    const card = { ...task, goalId: 'yard', position: 1 };
+    return {
+      ...ownFolder('boat', uid),
+      ...Object.fromEntries(tasks),
+      ...ownFolder('yard', uid, { typeCode: 3, columns }),
+      'goals/yard/task/mast': { ...card, text: 'Mast', title: 'Mast', columnId: 0 },
+      'goals/yard/task/keel': { ...card, text: 'Keel', title: 'Keel', columnId: 1 },
+    };
   });
 });
 afterAll(() => app.close());
@@ -81,5 +89,24 @@ test.each(['web', 'preview'] as const)('two presses do what one does (%s)', asyn
   await expect.poll(() => question.count()).toBe(0);
   await pressTwice(button(page, 'Save'));
   await expect.poll(() => sheets(page).count()).toBe(0);
+  await close();
+});
+
+test('a card that was dropped just before its page is left stands where it was dropped', async () => {
+  const { page, close } = await app.openAnother('web');
+  await signIn(page, maya);
+  await page.goto(`${app.backend.url}/board/yard`);
+  const [from, to] = [await middleOf(button(page, 'Mast')), await middleOf(button(page, 'Keel'))];
+  // Each answer takes as long as from another town, or all would be over by then.
+  const network = await page.context().newCDPSession(page);
+  const far = { offline: false, latency: 150, downloadThroughput: -1, uploadThroughput: -1 };
+  await network.send('Network.emulateNetworkConditions', far);
+  const leaves = page.waitForEvent('dialog').then((question) => question.accept());
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  await page.mouse.move(to.x, to.y, { steps: 8 });
+  await page.mouse.up();
+  await Promise.all([leaves, page.reload()]);
+  await expect.poll(async () => (await middleOf(button(page, 'Mast'))).x).toBeCloseTo(to.x, -1);
   await close();
 });
