@@ -6,6 +6,7 @@ import {
   mailedCode,
   mailTo,
   openTasks,
+  type Person,
   passIntroduction,
   signIn,
   signUp,
@@ -31,14 +32,14 @@ async function resetCode(backend: OpenApp['backend'], email: string): Promise<st
 }
 
 /** Maya, at a desk, with a folder. */
-async function openMayasGarden(fields: object = {}): Promise<OpenApp> {
+async function openMayasGarden(fields: object = {}): Promise<OpenApp & { maya: Person }> {
   const app = await openApp('web');
   onTestFinished(app.close);
   const maya = await signUp(app);
   await writeAs(app.backend, maya, (uid) => ownFolder('garden', uid, { ...fields }));
   await app.page.goto(`${app.backend.url}/board/garden`);
   await app.page.getByRole('heading', { name: 'garden' }).waitFor();
-  return app;
+  return { ...app, maya };
 }
 
 async function invite(page: Page, email: string): Promise<void> {
@@ -130,17 +131,28 @@ test('a member who is signed out comes back to the folder', async () => {
   expect(new URL(page.url()).pathname).toBe('/board/garden');
 });
 
-test('who registers in order to join a shared folder is in it', async () => {
+test('who registers in order to join a shared folder is in it, until its owner puts them out', async () => {
   const app = await openMayasGarden({ isSharedByLink: true });
+  const { backend, maya } = app;
   const theo = await app.openAnother('web', '/board/garden');
   const { page } = theo;
+  const { email } = somebody();
   await page.getByRole('region', { name: 'Join this folder?' }).getByRole('button', { name: 'OK' }).click();
   await button(page, 'New to Norim? Create an account').click();
-  await register(theo, 'Theo', somebody().email);
+  await register(theo, 'Theo', email);
   await page.getByRole('heading', { name: 'garden' }).waitFor();
   await writeTask(page, 'Water the beans');
   await page.getByRole('link', { name: 'Folders' }).click();
-  await button(page, /^garden/).waitFor();
+  await button(page, /^garden/).click();
+
+  const theosId = await writeAs(backend, { name: 'Theo', email, password: 'honey and salt' }, () => ({}));
+  await writeAs(backend, maya, () => ({ [`goals/garden/users/${theosId}`]: null }));
+  await button(page, 'GUEST MODE').waitFor();
+  await reload(page);
+  await button(page, 'GUEST MODE').waitFor();
+  await page.getByRole('link', { name: 'Folders' }).click();
+  await button(page, /^New Folder/).waitFor();
+  expect(await button(page, /^garden/).count()).toBe(0);
 });
 
 test('links tapped on a phone lead into the folder, and to its task', async () => {

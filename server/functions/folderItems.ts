@@ -5,7 +5,7 @@ import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { askData } from '../access/askData';
-import { isId, isMember, isOpenToAll } from '../access/people';
+import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
 import type { Find, Reads } from '../store/Data';
 import { letOthersIn } from '../store/slices';
 
@@ -47,7 +47,10 @@ export async function readFolder(data: Reads, id: unknown, uid: string): Promise
 
 async function readOpenFolder(data: Reads, id: unknown, uid: string): Promise<GoalRecord | null> {
   if (!isId(id)) return null;
-  const isTheirs = await askData(data, (look) => isMember(look, id, uid) || isOpenToAll(look(`goals/${id}`)));
+  const isTheirs = await askData(
+    data,
+    (look) => isMember(look, id, uid) || (isOpenToAll(look(`goals/${id}`)) && !look(removalPath(id, uid))),
+  );
   if (!isTheirs) return null;
   const folder = await data.read(`goals/${id}`);
   return folder && ({ ...readablePart(folder), id } as GoalRecord);

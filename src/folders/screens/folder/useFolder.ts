@@ -55,12 +55,10 @@ export function useFolder(goalId: string): OpenFolder {
       const visit = await GoalModel.visitFolder(goalId);
       if (mine !== latest.current) return;
       setState(visit.state);
-      if (visit.state !== 'open') {
-        setFolder(null);
-        // Somebody else has deleted it, or taken the person out: the lists still name it, with all that is in it.
-        if (store.get().goals.some(({ id }) => id === goalId)) void store.reload();
-        return;
-      }
+      const isOut = visit.state !== 'open' || visit.folder.isShut;
+      // Somebody else has deleted it, or taken the person out: the lists still name it, with all that is in it.
+      if (isOut && store.get().goals.some(({ id }) => id === goalId)) void store.reload();
+      if (visit.state !== 'open') return setFolder(null);
       setFolder((now) => keepKnown(now, visit.folder));
       setGuestContents((now) => (isSameValue(now, visit.guestContents) ? now : visit.guestContents));
       refreshCard(visit.folder);
@@ -112,12 +110,15 @@ export function useFolder(goalId: string): OpenFolder {
   return { state, folder, guestContents, show, save, read };
 }
 
-/** What is as before stays the same object: a project's columns and cards would all be drawn again. */
+/**
+ * What is as before stays the same object: a project's columns and cards would all be drawn again. What is nothing now
+ * was maybe only unknown: whether the person is a member, for one.
+ */
 function keepKnown(known: GoalRecord | null, read: GoalRecord): GoalRecord {
   if (!known) return read;
   const fields = Object.entries(read).map(([name, value]) => {
     const before = known[name as keyof GoalRecord];
-    return [name, isSameValue(before, value) ? before : value];
+    return [name, value && isSameValue(before, value) ? before : value];
   });
   return Object.fromEntries(fields);
 }
