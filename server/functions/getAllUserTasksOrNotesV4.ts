@@ -1,4 +1,5 @@
 import type { TaskRecord } from '@/tasks/records';
+import { isDoneWith } from '@/tasks/rules/itemLists';
 import { areLinked } from '../access/askData';
 import { Refusal } from '../Refusal';
 import { forSignedIn } from './BackendFunction';
@@ -17,11 +18,13 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
     const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
     if (!isTasks) return newestFirst(await notesOf(data, folders, uid));
 
-    const completed = () => itemsIn<TaskRecord>(data, folders, 'task', [['isCompleted', '==', true]]);
-    const tasks =
-      isOwn && isTrue(request.getIsCompleted)
-        ? (await completed()).filter((task) => !task.isRecurrent)
-        : await openTasksIn(data, folders);
+    if (isOwn && isTrue(request.getIsCompleted)) {
+      const completed = await itemsIn<TaskRecord>(data, folders, 'task', [['isCompleted', '==', true]]);
+      return newestFirst(
+        completed.filter((task) => !task.isRecurrent && (concerns(task, uid) || isDoneWith(task, uid))),
+      );
+    }
+    const tasks = await openTasksIn(data, folders);
     const theirs = newestFirst(tasks.filter((task) => concerns(task, uid)));
     return isOwn ? theirs : theirs.filter((task) => task.hasDueDate).map(asBusy);
   },

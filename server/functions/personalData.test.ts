@@ -170,21 +170,26 @@ test("a task that names nobody is everybody's, open or done", async () => {
     'goals/shared/task/old': { ...ofEarlierApp, text: 'Old' },
     'goals/shared/task/oldDone': { ...ofEarlierApp, text: 'Old and done', ...done },
     'goals/shared/task/anns': task({ text: 'Hers', usersArray: [ann.uid], ...done }),
+    'goals/shared/task/slip': task({ text: 'Ticked by Ben', usersArray: [ann.uid], updateByUserId: ben.uid, ...done }),
   });
   const list = async (who: Person, more = {}) => {
     const asked = { userId: who.uid, isTasks: 'true', ...more };
     return (await who.get('getAllUserTasksOrNotesV4', asked)).map(({ text }: { text: string }) => text).sort();
   };
   expect(await list(ben)).toEqual(['Old']);
-  expect(await list(ben, { getIsCompleted: 'true' })).toEqual(['Old and done']);
-  expect(await list(ann, { getIsCompleted: 'true' })).toEqual(['Hers', 'Old and done']);
+  expect(await list(ben, { getIsCompleted: 'true' })).toEqual(['Old and done', 'Ticked by Ben']);
+  expect(await list(ann, { getIsCompleted: 'true' })).toEqual(['Hers', 'Old and done', 'Ticked by Ben']);
 });
 
-test("one's own list of folders opens no foreign ones", async () => {
+test("one's own list of folders opens neither foreign ones nor those that one was put out of", async () => {
+  const entry = { type: 'JOINED', isCompleted: false };
   await planner.write({
     ...folderOf('secret', [ann.uid]),
+    ...folderOf('choir', [ann.uid], { isSharedByLink: true }),
+    [`goals/choir/removed/${ben.uid}`]: { removedBy: ann.uid },
     'goals/secret/task/t': task({ usersArray: [ben.uid] }),
-    [`users/${ben.uid}/timeline/x`]: { goalId: 'secret', type: 'JOINED', isCompleted: false },
+    [`users/${ben.uid}/timeline/x`]: { ...entry, goalId: 'secret' },
+    [`users/${ben.uid}/timeline/y`]: { ...entry, goalId: 'choir' },
   });
   const reply = await ben.get('/all-user-data/', dayFields(ben.uid, 2, '04-14-2026'));
   expect([reply.todaysProgress.allMyGoals, reply.tasks]).toEqual([[], []]);

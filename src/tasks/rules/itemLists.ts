@@ -31,6 +31,10 @@ interface Viewer {
 export const isVisibleTo = ({ usersArray }: Item, userId: string): boolean =>
   !usersArray || usersArray.includes(userId);
 
+/** Among what is done they also find what they have ticked off for others, to take back a slip. */
+export const isDoneWith = (task: TaskRecord, userId: string): boolean =>
+  isVisibleTo(task, userId) || task.updateByUserId === userId;
+
 const daysAhead = (item: Item, today: Day): number | null => {
   const due = item.hasDueDate ? dueTimeOf(item).day : null;
   return due === null ? null : due - (dayNumber(today) ?? 0);

@@ -13,7 +13,7 @@ import {
   type Item,
   type ItemFilter,
   inManualOrder,
-  isVisibleTo,
+  isDoneWith,
   narrowItems,
   ownItems,
 } from '../../rules/itemLists';
@@ -42,7 +42,7 @@ export function useItemList(kind: ItemKind) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new day has its own tasks
   const chosen = useMemo(() => {
     if (filter === 'COMPLETED') {
-      const finished = done.items.filter((task) => isVisibleTo(task, userId));
+      const finished = done.items.filter((task) => isDoneWith(task, userId));
       return finished.sort((a, b) => (b.lastUpdate ?? 0) - (a.lastUpdate ?? 0));
     }
     const today = dayText(localDay(Date.now()));
@@ -117,7 +117,7 @@ function useManualOrder(kind: ItemKind, userId: string) {
   return { rankings, saveOrder };
 }
 
-/** All that the person has to do with and somebody has finished. */
+/** All that the person has to do with and somebody has finished, and what they have finished themselves. */
 const DONE = {
   kind: 'task',
   async read() {
@@ -125,7 +125,7 @@ const DONE = {
     return ((found ?? []) as TaskRecord[]).filter(isOver);
   },
   belongs: (task: TaskRecord) =>
-    isOver(task) && isVisibleTo(task, store.userId ?? '') && store.get().goals.some(({ id }) => id === task.goalId),
+    isOver(task) && isDoneWith(task, store.userId ?? '') && store.get().goals.some(({ id }) => id === task.goalId),
 } as const;
 
 const isOver = ({ isCompleted, isRecurrent }: TaskRecord) => !!isCompleted && !isRecurrent;
