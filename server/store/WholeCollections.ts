@@ -1,5 +1,5 @@
 import { KeptOrders } from './KeptOrders';
-import { Portion } from './Portion';
+import { nextPortion } from './nextPortion';
 import { Recent } from './Recent';
 import type { StoredDocument } from './StoredDocument';
 import type { Sliced } from './slices';
@@ -29,9 +29,9 @@ export class WholeCollections {
   /** Null: too large for it. */
   private readonly kept = new Recent<WholeCollection | null>(MOST_IN_MEMORY, (whole) => whole?.weight ?? EMPTY);
   /** Those that aren't whole yet, and up to which id they have been read. */
-  private readonly reading = new Map<string, { whole: WholeCollection; last: string; portion: Portion }>();
+  private readonly reading = new Map<string, { whole: WholeCollection; last: string; size: number }>();
 
-  /** `readBehind`: the next documents behind an id. */
+  /** `readBehind`: some documents behind an id, none at the end. */
   constructor(private readonly readBehind: (place: string, last: string, most: number) => StoredDocument[]) {}
 
   /** Undefined: it has to be read first. */
@@ -44,16 +44,18 @@ export class WholeCollections {
     for (;;) {
       const known = this.kept.get(place);
       if (known !== undefined) return known;
-      const begun = this.reading.get(place) ?? { whole: new WholeCollection(), last: '', portion: new Portion() };
-      const { whole, last, portion } = begun;
-      const { size } = portion;
-      const some = portion.note(this.readBehind(place, last, size));
+      const { whole, last, size } = this.reading.get(place) ?? {
+        whole: new WholeCollection(),
+        last: '',
+        size: nextPortion(),
+      };
+      const some = this.readBehind(place, last, size);
       for (const document of some) whole.set(document.id, document);
-      if (some.length < size || whole.weight > MOST_OF_ONE) {
+      if (!some.length || whole.weight > MOST_OF_ONE) {
         this.reading.delete(place);
         this.keep(place, whole);
       } else {
-        this.reading.set(place, { whole, last: some.at(-1)?.id ?? last, portion });
+        this.reading.set(place, { whole, last: some.at(-1)?.id ?? last, size: nextPortion(size) });
         yield;
       }
     }

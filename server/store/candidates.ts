@@ -3,6 +3,7 @@ import { valueAt } from './fieldPaths';
 import { placeOf } from './listenerPlaces';
 import { type CompiledQuery, certainFilters, type FieldFilter, type Filter, isName } from './queries';
 import type { StoredDocument } from './StoredDocument';
+import type { Sliced } from './slices';
 import { pathOf, type Value } from './values';
 
 /** Gives the paths of all documents that can pass a filter, and of some others; `most` of them, if there are more. */
@@ -63,49 +64,45 @@ const isIndexed = (query: CompiledQuery, field: string[], index: FieldIndex) =>
   field.length === 1 && index.has(scopeOf(query), field[0] as string);
 
 /** With more that are no numbers, a field gives no order. */
-const MOST_OTHERS = 500;
+const MOST_OTHERS = 100;
 
 /** A whole collection in the query's order, read only as far as it is asked for. Null: nobody knows that order. */
-export function inOrder(
+export function* inOrder(
   query: CompiledQuery,
   index: FieldIndex,
-  getSome: (paths: string[]) => StoredDocument[],
-): Iterable<StoredDocument> | null {
-  const [{ field, isDescending } = { field: [], isDescending: false }] = query.orderBy;
-  if (query.isGroup || !isIndexed(query, field, index)) return null;
+  documentsAt: (paths: string[]) => Iterable<StoredDocument>,
+): Sliced<Iterable<StoredDocument> | null> {
+  const [{ field, isDescending } = { field: [], isDescending: false }, second] = query.orderBy;
+  // The index has those with the same number in the order of their names.
+  const isAsIndexed = query.orderBy.length === 2 && second?.isDescending === isDescending;
+  if (query.isGroup || !isAsIndexed || !isIndexed(query, field, index)) return null;
   const [place, name] = [placeOf(query), field[0] as string];
   const others = index.others(place, name, MOST_OTHERS);
   if (others.length === MOST_OTHERS) return null;
   const keyIn = (document: StoredDocument) => keyOf(valueAt(document.fields, field));
-  const sorted = (documents: StoredDocument[]) => documents.filter(query.hasOrder).sort(query.compare);
   const [lowest, highest] = boundsOf(query);
+  const [from, to] = isDescending ? [highest, lowest] : [lowest, highest];
+  const rest: StoredDocument[] = [];
+  for (const document of documentsAt(others)) {
+    if (typeof keyIn(document) !== 'number' && query.hasOrder(document)) rest.push(document);
+    yield;
+  }
+  rest.sort(query.compare);
 
-  /** Those with the same number together. */
-  function* alike(): Iterable<StoredDocument[]> {
-    const documents: StoredDocument[] = [];
-    let last: number | undefined;
-    const [from, to] = isDescending ? [highest, lowest] : [lowest, highest];
+  function* withNumbers(): Iterable<StoredDocument> {
     for (const found of index.numbers(place, name, from, to)) {
-      const there = new Map(getSome(found.map(({ path }) => path)).map((document) => [document.path, document]));
-      for (const { key, path } of found) {
-        const document = there.get(path);
-        // Else this number stands in a list.
-        if (!document || keyIn(document) !== key) continue;
-        if (key !== last) yield documents.splice(0);
-        last = key;
-        documents.push(document);
-      }
+      const keys = new Map(found.map(({ path, key }) => [path, key]));
+      // Else the number stands in a list.
+      for (const document of documentsAt([...keys.keys()]))
+        if (keyIn(document) === keys.get(document.path)) yield document;
     }
-    yield documents;
   }
 
   return (function* () {
-    const rest = sorted(getSome(others).filter((each) => typeof keyIn(each) !== 'number'));
-    for (const documents of alike())
-      for (const document of sorted(documents)) {
-        while (rest[0] && query.compare(rest[0], document) < 0) yield rest.shift() as StoredDocument;
-        yield document;
-      }
+    for (const document of withNumbers()) {
+      while (rest[0] && query.compare(rest[0], document) < 0) yield rest.shift() as StoredDocument;
+      yield document;
+    }
     yield* rest;
   })();
 }

@@ -1,10 +1,11 @@
 import { inOrder, learnFrom, pathsFor } from './candidates';
 import { invalid } from './DocumentError';
 import type { Database } from './database';
+import { openDocumentRows } from './documentRows';
 import { openFieldIndex } from './fieldIndex';
 import { isWithin, placeOf } from './listenerPlaces';
 import type { Moment } from './Moment';
-import { Portion } from './Portion';
+import { nextPortion } from './nextPortion';
 import { type CompiledQuery, isName } from './queries';
 import { Recent } from './Recent';
 import { StoredDocument } from './StoredDocument';
@@ -44,6 +45,9 @@ export interface Collections {
 /** Searched for a part at a time. */
 const FEW_TEXTS = 50;
 
+/** Bytes. Others wait while some documents are read, so each longer one is read by itself. */
+const LONG = 10_000;
+
 /** By the weights of documents that belong to no collection in memory. */
 const MOST_IN_MEMORY = 8 * 1024 * 1024;
 
@@ -58,23 +62,22 @@ const lastPart = (path: string) => path.slice(lastSlash(path) + 1);
 
 export function openCollections(database: Database): Collections {
   const { sql } = database;
+  const insert = sql.prepare(openDocumentRows(database));
   sql.exec(`
-    CREATE TABLE IF NOT EXISTS documents (
-      collection TEXT NOT NULL, id TEXT NOT NULL, collectionGroup TEXT NOT NULL, fields TEXT NOT NULL,
-      created INTEGER NOT NULL, updated INTEGER NOT NULL, writer TEXT, PRIMARY KEY (collection, id)
-    ) WITHOUT ROWID;
-    CREATE INDEX IF NOT EXISTS documentsByGroup ON documents (collectionGroup);
     CREATE TABLE IF NOT EXISTS documentVersion (one INTEGER PRIMARY KEY CHECK (one = 1), version INTEGER NOT NULL);
     INSERT OR IGNORE INTO documentVersion VALUES (1, 0)`);
-  const columns = 'collection, id, fields, created, updated, writer';
-  const selectOne = sql.prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id = ?`).raw();
+  const state = ['fields', 'created', 'updated', 'writer'];
+  const selectOne = sql.prepare(`SELECT collection, id, ${state} FROM documents WHERE collection = ? AND id = ?`).raw();
   // To call SQLite takes longer than to read a document.
   const selectSome = sql
     .prepare(
-      `SELECT collection, documents.id, fields, created, updated, writer FROM json_each(?) AS wanted
-       CROSS JOIN documents ON collection = wanted.value ->> 0 AND documents.id = wanted.value ->> 1`,
+      `SELECT collection, documents.id, ${state} FROM json_each(?) AS wanted
+       CROSS JOIN documents ON collection = wanted.value ->> 0 AND documents.id = wanted.value ->> 1
+       WHERE octet_length(fields) <= ${LONG}`,
     )
     .raw();
+  // Whatever stands behind a long text takes as long to reach.
+  const columns = ['collection', 'id', ...state.map((each) => `iif(octet_length(fields) <= ${LONG}, ${each}, NULL)`)];
   const selectFirstIds = sql.prepare('SELECT id FROM documents WHERE collection = ? ORDER BY id LIMIT ?').raw();
   const selectInCollection = sql
     .prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ?`)
@@ -95,9 +98,8 @@ export function openCollections(database: Database): Collections {
        ORDER BY collection, id LIMIT ${FEW_TEXTS}`,
     )
     .raw();
-  const replace = sql.prepare(
-    `INSERT INTO documents VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE
-     SET fields = excluded.fields, created = excluded.created, updated = excluded.updated, writer = excluded.writer`,
+  const update = sql.prepare(
+    'UPDATE documents SET fields = ?, created = ?, updated = ?, writer = ? WHERE collection = ? AND id = ?',
   );
   const remove = sql.prepare('DELETE FROM documents WHERE collection = ? AND id = ?');
   const selectVersion = sql.prepare('SELECT version FROM documentVersion');
@@ -106,11 +108,17 @@ export function openCollections(database: Database): Collections {
   const lastVersion = () => (selectVersion.get() as { version: number }).version;
   const index = openFieldIndex(database, lastVersion());
   const recent = new Recent<StoredDocument>(MOST_IN_MEMORY, ({ weight }) => weight);
-  const wholes = new WholeCollections((place, last, most) =>
-    (selectInCollection.all(place, last, most) as Row[]).map(documentOf),
-  );
+  const wholes = new WholeCollections((place, last, most) => some(selectInCollection.all(place, last, most)));
 
   const documentOf = ([collection, id, ...state]: Row) => new StoredDocument(`${collection}/${id}`, ...state);
+
+  /** Those before the first long one, or that one alone. */
+  function some(rows: unknown[]): StoredDocument[] {
+    const all = rows as Row[];
+    const long = all.findIndex(([, , text]) => text === null);
+    if (long === 0) return [documentOf(selectOne.get(all[0]?.[0], all[0]?.[1]) as Row)];
+    return (long < 0 ? all : all.slice(0, long)).map(documentOf);
+  }
 
   function take(row: Row): StoredDocument {
     const document = documentOf(row);
@@ -131,52 +139,43 @@ export function openCollections(database: Database): Collections {
     return row ? take(row) : null;
   }
 
-  /** Leaves out what isn't there. */
-  function getSome(paths: string[], moment?: Moment): StoredDocument[] {
-    const held = paths.map((path) => {
-      const before = moment?.get(path);
-      return before === undefined ? inMemory(path) : before;
-    });
-    const wanted = paths.filter((_, i) => held[i] === undefined).map((path) => [collectionOf(path), lastPart(path)]);
-    const read = new Map<string, StoredDocument>();
-    for (const row of wanted.length ? (selectSome.all(JSON.stringify(wanted)) as Row[]) : []) {
-      const document = take(row);
-      read.set(document.path, document);
-    }
-    return paths.flatMap((path, i) => held[i] ?? read.get(path) ?? []);
-  }
-
   function remember(path: string, document: StoredDocument | null): void {
     if (!wholes.remember(collectionOf(path), lastPart(path), document) && document) recent.set(path, document);
     else recent.delete(path);
   }
 
+  /** Those that are there, as they were when `moment` began. */
   function* documentsAt(paths: string[], moment?: Moment): Iterable<StoredDocument> {
-    const portion = new Portion();
-    for (let at = 0; at < paths.length; ) {
-      const some = paths.slice(at, at + portion.size);
-      at += some.length;
-      yield* portion.note(getSome(some, moment));
+    for (let at = 0, size = nextPortion(); at < paths.length; at += size, size = nextPortion(size)) {
+      const next = paths.slice(at, at + size);
+      const unknown = next.filter((path) => moment?.get(path) === undefined && inMemory(path) === undefined);
+      const wanted = unknown.map((path) => [collectionOf(path), lastPart(path)]);
+      const rows = wanted.length ? (selectSome.all(JSON.stringify(wanted)) as Row[]) : [];
+      const read = new Map(rows.map(take).map((document) => [document.path, document]));
+      for (const path of next) {
+        const before = moment?.get(path);
+        const document = before === undefined ? (read.get(path) ?? get(path)) : before;
+        if (document) yield document;
+      }
     }
   }
 
   /** They don't stay in memory. */
   function* everyDocument(query: CompiledQuery): Iterable<StoredDocument> {
-    const portion = new Portion();
     let [collection, id] = ['', ''];
-    for (let count = 0, isLearned = false; ; ) {
+    for (let count = 0, isLearned = false, size = nextPortion(); ; size = nextPortion(size)) {
       if (count >= MANY && !isLearned) learnFrom(query, index);
       isLearned = count >= MANY;
-      const { size } = portion;
-      const rows = (
+      const documents = some(
         query.isGroup
           ? selectInGroup.all(query.collection, collection, id, size)
-          : selectInCollection.all(placeOf(query), id, size)
-      ) as Row[];
-      yield* portion.note(rows.map(documentOf)).filter(({ path }) => isWithin(path, query));
-      if (rows.length < size) return;
-      count += size;
-      [collection, id] = rows.at(-1) ?? ['', ''];
+          : selectInCollection.all(placeOf(query), id, size),
+      );
+      const last = documents.at(-1);
+      if (!last) return;
+      count += documents.length;
+      [collection, id] = [collectionOf(last.path), last.id];
+      yield* documents.filter(({ path }) => isWithin(path, query));
     }
   }
 
@@ -199,7 +198,7 @@ export function openCollections(database: Database): Collections {
     });
     const few = pathsFor(query, index, FEW);
     if (few) return found(few);
-    const ordered = inMemory || query.limit === undefined ? null : inOrder(query, index, getSome);
+    const ordered = inMemory || query.limit === undefined ? null : yield* inOrder(query, index, documentsAt);
     if (ordered) return { documents: moment.restore(ordered, query.compare, isWanted), isInOrder: true };
     const whole = query.isGroup ? null : yield* wholes.read(place);
     if (whole) return inWhole(whole, query);
@@ -233,7 +232,8 @@ export function openCollections(database: Database): Collections {
       if (path.includes('\0') || !path.isWellFormed()) throw invalid('An id holds letters that can not be stored');
       if (after) {
         const { text, created, updated, writer } = after;
-        replace.run(collection, id, lastPart(collection), text, created, updated, writer);
+        if (before) update.run(text, created, updated, writer, collection, id);
+        else insert.run(collection, id, lastPart(collection), text, created, updated, writer);
       } else {
         remove.run(collection, id);
       }

@@ -4,8 +4,8 @@ import { DAY, dayText } from '@/dates/rules/days';
 import { toFields } from '../store/values';
 import { type MeasuredBackend, startMeasuredBackend } from '../testing/measuredBackend';
 
-/** Far less on a quiet machine: where much runs side by side, the processor itself takes several times as long. */
-const MOST_MILLISECONDS = 1000;
+/** Half of it on a quiet machine: where much runs side by side, the processor itself takes longer. */
+const MOST_MILLISECONDS = 200;
 /** Other work on the machine makes some turns long, a fault makes it so each time. */
 const TRIES = 4;
 
