@@ -22,6 +22,19 @@ interface Words {
   createdBy: string;
 }
 
+/** How the two lines begin in each language of the app. Other apps' notes have lines like these, too. */
+const ATTENDEES =
+  'Attendees|المشاركون|Teilnehmende|Participantes|Participants|Partecipanti|参加者|Участники|Katılımcılar|参与者';
+const CREATED_BY =
+  'Created by|من إنشاء|Erstellt von|Creado por|Créé par|Creato da|作成者|Criado por|Автор|Oluşturan|创建者';
+const GUESTS_LINE = new RegExp(`^(?:${ATTENDEES}): ([^\\n]+)$`);
+const ORGANIZER_LINE = new RegExp(`^(?:${CREATED_BY})[:：]+([^\\n]*)$`);
+
+type Guest = NonNullable<EventDraftItem['attendees']>[number];
+
+/** Who shares no more than a folder doesn't know the other's address. */
+const nameOfGuest = ({ name, email }: Guest): string => email || name;
+
 /** Phone calendars know neither guests nor colours of ours: both stand in the notes, the colour last. */
 export function notesForPhone(
   { notes = '', attendees = [], organizer = '' }: EventDraftItem,
@@ -29,7 +42,7 @@ export function notesForPhone(
   words: Words,
 ): string {
   const own = withoutMarks(notes).trimEnd();
-  const guests = attendees.map(({ email }) => email).join(', ');
+  const guests = attendees.map(nameOfGuest).filter(Boolean).join(', ');
   const invitation = `\n\n${words.attendees}: ${guests}\n\n${words.createdBy}: ${organizer}`;
   return `${own}${guests && invitation}\n\n||${color ?? ''}`;
 }
@@ -42,33 +55,37 @@ interface Invitation {
   organizer: string;
 }
 
-/** Finds the two lines above, in whatever language they were written. */
+/** Finds the two lines of `notesForPhone`, in whatever language they were written. */
 function invitationIn(notes: string): Invitation | null {
   const text = withoutMarks(notes).trimEnd();
   const end = text.lastIndexOf('\n\n');
   const start = end > 0 ? text.lastIndexOf('\n\n', end - 1) : -1;
-  const [, guests] = /^[^\n:]+: ([^\s,]+@[^\n]*)$/.exec(text.slice(start < 0 ? 0 : start + 2, Math.max(end, 0))) ?? [];
-  const [, organizer] = /^[^\n:]+:([^\n]*)$/.exec(text.slice(end + 2)) ?? [];
+  const [, guests] = GUESTS_LINE.exec(text.slice(start < 0 ? 0 : start + 2, Math.max(end, 0))) ?? [];
+  const [, organizer] = ORGANIZER_LINE.exec(text.slice(end + 2)) ?? [];
   if (guests === undefined || organizer === undefined) return null;
   const own = text.slice(0, Math.max(start, 0));
   return { own, lines: text.slice(own.length).trim(), guests, organizer: organizer.trim() };
 }
+
+/** Earlier versions left one for everybody without an address. */
+const GAPS = /, *(?=,|\n|$)/g;
 
 /** Of an event's notes what the person wrote. */
 export const ownNotes = (notes = ''): string => (invitationIn(notes)?.own ?? withoutMarks(notes)).trim();
 
 /** For reading: with the two lines, if somebody else comes. */
 export function notesToRead(notes = ''): string {
-  const isForOthers = /@.*@/.test(invitationIn(notes)?.guests ?? '');
-  return isForOthers ? withoutMarks(notes).trim() : ownNotes(notes);
+  const { own = '', lines = '', guests = '' } = invitationIn(notes) ?? {};
+  return guests.includes(',') ? `${own}\n\n${lines.replace(GAPS, '')}`.trim() : ownNotes(notes);
 }
 
 /** With guests and organizer as the two lines name them. Nobody knows the ids of these guests. */
 export function withGuestsOfNotes(draft: EventDraftItem, notes: string): EventDraftItem {
   const invitation = invitationIn(notes);
   if (!invitation) return draft;
-  const named = invitation.guests.split(',').map((address) => ({ id: '', name: '', email: address.trim() }));
-  const attendees = new Map([...named, ...(draft.attendees ?? [])].map((guest) => [guest.email, guest]));
+  const guests = invitation.guests.replace(GAPS, '').split(', ');
+  const named = guests.map((guest) => ({ id: '', name: guest, email: guest.includes('@') ? guest : '' }));
+  const attendees = new Map([...named, ...(draft.attendees ?? [])].map((guest) => [nameOfGuest(guest), guest]));
   return { ...draft, attendees: [...attendees.values()], organizer: invitation.organizer };
 }
 

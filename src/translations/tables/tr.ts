@@ -1144,7 +1144,7 @@ export const table: LanguageTable = {
   attendees: 'Katılımcılar',
   tap_teammate_to_select: 'Seçmek için bir ekip arkadaşına dokunun',
   organizer: 'Organizatör',
-  created_by: 'Oluşturan:',
+  created_by: 'Oluşturan',
   added_on: 'Eklenme tarihi:',
   invited_you_to_event: 'Sizi bir etkinliğe davet etti',
   enable_haptics: 'Düğmelere dokununca titreşim',

@@ -1099,7 +1099,7 @@ export const table: LanguageTable = {
   attendees: '参与者',
   tap_teammate_to_select: '点击选择团队成员',
   organizer: '组织者',
-  created_by: '创建者：',
+  created_by: '创建者',
   added_on: '添加于',
   invited_you_to_event: '邀请你参加活动',
   enable_haptics: '点击按钮时振动',
