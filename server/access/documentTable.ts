@@ -2,7 +2,7 @@ import { isOfFolder } from '@/data/rules/toldChanges';
 import { MINUTE } from '@/dates/rules/days';
 import { threadIdOf } from '@/social/rules/threadId';
 import { PRIVATE_USER_FIELDS } from '@/users/records';
-import { calendarOf } from './calendar';
+import { calendarOf } from '@/users/rules/calendarOf';
 import {
   addressInvited,
   all,

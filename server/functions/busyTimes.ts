@@ -3,7 +3,7 @@ import { eventDays } from '@/agenda/rules/eventDays';
 import { DAY, type DayNumber, dayInZone, MINUTE, momentInZone, monthAndDay } from '@/dates/rules/days';
 import { readMoment } from '@/dates/rules/readMoment';
 import { minutesOfTime } from '@/dates/rules/times';
-import { isZone } from '../access/calendar';
+import { isZone } from '@/users/rules/calendarOf';
 import type { Plain } from '../access/caller';
 import { calendlyBookings } from '../outside/calendly';
 import { googleEvents } from '../outside/google';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { isByDay } from '@/agenda/rules/openings';
 import { DAY, dayInZone, MINUTE, momentInZone } from '@/dates/rules/days';
-import { isZone } from '../access/calendar';
+import { isZone } from '@/users/rules/calendarOf';
 import type { Plain } from '../access/caller';
 import { isMailSubject } from '../access/queueConditions';
 import { calendarAttachment, type Mail, postMail } from '../queues/mails';

@@ -1,6 +1,6 @@
 import type { Day, Milliseconds } from '@/agenda/records';
 import { type DayOf, dayAtOffset, dayInZone, dayNumber, dayText, offsetOf } from '@/dates/rules/days';
-import { isOffset, isZone, offsetIn } from '../access/calendar';
+import { isOffset, isZone, offsetIn } from '@/users/rules/calendarOf';
 import type { Plain } from '../access/caller';
 import { momentIn } from './requests';
 

@@ -10,6 +10,7 @@ import { reported } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { DailyPointsRecord, UserRecord } from '../records';
+import { calendarOf } from '../rules/calendarOf';
 import { counterOf, dayTotal, type PointsKind } from '../rules/points';
 
 const today = (): Day => dayText(localDay(Date.now()));
@@ -21,7 +22,7 @@ interface PointsOptions {
   goalId?: string | null;
   /** True by default. */
   showNotice?: boolean;
-  /** Today by default. */
+  /** That person's today by default. */
   day?: Day;
 }
 
@@ -33,13 +34,16 @@ export const updateUserPoints = (points: number, kind: PointsKind, options: Poin
 export async function award(
   points: number,
   kind: PointsKind,
-  { uid = store.userId, goalId, showNotice = true, day = today() }: PointsOptions,
+  { uid = store.userId, goalId, showNotice = true, day }: PointsOptions,
 ): Promise<void> {
   if (!uid) return;
   const user = firestore().doc(`users/${uid}`);
   const record = (await user.get()).data() as UserRecord | undefined;
   if (!record) return;
-  const total = dayTotal(record, Date.now());
+  // Somebody else's clock may show another day.
+  const dayOf = uid === store.userId ? localDay : calendarOf(record);
+  const countsOn = day ?? dayText(dayOf(Date.now()));
+  const total = dayTotal(record, Date.now(), dayOf);
   if (total === 'full') return;
   if (total === 'of another day') await user.update({ todaysTotalPoints: 0 });
 
@@ -47,7 +51,7 @@ export async function award(
   const fields = { lastUpdatedPoints: Date.now(), ...(kind === 'signup' && { currentBadge: 'Dreamer' }) };
   const raise = { totalPoints: points, todaysTotalPoints: points, ...(counter && { [counter]: 1 }) };
   const raised = (path: string): DocumentWrite[] =>
-    [path, `${path}/actions/${day}`].map((each) => ({ path: each, fields, raise }));
+    [path, `${path}/actions/${countsOn}`].map((each) => ({ path: each, fields, raise }));
   const bundle = {
     id: `${nextMoment()}`,
     documents: raised(user.path),

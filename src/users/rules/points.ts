@@ -1,5 +1,5 @@
 import type { Milliseconds } from '@/agenda/records';
-import { localDay } from '@/dates/rules/days';
+import type { DayOf } from '@/dates/rules/days';
 import type { PointFields } from '../records';
 
 const COUNTERS = {
@@ -34,7 +34,8 @@ const ENOUGH_FOR_A_DAY = 100;
 export function dayTotal(
   { lastUpdatedPoints, todaysTotalPoints = 0 }: PointFields,
   now: Milliseconds,
+  dayOf: DayOf,
 ): 'open' | 'of another day' | 'full' {
-  if (lastUpdatedPoints && localDay(lastUpdatedPoints) !== localDay(now)) return 'of another day';
+  if (lastUpdatedPoints && dayOf(lastUpdatedPoints) !== dayOf(now)) return 'of another day';
   return todaysTotalPoints > ENOUGH_FOR_A_DAY ? 'full' : 'open';
 }

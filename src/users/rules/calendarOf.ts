@@ -1,6 +1,11 @@
 import type { Milliseconds } from '@/agenda/records';
 import { DAY, type DayOf, dayAtOffset, dayInZone, MINUTE } from '@/dates/rules/days';
-import type { Plain } from './caller';
+
+/** Whatever stands in a person's record. */
+interface Person {
+  timezone?: unknown;
+  timezoneOffset?: unknown;
+}
 
 export function isZone(name: unknown): name is string {
   try {
@@ -13,12 +18,12 @@ export function isZone(name: unknown): name is string {
 /** No clock is more than a day away from UTC. */
 export const isOffset = (difference: Milliseconds): boolean => Math.abs(difference) <= DAY;
 
-export function offsetIn(user: Plain | null): Milliseconds {
+export function offsetIn(user: Person | null): Milliseconds {
   const fromUtc = -Number(user?.timezoneOffset) * MINUTE;
   return isOffset(fromUtc) ? fromUtc : 0;
 }
 
 /** The days of a person, as their own record tells them. */
-export function calendarOf(user: Plain | null): DayOf {
+export function calendarOf(user: Person | null): DayOf {
   return isZone(user?.timezone) ? dayInZone(user.timezone) : dayAtOffset(offsetIn(user));
 }
