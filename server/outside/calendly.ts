@@ -113,7 +113,11 @@ export async function showCalendlySignIn(backend: Backend, { request, response, 
   // The same browser must begin and end the sign-in, else a foreign link could connect a foreign calendar.
   const [, begun, returnTo = ''] = /(?:^|; )calendly=(\w+)\.([\w-]*)/.exec(request.headers.cookie ?? '') ?? [];
   const code = query.get('code');
-  if (code && begun && begun === query.get('state')) {
+  const isAnswer = !!begun && begun === query.get('state');
+  // Cancelled there: asked once more, nobody could leave that page.
+  if (isAnswer && query.has('error'))
+    return finish(JSON.stringify({ isCancelled: true }), String(Buffer.from(returnTo, 'base64url')));
+  if (code && isAnswer) {
     const body = new URLSearchParams({ grant_type: 'authorization_code', code, redirect_uri: returnAddress });
     const signal = AbortSignal.timeout(15_000);
     const reply = await fetch(`${SIGN_IN}/oauth/token`, { method: 'POST', ...signedForm(backend, body), signal });

@@ -142,6 +142,15 @@ test('without an account for Calendly there is one sample booking a week, with i
   expect((await ask(invitees, undefined, token)).json().collection).toHaveLength(1);
 });
 
+test("who cancels on Calendly's page comes back to the app", async () => {
+  await start({ NORIM_CALENDLY_ID: 'id', NORIM_CALENDLY_SECRET: 'secret' });
+  const begun = await fetch(`${server.url}/calendly`, { redirect: 'manual' });
+  const state = new URL(begun.headers.get('location') ?? '').searchParams.get('state');
+  const cookie = begun.headers.get('set-cookie')?.split(';')[0] ?? '';
+  const end = await fetch(`${server.url}/calendly?error=access_denied&state=${state}`, { headers: { cookie } });
+  expect(bodyOf(linkIn(await end.text()))).toBe('{"isCancelled":true}');
+});
+
 test.each([
   ['8.8.8.8', true],
   ['2606:4700::1111', true],

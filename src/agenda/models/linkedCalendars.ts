@@ -68,7 +68,7 @@ export async function showLinkedEvents(): Promise<void> {
   await store.reloadEvents({ alsoSetEvents: true });
 }
 
-/** Null: the link is no result, or none of ours. Without a lasting grant nothing is linked. */
+/** Null: the link is no result, none of ours, or says that the person has cancelled. Without a lasting grant nothing is linked. */
 async function endLink(link: string): Promise<{ calendar: LinkedCalendar; isLasting: boolean } | null> {
   const [, kind, body] = /:\/\/(?:.+\/--\/)?(GAuthResult|authResult)\?body=(.+)$/.exec(link) ?? [];
   const calendar = kind === 'GAuthResult' ? 'google' : 'calendly';
@@ -82,11 +82,13 @@ async function endLink(link: string): Promise<{ calendar: LinkedCalendar; isLast
   const result = decoded(body);
   if (calendar === 'calendly') {
     const grant = JSON.parse(result);
+    if (grant.isCancelled) return null;
     if (grant.refresh_token) await keepCalendlyGrant(grant);
     return { calendar, isLasting: !!grant.refresh_token };
   }
   const code = new URLSearchParams(result.split('?')[1]).get('code');
-  if (!code) return { calendar, isLasting: false };
+  // They have thought better of it.
+  if (!code) return null;
   const grant = await callFunction<{ refresh_token?: string }>('getTokenForGCalendar', { code });
   return { calendar, isLasting: !!grant.refresh_token };
 }
