@@ -11,7 +11,7 @@ import { localDay } from '../rules/days';
 const beginsWithYear = () => moment.localeData().longDateFormat('LL').startsWith('YYYY年');
 
 /** How days are written until somebody chooses otherwise. */
-export const usualDateFormat = (): string => (beginsWithYear() ? 'YYYY年M月D日' : 'DD-MMM-YYYY');
+export const usualDateFormat = (): string => (isEnglish() ? 'DD-MMM-YYYY' : moment.localeData().longDateFormat('ll'));
 
 const isEnglish = () => moment.locale() === 'en';
 
@@ -33,11 +33,11 @@ export function dayInWords(date: moment.MomentInput): string {
 
 /** "26-Dec", of what comes each year. */
 export const dayOfYear = (date: moment.MomentInput): string =>
-  moment(date).format(beginsWithYear() ? 'M月D日' : 'DD-MMM');
+  isEnglish() ? moment(date).format('DD-MMM') : dayOfMonth(date, true);
 
 /** "26 - December", "26. Dezember", under the name of the weekday. */
 export function dayOfMonth(date: moment.MomentInput, isShort = false): string {
-  if (beginsWithYear()) return dayOfYear(date);
+  if (beginsWithYear()) return moment(date).format('M月D日');
   const whole = isEnglish() ? 'D - MMMM' : partOf('LL', /D.*MMMM/);
   return moment(date).format(isShort ? whole.replace('MMMM', 'MMM') : whole);
 }
