@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { readMoment } from '../src/dates/rules/readMoment';
 import { writeAs } from './documents';
 import { mailedCode, mailTo, openSettings, signIn, signUp, waitForHome } from './people';
-import { drag, type OpenApp, openApp, reload, todayOf } from './phone';
+import { drag, type OpenApp, openApp, pause, reload, todayOf } from './phone';
 
 /** An event tells its times, too. */
 const card = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}(, |$)`) });
@@ -144,7 +144,7 @@ test('who cannot see the puzzle gets to the free hours with a mailed code, by ke
   await page.keyboard.press('Enter');
   // Late in the evening nothing is left of today.
   await page.getByRole('button', { name: 'Next' }).press('Enter');
-  await page.getByRole('button', { name: / 12, / }).press('Enter');
+  await page.getByRole('button', { name: / 12 / }).press('Enter');
   await page
     .getByRole('button', { name: /^\d\d:\d\d [ap]m/ })
     .first()
@@ -173,7 +173,7 @@ test('a stranger books half an hour, and both get the invitation', async () => {
   await drag(page.getByRole('slider', { name: 'Slide to solve the puzzle' }), 172, 0);
 
   await page.getByRole('button', { name: 'Next' }).press('Enter');
-  await page.getByRole('button', { name: / 12, / }).click();
+  await page.getByRole('button', { name: / 12 / }).click();
   await page.getByRole('button', { name: /^10:00 am/ }).click();
   const send = page.getByRole('button', { name: 'Send invite' });
   await send.click();
@@ -259,6 +259,13 @@ test('calendars of other services are linked, and show on the day, until the lin
   await page.evaluate(() =>
     sim.app.openLink(`norim://authResult?body=${btoa('{"refresh_token":"x","access_token":"x"}')}`),
   );
+
+  const begun = context.waitForEvent('page');
+  await page.getByRole('button', { name: 'Connect with Norim' }).nth(1).click();
+  const consent = await begun;
+  await Promise.all([consent.waitForEvent('close'), consent.getByText('Cancel', { exact: true }).click()]);
+  await pause(page, 1000);
+  expect(await page.getByText(/may not read this calendar/).count()).toBe(0);
 
   for (const [place, answer] of ['Connect', 'Allow'].entries()) {
     const opened = context.waitForEvent('page');

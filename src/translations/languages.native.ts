@@ -33,16 +33,25 @@ export const getCountedForLocale = async (code: string): Promise<CountedTexts> =
 
 const unchanged = (text: string) => text;
 
+const STORED_HALVES = ['am', 'pm'] as const;
+/** What people call them, where that isn't the same in capitals. */
+const halves: Record<string, readonly [string, string] | undefined> = {
+  ar: ['ص', 'م'],
+  ja: ['午前', '午後'],
+  zh: ['上午', '下午'],
+};
+
 /**
  * Days and times of day are stored as texts, which people who speak other languages read as well. So only the names
- * of months and weekdays follow the language: digits stay 0 to 9, halves of the day "am" and "pm".
+ * of months and weekdays follow the language: digits stay 0 to 9, halves of the day "am" and "pm". As "A" these follow it,
+ * too: nothing is stored so.
  */
-const storedForms = {
+const storedForms = (code: string) => ({
   preparse: unchanged,
   postformat: unchanged,
-  meridiem: (hour: number, _minute: number, isLower: boolean) => {
-    const half = hour < 12 ? 'am' : 'pm';
-    return isLower ? half : half.toUpperCase();
+  meridiem: (hour: number, _minute: number, isStored: boolean) => {
+    const [morning, afternoon] = isStored ? STORED_HALVES : (halves[code] ?? ['AM', 'PM']);
+    return hour < 12 ? morning : afternoon;
   },
   meridiemParse: /[ap]\.?m?\.?/i,
   isPM: (half: string) => /^p/i.test(half),
@@ -51,14 +60,14 @@ const storedForms = {
   week: { dow: 0, doy: 6 },
   // Else "Pzt" is taken for "Pz", another day.
   weekdaysParseExact: true,
-};
+});
 
 /** Writes dates in a language from now on. Dates of languages without texts stay English, as the texts do. */
 export async function setDateLanguage(code: string): Promise<void> {
   const language = find(code);
   if (language) {
     await language.dates();
-    moment.updateLocale(language.dateCode, storedForms);
+    moment.updateLocale(language.dateCode, storedForms(code));
   }
   moment.locale(language?.dateCode ?? 'en');
 }

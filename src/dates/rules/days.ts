@@ -112,9 +112,6 @@ export function toDayNumber(when: When, dayOf: DayOf = localDay): DayNumber {
 /** 0 Sunday … 6 Saturday. The first day of all was a Thursday. */
 export const weekdayOf = (day: DayNumber): number => (((day + 4) % 7) + 7) % 7;
 
-/** For charts and reports, from Sunday on. */
-export const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const;
-
 export function monthAndDay(day: DayNumber): { month: number; dayOfMonth: number } {
   const date = new Date(day * DAY);
   return { month: date.getUTCFullYear() * 12 + date.getUTCMonth(), dayOfMonth: date.getUTCDate() };

@@ -1,3 +1,9 @@
+/** What stands for the days from Sunday on, in the order of a week that begins on another one. */
+export const inWeekOrder = <T>(days: readonly T[], firstWeekday: number): T[] => [
+  ...days.slice(firstWeekday),
+  ...days.slice(0, firstWeekday),
+];
+
 /** Weeks as rows. Places before the first day and after the last one are null. */
 export function weeksOf<T>(days: readonly T[], firstDayOfMonth: Date, firstWeekday: number): (T | null)[][] {
   const before = (firstDayOfMonth.getDay() - firstWeekday + 7) % 7;

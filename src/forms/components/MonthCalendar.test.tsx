@@ -14,15 +14,6 @@ test('opens at the month of the person’s own clock', () => {
   expect(screen.getByRole('heading').textContent).toBe('January 2027');
 });
 
-test('names month and weekdays in the language of its reader', () => {
-  render(<MonthCalendar selected="2027-03-01" language="de" />);
-  expect(screen.getByRole('heading').textContent).toBe('März 2027');
-  expect(screen.getByText('So').parentElement?.textContent).toBe('SoMoDiMiDoFrSa');
-  // The days below are those of this calendar, also for people who use another one.
-  render(<MonthCalendar selected="2027-03-01" language="th" />);
-  expect(screen.getAllByRole('heading').at(-1)?.textContent).toMatch(/2027/);
-});
-
 test('arrow keys go by days and weeks, also into other months, but not past the last day that can be chosen', () => {
   const onSelect = vi.fn();
   render(<MonthCalendar selected="2027-03-25" minDay="2027-02-01" maxDay="2027-04-20" onSelect={onSelect} />);

@@ -217,7 +217,7 @@ function Dates() {
         <FormSeparator />
         <FormAlertMe isOn />
       </FormArea>
-      <NorimDatePickerWithTitleAndButton label="When does your day begin?" />
+      <DayBegins />
       <BottomHalfModal visible={open === 'duration'} onHide={close}>
         <MonthYearOrDurationPicker isDuration month={0} year={30} onSelectedDateConfirmed={close} />
       </BottomHalfModal>
@@ -227,6 +227,11 @@ function Dates() {
       <GlobalCalendarSelectorModal visible={open === 'remove'} title="Due date" showRemoveDateOption onHide={close} />
     </Section>
   );
+}
+
+function DayBegins() {
+  const [time, setTime] = useState<number>();
+  return <NorimDatePickerWithTitleAndButton label="When does your day begin?" time={time} onPick={setTime} />;
 }
 
 function Repetition() {

@@ -5,12 +5,12 @@ import { daysOfMonth, fillDays } from './lookAhead';
 import { busySlotsOf } from './timelineRows';
 
 test.each([
-  ['2026-02-14', 28, 4],
-  ['2028-02-01', 29, 5],
-  ['2026-12-31', 31, 5],
-])('the days of the month of %s', (date, count, weeks) => {
+  ['2026-02-14', 28],
+  ['2028-02-01', 29],
+  ['2026-12-31', 31],
+])('the days of the month of %s', (date, count) => {
   const days = daysOfMonth(date);
-  expect([days.length, days.at(-1)?.weekNumber]).toEqual([count, weeks]);
+  expect(days).toHaveLength(count);
   expect(days[0]?.date).toBe(`${date.slice(0, 8)}01`);
 });
 

@@ -2,7 +2,7 @@ import type { CalendarEventItem } from '@/agenda/records';
 import { eventsOn } from '@/agenda/rules/calendarItem';
 import { findEmptySlots } from '@/agenda/rules/freeSlots';
 import type { RemindersOn } from '@/agenda/rules/phoneReminders';
-import { DAY, dayNumber, dayText, localDay, MINUTE, monthAndDay, offsetOf, weekdayOf } from '@/dates/rules/days';
+import { DAY, dayNumber, dayText, localDay, MINUTE, monthAndDay, offsetOf } from '@/dates/rules/days';
 import { timeOfMinutes } from '@/dates/rules/times';
 import type { RoutineRecord } from '@/habits/records';
 import { routinesDueOn } from '@/habits/rules/routinesOfDay';
@@ -11,17 +11,15 @@ import { tasksByDay } from '@/tasks/rules/dayTasks';
 import type { LookAheadDay, TimelineRow } from '../records';
 import { byStart, rowsOfDay, timelineItems } from './timelineRows';
 
-/** The days of the month that "YYYY-MM-DD" lies in. Weeks count from 1 and begin on `firstWeekday` (0 Sunday). */
-export function daysOfMonth(date: string, firstWeekday = 0): LookAheadDay[] {
+/** The days of the month that "YYYY-MM-DD" lies in. */
+export function daysOfMonth(date: string): LookAheadDay[] {
   const [year = 0, month = 1] = date.split('-').map(Number);
   const length = new Date(year, month, 0).getDate();
   const first = localDay(new Date(year, month - 1, 1, 12).getTime());
-  const before = (weekdayOf(first) - firstWeekday + 7) % 7;
   return Array.from({ length }, (_, index) => ({
     timestamp: new Date(year, month - 1, index + 1).getTime(),
     dateFormattedNorimStyle: dayText(first + index),
     date: new Date((first + index) * DAY).toISOString().slice(0, 10),
-    weekNumber: Math.floor((before + index) / 7) + 1,
     items: [],
   }));
 }

@@ -1,12 +1,10 @@
 import moment from 'moment';
-import { toDayNumber, WEEKDAYS, weekdayOf } from '@/dates/rules/days';
+import { weeksOf } from '@/dates/rules/weeksOf';
 import { escapeHtml } from '@/kit/rules/escapeHtml';
 import { PAGE_HEAD } from '@/kit/rules/reportPage';
 import { truncateString } from '@/kit/rules/truncateString';
 import type { LookAheadDay, TimelineRow } from '../records';
 
-/** Of a month without days. */
-const USUAL_WEEKS = 5;
 /** Together they fill a phone's wide page, in pixels. */
 const WEEKS_HEIGHT = 505;
 
@@ -24,24 +22,23 @@ interface Words {
   allDay: string;
   /** As in "hh:mm a". */
   timeFormat: string;
+  /** From the first day of the person's week on. */
+  weekdays: readonly string[];
+  firstDayOfWeek: number;
 }
 
-/** A month to print: a line for each week, from Sunday on, across a wide page. */
+/** A month to print: a line for each week, across a wide page. */
 export function monthPage(days: readonly LookAheadDay[], words: Words): string {
-  const weeks = Math.max(0, ...days.map(({ weekNumber = 0 }) => weekNumber)) || USUAL_WEEKS;
-  const places = new Map(days.map((day) => [`${day.weekNumber} ${weekdayOf(toDayNumber(day.timestamp))}`, day]));
-  const rows = Array.from({ length: weeks }, (_, week) => {
-    const cells = WEEKDAYS.map((_, weekday) => cell(places.get(`${week + 1} ${weekday}`), words));
-    return `<tr>${cells.join('')}</tr>`;
-  });
-  const head = WEEKDAYS.map((name) => `<th>${name}</th>`).join('');
+  const weeks = weeksOf(days, new Date(days[0]?.timestamp ?? 0), words.firstDayOfWeek);
+  const rows = weeks.map((week) => `<tr>${week.map((day) => cell(day, words)).join('')}</tr>`);
+  const head = words.weekdays.map((name) => `<th>${escapeHtml(name)}</th>`).join('');
   return `<!doctype html><html><head>${PAGE_HEAD}<style>${STYLE}
-td { height: ${Math.floor(WEEKS_HEIGHT / weeks)}px }</style></head><body><table><tr>${head}</tr>
+td { height: ${Math.floor(WEEKS_HEIGHT / weeks.length)}px }</style></head><body><table><tr>${head}</tr>
 ${rows.join('\n')}
 </table></body></html>`;
 }
 
-function cell(day: LookAheadDay | undefined, words: Words): string {
+function cell(day: LookAheadDay | null, words: Words): string {
   if (!day) return '<td></td>';
   return `<td>${new Date(day.timestamp).getDate()}${day.items.map((row) => line(row, words)).join('')}</td>`;
 }

@@ -1403,7 +1403,7 @@ export const table: LanguageTable = {
   time_format_desc: 'اختر تنسيق الوقت الذي تريد أن يعرضه Norim في النصوص والحقول',
   twenty_4_hour: '24 ساعة',
   twelve_hour: '12 ساعة',
-  example_twelve_hour: 'مثلًا: تظهر الساعة الرابعة عصرًا هكذا 04:00 PM',
+  example_twelve_hour: 'مثلًا: تظهر الساعة الرابعة عصرًا هكذا 04:00 م',
   example_twenty_4_hour: 'مثلًا: تظهر الساعة الرابعة عصرًا هكذا 16:00',
   categories: 'الفئات',
   manage_categories: 'إدارة الفئات',

@@ -1395,7 +1395,7 @@ export const table: LanguageTable = {
   time_format_desc: 'Norimで使う時刻の表示形式を選択してください',
   twenty_4_hour: '24時間制',
   twelve_hour: '12時間制',
-  example_twelve_hour: '例: 午後4時は 04:00 PM と表示されます',
+  example_twelve_hour: '例: 午後4時は 午後4:00 と表示されます',
   example_twenty_4_hour: '例: 午後4時は 16:00 と表示されます',
   categories: 'カテゴリ',
   manage_categories: 'カテゴリを管理',

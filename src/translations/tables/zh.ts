@@ -1363,7 +1363,7 @@ export const table: LanguageTable = {
   time_format_desc: '选择 Norim 显示时间时使用的格式',
   twenty_4_hour: '24 小时制',
   twelve_hour: '12 小时制',
-  example_twelve_hour: '例如：下午 4 点会显示为 04:00 PM',
+  example_twelve_hour: '例如：下午 4 点会显示为 下午4:00',
   example_twenty_4_hour: '例如：下午 4 点会显示为 16:00',
   categories: '分类',
   manage_categories: '管理分类',

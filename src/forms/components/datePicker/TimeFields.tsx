@@ -1,5 +1,6 @@
 import { type Ref, useRef, useState } from 'react';
 import { StyleSheet, TextInput, type TextInputKeyPressEvent, View } from 'react-native';
+import { halvesOfDay } from '@/dates/rules/formats';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { leftToRight } from '@/kit/components/leftToRight';
 import { NorimText } from '@/kit/components/NorimText';
@@ -26,6 +27,8 @@ export function TimeFields({ value, onChange, onSubmit, autoFocus }: TimeFieldsP
   const t = Ntrans.getAll();
   const minutes = useRef<TextInput>(null);
   const { hour, isPm } = twelveHour(value.hours);
+  /** Before the first digit: a 0 is midnight, and yet "09" stays in the afternoon. */
+  const half = useRef(isPm);
   return (
     <View {...leftToRight(styles.time)}>
       <Field
@@ -33,9 +36,10 @@ export function TimeFields({ value, onChange, onSubmit, autoFocus }: TimeFieldsP
         autoFocus={autoFocus}
         value={is24Hours ? value.hours : hour}
         max={23}
-        // As midnight it would take the afternoon away from "09".
-        waitsAfterZero={!is24Hours}
-        onType={(typed) => onChange({ ...value, hours: is24Hours ? typed : typedHours(typed, isPm) })}
+        onType={(typed, isFirst) => {
+          if (isFirst) half.current = isPm;
+          onChange({ ...value, hours: is24Hours ? typed : typedHours(typed, half.current) });
+        }}
         onTurn={(by) => onChange({ ...value, hours: turn(value.hours, by, 24) })}
         onFull={() => minutes.current?.focus()}
         onSubmit={onSubmit}
@@ -53,7 +57,7 @@ export function TimeFields({ value, onChange, onSubmit, autoFocus }: TimeFieldsP
       />
       {!is24Hours && (
         <RadioGroup style={{ gap: 6, marginLeft: 8 }}>
-          {['am', 'pm'].map((half, index) => (
+          {halvesOfDay().map((half, index) => (
             <Half
               key={half}
               text={half}
@@ -73,11 +77,9 @@ interface FieldProps {
   value: number;
   /** More than that is taken for it. */
   max: number;
-  /** A first 0 says nothing yet. */
-  waitsAfterZero?: boolean;
   /** Arrow keys turn by one. */
   buttonTurn?: number;
-  onType: (value: number) => void;
+  onType: (value: number, isFirstDigit: boolean) => void;
   onTurn: (by: number) => void;
   /** Two digits are there. */
   onFull?: () => void;
@@ -86,7 +88,7 @@ interface FieldProps {
 }
 
 function Field({ ref, ...props }: FieldProps) {
-  const { autoFocus, label, value, max, waitsAfterZero, buttonTurn = 1, onType, onTurn, onFull, onSubmit } = props;
+  const { autoFocus, label, value, max, buttonTurn = 1, onType, onTurn, onFull, onSubmit } = props;
   const [isFocused, setFocused] = useState(false);
   const [draft, setDraft] = useState<string>();
   const look = useFieldLook({ isFocused });
@@ -95,10 +97,10 @@ function Field({ ref, ...props }: FieldProps) {
 
   const type = (text: string) => {
     const digits = text.replace(/\D/g, '').slice(-2);
-    if (!digits || (digits === '0' && waitsAfterZero)) return setDraft(digits);
+    if (!digits) return setDraft(digits);
     const typed = Math.min(Number(digits), max);
     setDraft(typed < Number(digits) ? `${typed}` : digits);
-    onType(typed);
+    onType(typed, digits.length === 1);
     if (digits.length === 2 || typed * 10 > max) onFull?.();
   };
   const turnBy = (by: number) => {

@@ -2,7 +2,7 @@ import moment from 'moment';
 import { memo } from 'react';
 import { monthInWords } from '@/dates/models/inWords';
 import { dayNumber } from '@/dates/rules/days';
-import { weeksOf } from '@/dates/rules/weeksOf';
+import { inWeekOrder, weeksOf } from '@/dates/rules/weeksOf';
 import { MonthDay } from '@/kit/components/DayCell';
 import { DayGrid, type DayGridProps } from '@/kit/components/DayGrid';
 import type { DayMark } from '@/kit/rules/dayMarks';
@@ -28,7 +28,6 @@ const marksOf = ({ hasEvent, hasRoutine, hasTask }: LookAheadDay): DayMark[] => 
 /** A month at a glance. */
 export const MonthGrid = memo(function MonthGrid({ days, chosen, today, onChoose, onTurn }: MonthGridProps) {
   const { firstDayOfWeek } = useSettings();
-  const names = moment.weekdaysShort();
   const first = moment(days[0]?.timestamp ?? 0);
   const cells = days.map((day) => (
     <MonthDay
@@ -43,7 +42,7 @@ export const MonthGrid = memo(function MonthGrid({ days, chosen, today, onChoose
   return (
     <DayGrid
       name={monthInWords(first)}
-      weekdays={names.map((_, index) => names[(index + firstDayOfWeek) % 7] ?? '')}
+      weekdays={inWeekOrder(moment.weekdaysShort(), firstDayOfWeek)}
       weeks={weeksOf(cells, first.toDate(), firstDayOfWeek)}
       onTurn={onTurn}
     />

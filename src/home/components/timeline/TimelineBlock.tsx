@@ -4,7 +4,7 @@ import { View } from 'react-native';
 import type { Day, Milliseconds } from '@/agenda/records';
 import { roomForWords } from '@/agenda/rules/eventLook';
 import { durationInWords } from '@/dates/models/inWords';
-import { timeFormat } from '@/dates/rules/formats';
+import { timeWithoutHalf } from '@/dates/rules/formats';
 import { NorimText } from '@/kit/components/NorimText';
 import { font, onFill, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
@@ -173,7 +173,7 @@ function StartTime({ when, isPast, left, badge }: StartTimeProps) {
         }}
       >
         <NorimText
-          text={time ? time.format(is24Hours ? 'H:mm' : 'hh:mm') : Ntrans.getT(Ntrans.getAll().all_day)}
+          text={time ? time.format(timeWithoutHalf({ is24Hours })) : Ntrans.getT(Ntrans.getAll().all_day)}
           props={{ numberOfLines: time ? 1 : 2, maxFontSizeMultiplier: 1.1 }}
           style={[words, time ? { fontSize: 13, lineHeight: TIME } : { fontSize: 10, lineHeight: 14, paddingTop: 2 }]}
         />
@@ -211,7 +211,7 @@ function SmallTime({ when, left, inset, top }: { when: Milliseconds; left: numbe
   return (
     <View style={{ position: 'absolute', left: -left - inset, top, width: left - TIMES_END }}>
       <NorimText
-        text={moment(when).format(timeFormat(settings).replace(' a', ''))}
+        text={moment(when).format(timeWithoutHalf(settings))}
         props={{ numberOfLines: 1, maxFontSizeMultiplier: 1.1 }}
         style={[
           { fontSize: 11, lineHeight: SMALL_TIME, color: inkSoft, textAlign: 'right' },

@@ -1,7 +1,7 @@
-import moment from 'moment';
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import Animated, { FadeIn, FadeOut } from 'react-native-reanimated';
+import { momentInWords } from '@/dates/models/inWords';
 import { localDay } from '@/dates/rules/days';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
@@ -10,6 +10,7 @@ import type { PlaceInRows } from '@/kit/components/readingList/rowsFromEndProps'
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { floatingShadow, font, onFill, type, useTheme } from '@/kit/components/theme';
 import { useGlobal } from '@/store/GlobalContext';
+import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { ANONYMOUS, type Message } from '../../models/conversation';
 import type { Talk } from '../../models/messageTalk';
@@ -153,11 +154,10 @@ function useEnd({ messages, isLoading, hasFailed }: Talk, me: string, loadEarlie
 
 function DayHeading({ of }: { of: number }) {
   const { inkSoft } = useTheme();
-  const age = localDay(Date.now()) - localDay(of);
-  const text = age === 0 ? Ntrans.getT(t.today) : age === 1 ? Ntrans.getT(t.yesterday) : moment(of).format('LL');
+  useSettings();
   return (
     <NorimText
-      text={text}
+      text={momentInWords(of, { isDayOnly: true })}
       props={{ role: 'heading' }}
       style={[type('note'), { color: inkSoft, textAlign: 'center', paddingTop: 16 }]}
     />
