@@ -4,8 +4,8 @@ import { device } from '@/device';
 import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
-import { truncateString } from '@/kit/rules/truncateString';
 import { Ntrans } from '@/translations/Ntrans';
+import { upperFirst } from '@/translations/rules/upperFirst';
 import { AgendaModel } from '../models/AgendaModel';
 import type { Removal } from '../models/eventRemoval';
 import type { CalendarEventItem } from '../records';
@@ -23,11 +23,9 @@ interface EventMenuProps {
 export const canChangeEvent = ({ isExternalProvider, allowsModifications }: CalendarEventItem): boolean =>
   device.os !== 'web' && !isExternalProvider && allowsModifications !== false;
 
-const LONGEST_TITLE = 30;
-
-/** "Choir, Monday 28 December" */
+/** "Monday 28 December: Choir" */
 const nameOf = ({ title, eventDateTimeStamp, startDate }: CalendarEventItem): string =>
-  `${truncateString(title, LONGEST_TITLE)}, ${dayInWords(eventDateTimeStamp ?? startDate)}`;
+  `${upperFirst(dayInWords(eventDateTimeStamp ?? startDate))}: ${title}`;
 
 /** What can be done with an event, from the dots on its card. */
 export function EventMenu({ onEdit, ref }: EventMenuProps) {
