@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { join } from 'node:path';
+import { backendProgram } from './backendProgram.mjs';
 import { buildApps, buildPreview, buildWebApp, checkNode, installPackages, ROOT } from './prepare.mjs';
 
 let server;
@@ -19,10 +19,7 @@ if (process.argv.includes('--only-build')) {
 }
 if (!(await buildWebApp())) process.exit(1);
 
-server = spawn(process.execPath, ['--import', 'tsx', join(ROOT, 'server', 'main.ts')], {
-  cwd: ROOT,
-  stdio: 'inherit',
-});
+server = spawn(process.execPath, await backendProgram(), { cwd: ROOT, stdio: 'inherit' });
 // Ctrl+C reaches the server by itself.
 process.on('SIGINT', () => {});
 server.on('exit', (code) => process.exit(code ?? 1));

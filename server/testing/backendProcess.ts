@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
+import { backendProgram } from '../../scripts/backendProgram.mjs';
 
 export interface BackendProcess {
   url: string;
@@ -17,7 +18,7 @@ export async function startBackendProcess(
   port = 0,
   settings: Record<string, string> = {},
 ): Promise<BackendProcess> {
-  const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+  const server = spawn(process.execPath, await backendProgram(), {
     cwd: join(import.meta.dirname, '../..'),
     env: {
       ...process.env,
