@@ -1745,6 +1745,7 @@ export const AllAppStrings = {
   leads_to: '___ leads to ___',
   delete_whole_series: 'Delete all events, past ones too',
   whole_series_goes: "This deletes all events of the series, past ones too. It can't be undone.",
+  repeating_task_goes: 'This task repeats, and goes on all its days. Are you sure?',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

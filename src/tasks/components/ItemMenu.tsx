@@ -86,7 +86,7 @@ function askToDelete(kind: ItemKind, item: Item): void {
     return;
   }
   showGlobalConfirm({
-    message: Ntrans.getT(t.delete_this_item),
+    message: Ntrans.getT(item.isRecurrent ? t.repeating_task_goes : t.delete_this_item),
     okTitle: Ntrans.getT(t.delete),
     async onOk() {
       const isGone = await (kind === 'task'

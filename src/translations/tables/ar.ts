@@ -1726,4 +1726,5 @@ export const table: LanguageTable = {
   leads_to: '___ يؤدي إلى ___',
   delete_whole_series: 'حذف كل الأحداث، بما فيها الماضية',
   whole_series_goes: 'سيؤدي هذا إلى حذف كل أحداث السلسلة، بما فيها الماضية. لا يمكن التراجع عن ذلك.',
+  repeating_task_goes: 'هذه المهمة متكررة، وستُحذف من كل أيامها. هل أنت متأكد؟',
 };

@@ -1777,4 +1777,5 @@ export const table: LanguageTable = {
   delete_whole_series: 'Alle Termine löschen, auch vergangene',
   whole_series_goes:
     'Damit werden alle Termine der Serie gelöscht, auch vergangene. Das lässt sich nicht rückgängig machen.',
+  repeating_task_goes: 'Diese Aufgabe wiederholt sich und wird an allen Tagen gelöscht. Sind Sie sicher?',
 };

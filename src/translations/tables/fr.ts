@@ -1786,4 +1786,5 @@ export const table: LanguageTable = {
   leads_to: '___ mène à ___',
   delete_whole_series: 'Supprimer tous les événements, même passés',
   whole_series_goes: 'Tous les événements de la série seront supprimés, même passés. Cette action est irréversible.',
+  repeating_task_goes: 'Cette tâche se répète et sera supprimée pour tous ses jours. Continuer ?',
 };

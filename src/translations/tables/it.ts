@@ -1762,4 +1762,5 @@ export const table: LanguageTable = {
   delete_whole_series: 'Elimina tutti gli eventi, anche quelli passati',
   whole_series_goes:
     'Verranno eliminati tutti gli eventi della serie, anche quelli passati. L’operazione non può essere annullata.',
+  repeating_task_goes: 'Questa attività si ripete e verrà eliminata in tutti i suoi giorni. Continuare?',
 };

@@ -1751,4 +1751,5 @@ export const table: LanguageTable = {
   leads_to: '___ leva a ___',
   delete_whole_series: 'Excluir todos os eventos, também os passados',
   whole_series_goes: 'Todos os eventos da série serão excluídos, também os passados. Isso não pode ser desfeito.',
+  repeating_task_goes: 'Esta tarefa se repete e será excluída em todos os seus dias. Continuar?',
 };

@@ -1750,4 +1750,5 @@ export const table: LanguageTable = {
   leads_to: '___ şuraya götürür: ___',
   delete_whole_series: 'Geçmiştekiler dâhil tüm etkinlikleri sil',
   whole_series_goes: 'Geçmiştekiler dâhil serideki tüm etkinlikler silinecek. Bu işlem geri alınamaz.',
+  repeating_task_goes: 'Bu görev yineleniyor ve tüm günlerinden silinecek. Emin misiniz?',
 };

@@ -1684,4 +1684,5 @@ export const table: LanguageTable = {
   leads_to: '___ 指向 ___',
   delete_whole_series: '删除所有活动，包括过去的',
   whole_series_goes: '这将删除该系列的所有活动，包括过去的。此操作无法撤销。',
+  repeating_task_goes: '此任务会重复，将从所有日期中删除。确定吗？',
 };

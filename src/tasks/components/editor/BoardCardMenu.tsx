@@ -53,7 +53,7 @@ export function BoardCardMenu({ task: opened, folder, onGone }: BoardCardMenuPro
     });
   const remove = () =>
     showGlobalConfirm({
-      message: Ntrans.getT(t.action_cannt_be_undone_sure),
+      message: Ntrans.getT(task.isRecurrent ? t.repeating_task_goes : t.action_cannt_be_undone_sure),
       okTitle: Ntrans.getT(t.delete),
       onOk: () => takeAway(TaskModel.onDeleteTaskGlobal, Ntrans.getT(t.task_was_deleted)),
     });
