@@ -6,6 +6,7 @@ import { drag, openApp, PHONE, pause } from './phone';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const sheets = (page: Page) => page.getByRole('dialog');
+const SHEETS = ['Sheet', 'Small sheet', 'Wide sheet', 'Tall sheet'];
 
 async function openGallery(build: 'web' | 'preview', options: BrowserContextOptions = {}, query = '') {
   const app = await openApp(build, `/gallery${query}`, options);
@@ -40,7 +41,7 @@ test('a finger pulls down every sheet, by its head', async () => {
   const page = await openGallery('preview');
   for (const body of ['Short', 'Long', 'List']) {
     await button(page, body).press('Enter');
-    for (const name of ['Sheet', 'Tall sheet', 'Container', 'Small sheet', 'Creation', 'From the right']) {
+    for (const name of SHEETS) {
       await open(page, name);
       await drag(sheets(page).getByRole('heading').first(), 0, 220);
       await sheets(page).waitFor({ state: 'detached' });
@@ -58,7 +59,7 @@ test.each(['Long', 'List'])(
   async (body) => {
     const page = await openGallery('preview');
     await button(page, body).press('Enter');
-    await open(page, 'Tall sheet');
+    await open(page, 'Wide sheet');
     const first = sheets(page).getByText('Task 1', { exact: true });
     const place = async () => (await first.boundingBox())?.y ?? 0;
     const atTop = await place();
@@ -89,7 +90,7 @@ test.each(Object.entries(SCREENS))('nothing is cut or covered, and all can be re
   );
   for (const body of ['Long', 'List']) {
     await button(page, body).press('Enter');
-    for (const style of ['Sheet', 'Tall sheet', 'Container', 'Small sheet', 'Creation', 'From the right']) {
+    for (const style of SHEETS) {
       await open(page, style);
       const sheet = sheets(page);
       const boxOf = async (target: ReturnType<Page['locator']>) => {

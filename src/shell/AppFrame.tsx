@@ -7,7 +7,7 @@ import { GlobalConfettiView } from '@/kit/components/GlobalConfettiView';
 import { pressKeysOnce } from '@/kit/components/heldKeys';
 import { followFocus } from '@/kit/components/modals/focusPlaces';
 import { LayerHost } from '@/kit/components/modals/Layer';
-import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
+import { QuestionDialog } from '@/kit/components/modals/QuestionDialog';
 import { useWasPainted } from '@/kit/components/useWasPainted';
 import { useGlobal } from '@/store/GlobalContext';
 import { AccountErrands } from '@/users/components/AccountErrands';
@@ -95,7 +95,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
         </Apart>
       )}
       <GlobalConfettiView />
-      <NorimAlertModal />
+      <QuestionDialog />
       <LayerHost />
       {wasPainted && device.os === 'web' && (
         <Suspense>

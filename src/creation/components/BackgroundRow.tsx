@@ -4,7 +4,7 @@ import { BackgroundChoice } from '@/folders/components/BackgroundChoice';
 import { FormButton } from '@/forms/components/FormButton';
 import { FormCloseButton } from '@/forms/components/FormCloseButton';
 import { FormLabel, FormSection, formStyles } from '@/forms/components/formRows';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { Ntrans } from '@/translations/Ntrans';
@@ -62,18 +62,17 @@ interface BackgroundSheetProps {
 export function BackgroundSheet({ visible, onHide, chosen, onChoose, onSave }: BackgroundSheetProps) {
   const { height } = useWindowDimensions();
   return (
-    <BottomHalfModal
+    <Sheet
       visible={visible}
       onHide={onHide}
       title={Ntrans.getT(t.background_image)}
       hasOwnScroll
       paddingBottom={0}
-      showTopSaveButton={!!onSave}
       onSave={onSave}
     >
       <View style={{ height: height * 0.55, flexShrink: 1 }}>
         <BackgroundChoice chosen={chosen} onChoose={onChoose} />
       </View>
-    </BottomHalfModal>
+    </Sheet>
   );
 }

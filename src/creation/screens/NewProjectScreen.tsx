@@ -5,7 +5,9 @@ import { NorimTextField } from '@/forms/components/NorimTextField';
 import { useFault } from '@/forms/components/useFault';
 import { WizardHeader } from '@/forms/components/WizardHeader';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
-import { ContainerModal } from '@/kit/components/modals/ContainerModal';
+import { LoadingView } from '@/kit/components/loadingViews';
+import { Settled } from '@/kit/components/modals/Settled';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
@@ -112,22 +114,25 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
           />
         </View>
       </ScrollView>
-      <ContainerModal
-        isVisible={isOpen}
+      <Sheet
+        size="tall"
+        visible={isOpen}
         title={Ntrans.getT(t.background_image)}
         onHide={() => setOpen(false)}
-        rightButtonTitle={Ntrans.getT(t.save)}
-        rightButtonAction={isBusy ? undefined : () => void savePicture()}
-        showLoading={isBusy}
+        saveTitle={Ntrans.getT(t.save)}
+        onSave={isBusy ? undefined : () => void savePicture()}
       >
-        <ScrollView
-          keyboardShouldPersistTaps="handled"
-          style={{ width: '100%' }}
-          contentContainerStyle={{ paddingTop: 16 }}
-        >
-          <PhotoPickerComponent ref={picker} justSearch setSelectedBackground={() => {}} />
-        </ScrollView>
-      </ContainerModal>
+        {isBusy && <LoadingView />}
+        <Settled>
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            style={{ width: '100%' }}
+            contentContainerStyle={{ paddingTop: 16 }}
+          >
+            <PhotoPickerComponent ref={picker} justSearch setSelectedBackground={() => {}} />
+          </ScrollView>
+        </Settled>
+      </Sheet>
     </WizardFrame>
   );
 }

@@ -5,7 +5,7 @@ import { RadioGroup } from '@/forms/components/RadioGroup';
 import { useDraft } from '@/forms/components/useDraft';
 import { useFault } from '@/forms/components/useFault';
 import { LoadingView } from '@/kit/components/loadingViews';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, useTheme } from '@/kit/components/theme';
@@ -50,10 +50,10 @@ export function CustomFieldSheet({ folder, field, visible, onClose }: CustomFiel
     void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.your_new_custom_field_updated_successfully));
   };
   return (
-    <BottomHalfModal
+    <Sheet
       visible={visible}
       title={Ntrans.getT(t.create_a_new_custom_field)}
-      okButtonTitle={Ntrans.getT(t.save)}
+      okTitle={Ntrans.getT(t.save)}
       onOk={() => void save()}
       onHide={onClose}
     >
@@ -79,7 +79,7 @@ export function CustomFieldSheet({ folder, field, visible, onClose }: CustomFiel
           <TypeChip key={each} type={each} isChosen={each === type} onPress={() => setType(each)} />
         ))}
       </RadioGroup>
-    </BottomHalfModal>
+    </Sheet>
   );
 }
 

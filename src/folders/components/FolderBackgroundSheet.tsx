@@ -3,8 +3,8 @@ import { useWindowDimensions, View } from 'react-native';
 import { AnalyticsModel } from '@/data/models/AnalyticsModel';
 import { IconButton } from '@/kit/components/IconButton';
 import { LoadingView } from '@/kit/components/loadingViews';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
-import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
+import { Menu, type MenuHandle } from '@/kit/components/modals/Menu';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { useMediaUpload } from '@/media/components/useMediaUpload';
@@ -25,7 +25,7 @@ export function FolderBackgroundSheet({ folder, visible, onHide, save }: FolderB
   const { height } = useWindowDimensions();
   const [chosen, setChosen] = useState(folder.fixedGoalBackground ?? null);
   const [own, setOwn] = useState<string[]>([]);
-  const menu = useRef<NorimBottomHalfSheetHandle>(null);
+  const menu = useRef<MenuHandle>(null);
   const t = Ntrans.getAll();
   const { isUploading, pick } = useMediaUpload(({ url }) => {
     setOwn((now) => [url, ...now]);
@@ -40,15 +40,16 @@ export function FolderBackgroundSheet({ folder, visible, onHide, save }: FolderB
   };
   return (
     <>
-      <BottomHalfModal
+      <Sheet
         visible={visible}
         onHide={onHide}
         title={Ntrans.getT(t.background_image)}
         hasOwnScroll
         paddingBottom={0}
-        showTopSaveButton={!!chosen}
-        onSave={() =>
-          showGlobalConfirm({ message: Ntrans.getT(t.proceed_with_changes), onOk: () => void store(chosen) })
+        onSave={
+          chosen
+            ? () => showGlobalConfirm({ message: Ntrans.getT(t.proceed_with_changes), onOk: () => void store(chosen) })
+            : undefined
         }
       >
         <View style={{ height: height * 0.6, flexShrink: 1 }}>
@@ -58,8 +59,8 @@ export function FolderBackgroundSheet({ folder, visible, onHide, save }: FolderB
           </View>
           <BackgroundChoice chosen={chosen} onChoose={setChosen} own={own} />
         </View>
-      </BottomHalfModal>
-      <NorimBottomHalfSheet
+      </Sheet>
+      <Menu
         ref={menu}
         options={[Ntrans.getT(t.upload_from_device), Ntrans.getT(t.remove_board_bg)]}
         onPress={(index) => void (index ? store(null) : pick('photo'))}

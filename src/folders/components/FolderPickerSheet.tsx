@@ -1,5 +1,5 @@
 import { useWindowDimensions, View } from 'react-native';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { Ntrans } from '@/translations/Ntrans';
 import type { GoalRecord } from '../records';
 import { FolderPicker } from './FolderPicker';
@@ -15,7 +15,7 @@ interface FolderPickerSheetProps {
 export function FolderPickerSheet({ isVisible, chosenId, onChoose, onHide }: FolderPickerSheetProps) {
   const { height } = useWindowDimensions();
   return (
-    <BottomHalfModal
+    <Sheet
       hasOwnScroll
       paddingBottom={0}
       visible={isVisible}
@@ -32,6 +32,6 @@ export function FolderPickerSheet({ isVisible, chosenId, onChoose, onHide }: Fol
           }}
         />
       </View>
-    </BottomHalfModal>
+    </Sheet>
   );
 }

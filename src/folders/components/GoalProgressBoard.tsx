@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { EmptyListComponent } from '@/kit/components/emptyViews';
-import { ContainerModal } from '@/kit/components/modals/ContainerModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { SkeletonView } from '@/kit/components/modals/SkeletonView';
 import { NorimText } from '@/kit/components/NorimText';
 import { ProblemCard } from '@/kit/components/ProblemCard';
@@ -25,10 +25,10 @@ export function GoalProgressBoard({ folder, onClose }: GoalProgressBoardProps) {
   const [isOpen, setOpen] = useState(true);
   const { members, hasFailed, read } = useRanking(folder.id);
   return (
-    <ContainerModal
-      isVisible={isOpen}
+    <Sheet
+      size="tall"
+      visible={isOpen}
       title={Ntrans.getT(t.progress_board)}
-      showInitialLoading={false}
       onHide={() => {
         setOpen(false);
         onClose();
@@ -45,7 +45,7 @@ export function GoalProgressBoard({ folder, onClose }: GoalProgressBoardProps) {
           <EmptyListComponent text={Ntrans.getT(t.no_progress_yet)} />
         )}
       </ScrollView>
-    </ContainerModal>
+    </Sheet>
   );
 }
 

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { ScrollView, View } from 'react-native';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, labelOn, type, useTheme } from '@/kit/components/theme';
@@ -107,15 +107,7 @@ export function GenericPillSelector({
           ))}
         </RadioGroup>
       </ScrollView>
-      <BottomHalfModal
-        tallScreen
-        hasOwnScroll
-        showTopSaveButton
-        visible={isEditing}
-        title={title}
-        onSave={save}
-        onHide={() => setEditing(false)}
-      >
+      <Sheet size="wide" hasOwnScroll visible={isEditing} title={title} onSave={save} onHide={() => setEditing(false)}>
         <LabelManager
           isReArrangeable
           placeholder={Ntrans.getT(t.add_new)}
@@ -129,7 +121,7 @@ export function GenericPillSelector({
             if (isEditorReady.current) pending.current = list;
           }}
         />
-      </BottomHalfModal>
+      </Sheet>
     </View>
   );
 }

@@ -1,11 +1,11 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LayerHost } from '@/kit/components/modals/Layer';
-import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
+import { QuestionDialog } from '@/kit/components/modals/QuestionDialog';
 import '@/shell/allModels';
 import { GenericPillSelector } from './GenericPillSelector';
-import { GlobalInputModal } from './GlobalInputModal';
 import { NorimNumericInput } from './NorimNumericInput';
+import { TextSheet } from './TextSheet';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -25,7 +25,7 @@ test('each opening of the input sheet starts from its own text, also from none',
   const onConfirm = vi.fn();
   const sheet = (show: boolean, currentText?: string) => (
     <>
-      <GlobalInputModal show={show} title="Name" currentText={currentText} onConfirm={onConfirm} />
+      <TextSheet visible={show} title="Name" currentText={currentText} onConfirm={onConfirm} />
       <LayerHost />
     </>
   );
@@ -50,7 +50,7 @@ test.each(['3,5', '٣٫٥'])('whatever the keyboard offers for it, a fraction ca
   const onConfirm = vi.fn();
   render(
     <>
-      <GlobalInputModal show isNumeric title="Distance" onConfirm={onConfirm} />
+      <TextSheet visible isNumeric title="Distance" onConfirm={onConfirm} />
       <LayerHost />
     </>,
   );
@@ -88,7 +88,7 @@ test('editing the choices of a read-only row keeps those that it hides', () => {
   render(
     <>
       <GenericPillSelector isReadOnly valuesArray={choices} value={{ id: 1 }} onPersistChanges={onPersistChanges} />
-      <NorimAlertModal />
+      <QuestionDialog />
       <LayerHost />
     </>,
   );

@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LayerHost } from '@/kit/components/modals/Layer';
-import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
+import { QuestionDialog } from '@/kit/components/modals/QuestionDialog';
 import '@/shell/allModels';
 import { GrowingList } from './GrowingList';
 import { NorimAutoCompleteTextInput } from './NorimAutoCompleteTextInput';
@@ -46,7 +46,7 @@ test('a list of texts tells what stands in it, also what nobody has confirmed, i
   const view = () => (
     <>
       <GrowingList list={['Soup', 'Bread', 'Soup']} placeholder="More" onChange={(list) => onChange(list.join())} />
-      <NorimAlertModal />
+      <QuestionDialog />
       <LayerHost />
     </>
   );

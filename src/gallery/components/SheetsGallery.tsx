@@ -1,12 +1,9 @@
 import { useRef, useState } from 'react';
 import { FlatList, View } from 'react-native';
 import { NorimTextField } from '@/forms/components/NorimTextField';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
-import { ContainerModal } from '@/kit/components/modals/ContainerModal';
-import { CustomizableBottomHalfModal } from '@/kit/components/modals/CustomizableBottomHalfModal';
-import { CuteBottomModalForSmallModals } from '@/kit/components/modals/CuteBottomModalForSmallModals';
-import { GlobalAlertModal } from '@/kit/components/modals/GlobalAlertModal';
-import { NorimBottomHalfSheet, type NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
+import { Dialog } from '@/kit/components/modals/Dialog';
+import { Menu, type MenuHandle } from '@/kit/components/modals/Menu';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type } from '@/kit/components/theme';
@@ -16,7 +13,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '@/users/models/UserModel';
 import { GalleryRow, GallerySection } from './GallerySection';
 
-type Open = 'sheet' | 'tall' | 'container' | 'cute' | 'custom' | 'creation' | 'right' | 'dialog';
+type Open = 'sheet' | 'small' | 'wide' | 'tall' | 'dialog';
 
 const BODIES = ['Short', 'Long', 'Field', 'List'] as const;
 type Body = (typeof BODIES)[number];
@@ -56,7 +53,7 @@ const NOWHERE = { navigate: () => {} } as unknown as ScreenNavigation;
 export function SheetsGallery() {
   const [open, setOpen] = useState<Open>();
   const [body, setBody] = useState<Body>('Short');
-  const menu = useRef<NorimBottomHalfSheetHandle>(null);
+  const menu = useRef<MenuHandle>(null);
   const remove = Ntrans.getT(Ntrans.getAll().delete);
   const [proof, setProof] = useState('Prove my address');
   const close = () => setOpen(undefined);
@@ -81,15 +78,12 @@ export function SheetsGallery() {
           ))}
         </GalleryRow>
         <GalleryRow>
-          {button('sheet', 'Sheet')}
-          {button('tall', 'Tall sheet')}
-          {button('container', 'Container')}
-          {button('cute', 'Small sheet')}
-          {button('custom', 'Own size')}
-          {button('creation', 'Creation')}
-          {button('right', 'From the right')}
-          {button('dialog', 'Dialog')}
           <NorimOpacityButton text="Menu" onPress={() => menu.current?.show()} />
+          {button('sheet', 'Sheet')}
+          {button('small', 'Small sheet')}
+          {button('wide', 'Wide sheet')}
+          {button('tall', 'Tall sheet')}
+          {button('dialog', 'Dialog')}
           <NorimOpacityButton
             text="Question"
             onPress={() => showGlobalConfirm({ message: 'Proceed to delete?', okTitle: remove })}
@@ -110,7 +104,7 @@ export function SheetsGallery() {
         </GalleryRow>
       </GallerySection>
 
-      <BottomHalfModal
+      <Sheet
         {...shared}
         visible={open === 'sheet'}
         title="Select a folder to save to"
@@ -118,57 +112,17 @@ export function SheetsGallery() {
         onOk={close}
         onCancel={close}
       />
-      <BottomHalfModal
-        {...shared}
-        tallScreen
-        showTopSaveButton
-        visible={open === 'tall'}
-        title="Where everybody finds it again"
-        onSave={close}
-      />
-      <ContainerModal
-        isVisible={open === 'container'}
-        title="Arrange"
-        onHide={close}
-        rightButtonAction={close}
-        hasOwnScroll={body === 'List'}
-        contentStyle={{ paddingHorizontal: 20 }}
-      >
-        {content}
-      </ContainerModal>
-      <CuteBottomModalForSmallModals
-        {...shared}
-        visible={open === 'cute'}
-        title="Rename"
-        showTopSaveButton
-        onSave={close}
-      />
-      <CustomizableBottomHalfModal
-        visible={open === 'custom'}
-        title="How long?"
-        height={260}
+      <Sheet {...shared} size="small" visible={open === 'small'} title="Rename" onSave={close} />
+      <Sheet {...shared} size="wide" visible={open === 'wide'} title="Where everybody finds it again" onSave={close} />
+      <Sheet {...shared} size="tall" visible={open === 'tall'} title="Arrange" onSave={close} />
+      <Dialog
+        visible={open === 'dialog'}
+        title="Welcome back"
+        text="Four starters, five mains, two desserts. Keep the fish soup."
         onHide={close}
         onOk={close}
-        onCancel={close}
       />
-      <BottomHalfModal
-        {...shared}
-        useItemCreationStyle
-        tallScreen
-        visible={open === 'creation'}
-        newStyleHeaderTitle="Task"
-        onMore={() => menu.current?.show()}
-        onSave={close}
-      />
-      <BottomHalfModal {...shared} slideFromRight visible={open === 'right'} title="Menu" />
-      <GlobalAlertModal
-        show={open === 'dialog'}
-        title="Welcome back"
-        content="Four starters, five mains, two desserts. Keep the fish soup."
-        onCancel={close}
-        onConfirm={close}
-      />
-      <NorimBottomHalfSheet ref={menu} title="Task" options={['Edit', false, 'Move to another folder', 'Delete']} />
+      <Menu ref={menu} title="Task" options={['Edit', false, 'Move to another folder', 'Delete']} />
     </>
   );
 }

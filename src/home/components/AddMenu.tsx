@@ -13,9 +13,9 @@ import { FormLabel, FormSection } from '@/forms/components/formRows';
 import { HabitForm } from '@/habits/components/editor/HabitForm';
 import type { RoutineRecord } from '@/habits/records';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { CloseButton } from '@/kit/components/modals/CloseButton';
 import { SheetScroll } from '@/kit/components/modals/PullDown';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { SheetHeader } from '@/kit/components/modals/SheetHeader';
 import { ShieldedAtFirst } from '@/kit/components/modals/Shield';
 import { NorimOfficialButton, type NorimOfficialButtonProps } from '@/kit/components/NorimOfficialButton';
@@ -251,7 +251,7 @@ export function AddMenu(props: AddMenuProps) {
         onChoose={setFolder}
         onHide={() => setChoosingFolder(false)}
       />
-      <BottomHalfModal visible={isShowingMore} onHide={() => setShowingMore(false)}>
+      <Sheet visible={isShowingMore} onHide={() => setShowingMore(false)}>
         <FormSection>
           <FormLabel text={Ntrans.getT(t.keep_screen_open)} />
           <FormSwitch
@@ -259,7 +259,7 @@ export function AddMenu(props: AddMenuProps) {
             onSwitch={(isOn) => void keepSettings({ staysOpenForNextTask: isOn })}
           />
         </FormSection>
-      </BottomHalfModal>
+      </Sheet>
     </View>
   );
 }

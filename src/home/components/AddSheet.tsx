@@ -1,5 +1,5 @@
 import { type RefObject, useRef } from 'react';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { useLossWarning } from '@/kit/components/useLossWarning';
 import { askBeforeClosing } from '@/kit/models/askBeforeClosing';
 import type { ParamsOf } from '@/navigation/go';
@@ -29,19 +29,19 @@ export function AddSheet({ visible, opening, onClose, onGone, ...props }: AddShe
     askBeforeClosing(editor.current?.hasUnsavedWords() ?? false, onClose);
   };
   return (
-    <BottomHalfModal
-      tallScreen
+    <Sheet
+      size="wide"
       hasOwnScroll
       title={Ntrans.getT(opening.item ? (opening.isEditMode ? t.edit : kind) : t.add_new)}
-      showDescriptionAndTitle={false}
+      hidesTitle
       visible={visible}
       onHide={close}
-      showTopCloseButton={false}
+      hidesCloseButton
       padding={0}
-      containerViewStyle={{ paddingTop: 0 }}
+      style={{ paddingTop: 0 }}
       paddingBottom={0}
     >
       <AddMenu {...opening} editor={editor} onClose={close} />
-    </BottomHalfModal>
+    </Sheet>
   );
 }

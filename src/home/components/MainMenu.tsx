@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { AnalyticsModel } from '@/data/models/AnalyticsModel';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
-import { BaseModal } from '@/kit/components/modals/BaseModal';
 import { CloseButton } from '@/kit/components/modals/CloseButton';
+import { Overlay } from '@/kit/components/modals/Overlay';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { floatingShadow, type, useTheme } from '@/kit/components/theme';
@@ -88,7 +88,7 @@ export function MainMenu({ isVisible, navigation, onClose }: MainMenuProps) {
   };
   return (
     <>
-      <BaseModal
+      <Overlay
         from="right"
         visible={isVisible}
         label={Ntrans.getT(t.menu)}
@@ -133,7 +133,7 @@ export function MainMenu({ isVisible, navigation, onClose }: MainMenuProps) {
             {hasReleaseNotes && <ReleaseNotesButton onPress={showReleaseNotes} />}
           </View>
         </View>
-      </BaseModal>
+      </Overlay>
       {focus.session > 0 && (
         <FocusSessions
           key={focus.session}

@@ -9,7 +9,7 @@ const AIR_BELOW_NOTCH = 11;
 
 /**
  * What the phone itself lays over the window: signs, a notch, buttons. The only place that knows it: screens are kept
- * free of it by `ScreenRoom`, sheets by `BaseModal`.
+ * free of it by `ScreenRoom`, sheets by `Overlay`.
  */
 export function useEdges(): Edges {
   const insets = use(SafeAreaInsetsContext) ?? NO_EDGES;

@@ -4,7 +4,7 @@ import { View } from 'react-native';
 import { WEEK_DAYS } from '@/agenda/records';
 import { MonthCalendar } from '@/forms/components/MonthCalendar';
 import { RadioGroup } from '@/forms/components/RadioGroup';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
@@ -45,7 +45,7 @@ export function WeekStart() {
           maxDay={today.clone().endOf('month').format('YYYY-MM-DD')}
         />
       </View>
-      <BottomHalfModal visible={isChoosing} title={Ntrans.getT(t.week_start_day)} onHide={() => setChoosing(false)}>
+      <Sheet visible={isChoosing} title={Ntrans.getT(t.week_start_day)} onHide={() => setChoosing(false)}>
         <RadioGroup style={{ gap: 8, paddingVertical: 8 }}>
           {days.map((day) => (
             <Chip
@@ -59,7 +59,7 @@ export function WeekStart() {
             />
           ))}
         </RadioGroup>
-      </BottomHalfModal>
+      </Sheet>
     </SettingsGroup>
   );
 }

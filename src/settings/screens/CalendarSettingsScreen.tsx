@@ -7,7 +7,7 @@ import { device } from '@/device';
 import { MonthYearOrDurationPicker } from '@/forms/components/MonthYearOrDurationPicker';
 import { RadioGroup } from '@/forms/components/RadioGroup';
 import { shareOpenings } from '@/home/components/lookAhead/shareOpenings';
-import { CuteBottomModalForSmallModals } from '@/kit/components/modals/CuteBottomModalForSmallModals';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import type { ScreenProps } from '@/navigation/go';
 import { settings, useSettings } from '@/store/settings';
@@ -177,7 +177,7 @@ function TaskDuration() {
       {taskDuration && (
         <NorimOfficialButton text={durationInWords(taskDuration)} onPress={() => setChoosing(true)} top={14} />
       )}
-      <CuteBottomModalForSmallModals visible={isChoosing} onHide={() => setChoosing(false)}>
+      <Sheet size="small" visible={isChoosing} onHide={() => setChoosing(false)}>
         <MonthYearOrDurationPicker
           isDuration
           month={taskDuration?.hours ?? 0}
@@ -187,7 +187,7 @@ function TaskDuration() {
             saveAndSay({ taskDuration: duration });
           }}
         />
-      </CuteBottomModalForSmallModals>
+      </Sheet>
     </SettingsGroup>
   );
 }

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { usualDateFormat } from '@/dates/models/inWords';
 import { RadioGroup } from '@/forms/components/RadioGroup';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import type { ScreenProps } from '@/navigation/go';
@@ -48,7 +48,7 @@ export function DateSettingsScreen({ navigation }: ScreenProps) {
         </SettingsGroup>
         <WeekStart />
       </ScrollView>
-      <BottomHalfModal visible={isChoosing} title={Ntrans.getT(t.date_format)} onHide={() => setChoosing(false)}>
+      <Sheet visible={isChoosing} title={Ntrans.getT(t.date_format)} onHide={() => setChoosing(false)}>
         <RadioGroup style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 10, paddingVertical: 8 }}>
           {[usualDateFormat(), ...dateFormats].map((format) => (
             <Chip
@@ -65,7 +65,7 @@ export function DateSettingsScreen({ navigation }: ScreenProps) {
             />
           ))}
         </RadioGroup>
-      </BottomHalfModal>
+      </Sheet>
     </SettingsPage>
   );
 }

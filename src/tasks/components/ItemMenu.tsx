@@ -1,6 +1,6 @@
 import { lazy, type Ref, Suspense, useImperativeHandle, useRef, useState } from 'react';
-import { type Action, ActionMenu } from '@/kit/components/modals/ActionMenu';
-import type { NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
+import type { MenuHandle } from '@/kit/components/modals/Menu';
+import { type Action, Menu } from '@/kit/components/modals/Menu';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import type { ScreenNavigation } from '@/navigation/go';
@@ -34,7 +34,7 @@ interface ItemMenuProps {
 
 /** What can be done with a task or note, from the dots on its card. One menu serves a whole list. */
 export function ItemMenu({ kind, navigation, isInFolder = false, onMoveToTop, ref }: ItemMenuProps) {
-  const sheet = useRef<NorimBottomHalfSheetHandle>(null);
+  const sheet = useRef<MenuHandle>(null);
   const [item, setItem] = useState<Item | null>(null);
   const [isShowingDays, setShowingDays] = useState(false);
   useImperativeHandle(
@@ -59,7 +59,7 @@ export function ItemMenu({ kind, navigation, isInFolder = false, onMoveToTop, re
     : [];
   return (
     <>
-      <ActionMenu ref={sheet} actions={actions} />
+      <Menu ref={sheet} actions={actions} />
       {item?.isRecurrent && (
         <Suspense>
           <RepeatingTaskInsights

@@ -4,7 +4,7 @@ import { CalendarDay } from '@/agenda/components/CalendarDay';
 import { dayText, localDay } from '@/dates/rules/days';
 import { firstDayOf, scheduleOf } from '@/dates/rules/schedule';
 import { MonthCalendar } from '@/forms/components/MonthCalendar';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
@@ -57,7 +57,7 @@ export function RepeatingTaskInsights({ task: opened, isVisible, onClose }: Repe
   };
 
   return (
-    <BottomHalfModal visible={isVisible} onHide={onClose} title={task.text ?? task.title}>
+    <Sheet visible={isVisible} onHide={onClose} title={task.text ?? task.title}>
       <View style={{ borderRadius: 25, backgroundColor: surface, padding: 8 }}>
         <MonthCalendar
           minDay={isoOf(first)}
@@ -90,7 +90,7 @@ export function RepeatingTaskInsights({ task: opened, isVisible, onClose }: Repe
         <Legend color={colors.missed} text={Ntrans.getT(t.incomplete)} />
         <Legend color={colors.free} text={Ntrans.getT(t.note_required)} />
       </View>
-    </BottomHalfModal>
+    </Sheet>
   );
 }
 

@@ -4,7 +4,7 @@ import { tellFault } from '@/forms/components/fieldLook';
 import { useDraft } from '@/forms/components/useDraft';
 import { enterKey } from '@/kit/components/enterKey';
 import { fromTheStart } from '@/kit/components/leftToRight';
-import { ContainerModal } from '@/kit/components/modals/ContainerModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { Problem } from '@/kit/components/Problem';
 import { font, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
@@ -36,13 +36,13 @@ export function ProfileTextEditor(props: ProfileTextEditorProps) {
     if (!isMissing) onSave(draft);
   };
   return (
-    <ContainerModal
-      isVisible={isVisible}
+    <Sheet
+      size="tall"
+      visible={isVisible}
       title={title}
-      rightButtonTitle={Ntrans.getT(Ntrans.getAll().save)}
-      rightButtonAction={save}
+      saveTitle={Ntrans.getT(Ntrans.getAll().save)}
+      onSave={save}
       onHide={onHide}
-      showInitialLoading={false}
     >
       <TextInput
         {...tellFault(error, reasonId)}
@@ -70,6 +70,6 @@ export function ProfileTextEditor(props: ProfileTextEditorProps) {
           <Problem id={reasonId} text={error} />
         </View>
       )}
-    </ContainerModal>
+    </Sheet>
   );
 }

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { NorimRichText } from '@/kit/components/NorimRichText';
 import { NorimText } from '@/kit/components/NorimText';
@@ -117,7 +117,7 @@ function Explanation({ visible, onHide }: { visible: boolean; onHide: () => void
     [<BadgeIcon key="badge" size={50} />, t.badges_info],
   ];
   return (
-    <BottomHalfModal visible={visible} onHide={onHide} title={Ntrans.getT(t.how_to_earn_points_badges)}>
+    <Sheet visible={visible} onHide={onHide} title={Ntrans.getT(t.how_to_earn_points_badges)}>
       <View style={{ minHeight: Math.min(height * 0.6, 360), justifyContent: 'space-evenly', gap: 20, padding: 12 }}>
         {rows.map(([icon, text]) => (
           <View key={text} style={{ flexDirection: 'row', alignItems: 'center', gap: 20 }}>
@@ -126,6 +126,6 @@ function Explanation({ visible, onHide }: { visible: boolean; onHide: () => void
           </View>
         ))}
       </View>
-    </BottomHalfModal>
+    </Sheet>
   );
 }

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { ScrollView, useWindowDimensions, View } from 'react-native';
 import { durationInWords } from '@/dates/models/inWords';
 import { timeFormat } from '@/dates/rules/formats';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { font, labelOn, type, useTheme } from '@/kit/components/theme';
@@ -55,7 +55,7 @@ export function ScheduleSheet({ isVisible, onClose, busy, isWhole, wanted, userI
   const names = useNames(isVisible && !isAlone ? userIds : NOBODY);
   const heading = isAlone ? Ntrans.getT(t.your_schedule_for) : `${names.join(' & ')} - ${Ntrans.getT(t.schedule)}`;
   return (
-    <BottomHalfModal hasOwnScroll visible={isVisible} title={`${heading}\n${day}`} onHide={onClose}>
+    <Sheet hasOwnScroll visible={isVisible} title={`${heading}\n${day}`} onHide={onClose}>
       <ScrollView style={{ maxHeight: height * 0.5 }} contentContainerStyle={{ gap: 8, padding: 8 }}>
         {busy.map((each) => {
           const isInTheWay = isConflict(each, wanted);
@@ -92,6 +92,6 @@ export function ScheduleSheet({ isVisible, onClose, busy, isWhole, wanted, userI
         />
       </ScrollView>
       <NorimOfficialButton text={Ntrans.getT(t.suggest_time)} onPress={onSuggest} top={8} />
-    </BottomHalfModal>
+    </Sheet>
   );
 }

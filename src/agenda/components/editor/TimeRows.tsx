@@ -6,7 +6,7 @@ import { FormLabel, FormSection, FormSeparator } from '@/forms/components/formRo
 import { MonthYearOrDurationPicker } from '@/forms/components/MonthYearOrDurationPicker';
 import { NorimDatePicker } from '@/forms/components/NorimDatePicker';
 import { changeDay, pickedMoment } from '@/forms/rules/pickedDate';
-import { CuteBottomModalForSmallModals } from '@/kit/components/modals/CuteBottomModalForSmallModals';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { useGlobal } from '@/store/GlobalContext';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
@@ -111,7 +111,7 @@ function DurationRow({ form, change, onEdit }: EventRowProps) {
         text={durationInWords(form.duration)}
         onPress={() => onEdit() && setOpen(true)}
       />
-      <CuteBottomModalForSmallModals visible={isOpen} title={Ntrans.getT(t.duration)} onHide={() => setOpen(false)}>
+      <Sheet size="small" visible={isOpen} title={Ntrans.getT(t.duration)} onHide={() => setOpen(false)}>
         <MonthYearOrDurationPicker
           isDuration
           month={hours}
@@ -122,7 +122,7 @@ function DurationRow({ form, change, onEdit }: EventRowProps) {
             setOpen(false);
           }}
         />
-      </CuteBottomModalForSmallModals>
+      </Sheet>
     </FormSection>
   );
 }

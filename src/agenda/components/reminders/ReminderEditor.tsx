@@ -14,7 +14,7 @@ import { type Fault, useFault } from '@/forms/components/useFault';
 import { pickedMoment } from '@/forms/rules/pickedDate';
 import { enterKey } from '@/kit/components/enterKey';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -57,15 +57,14 @@ export function ReminderEditor({ folder, isVisible, onClose, onSaved }: Reminder
     onSaved();
   };
   return (
-    <BottomHalfModal
+    <Sheet
       hasOwnScroll
       visible={isVisible}
       title={Ntrans.getT(t.new_reminder)}
       onHide={onClose}
       onShow={() => setForm(({ text, ...form }) => (text ? { ...form, text } : newReminderForm(Date.now())))}
-      showTopSaveButton={!isSaving}
-      saveButtonTitle={Ntrans.getT(t.save)}
-      onSave={() => void save()}
+      saveTitle={Ntrans.getT(t.save)}
+      onSave={isSaving ? undefined : () => void save()}
       padding={0}
     >
       <ScrollView
@@ -77,7 +76,7 @@ export function ReminderEditor({ folder, isVisible, onClose, onSaved }: Reminder
           <Controls form={form} change={change} fault={fault} />
         </View>
       </ScrollView>
-    </BottomHalfModal>
+    </Sheet>
   );
 }
 

@@ -1,6 +1,8 @@
 import { useRef, useState } from 'react';
 import { ScrollView } from 'react-native';
-import { ContainerModal } from '@/kit/components/modals/ContainerModal';
+import { LoadingView } from '@/kit/components/loadingViews';
+import { Settled } from '@/kit/components/modals/Settled';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
 import { picturesOf } from '@/media/rules/picks';
@@ -45,17 +47,20 @@ export function AddPictures({ page, visible, onHide }: AddPicturesProps) {
     onHide();
   };
   return (
-    <ContainerModal
-      isVisible={visible}
+    <Sheet
+      size="tall"
+      visible={visible}
       onHide={onHide}
       title={Ntrans.getT(t.add)}
-      rightButtonTitle={Ntrans.getT(t.save)}
-      rightButtonAction={() => void save()}
-      showLoading={isSaving}
+      saveTitle={Ntrans.getT(t.save)}
+      onSave={isSaving ? undefined : () => void save()}
     >
-      <ScrollView style={{ width: '100%' }} keyboardShouldPersistTaps="handled">
-        <PhotoPickerComponent ref={picker} waitsOffline setSelectedBackground={(picks) => setCount(picks.length)} />
-      </ScrollView>
-    </ContainerModal>
+      {isSaving && <LoadingView />}
+      <Settled>
+        <ScrollView style={{ width: '100%' }} keyboardShouldPersistTaps="handled">
+          <PhotoPickerComponent ref={picker} waitsOffline setSelectedBackground={(picks) => setCount(picks.length)} />
+        </ScrollView>
+      </Settled>
+    </Sheet>
   );
 }

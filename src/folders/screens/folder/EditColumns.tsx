@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { LabelManager } from '@/forms/components/labels/LabelManager';
 import { useDraft } from '@/forms/components/useDraft';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { editedColumns } from '@/projects/rules/boardColumns';
 import type { LabelRecord } from '@/tasks/records';
@@ -34,14 +34,7 @@ export function EditColumns({ page, visible, onHide }: EditColumnsProps) {
       },
     });
   return (
-    <BottomHalfModal
-      visible={visible}
-      onHide={onHide}
-      title={Ntrans.getT(t.edit_columns)}
-      hasOwnScroll
-      showTopSaveButton
-      onSave={submit}
-    >
+    <Sheet visible={visible} onHide={onHide} title={Ntrans.getT(t.edit_columns)} hasOwnScroll onSave={submit}>
       <View style={{ height: height * 0.55, flexShrink: 1 }}>
         <LabelManager
           _labels={opened.columns}
@@ -51,6 +44,6 @@ export function EditColumns({ page, visible, onHide }: EditColumnsProps) {
           placeholder={Ntrans.getT(t.add_column)}
         />
       </View>
-    </BottomHalfModal>
+    </Sheet>
   );
 }

@@ -4,15 +4,15 @@ import { localDay, localMoment } from '@/dates/rules/days';
 import { FormButton } from '@/forms/components/FormButton';
 import { FormInput } from '@/forms/components/FormInput';
 import { FormLabel, FormSection, FormSeparator, formStyles } from '@/forms/components/formRows';
-import { GlobalInputModal } from '@/forms/components/GlobalInputModal';
 import { NorimButtonsToggler } from '@/forms/components/NorimButtonsToggler';
 import { NorimDatePicker } from '@/forms/components/NorimDatePicker';
 import { NorimRearrangeableList } from '@/forms/components/NorimRearrangeableList';
+import { TextSheet } from '@/forms/components/TextSheet';
 import { useDraft } from '@/forms/components/useDraft';
 import { useFault } from '@/forms/components/useFault';
 import type { PickedDate } from '@/forms/rules/pickedDate';
 import { pickedMoment } from '@/forms/rules/pickedDate';
-import { ContainerModal } from '@/kit/components/modals/ContainerModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
@@ -95,12 +95,12 @@ export function EditGoal({ page, sheets }: EditGoalProps) {
         onOk={saveOrder}
         onCancel={back('order')}
       />
-      <GlobalInputModal
-        show={sheets.open === 'description'}
+      <TextSheet
+        visible={sheets.open === 'description'}
         title={Ntrans.getT(t.edit_board_desc)}
         currentText={folder.description}
         multiline
-        okButtonTitle={Ntrans.getT(t.save)}
+        okTitle={Ntrans.getT(t.save)}
         faultOf={(text) => (text.trim() ? null : Ntrans.getT(t.pls_enter_board_desc))}
         onCancel={back('description')}
         onConfirm={saveDescription}
@@ -158,13 +158,13 @@ function Form({ page, sheets }: EditGoalProps) {
   };
 
   return (
-    <ContainerModal
-      isVisible={sheets.open === 'edit'}
+    <Sheet
+      size="tall"
+      visible={sheets.open === 'edit'}
       onHide={giveUp}
       title={Ntrans.getT(t.edit_board)}
-      rightButtonTitle={Ntrans.getT(t.save)}
-      rightButtonAction={submit}
-      showInitialLoading={false}
+      saveTitle={Ntrans.getT(t.save)}
+      onSave={submit}
     >
       <ScrollView
         keyboardShouldPersistTaps="handled"
@@ -235,7 +235,7 @@ function Form({ page, sheets }: EditGoalProps) {
         <Row label={t.board_desc} text={t.edit} onPress={() => sheets.show('description')} />
         <SaveGoalAsTemplate folder={folder} />
       </ScrollView>
-    </ContainerModal>
+    </Sheet>
   );
 }
 

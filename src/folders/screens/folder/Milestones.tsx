@@ -4,7 +4,7 @@ import { DragPage } from '@/forms/components/drag/DragPage';
 import { GrowingList } from '@/forms/components/GrowingList';
 import { useDraft } from '@/forms/components/useDraft';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, onFill, type, useTheme } from '@/kit/components/theme';
@@ -176,17 +176,10 @@ function Editor({ page, visible, onHide }: FolderPageProps & { visible: boolean;
       },
     });
   return (
-    <BottomHalfModal
-      visible={visible}
-      onHide={onHide}
-      title={Ntrans.getT(t.edit_milestones)}
-      showTopSaveButton
-      onSave={submit}
-      hasOwnScroll
-    >
+    <Sheet visible={visible} onHide={onHide} title={Ntrans.getT(t.edit_milestones)} onSave={submit} hasOwnScroll>
       <DragPage>
         <GrowingList list={list} onChange={setList} placeholder={t.tap_to_add_dot_dot} />
       </DragPage>
-    </BottomHalfModal>
+    </Sheet>
   );
 }

@@ -1,6 +1,6 @@
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { useDraft } from '@/forms/components/useDraft';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { KanbanModel } from '@/projects/models/KanbanModel';
@@ -38,12 +38,12 @@ export function SaveAsTemplate({ folder, visible, onHide, onSaving }: SaveAsTemp
       },
     });
   return (
-    <BottomHalfModal
+    <Sheet
       visible={visible}
       onHide={onHide}
       title={Ntrans.getT(t.save_as_template)}
       description={Ntrans.getT(t.add_template_desc)}
-      okButtonTitle={Ntrans.getT(t.ok)}
+      okTitle={Ntrans.getT(t.ok)}
       onOk={ask}
     >
       <NorimTextField
@@ -53,6 +53,6 @@ export function SaveAsTemplate({ folder, visible, onHide, onSaving }: SaveAsTemp
         placeholder={Ntrans.getT(t.template_desc)}
         _style={{ height: 200 }}
       />
-    </BottomHalfModal>
+    </Sheet>
   );
 }

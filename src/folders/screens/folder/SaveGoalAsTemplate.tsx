@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { TemplatesModel } from '@/creation/models/TemplatesModel';
 import { FormButton } from '@/forms/components/FormButton';
 import { FormLabel, FormSection, FormSeparator } from '@/forms/components/formRows';
-import { GlobalInputModal } from '@/forms/components/GlobalInputModal';
+import { TextSheet } from '@/forms/components/TextSheet';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { Ntrans } from '@/translations/Ntrans';
 import { useTemplateAdmin } from '@/users/components/useTemplateAdmin';
@@ -31,8 +31,8 @@ export function SaveGoalAsTemplate({ folder }: { folder: GoalRecord }) {
         <FormButton text={Ntrans.getT(t.save)} disabled={isSaving} onPress={() => setAsking(true)} />
       </FormSection>
       <FormSeparator />
-      <GlobalInputModal
-        show={isAsking}
+      <TextSheet
+        visible={isAsking}
         title="Total duration in months? (e.g. 3, 4, 12)"
         isNumeric
         onCancel={() => setAsking(false)}

@@ -1,5 +1,5 @@
 import moment from 'moment';
-import { CuteBottomModalForSmallModals } from '@/kit/components/modals/CuteBottomModalForSmallModals';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { Problem } from '@/kit/components/Problem';
 import { Ntrans } from '@/translations/Ntrans';
 import { changeDay, changeTime, startOfNamedDay } from '../../rules/pickedDate';
@@ -14,10 +14,10 @@ const named = (date: Date) => moment(date).format('YYYY-MM-DD');
 export function PickerSheet({ mode, isOpen, value, minDate, problem, onConfirm, onClose }: PickerSheetProps) {
   const [picked, setPicked] = useDraft(isOpen, value);
   return (
-    <CuteBottomModalForSmallModals
+    <Sheet
+      size="small"
       visible={isOpen}
-      showTopSaveButton
-      saveButtonTitle={Ntrans.getT(Ntrans.getAll().set)}
+      saveTitle={Ntrans.getT(Ntrans.getAll().set)}
       onSave={() => onConfirm(picked)}
       onHide={onClose}
     >
@@ -35,6 +35,6 @@ export function PickerSheet({ mode, isOpen, value, minDate, problem, onConfirm, 
         />
       )}
       {problem && <Problem text={problem} />}
-    </CuteBottomModalForSmallModals>
+    </Sheet>
   );
 }

@@ -1,7 +1,7 @@
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { Problem } from '@/kit/components/Problem';
 import { isPureWeb } from '@/kit/models/platform';
-import { GlobalCalendarSelectorModal } from '../GlobalCalendarSelectorModal';
+import { DayPickerSheet } from '../DayPickerSheet';
 import { useDraft } from '../useDraft';
 import type { PickerSheetProps } from './pickerSheetProps';
 import { TimeFields } from './TimeFields';
@@ -10,7 +10,7 @@ import { TimeFields } from './TimeFields';
 export function PickerSheet(props: PickerSheetProps) {
   if (props.mode !== 'date') return <TimeDialog {...props} />;
   return (
-    <GlobalCalendarSelectorModal
+    <DayPickerSheet
       visible={props.isOpen}
       selectedDate={props.value}
       minDate={props.minDate}
@@ -23,17 +23,17 @@ export function PickerSheet(props: PickerSheetProps) {
 function TimeDialog({ isOpen, value, problem, onConfirm, onClose }: PickerSheetProps) {
   const [time, setTime] = useDraft(isOpen, { hours: value.getHours(), minutes: value.getMinutes() });
   return (
-    <BottomHalfModal
+    <Sheet
       visible={isOpen}
       title="Select time"
-      showTopCloseButton={false}
-      containerViewStyle={{ width: 400 }}
+      hidesCloseButton
+      style={{ width: 400 }}
       onCancel={onClose}
       onOk={() => onConfirm(time)}
       onHide={onClose}
     >
       <TimeFields autoFocus={isPureWeb()} value={time} onChange={setTime} onSubmit={() => onConfirm(time)} />
       {problem && <Problem text={problem} />}
-    </BottomHalfModal>
+    </Sheet>
   );
 }

@@ -3,7 +3,7 @@ import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { auth, firestore } from '@/data/backend';
 import { LayerHost } from '@/kit/components/modals/Layer';
-import { NorimAlertModal } from '@/kit/components/modals/NorimAlertModal';
+import { QuestionDialog } from '@/kit/components/modals/QuestionDialog';
 import { startClientStore } from '@/shell/store/clientStore';
 import { store } from '@/store/store';
 import type { LabelRecord } from '@/tasks/records';
@@ -46,7 +46,7 @@ const show = (view: React.ReactNode) =>
   render(
     <>
       {view}
-      <NorimAlertModal />
+      <QuestionDialog />
       <LayerHost />
     </>,
   );

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { CALENDAR_EVENT_FREQUENCY, type FrequencyItem, WEEK_DAYS, type WeekDay } from '@/agenda/records';
 import { dayOfYear } from '@/dates/models/inWords';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, onFill, type, useTheme } from '@/kit/components/theme';
@@ -179,7 +179,7 @@ function IntervalLine({ color, selectedFrequency, interval = 1, ...props }: Part
         <NorimText text={interval} style={[font('bold'), { fontSize: 15, color: ink }]} />
       </TouchableButton>
       <NorimText text={`${on}${yearDay}`} style={words} />
-      <BottomHalfModal visible={isOpen} title={every} onHide={() => setOpen(false)}>
+      <Sheet visible={isOpen} title={every} onHide={() => setOpen(false)}>
         <NorimNumericInput
           size="medium"
           value={interval}
@@ -187,7 +187,7 @@ function IntervalLine({ color, selectedFrequency, interval = 1, ...props }: Part
           unit={Ntrans.getCounted(unit, interval)}
           getCount={props.setInterval}
         />
-      </BottomHalfModal>
+      </Sheet>
     </View>
   );
 }

@@ -2,8 +2,8 @@ import { useEffect, useRef } from 'react';
 import type { Day } from '@/agenda/records';
 import { AnalyticsModel } from '@/data/models/AnalyticsModel';
 import { RoutineIcon } from '@/forms/components/icons/RoutineIcon';
-import { type Action, ActionMenu } from '@/kit/components/modals/ActionMenu';
-import type { NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
+import type { MenuHandle } from '@/kit/components/modals/Menu';
+import { type Action, Menu } from '@/kit/components/modals/Menu';
 import { useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
@@ -22,7 +22,7 @@ interface HabitMenuProps {
 /** What can be done with a habit and one of its days. */
 export function HabitMenu({ habit, day }: HabitMenuProps) {
   const checkin = useGlobal(({ routineCheckins }) => checkinOf(routineCheckins, habit.id, day));
-  const sheet = useRef<NorimBottomHalfSheetHandle>(null);
+  const sheet = useRef<MenuHandle>(null);
   useEffect(() => sheet.current?.show(), []);
   const t = Ntrans.getAll();
   const { blue } = useTheme();
@@ -72,5 +72,5 @@ export function HabitMenu({ habit, day }: HabitMenuProps) {
     [t.freeze_my_streak, freeze, <RoutineIcon key="frozen" icon="snowflake" color={blue} size={16} />],
     [isMine ? t.delete : t.hide, remove],
   ];
-  return <ActionMenu ref={sheet} actions={actions} />;
+  return <Menu ref={sheet} actions={actions} />;
 }

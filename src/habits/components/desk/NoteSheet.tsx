@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { Day } from '@/agenda/records';
 import { STORED_DAY } from '@/dates/rules/formats';
 import { NorimTextField } from '@/forms/components/NorimTextField';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { showInAppNotification } from '@/kit/models/showBanner';
 import { useGlobal } from '@/store/GlobalContext';
 import { settings } from '@/store/settings';
@@ -32,12 +32,12 @@ export function NoteSheet({ habit, day, isVisible, onClose }: NoteSheetProps) {
     onClose();
   };
   return (
-    <BottomHalfModal
+    <Sheet
       visible={isVisible}
       onHide={onClose}
       title={`${Ntrans.getT(t.routine_note)}\n(${moment(day, STORED_DAY).format(settings.get().dateFormat)})`}
       onOk={save}
-      okButtonTitle={Ntrans.getT(t.save)}
+      okTitle={Ntrans.getT(t.save)}
     >
       <NorimTextField
         multiline
@@ -46,6 +46,6 @@ export function NoteSheet({ habit, day, isVisible, onClose }: NoteSheetProps) {
         placeholder={Ntrans.getT(t.routine_note_desc)}
         _style={{ height: 200 }}
       />
-    </BottomHalfModal>
+    </Sheet>
   );
 }

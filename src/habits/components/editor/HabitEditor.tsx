@@ -1,6 +1,7 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { ScrollView } from 'react-native';
-import { ContainerModal } from '@/kit/components/modals/ContainerModal';
+import { LoadingView } from '@/kit/components/loadingViews';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { askBeforeClosing } from '@/kit/models/askBeforeClosing';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
@@ -41,16 +42,16 @@ export function HabitEditor(props: HabitEditorProps) {
     if (content) onCollect(content);
   };
   return (
-    <ContainerModal
-      isVisible={isVisible}
+    <Sheet
+      size="tall"
+      visible={isVisible}
       title={title ?? Ntrans.getT(habit?.id ? t.edit_routine : t.new_routine)}
       onHide={close}
-      rightButtonTitle={Ntrans.getT(t.save)}
-      rightButtonAction={isSaving ? undefined : save}
-      saveButtonColor={color ?? habit?.bgColors?.[0] ?? colors[0]}
-      showLoading={isSaving}
-      showInitialLoading={false}
+      saveTitle={Ntrans.getT(t.save)}
+      onSave={isSaving ? undefined : save}
+      saveColor={color ?? habit?.bgColors?.[0] ?? colors[0]}
     >
+      {isSaving && <LoadingView />}
       <ScrollView
         style={{ width: '100%' }}
         contentContainerStyle={{ paddingBottom: 80, width: '100%', maxWidth: 600, alignSelf: 'center' }}
@@ -58,6 +59,6 @@ export function HabitEditor(props: HabitEditorProps) {
       >
         <HabitForm {...rows} ref={form} habit={habit} onColor={setColor} onSaving={setSaving} onSaved={onSaved} />
       </ScrollView>
-    </ContainerModal>
+    </Sheet>
   );
 }

@@ -11,7 +11,7 @@ import { MonthYearOrDurationPicker } from '@/forms/components/MonthYearOrDuratio
 import { NorimDatePicker } from '@/forms/components/NorimDatePicker';
 import { NorimNumericInput } from '@/forms/components/NorimNumericInput';
 import { pickedMoment } from '@/forms/rules/pickedDate';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
@@ -118,7 +118,7 @@ export function TimerRows({ draft, change }: RowsProps) {
           </FormSection>
         </>
       )}
-      <BottomHalfModal visible={isPicking} onHide={() => setPicking(false)}>
+      <Sheet visible={isPicking} onHide={() => setPicking(false)}>
         <MonthYearOrDurationPicker
           isDuration
           smallIncrementMinutes
@@ -129,7 +129,7 @@ export function TimerRows({ draft, change }: RowsProps) {
             setPicking(false);
           }}
         />
-      </BottomHalfModal>
+      </Sheet>
     </FormArea>
   );
 }

@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useState } from 'react';
 import { ScrollView, View } from 'react-native';
-import { CustomizableBottomHalfModal } from '@/kit/components/modals/CustomizableBottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -55,15 +55,19 @@ export function useAdminTools({ categories, load }: Library) {
     });
   };
   const sheet = (
-    <CustomizableBottomHalfModal visible={!!sorted} height={500} onHide={close} noCancelButton>
-      <View style={{ flexDirection: 'row', justifyContent: 'center', gap: 12, paddingBottom: 16 }}>
-        <NorimOfficialButton top={0} text="CONFIRM" color={green} onPress={assign} />
-        <NorimOfficialButton top={0} text="Cancel" color={quiet} onPress={close} />
+    <Sheet visible={!!sorted} onHide={close}>
+      <View style={{ height: 500, width: '100%', alignItems: 'center', justifyContent: 'center' }}>
+        <View style={{ flexDirection: 'row', justifyContent: 'center', gap: 12, paddingBottom: 16 }}>
+          <NorimOfficialButton top={0} text="CONFIRM" color={green} onPress={assign} />
+          <NorimOfficialButton top={0} text="Cancel" color={quiet} onPress={close} />
+        </View>
+        <ScrollView>
+          {sorted && (
+            <CategoriesList categories={categories} value={sorted.categoryIds} onSelectionChanged={setChosen} />
+          )}
+        </ScrollView>
       </View>
-      <ScrollView>
-        {sorted && <CategoriesList categories={categories} value={sorted.categoryIds} onSelectionChanged={setChosen} />}
-      </ScrollView>
-    </CustomizableBottomHalfModal>
+    </Sheet>
   );
   return { renderTools, sheet };
 }

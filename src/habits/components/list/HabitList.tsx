@@ -5,8 +5,8 @@ import { NorimItemsSearchBox } from '@/forms/components/NorimItemsSearchBox';
 import { NorimRearrangeableList } from '@/forms/components/NorimRearrangeableList';
 import { NorimDottedNote } from '@/kit/components/cards';
 import { EmptyListContainerForFolders } from '@/kit/components/emptyViews';
-import { type Action, ActionMenu } from '@/kit/components/modals/ActionMenu';
-import type { NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
+import type { MenuHandle } from '@/kit/components/modals/Menu';
+import { type Action, Menu } from '@/kit/components/modals/Menu';
 import { useFirstHint } from '@/kit/components/useFirstHint';
 import { PAGE_EDGE } from '@/kit/components/usePageWidth';
 import { showInAppNotification } from '@/kit/models/showBanner';
@@ -25,7 +25,7 @@ import { type HabitFilter, useHabitList } from './useHabitList';
 interface HabitListProps {
   navigation: ScreenNavigation;
   /** The menu of what can be done with the whole list. */
-  menu: Ref<NorimBottomHalfSheetHandle>;
+  menu: Ref<MenuHandle>;
 }
 
 /** All of a person's habits, to be found, narrowed and put in order. */
@@ -99,7 +99,7 @@ export function HabitList({ navigation, menu }: HabitListProps) {
           </View>
         }
       />
-      <ActionMenu ref={menu} actions={actions} />
+      <Menu ref={menu} actions={actions} />
       {isArranging && (
         <NorimRearrangeableList
           isVisible

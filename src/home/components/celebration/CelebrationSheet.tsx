@@ -10,8 +10,8 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated';
 import Svg, { Circle, Line, Path } from 'react-native-svg';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { RoomBelowContext } from '@/kit/components/modals/RoomBelow';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { RubyIcon } from '@/kit/components/pointIcons';
@@ -43,14 +43,7 @@ const RISE_MS = 600;
 export function CelebrationSheet({ isVisible, title, text, onOk, onClose, ...prize }: CelebrationSheetProps) {
   const { ink } = useTheme();
   return (
-    <BottomHalfModal
-      visible={isVisible}
-      title={title}
-      showDescriptionAndTitle={false}
-      onHide={onClose}
-      padding={0}
-      paddingBottom={0}
-    >
+    <Sheet visible={isVisible} title={title} hidesTitle onHide={onClose} padding={0} paddingBottom={0}>
       <View style={{ paddingHorizontal: 36, gap: 12 }}>
         <NorimText
           text={title}
@@ -64,7 +57,7 @@ export function CelebrationSheet({ isVisible, title, text, onOk, onClose, ...pri
         <NorimOfficialButton text={Ntrans.getT(Ntrans.getAll().ok)} onPress={onOk} top={0} style={{ width: 230 }} />
       </View>
       <Foothills />
-    </BottomHalfModal>
+    </Sheet>
   );
 }
 

@@ -11,10 +11,10 @@ import { MonthYearOrDurationPicker } from '@/forms/components/MonthYearOrDuratio
 import { NorimButtonsToggler } from '@/forms/components/NorimButtonsToggler';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { offsetInRow } from '@/kit/components/leftToRight';
-import { type Action, ActionMenu } from '@/kit/components/modals/ActionMenu';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { CloseButton } from '@/kit/components/modals/CloseButton';
-import type { NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
+import type { MenuHandle } from '@/kit/components/modals/Menu';
+import { type Action, Menu } from '@/kit/components/modals/Menu';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { pageTitle } from '@/kit/components/pageTitle';
 import { useRunOn } from '@/kit/components/ScreenRoom';
@@ -302,7 +302,7 @@ function MonthHead({ name, month, year, hasArrows, onStep, onChoose, more }: Mon
       {words}
       <RoundButton icon="chevron-down" label={Ntrans.getT(t.month_caps)} onPress={() => setChoosing(true)} />
       <View style={{ flex: 1, alignItems: 'flex-end' }}>{more}</View>
-      <BottomHalfModal visible={isChoosing} onHide={() => setChoosing(false)}>
+      <Sheet visible={isChoosing} onHide={() => setChoosing(false)}>
         <MonthYearOrDurationPicker
           month={month}
           year={year}
@@ -311,7 +311,7 @@ function MonthHead({ name, month, year, hasArrows, onStep, onChoose, more }: Mon
             onChoose(next.year, next.month);
           }}
         />
-      </BottomHalfModal>
+      </Sheet>
     </View>
   );
 }
@@ -351,7 +351,7 @@ interface MoreProps {
 }
 
 function More({ days, withHabits, onHabits, onHelp }: MoreProps) {
-  const sheet = useRef<NorimBottomHalfSheetHandle>(null);
+  const sheet = useRef<MenuHandle>(null);
   const t = Ntrans.getAll();
   const print = () => {
     exportMonth(days).catch((error) => {
@@ -368,7 +368,7 @@ function More({ days, withHabits, onHabits, onHelp }: MoreProps) {
   return (
     <>
       <RoundButton icon="more-horizontal" label={Ntrans.getT(t.more)} onPress={() => sheet.current?.show()} />
-      <ActionMenu ref={sheet} actions={actions} />
+      <Menu ref={sheet} actions={actions} />
     </>
   );
 }

@@ -6,8 +6,8 @@ import { tellFault } from '@/forms/components/fieldLook';
 import { type Fault, useFault } from '@/forms/components/useFault';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { LoadingSweep } from '@/kit/components/LoadingSweep';
-import { BaseModal } from '@/kit/components/modals/BaseModal';
 import { CloseButton } from '@/kit/components/modals/CloseButton';
+import { Overlay } from '@/kit/components/modals/Overlay';
 import { RoomBelow } from '@/kit/components/modals/RoomBelow';
 import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
@@ -44,7 +44,7 @@ export function WebsiteLinkPickerComponent({
   const isShown = useRef(showAddLinkModal);
   isShown.current = showAddLinkModal;
   return (
-    <BaseModal
+    <Overlay
       visible={showAddLinkModal}
       from={isWeb ? 'center' : 'bottom'}
       label={Ntrans.getT(Ntrans.getAll().type_website_url)}
@@ -55,7 +55,7 @@ export function WebsiteLinkPickerComponent({
       <View style={[size, { overflow: 'hidden' }, isWeb && floatingShadow]}>
         <Picker onGetUrl={(...found) => isShown.current && onGetUrl(...found)} onClose={closeModal} />
       </View>
-    </BaseModal>
+    </Overlay>
   );
 }
 

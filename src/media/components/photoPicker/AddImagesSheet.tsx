@@ -5,8 +5,8 @@ import type { FileKind } from '@/device/types';
 import { NorimGenericButtonsToggler } from '@/forms/components/NorimButtonsToggler';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { CloseButton } from '@/kit/components/modals/CloseButton';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
@@ -42,7 +42,7 @@ export function AddImagesSheet({ isVisible, onHide, justSearch, onUpload, ...sea
   const sources = [{ text: t.search }, ...(justSearch ? [] : own)].map(({ text }) => ({ title: Ntrans.getT(text) }));
 
   return (
-    <BottomHalfModal visible={isVisible} onHide={onHide} tallScreen hasOwnScroll showTopCloseButton={false}>
+    <Sheet visible={isVisible} onHide={onHide} size="wide" hasOwnScroll hidesCloseButton>
       <View style={{ height: 0.7 * window.height, alignItems: 'center' }}>
         <CloseButton onPress={onHide} style={{ position: 'absolute', top: 14, left: -6 }} />
         <NorimGenericButtonsToggler
@@ -56,7 +56,7 @@ export function AddImagesSheet({ isVisible, onHide, justSearch, onUpload, ...sea
         />
         <Search {...search} />
       </View>
-    </BottomHalfModal>
+    </Sheet>
   );
 }
 

@@ -13,9 +13,9 @@ import { device } from '@/device';
 import type { GoalRecord } from '@/folders/records';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
-import { BaseModal } from '@/kit/components/modals/BaseModal';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
 import { CloseButton } from '@/kit/components/modals/CloseButton';
+import { Overlay } from '@/kit/components/modals/Overlay';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { PlainButton, PlainIcon, PlainPart, PlainText, PlainView } from '@/kit/components/plain';
@@ -49,13 +49,13 @@ export function BoardSearch({ folder, visible, onHide, isPanel, ...search }: Boa
   const content = <Search columns={folder.columns ?? []} onHide={onHide} isPanel={isPanel} {...search} />;
   if (device.os !== 'web') {
     return (
-      <BottomHalfModal visible={visible} onHide={onHide} title={title} hasOwnScroll>
+      <Sheet visible={visible} onHide={onHide} title={title} hasOwnScroll>
         {content}
-      </BottomHalfModal>
+      </Sheet>
     );
   }
   return (
-    <BaseModal
+    <Overlay
       from={isPanel ? 'center' : 'bottom'}
       isClear={isPanel}
       visible={visible}
@@ -79,7 +79,7 @@ export function BoardSearch({ folder, visible, onHide, isPanel, ...search }: Boa
         </View>
         {content}
       </View>
-    </BaseModal>
+    </Overlay>
   );
 }
 

@@ -3,7 +3,7 @@ import { useWindowDimensions, View } from 'react-native';
 import type { Box } from '@/kit/components/boxOf';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { insetOf } from '@/kit/components/leftToRight';
-import { BaseModal } from '@/kit/components/modals/BaseModal';
+import { Overlay } from '@/kit/components/modals/Overlay';
 import { RoomBelow } from '@/kit/components/modals/RoomBelow';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -58,7 +58,7 @@ export function ColumnMenu({ anchor, visible, onHide, onMoveAll, onEdit, onDelet
     top: Math.min(anchor.top + anchor.height + 6, window.height - HEIGHT - 8),
   };
   return (
-    <BaseModal
+    <Overlay
       from={anchor ? 'center' : 'bottom'}
       isClear={!!anchor}
       visible={visible}
@@ -96,6 +96,6 @@ export function ColumnMenu({ anchor, visible, onHide, onMoveAll, onEdit, onDelet
         {row('trash-2', t.delete, onDelete, dangerText)}
       </View>
       <RoomBelow />
-    </BaseModal>
+    </Overlay>
   );
 }

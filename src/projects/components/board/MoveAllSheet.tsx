@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { reasonIn } from '@/data/rules/refusals';
 import type { GoalRecord } from '@/folders/records';
 import { LoadingView } from '@/kit/components/loadingViews';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { labelOn, type, useTheme } from '@/kit/components/theme';
@@ -55,12 +55,11 @@ export function MoveAllSheet({ folder, from, visible, onHide, onMoved }: MoveAll
     showGlobalConfirm({ message: Ntrans.getT(t.proceed_with_changes), onOk: () => void move(chosen) });
   };
   return (
-    <BottomHalfModal
+    <Sheet
       visible={visible}
       onHide={hide}
       title={Ntrans.getT(t.move_all_items_to)}
       description={Ntrans.getT(t.select_column_to_move_to)}
-      showTopSaveButton
       onSave={save}
     >
       <View role="radiogroup" style={{ gap: 10, paddingVertical: 8 }}>
@@ -90,6 +89,6 @@ export function MoveAllSheet({ folder, from, visible, onHide, onMoved }: MoveAll
           })}
       </View>
       {isBusy && <LoadingView />}
-    </BottomHalfModal>
+    </Sheet>
   );
 }

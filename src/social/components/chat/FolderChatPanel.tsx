@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import type { GoalRecord } from '@/folders/records';
-import { BaseModal } from '@/kit/components/modals/BaseModal';
+import { Overlay } from '@/kit/components/modals/Overlay';
 import { floatingShadow, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import { ChatView } from './ChatView';
@@ -20,7 +20,7 @@ export function FolderChatPanel({ folder: { id, title }, isVisible, onHide }: Fo
   const { width, height } = useWindowDimensions();
   const conversation = useMemo(() => ({ kind: 'folder', folder: { id, title } }) as const, [id, title]);
   return (
-    <BaseModal
+    <Overlay
       visible={isVisible}
       from="right"
       isClear
@@ -36,6 +36,6 @@ export function FolderChatPanel({ folder: { id, title }, isVisible, onHide }: Fo
       >
         <ChatView conversation={conversation} onClose={onHide} />
       </View>
-    </BaseModal>
+    </Overlay>
   );
 }

@@ -8,7 +8,8 @@ import { FormArea, FormLabel, FormSection, FormSeparator } from '@/forms/compone
 import { GrowingTextField } from '@/forms/components/GrowingTextField';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { useFault } from '@/forms/components/useFault';
-import { ContainerModal } from '@/kit/components/modals/ContainerModal';
+import { LoadingView } from '@/kit/components/loadingViews';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
@@ -91,16 +92,16 @@ export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps)
 
   return (
     <>
-      <ContainerModal
-        isVisible
+      <Sheet
+        size="tall"
+        visible
         hasOwnScroll={false}
         title={Ntrans.getT(post ? t.edit_post : t.new_post)}
         onHide={close}
-        rightButtonTitle={Ntrans.getT(t.save)}
-        rightButtonAction={() => void save()}
-        showLoading={isSaving}
-        showInitialLoading={false}
+        saveTitle={Ntrans.getT(t.save)}
+        onSave={isSaving ? undefined : () => void save()}
       >
+        {isSaving && <LoadingView />}
         <View style={{ width: '100%', gap: 12, padding: 18 }}>
           <NorimTextField value={title} onChangeText={setTitle} placeholder={Ntrans.getT(t.give_your_post_a_title)} />
           <GrowingTextField
@@ -169,7 +170,7 @@ export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps)
             )}
           </FormArea>
         </View>
-      </ContainerModal>
+      </Sheet>
       <WebsiteLinkPickerComponent
         showAddLinkModal={isPickingLink}
         closeModal={() => setPickingLink(false)}

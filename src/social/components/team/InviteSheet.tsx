@@ -1,4 +1,4 @@
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { Ntrans } from '@/translations/Ntrans';
 import { TeamInvitation } from '@/users/components/people/TeamInvitation';
 
@@ -10,18 +10,13 @@ interface InviteSheetProps {
 
 export function InviteSheet({ visible, onHide, onInvited }: InviteSheetProps) {
   return (
-    <BottomHalfModal
-      isCard
-      visible={visible}
-      title={Ntrans.getT(Ntrans.getAll().invite_user_to_your_team)}
-      onHide={onHide}
-    >
+    <Sheet size="small" visible={visible} title={Ntrans.getT(Ntrans.getAll().invite_user_to_your_team)} onHide={onHide}>
       <TeamInvitation
         onInvited={() => {
           onHide();
           onInvited();
         }}
       />
-    </BottomHalfModal>
+    </Sheet>
   );
 }

@@ -6,8 +6,8 @@ import { CategoryFilter } from '@/forms/components/CategoryFilter';
 import { NorimItemsSearchBox } from '@/forms/components/NorimItemsSearchBox';
 import { NorimRearrangeableList } from '@/forms/components/NorimRearrangeableList';
 import { EmptyListComponent, EmptyListContainerForFolders } from '@/kit/components/emptyViews';
-import { type Action, ActionMenu } from '@/kit/components/modals/ActionMenu';
-import type { NorimBottomHalfSheetHandle } from '@/kit/components/modals/NorimBottomHalfSheet';
+import type { MenuHandle } from '@/kit/components/modals/Menu';
+import { type Action, Menu } from '@/kit/components/modals/Menu';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { truncateString } from '@/kit/rules/truncateString';
@@ -28,7 +28,7 @@ interface ItemListProps {
   kind: ItemKind;
   navigation: ScreenNavigation;
   /** The menu of what can be done with the whole list. */
-  menu: Ref<NorimBottomHalfSheetHandle>;
+  menu: Ref<MenuHandle>;
 }
 
 /** Of the screen's content. */
@@ -151,7 +151,7 @@ export function ItemList({ kind, navigation, menu }: ItemListProps) {
       ) : (
         <NoteRows key={list.filter} {...common} notes={list.shown as NoteRecord[]} isSticky={isSticky} />
       )}
-      <ActionMenu ref={menu} actions={actions} />
+      <Menu ref={menu} actions={actions} />
       {isArranging && (
         <NorimRearrangeableList
           isVisible

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { GlobalInputModal } from '@/forms/components/GlobalInputModal';
+import { TextSheet } from '@/forms/components/TextSheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { ToolButton } from '@/kit/components/ToolButton';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -161,8 +161,8 @@ export function ObjectBar(props: ObjectBarProps) {
       <Bar label={Ntrans.getT(Ntrans.getAll().selection)} style={barStyle}>
         {cells.map(draw)}
       </Bar>
-      <GlobalInputModal
-        show={isLinking}
+      <TextSheet
+        visible={isLinking}
         title={optionName('Enter website link')}
         limit={120}
         onCancel={() => setLinking(false)}

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { ScrollView, useWindowDimensions, View } from 'react-native';
 import { NorimTextField } from '@/forms/components/NorimTextField';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -41,7 +41,7 @@ export function StickerPicker({ isVisible, onHide, onChoose }: StickerPickerProp
   }, [isVisible]);
 
   return (
-    <BottomHalfModal visible={isVisible} title={title} onHide={onHide} hasOwnScroll>
+    <Sheet visible={isVisible} title={title} onHide={onHide} hasOwnScroll>
       <View style={{ height: height / 2, alignSelf: 'center', alignItems: 'center' }}>
         <NorimTextField
           value={words}
@@ -80,6 +80,6 @@ export function StickerPicker({ isVisible, onHide, onChoose }: StickerPickerProp
         </ScrollView>
         <NorimText text="Provided by Giphy" style={[type('note'), { color: inkSoft, marginTop: 8 }]} />
       </View>
-    </BottomHalfModal>
+    </Sheet>
   );
 }

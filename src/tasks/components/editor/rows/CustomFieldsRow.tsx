@@ -7,10 +7,10 @@ import type { GoalRecord } from '@/folders/records';
 import { FormButton } from '@/forms/components/FormButton';
 import { FormLabel, FormSection, FormSeparator } from '@/forms/components/formRows';
 import { GenericPillSelector } from '@/forms/components/GenericPillSelector';
-import { GlobalInputModal } from '@/forms/components/GlobalInputModal';
 import { NorimDatePicker } from '@/forms/components/NorimDatePicker';
+import { TextSheet } from '@/forms/components/TextSheet';
 import { pickedMoment } from '@/forms/rules/pickedDate';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import type { CustomFieldRecord } from '@/projects/records';
@@ -148,8 +148,8 @@ function ValueSheet({ field, value, folder, onSet, onClose }: ValueSheetProps) {
   }
   if (type !== 'PEOPLE' && type !== 'SELECTION') {
     return (
-      <GlobalInputModal
-        show
+      <TextSheet
+        visible
         title={title}
         currentText={value}
         multiline={type === 'TEXT'}
@@ -161,7 +161,7 @@ function ValueSheet({ field, value, folder, onSet, onClose }: ValueSheetProps) {
   }
   const chosen = field.selections?.find(({ title: name, text }) => (name ?? text) === value);
   return (
-    <BottomHalfModal visible hasOwnScroll={type === 'PEOPLE'} title={title} onHide={onClose}>
+    <Sheet visible hasOwnScroll={type === 'PEOPLE'} title={title} onHide={onClose}>
       {type === 'PEOPLE' ? (
         <View style={{ height: Math.min(400, height * 0.6), flexShrink: 1 }}>
           <UsersListComponent
@@ -183,6 +183,6 @@ function ValueSheet({ field, value, folder, onSet, onClose }: ValueSheetProps) {
           onSelectionChanged={({ title: name, text }) => onSet(name ?? text ?? '')}
         />
       )}
-    </BottomHalfModal>
+    </Sheet>
   );
 }

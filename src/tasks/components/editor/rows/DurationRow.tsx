@@ -3,7 +3,7 @@ import { durationInWords } from '@/dates/models/inWords';
 import { FormButton } from '@/forms/components/FormButton';
 import { FormLabel, FormSection } from '@/forms/components/formRows';
 import { MonthYearOrDurationPicker } from '@/forms/components/MonthYearOrDurationPicker';
-import { CuteBottomModalForSmallModals } from '@/kit/components/modals/CuteBottomModalForSmallModals';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { Ntrans } from '@/translations/Ntrans';
 import type { RowProps } from '../editorProps';
 
@@ -27,7 +27,7 @@ export function DurationRow({ draft, change, isReadOnly, onEdit }: RowProps) {
         showClose={!!words && !isReadOnly}
         onClose={() => change({ duration: null })}
       />
-      <CuteBottomModalForSmallModals visible={isOpen} title={Ntrans.getT(t.duration)} onHide={() => setOpen(false)}>
+      <Sheet size="small" visible={isOpen} title={Ntrans.getT(t.duration)} onHide={() => setOpen(false)}>
         <MonthYearOrDurationPicker
           isDuration
           month={hours}
@@ -37,7 +37,7 @@ export function DurationRow({ draft, change, isReadOnly, onEdit }: RowProps) {
             setOpen(false);
           }}
         />
-      </CuteBottomModalForSmallModals>
+      </Sheet>
     </FormSection>
   );
 }

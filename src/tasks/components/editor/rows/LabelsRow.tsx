@@ -5,7 +5,7 @@ import { FormButton } from '@/forms/components/FormButton';
 import { FormLabel, FormSection } from '@/forms/components/formRows';
 import { LabelManager } from '@/forms/components/labels/LabelManager';
 import { labelText } from '@/forms/rules/labels';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, labelOn, type, useTheme } from '@/kit/components/theme';
@@ -59,13 +59,12 @@ export function LabelsRow({ draft, change, isReadOnly, folder }: RowProps & { fo
           ))}
         </View>
       )}
-      <BottomHalfModal
-        tallScreen
+      <Sheet
+        size="wide"
         hasOwnScroll
         visible={isOpen}
         title={`${Ntrans.getT(t.labels_in_board)} ${truncateString(folder?.title, 15)}`}
-        showTopSaveButton
-        saveButtonTitle={Ntrans.getT(t.done)}
+        saveTitle={Ntrans.getT(t.done)}
         onSave={close}
         onHide={close}
       >
@@ -91,7 +90,7 @@ export function LabelsRow({ draft, change, isReadOnly, folder }: RowProps & { fo
             }
           />
         </View>
-      </BottomHalfModal>
+      </Sheet>
     </>
   );
 }

@@ -7,7 +7,7 @@ import { FormLabel, FormSection } from '@/forms/components/formRows';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { EmptyCard } from '@/kit/components/emptyViews';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { SkeletonView } from '@/kit/components/modals/SkeletonView';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -54,8 +54,8 @@ export function RelatedTasksRow({ draft, change, isReadOnly, onEdit, folder, can
         />
       ))}
       {folder && (
-        <BottomHalfModal
-          tallScreen
+        <Sheet
+          size="wide"
           hasOwnScroll
           visible={isOpen}
           title={Ntrans.getT(t.tap_a_task_to_select)}
@@ -68,7 +68,7 @@ export function RelatedTasksRow({ draft, change, isReadOnly, onEdit, folder, can
               setOpen(false);
             }}
           />
-        </BottomHalfModal>
+        </Sheet>
       )}
     </View>
   );

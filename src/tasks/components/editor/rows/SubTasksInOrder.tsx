@@ -4,7 +4,7 @@ import { useWindowDimensions, View } from 'react-native';
 import { DraggableRows } from '@/forms/components/drag/DraggableRows';
 import { DragHint } from '@/forms/components/drag/DragHint';
 import { LineView } from '@/forms/components/LineView';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { Ntrans } from '@/translations/Ntrans';
 import type { SubTaskRecord } from '../../../records';
@@ -33,7 +33,7 @@ export function SubTasksInOrder({ isVisible, subTasks, onChange, onClose }: SubT
     return <LineView text={subTask.text} isDone={subTask.isCompleted} handle={handle} onDelete={ask} />;
   }, []);
   return (
-    <BottomHalfModal tallScreen hasOwnScroll visible={isVisible} title={Ntrans.getT(t.subtasks)} onHide={onClose}>
+    <Sheet size="wide" hasOwnScroll visible={isVisible} title={Ntrans.getT(t.subtasks)} onHide={onClose}>
       <View style={{ height: height * 0.6, flexShrink: 1 }}>
         <DraggableRows
           rows={subTasks}
@@ -47,6 +47,6 @@ export function SubTasksInOrder({ isVisible, subTasks, onChange, onClose }: SubT
           style={{ flex: 1 }}
         />
       </View>
-    </BottomHalfModal>
+    </Sheet>
   );
 }

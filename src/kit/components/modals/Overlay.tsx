@@ -21,7 +21,7 @@ import { useOpening } from './useOpening';
 const VEIL = 0.6;
 const FURTHER_VEIL = 0.3;
 
-export interface BaseModalProps {
+export interface OverlayProps {
   visible?: boolean;
   /** Where the box lives and comes from. */
   from?: 'bottom' | 'right' | 'center';
@@ -41,7 +41,7 @@ export interface BaseModalProps {
 }
 
 /** The frame of all that lies over the screens. There only while it is open. */
-export function BaseModal(props: BaseModalProps) {
+export function Overlay(props: OverlayProps) {
   const { visible = false, onShow, onDismiss } = props;
   const still = useReducedMotion();
   const openMs = still ? 120 : 320;
@@ -61,7 +61,7 @@ export function BaseModal(props: BaseModalProps) {
   );
 }
 
-interface FrameProps extends BaseModalProps {
+interface FrameProps extends OverlayProps {
   still: boolean;
   shown: boolean;
   opened: boolean;

@@ -3,7 +3,7 @@ import { Dialog } from './Dialog';
 import { useQuestion } from './useQuestion';
 
 /** The app's one question; `showGlobalConfirm` fills and opens it. */
-export function NorimAlertModal() {
+export function QuestionDialog() {
   const { question, visible, hide, answer, isDelete } = useQuestion();
   const { cancelTitle } = question ?? {};
   const cancel = device.os === 'web' || cancelTitle ? () => answer(question?.onCancel) : undefined;

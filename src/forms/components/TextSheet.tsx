@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { TextInput, View } from 'react-native';
-import { BottomHalfModal } from '@/kit/components/modals/BottomHalfModal';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { Problem } from '@/kit/components/Problem';
 import { useTheme } from '@/kit/components/theme';
@@ -11,8 +11,8 @@ import { tellFault, useFieldLook } from './fieldLook';
 import { useDraft } from './useDraft';
 import { useFault } from './useFault';
 
-interface GlobalInputModalProps {
-  show?: boolean;
+interface TextSheetProps {
+  visible?: boolean;
   title?: string;
   /** In the field each time the sheet is shown. */
   currentText?: string | number | null;
@@ -21,12 +21,8 @@ interface GlobalInputModalProps {
   isNumeric?: boolean;
   /** Why a text can't be taken; null if it can. */
   faultOf?: (text: string) => string | null;
-  dontShowCancel?: boolean;
-  cancelButtonTitle?: string;
-  okButtonTitle?: string;
+  okTitle?: string;
   onCancel?: () => void;
-  /** Told before `onConfirm`, with the same text. */
-  getInputText?: (text: string) => void;
   onConfirm?: (text: string) => void;
 }
 
@@ -34,38 +30,34 @@ interface GlobalInputModalProps {
 const numberIn = (typed: string): string => plainNumber(typed).replace(/[^\d.-]|(?!^)-/g, '');
 
 /** Asks for one text. The caller closes the sheet. */
-export function GlobalInputModal({
-  show = false,
+export function TextSheet({
+  visible = false,
   title = '',
   currentText,
   multiline = false,
   limit = 5000,
   isNumeric = false,
   faultOf,
-  dontShowCancel = false,
-  cancelButtonTitle,
-  okButtonTitle,
+  okTitle,
   onCancel,
-  getInputText,
   onConfirm,
-}: GlobalInputModalProps) {
+}: TextSheetProps) {
   const t = Ntrans.getAll();
   const { accent, quiet } = useTheme();
   const columnWidth = useColumnWidth();
-  const [text, setText] = useDraft(show, currentText ? `${currentText}` : '');
+  const [text, setText] = useDraft(visible, currentText ? `${currentText}` : '');
 
-  const fault = useFault((show && faultOf?.(text)) || null);
+  const fault = useFault((visible && faultOf?.(text)) || null);
   const look = useFieldLook({ isFocused: true, isWrong: !!fault.error });
   const reasonId = useId();
 
   const confirm = () => {
     if (fault.stops()) return;
-    getInputText?.(text);
     onConfirm?.(text);
   };
 
   return (
-    <BottomHalfModal visible={show} title={title} onHide={onCancel}>
+    <Sheet visible={visible} title={title} onHide={onCancel}>
       <View style={{ width: '100%', maxWidth: columnWidth, alignSelf: 'center', padding: 4 }}>
         <TextInput
           ref={fault.field}
@@ -89,17 +81,10 @@ export function GlobalInputModal({
         />
         {fault.error ? <Problem id={reasonId} text={fault.error} /> : null}
         <View style={{ flexDirection: 'row', justifyContent: 'center', gap: 12, marginTop: 24 }}>
-          {!dontShowCancel && (
-            <NorimOfficialButton
-              top={0}
-              color={quiet}
-              text={cancelButtonTitle ?? Ntrans.getT(t.cancel)}
-              onPress={onCancel}
-            />
-          )}
-          <NorimOfficialButton top={0} text={okButtonTitle || Ntrans.getT(t.ok)} onPress={confirm} />
+          <NorimOfficialButton top={0} color={quiet} text={Ntrans.getT(t.cancel)} onPress={onCancel} />
+          <NorimOfficialButton top={0} text={okTitle || Ntrans.getT(t.ok)} onPress={confirm} />
         </View>
       </View>
-    </BottomHalfModal>
+    </Sheet>
   );
 }

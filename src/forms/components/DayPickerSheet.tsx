@@ -1,12 +1,12 @@
 import moment, { type Moment, type MomentInput } from 'moment';
-import { CuteBottomModalForSmallModals } from '@/kit/components/modals/CuteBottomModalForSmallModals';
+import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { onMakeHapticImpact } from '@/kit/models/onMakeHapticImpact';
 import { Ntrans } from '@/translations/Ntrans';
 import { startOfNamedDay } from '../rules/pickedDate';
 import { MonthCalendar } from './MonthCalendar';
 
-interface GlobalCalendarSelectorModalProps {
+interface DayPickerSheetProps {
   visible?: boolean;
   title?: string;
   /** Opens its month. */
@@ -21,7 +21,7 @@ interface GlobalCalendarSelectorModalProps {
 }
 
 /** Takes a day by one tap. */
-export function GlobalCalendarSelectorModal({
+export function DayPickerSheet({
   visible = false,
   title = '',
   selectedDate,
@@ -30,13 +30,13 @@ export function GlobalCalendarSelectorModal({
   onHide,
   showRemoveDateOption = false,
   removeOptionText = Ntrans.getT(Ntrans.getAll().remove_due_date_and_close),
-}: GlobalCalendarSelectorModalProps) {
+}: DayPickerSheetProps) {
   const choose = (day: Moment | null) => {
     onSelectDate?.(day);
     onHide?.();
   };
   return (
-    <CuteBottomModalForSmallModals visible={visible} title={title} onHide={onHide}>
+    <Sheet size="small" visible={visible} title={title} onHide={onHide}>
       <MonthCalendar
         selected={selectedDate ? moment(selectedDate).format('YYYY-MM-DD') : undefined}
         minDay={minDate ? moment(minDate).format('YYYY-MM-DD') : undefined}
@@ -52,6 +52,6 @@ export function GlobalCalendarSelectorModal({
           style={{ marginTop: 20, alignSelf: 'center' }}
         />
       )}
-    </CuteBottomModalForSmallModals>
+    </Sheet>
   );
 }

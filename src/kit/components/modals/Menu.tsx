@@ -6,18 +6,23 @@ import { onMakeHapticImpact } from '../../models/onMakeHapticImpact';
 import { NorimText } from '../NorimText';
 import { TouchableButton } from '../TouchableButton';
 import { floatingShadow, type, useTheme } from '../theme';
-import { BaseModal } from './BaseModal';
 import { menuKeys } from './menuKeys';
 import { menuPlace } from './menuPlace';
 import type { MenuPlace } from './menuPlaceProps';
+import { Overlay } from './Overlay';
 import { RoomBelow } from './RoomBelow';
 
-export interface NorimBottomHalfSheetHandle {
+export interface MenuHandle {
   show(): void;
   hide(): void;
 }
 
-interface NorimBottomHalfSheetProps {
+/** What a choice says, in English or translated, and what it does. A sign may stand behind the words. */
+export type Action = readonly [text: string, run: () => unknown, sign?: ReactNode];
+
+interface MenuProps {
+  /** Choices that know what they do; else `options` are words alone, and `onPress` knows. */
+  actions?: readonly Action[];
   /** Empty entries are left out, so that a condition may stand in the list. */
   options?: (string | false | null | undefined)[];
   /** Gets the place among the shown choices, and the text. */
@@ -35,18 +40,19 @@ interface NorimBottomHalfSheetProps {
   isRow?: boolean;
   ListHeaderComponent?: ReactElement | null;
   ListFooterComponent?: ReactElement | null;
-  ref?: Ref<NorimBottomHalfSheetHandle>;
+  ref?: Ref<MenuHandle>;
 }
 
 /** The menu of actions behind a "more" button: at that button in the browser, a card from below on phones. */
-export function NorimBottomHalfSheet(props: NorimBottomHalfSheetProps) {
+export function Menu(props: MenuProps) {
   const {
-    options = [],
-    onPress,
+    actions = [],
+    options = actions.map(([text]) => Ntrans.getT(text)),
+    onPress = (index) => void actions[index]?.[1](),
     title,
     label,
     leadOf,
-    markOf,
+    markOf = (index) => actions[index]?.[2],
     mostRows,
     isRow = false,
     ListHeaderComponent,
@@ -80,14 +86,13 @@ export function NorimBottomHalfSheet(props: NorimBottomHalfSheetProps) {
     // The menu begins to leave before a choice opens the next sheet.
     clearTimeout(timer.current);
     timer.current = setTimeout(() => {
-      if (!onPress) return;
       onMakeHapticImpact();
       onPress(index, label);
     }, 100);
   };
 
   return (
-    <BaseModal
+    <Overlay
       from={web ? 'center' : 'bottom'}
       isClear={web}
       visible={visible}
@@ -160,6 +165,6 @@ export function NorimBottomHalfSheet(props: NorimBottomHalfSheetProps) {
         />
       </View>
       <RoomBelow />
-    </BaseModal>
+    </Overlay>
   );
 }
