@@ -30,6 +30,9 @@ test('a phone in German speaks German, English by choice, and German again', asy
   await question.getByText('Norim muss neu starten, um die Änderungen zu übernehmen.').waitFor();
   await question.getByRole('button', { name: 'OK' }).click();
   await page.getByRole('heading', { name: 'Heute' }).waitFor();
+  // As clocks there show it.
+  await button(page, 'Hinzufügen').first().click();
+  await page.getByRole('button', { name: /Heute um \d{1,2}:\d\d$/ }).waitFor();
 });
 
 test('a phone without a choice is not asked, but finds the question on its way back', async () => {

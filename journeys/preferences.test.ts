@@ -47,6 +47,16 @@ test('what people choose shows on screens that are open, and after a restart', a
   await button(page, 'Date & Time Customizations').click();
   await page.getByRole('radio', { name: '24-hour' }).click();
   await page.getByText(/would display as 16:00/).waitFor();
+  await page.getByRole('button', { name: /^\d\d-\w+-\d{4}$/ }).click();
+  const formats = page.getByRole('dialog').getByRole('radio');
+  await page.getByRole('dialog').getByRole('radio', { checked: true }).waitFor();
+  // On most days several would look the same.
+  expect(new Set(await formats.allInnerTexts()).size).toBe(await formats.count());
+  await formats
+    .filter({ hasText: /^\d{4}-\d\d-/ })
+    .first()
+    .click();
+  await page.getByRole('button', { name: /^\d{4}-\d\d-\d\d$/ }).waitFor();
   await button(page, 'Sunday').click();
   await page.getByRole('radio', { name: 'Monday' }).click();
   await button(page, 'Monday').waitFor();
