@@ -4,6 +4,7 @@ import { type FunctionCall, forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
 import { writtenBy } from './folderItems';
 import { limitIn } from './getGCalendarEventsV3';
+import { remindersOf } from './offline/reminders';
 import { dayItemsOf, progressByDay } from './personalDay';
 import { isWaking, momentIn } from './requests';
 
@@ -13,10 +14,11 @@ export const allUserData = forSignedIn(
     const { data, now } = call;
     const { uid } = call.caller;
     if (isWaking(request)) return null;
-    const [user, integrations, items] = await Promise.all([
+    const [user, integrations, items, reminders] = await Promise.all([
       data.read(`users/${uid}`),
       data.read(`users/${uid}/private/integrations`),
       dayItemsOf(data, uid),
+      remindersOf(data, uid),
     ]);
     const clock = clockOf(request, user, now());
     const [{ routines: _, ...progress }, written, gCalendarEvents] = await Promise.all([
@@ -28,6 +30,7 @@ export const allUserData = forSignedIn(
       todaysProgress: { ...progress, allMyGoals: items.folders, allMyRoutines: items.habits },
       tasks: items.tasks,
       ...written,
+      reminders,
       // Somebody who is just signing up: the app asks again.
       currentUser: user && { ...user, ...integrations, email: call.caller.email, id: uid },
       gCalendarEvents,

@@ -103,8 +103,8 @@ export async function writtenBy(
   uid: string,
   data: Reads,
   folders: readonly GoalRecord[],
-): Promise<Omit<StoredLists, 'goals' | 'routines' | 'tasks'>> {
-  const { goal: _, routine: __, task: ___, ...others } = KINDS;
+): Promise<Omit<StoredLists, 'goals' | 'routines' | 'tasks' | 'reminders'>> {
+  const { goal: _, routine: __, task: ___, reminder: ____, ...others } = KINDS;
   const lists = Object.values(others).map(async (row) =>
     'list' in row ? [[row.list, await itemsIn(data, folders, row.collection, [['userId', '==', uid]])]] : [],
   );

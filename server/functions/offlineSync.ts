@@ -24,6 +24,7 @@ import { syncItem } from './offline/items';
 import type { Circumstances, Effect, Job, Work } from './offline/Job';
 import { syncOwn } from './offline/own';
 import { drawRealIds, isOfflineId, readRealId, realIdPath, replaceIds } from './offline/realIds';
+import { syncReminder } from './offline/reminders';
 import { tellOthers } from './offline/tellOthers';
 import { listIn, momentIn } from './requests';
 
@@ -35,6 +36,7 @@ const ownWork: Partial<Record<Kind, Work>> = {
   person: syncOwn,
   member: syncOwn,
   bundle: syncBundle,
+  reminder: syncReminder,
 };
 
 /** Records have a few dozen. */

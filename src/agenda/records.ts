@@ -71,7 +71,6 @@ export interface EventRecord {
   hasReminder?: boolean;
   AlertMinutesBefore?: number | null;
   minutesToAlertBefore?: number | null;
-  reminderIds?: string[];
   imageUrl?: string | null;
   bgColors?: string[];
   goalId?: string | null;
@@ -264,27 +263,40 @@ export type NotificationTrigger = { channelId?: string } & (
     }
 );
 
-/** users/{uid}/alarms/{goalId}/reminders/{notificationId} */
-export interface ReminderRecord {
-  /** The id of the scheduled notification, and of the document. */
+/** How somebody is reminded of a habit. */
+export interface HabitAlert {
+  minutesBefore: number;
+  /** "hh:mm a", for a habit without a time of its own. */
+  time: string;
+}
+
+/**
+ * users/{uid}/alarms/{goalId}/reminders/{id}: what the person's phones ring for. `goalId` names a folder, or a
+ * challenge. Those of earlier versions have the id of the notification on the phone that made them.
+ */
+export interface ReminderRecord extends Partial<HabitAlert> {
   id: string;
-  localNotificationId?: string;
+  goalId: string;
   reminderText: string;
+  dateCreated?: Milliseconds;
+
+  /** Of a habit. */
+  routineId?: string;
+  newRoutineStyle?: boolean;
+  /** Of a habit, by earlier versions: "on Mon at 8:5". */
+  reminderTextSuffix?: string;
+
+  /** All else: not of a habit. */
+  hasReminder?: boolean;
   displayText?: string;
   /** In any letter case. Kept for one-off reminders too, where it says nothing. */
   Interval?: string;
   reminderTime?: Milliseconds;
-  /** For setting it anew after a sign-out. */
+  /** Missing in those of early versions. */
   trigger?: NotificationTrigger;
-  hasReminder?: boolean;
   isRecurrent?: boolean;
   isRoutine?: boolean;
-  isExpired?: boolean;
-  routineId?: string;
-  /** The next three: reminders of habits only. */
-  reminderTextSuffix?: string;
-  newRoutineStyle?: boolean;
-  dateCreated?: Milliseconds;
+  isOfChallenge?: boolean;
 }
 
 /** A free stretch inside one hour. */
@@ -298,7 +310,5 @@ export interface EmptySlot {
   allHourOpen?: boolean;
 }
 
-/** Key of this device's store: whose reminders a sign-out has silenced. It outlasts that. */
-export const SILENCED = 'SILENCED_REMINDERS_OF';
-/** The same for when habits ring, by habit. */
+/** Key of this device's store, where earlier versions kept when habits ring. */
 export const HABIT_ALERTS = 'ROUTINE_ALERTS';

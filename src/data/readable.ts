@@ -42,6 +42,11 @@ export const recordsOf = <T extends object>(documents: readonly Stored[]): WithI
 /** What comes as lists: from the backend's functions, or from the copy that an earlier version of the app has kept. */
 export function readableLists<Lists extends Partial<StoredLists>>(lists: Lists): Lists {
   const readableList = (name: keyof StoredLists) =>
-    (lists[name] as { id: string }[] | undefined)?.flatMap((record) => readable(record, `${name}/${record.id}`) ?? []);
+    // Nobody else writes them, and there the names mean something else.
+    name === 'reminders'
+      ? lists.reminders
+      : (lists[name] as { id: string }[] | undefined)?.flatMap(
+          (record) => readable(record, `${name}/${record.id}`) ?? [],
+        );
   return { ...lists, ...Object.fromEntries(LIST_NAMES.map((name) => [name, readableList(name)])) };
 }

@@ -1,4 +1,4 @@
-import type { CalendarEventItem, Milliseconds } from '@/agenda/records';
+import type { CalendarEventItem, Milliseconds, ReminderRecord } from '@/agenda/records';
 import type { GoalMemberRecord, GoalRecord } from '@/folders/records';
 import type { RoutineCheckinCacheItem, RoutineRecord } from '@/habits/records';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
@@ -31,6 +31,8 @@ export const KINDS = Object.freeze({
   member: { jobType: 8 },
   /** All else that is written together: what people say to each other, pictures on a vision board. */
   bundle: { jobType: 9 },
+  /** Of a folder or habit. All phones of the person ring by them. */
+  reminder: { jobType: 10, list: 'reminders' },
 } as const satisfies Record<string, KindRow>);
 
 export interface KindRecords {
@@ -43,6 +45,7 @@ export interface KindRecords {
   person: Partial<UserRecord> & { id: string };
   member: Partial<GoalMemberRecord> & { id: string; goalId: string };
   bundle: BundleRecord;
+  reminder: ReminderRecord;
 }
 
 export interface DocumentWrite {
@@ -81,8 +84,8 @@ export const LIST_NAMES = Object.values(KINDS).flatMap((row) => ('list' in row ?
 
 export type How = 'made' | 'edited' | 'removed' | 'done' | 'reopened';
 
-/** Calendars keep events, a check-in takes the place of the day's last one, and what was said stays. */
-export type EditedKind = Exclude<Kind, 'event' | 'checkin' | 'bundle'>;
+/** Calendars keep events, a check-in takes the place of the day's last one, what was said stays, and a reminder is made anew. */
+export type EditedKind = Exclude<Kind, 'event' | 'checkin' | 'bundle' | 'reminder'>;
 
 /** A person and their memberships come and go in other ways. */
 type MadeKind = Exclude<Kind, 'person' | 'member' | 'checkin'>;

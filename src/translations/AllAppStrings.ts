@@ -1664,7 +1664,6 @@ export const AllAppStrings = {
   invite_people_from: 'Invite people from',
   new_users: 'New users',
   existing_users: 'Existing users',
-  event_reminder_title: 'Event Reminder',
   routine_reminder_title: 'Routine Reminder',
   repeats_need_a_day: 'What repeats needs at least one day.',
   has_joined_your_goal: 'has joined your goal',

@@ -28,7 +28,7 @@ let turn = 0;
 export async function tellOthers(change: Change, { uid, kind, changes, at, device }: Told): Promise<void> {
   const isSeen = ({ path, after }: DocumentChange) => {
     if (kind === 'goal') return path.startsWith(ownPlace(uid)) || (isFolderPath(path) && !!after);
-    return isItemPath(path) || kind === 'person' || kind === 'member';
+    return isItemPath(path) || kind === 'person' || kind === 'member' || kind === 'reminder';
   };
   const paths = changes.filter(isSeen).map(({ path }) => path);
   const ids = [...new Set(paths.map(folderIdIn).filter(Boolean))];

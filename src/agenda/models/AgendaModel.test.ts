@@ -17,10 +17,8 @@ import {
 import { calendarItemOf } from '../rules/calendarItem';
 import { type EventForm, eventFormOf, formToRead, requestOfForm } from '../rules/eventForm';
 import { notesToRead } from '../rules/eventNotes';
-import { newReminderForm } from '../rules/folderReminder';
 import { AgendaModel } from './AgendaModel';
 import { eventsBetween, eventsOfMonths, withLinked } from './calendarEvents';
-import { createReminderGlobal, getReminders, removeReminder } from './folderReminders';
 import { leaveCalendar } from './leaveCalendar';
 
 let backend: TestBackend;
@@ -132,21 +130,21 @@ describe.each(['ios', 'android'] as const)('an event on a phone: %s', (os) => {
   };
   const agenda = async () =>
     (await firestore().collection(`users/${uid}/agenda`).get()).docs.map((each) => each.data());
-  const rings = () => sim.notifications.scheduled.map(({ content }) => content.body);
   const titles = () => [...new Set(sim.calendar.events.map(({ title }) => title))];
   const weekAhead = () => eventsBetween(soon, new Date(soon.getTime() + 6 * 24 * 60 * 60_000));
 
   beforeAll(async () => {
     sim.reset({ os });
     sim.calendar.access = 'granted';
-    sim.notifications.access = 'granted';
     const { docs } = await firestore().collection(`users/${uid}/agenda`).get();
     await Promise.all(docs.map(({ ref }) => ref.delete()));
   });
 
   test('comes back on all its days as it was written, and is one event whichever day is opened', async () => {
     await AgendaModel.onSaveNewEvent(choir);
-    expect(rings()).toEqual(['Choir', 'Choir']);
+    // The phone rings for its calendar by itself, and a second time would be too much.
+    expect(new Set(sim.calendar.events.map((event) => event.alertMinutesBefore))).toEqual(new Set([30]));
+    expect(sim.notifications.scheduled).toEqual([]);
     expect(await agenda()).toMatchObject([{ title: 'Choir', location: 'Harbour Street 8', duration: 90 }]);
     const events = await weekAhead();
     expect(events).toMatchObject([
@@ -164,7 +162,7 @@ describe.each(['ios', 'android'] as const)('an event on a phone: %s', (os) => {
 
   test('a failed change changes nothing, and says so', async () => {
     const [event] = await weekAhead();
-    const before = JSON.stringify([sim.calendar.events, rings(), await agenda()]);
+    const before = JSON.stringify([sim.calendar.events, await agenda()]);
     const changes = {
       'calendar.change': { title: 'Band' },
       'calendar.save': { interval: 2 },
@@ -173,37 +171,35 @@ describe.each(['ios', 'android'] as const)('an event on a phone: %s', (os) => {
     for (const [operation, change] of Object.entries(changes)) {
       sim.failNext(operation);
       expect(await edit(event, change)).toBe(false);
-      expect(JSON.stringify([sim.calendar.events, rings(), await agenda()])).toBe(before);
+      expect(JSON.stringify([sim.calendar.events, await agenda()])).toBe(before);
     }
     sim.failNext('calendar.remove');
     expect(await AgendaModel.onDeleteEvent(event as CalendarEventItem)).toBe(false);
-    expect(JSON.stringify([sim.calendar.events, rings(), await agenda()])).toBe(before);
+    expect(JSON.stringify([sim.calendar.events, await agenda()])).toBe(before);
   });
 
   test('a changed event stays the one it was, and goes with all that belongs to it', async () => {
     const [, second] = await weekAhead();
     const ids = sim.calendar.events.map(({ id }) => id);
     expect(await edit(second, { title: 'Band' })).toBe(true);
-    expect([titles(), rings()]).toEqual([['Band'], ['Band', 'Band']]);
+    expect(titles()).toEqual(['Band']);
     expect(await agenda()).toMatchObject([{ title: 'Band', phoneEventIds: ids }]);
     expect(sim.calendar.events.map(({ id }) => id)).toEqual(ids);
 
     const [first, last] = await weekAhead();
     await AgendaModel.onDeleteEvent(last as CalendarEventItem, 'this');
     expect((await weekAhead()).map(({ date }) => date)).toEqual([first?.date]);
-    expect(rings()).toEqual(['Band', 'Band']);
     expect(await agenda()).toHaveLength(1);
 
     await AgendaModel.onDeleteEvent(first as CalendarEventItem);
-    expect([titles(), rings(), await agenda()]).toEqual([[], [], []]);
+    expect([titles(), await agenda()]).toEqual([[], []]);
   });
 
   test('a whole day begins with it, whenever it was written down, and rings in the morning if at all', async () => {
     const day = new Date(soon.getTime() + 3 * DAY);
     const event = await AgendaModel.onSaveNewEvent({ title: 'Fair', eventDate: day, allDay: true, isAlertMe: true });
-    const at = (hour: number) => new Date(day).setHours(hour, 0, 0, 0);
-    expect(sim.calendar.events[0]?.start.getTime()).toBe(at(0));
-    expect(sim.notifications.scheduled.map(({ trigger }) => trigger)).toMatchObject([{ date: at(9) }]);
+    const [{ start, alertMinutesBefore = 0 } = {}] = sim.calendar.events;
+    expect([start?.getTime(), -alertMinutesBefore / 60]).toEqual([new Date(day).setHours(0, 0, 0, 0), 9]);
     await AgendaModel.onDeleteEvent({ id: event?.id ?? '', startDate: '' });
   });
 });
@@ -348,61 +344,18 @@ test('who was invited, and by whom, stays in an event whose title is changed', a
   expect(sim.calendar.events[0]?.notes).toMatch(/eve@norim.test\n\nCreated by: Ben\n/);
 });
 
-test('an event that was made without a connection takes its reminders along', async () => {
+test('an event that was made without a connection is changed and goes like any other', async () => {
   sim.reset();
   sim.calendar.access = 'granted';
-  sim.notifications.access = 'granted';
   const start = new Date(Date.now() + 24 * 60 * 60_000);
-  const call: EventDraftItem = { title: 'Call', eventDate: start, isAlertMe: true, totalMinutesToAlertBefore: 5 };
+  const find = async () => (await eventsBetween(new Date(), new Date(start.getTime() + 1)))[0];
   state.set({ isOffline: true });
-  await AgendaModel.onSaveNewEvent(call);
-  const [made] = await eventsBetween(new Date(), new Date(start.getTime() + 1));
-  await edit(made, { title: 'Long call' });
+  await AgendaModel.onSaveNewEvent({ title: 'Call', eventDate: start, isAlertMe: true, totalMinutesToAlertBefore: 5 });
+  await edit(await find(), { title: 'Long call' });
   state.set({ isOffline: false });
-  expect(sim.notifications.scheduled.map(({ content }) => content.body)).toEqual(['Long call', 'Long call']);
-  const [event] = await eventsBetween(new Date(), new Date(start.getTime() + 1));
-  await AgendaModel.onDeleteEvent(event as CalendarEventItem);
-  expect([sim.calendar.events, sim.notifications.scheduled]).toEqual([[], []]);
-
-  // In the phone's own calendar nobody tells the app.
-  await AgendaModel.onSaveNewEvent(call);
-  await AgendaModel.clearRemindersOfGoneEvents(await sim.device.notifications.scheduled());
-  expect(sim.notifications.scheduled).toHaveLength(2);
-  sim.calendar.events = [];
-  await AgendaModel.clearRemindersOfGoneEvents(await sim.device.notifications.scheduled());
-  expect(sim.notifications.scheduled).toEqual([]);
-});
-
-test("a folder's reminder rings and is listed, or neither; it goes with its record", async () => {
-  const form = { ...newReminderForm(Date.now()), text: 'Rye bread' };
-  const list = async () => (await getReminders('cafe', { pageSize: 20 })).items;
-  // Two days ago: moved by one, it still lies behind.
-  expect(await createReminderGlobal('cafe', { ...form, time: Date.now() - 48 * 60 * 60_000 })).toBeNull();
-  expect([await list(), sim.notifications.scheduled]).toEqual([[], []]);
-
-  const id = await createReminderGlobal('cafe', form);
-  // Three habits a day are more than a page, and list their own.
-  const ofHabits = Array.from({ length: 21 }, (_, index) => `0${index}`);
-  await AgendaModel.recordReminders('cafe', ofHabits, { newRoutineStyle: true, routineId: 'stretch' });
-  expect(await list()).toMatchObject([{ id, reminderText: 'Rye bread', isExpired: false }]);
-  expect(sim.notifications.scheduled).toMatchObject([{ identifier: id, trigger: { date: form.time } }]);
-  expect(await removeReminder('cafe', id ?? '')).toBe(true);
-  expect([await list(), sim.notifications.scheduled]).toEqual([[], []]);
-});
-
-test('who comes back to a phone is reminded as before, of what is still there', async () => {
-  const form = { ...newReminderForm(Date.now()), isRecurrent: true, interval: 'WEEK' as const, weekday: 3 };
-  const gone = await createReminderGlobal('cafe', { ...form, text: 'Flour' });
-  await createReminderGlobal('cafe', { ...form, text: 'Yeast' });
-  await AgendaModel.silenceReminders(uid);
-  expect(sim.notifications.scheduled).toEqual([]);
-  await removeReminder('cafe', gone ?? '');
-  await AgendaModel.ringAgain();
-  await AgendaModel.ringAgain();
-  expect(sim.notifications.scheduled).toMatchObject([{ content: { body: 'Yeast' }, trigger: { weekday: 3 } }]);
-  const [{ identifier = '' } = {}] = sim.notifications.scheduled;
-  expect((await getReminders('cafe', { pageSize: 20 })).items).toMatchObject([{ id: identifier }]);
-  await removeReminder('cafe', identifier);
+  expect(sim.calendar.events).toMatchObject([{ title: 'Long call', alertMinutesBefore: 5 }]);
+  await AgendaModel.onDeleteEvent((await find()) as CalendarEventItem);
+  expect(sim.calendar.events).toEqual([]);
 });
 
 test('an event of Google tells how to join and who comes', () => {

@@ -23,7 +23,6 @@ import { changeCopy, type EventCopy, getEventCopy, removeCopy } from './eventRec
 import {
   isComplete,
   minutesBefore,
-  remindOf,
   startOf,
   storeEvent,
   tellOfEvent,
@@ -31,7 +30,6 @@ import {
   titleOf,
   wordsOfNotes,
 } from './eventSaving';
-import { doClearReminderGlobal } from './reminders';
 import { DAYS_KNOWN, endSeries, occurrencesOf, removeWhole } from './series';
 
 /**
@@ -75,13 +73,8 @@ async function changeInPlace(edit: EventEdit, phoneEventId: string, copy: EventC
   }
   if (!copy) return void (await store.reloadEvents({ alsoSetEvents: true }));
 
-  const { reminderIds = [], dateCreated = Date.now() } = copy;
-  const record = recordOf(withAllGuests(draft, copy, found.notes));
-  const changed: EventCopy = { ...copy, ...record, dateCreated, reminderIds };
-  if (isTimeChanged(edit) || isChanged(edit, 'title', 'isAlertMe', 'totalMinutesToAlertBefore')) {
-    await Promise.all(reminderIds.map((each) => doClearReminderGlobal(each)));
-    changed.reminderIds = await remindOf(draft, { title: titleOf(draft), phoneEventId: first });
-  }
+  const { dateCreated = Date.now() } = copy;
+  const changed: EventCopy = { ...copy, ...recordOf(withAllGuests(draft, copy, found.notes)), dateCreated };
   await changeCopy(changed).catch(reported("changing an event's copy"));
   await tellOfEvent(first, changed);
 }
@@ -150,9 +143,8 @@ async function replace(edit: EventEdit, old: EventCopy): Promise<void> {
   const changed = withAllGuests(draftFrom(edit, from), old, found?.notes);
   await storeEvent(changed, { phoneEventId: hasBegun ? undefined : old.phoneEventId, end });
 
-  await Promise.all((old.reminderIds ?? []).map((id) => doClearReminderGlobal(id)));
   if (hasBegun) {
-    const ended = { ...old, reminderIds: [], lastDate: lastDateBefore(from) };
+    const ended = { ...old, lastDate: lastDateBefore(from) };
     await changeCopy(ended).catch(reported("changing an event's copy"));
     return;
   }

@@ -19,7 +19,6 @@ import { WHOLE_DAY_RINGS_AT } from '../rules/eventForm';
 import { notesForPhone } from '../rules/eventNotes';
 import { asLocalDay, isCalendarPermissionGranted } from './calendarEvents';
 import { type EventCopy, keepOnDevice, removeCopy } from './eventRecords';
-import { doClearReminderGlobal, scheduleReminder } from './reminders';
 
 const PATIENCE_MS = 5000;
 
@@ -94,7 +93,6 @@ export async function storeEvent(draft: EventDraftItem, replaced?: Replaced): Pr
     phoneEventIds,
   };
   try {
-    copy.reminderIds = await remindOf(draft, { title, phoneEventId });
     // Offline the queue makes it. A connection that has just gone keeps it, too, and nobody waits for that.
     if (!store.isOffline) {
       const { id } = (await inTime(models.NorimORM.Events.saveEvent({ ...copy }), PATIENCE_MS)) ?? {};
@@ -102,10 +100,7 @@ export async function storeEvent(draft: EventDraftItem, replaced?: Replaced): Pr
     }
     await replaced?.end(phoneEventIds);
   } catch (error) {
-    await Promise.all([
-      ...phoneEventIds.map(forget),
-      ...(copy.reminderIds ?? []).map((id) => doClearReminderGlobal(id)),
-    ]);
+    await Promise.all(phoneEventIds.map(forget));
     await removeCopy(copy).catch(reported("removing an event's copy"));
     throw error;
   }
@@ -169,26 +164,9 @@ async function saveOnPhone(events: NewPhoneEvent[]): Promise<string[]> {
   }
 }
 
-/** Of a whole day it is negative: the alert comes after its beginning. */
+/** The phone rings for its calendar by itself. Of a whole day it is negative: the alert comes after its beginning. */
 export const minutesBefore = ({ allDay, totalMinutesToAlertBefore }: EventDraftItem): number =>
   allDay ? -WHOLE_DAY_RINGS_AT : (totalMinutesToAlertBefore ?? 0);
-
-/** Before the event and at its start, as far as that lies ahead. */
-export async function remindOf(
-  draft: EventDraftItem,
-  event: { title: string; phoneEventId: string },
-): Promise<string[]> {
-  if (!draft.isAlertMe) return [];
-  const start = startOf(draft).getTime();
-  const data = { type: 'event', eventId: event.phoneEventId };
-  const ids: string[] = [];
-  for (const date of new Set([start - minutesBefore(draft) * MINUTE, ...(draft.allDay ? [] : [start])])) {
-    if (date <= Date.now()) continue;
-    const reminder = { title: Ntrans.getT(Ntrans.getAll().event_reminder_title), body: event.title, data };
-    ids.push(...(await scheduleReminder(reminder, { repeats: false, date })));
-  }
-  return ids;
-}
 
 const YEARS_OF_REPEATS = 5;
 

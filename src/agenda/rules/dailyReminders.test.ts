@@ -27,13 +27,22 @@ const days = fillDays(
     ...{ folderIds: ['home'], userId: 'ann', now: new Date(now) },
   },
 );
-const choices = { now, kinds: ['EVENTS'], minutesBefore: 5, weekdays: null, isDoneToday: () => false };
+const choices = {
+  now,
+  kinds: ['EVENTS'],
+  minutesBefore: 5,
+  weekdays: null,
+  isDone: () => false,
+  ringsAlready: () => false,
+};
 const texts = (more: Partial<typeof choices | { weekdays: typeof WEEK_DAYS }>) =>
-  remindersOfDays(days, { ...choices, ...more }).map(({ body, date }) => `${body} ${moment(date).format('D H:mm')}`);
+  remindersOfDays(days, { ...choices, ...more }).map(
+    ({ titles, date }) => `${titles.join(', ')} ${moment(date).format('D H:mm')}`,
+  );
 
-test('one reminder before each timed item of the next two days that are on', () => {
-  expect(texts({})).toEqual(['soon 12 13:01', 'breakfast 13 7:55']);
-  expect(texts({ now: now + 60_000 })).toEqual(['breakfast 13 7:55']);
+test('one reminder before each timed item of the days that are on', () => {
+  expect(texts({})).toEqual(['soon 12 13:01', 'breakfast 13 7:55', 'party 14 19:55']);
+  expect(texts({ now: now + 60_000 })).toEqual(['breakfast 13 7:55', 'party 14 19:55']);
   // Saturday alone.
   expect(texts({ weekdays: WEEK_DAYS.slice(6) })).toEqual(['party 14 19:55']);
   expect(texts({ kinds: ['NONE'] })).toEqual([]);

@@ -22,7 +22,6 @@ export function recordOfDraft(
     imageUrl: draft.imageUrl ?? null,
     hasReminder: !!draft.isAlertMe,
     ...{ AlertMinutesBefore: minutesBefore, minutesToAlertBefore: minutesBefore },
-    reminderIds: [],
     bgColors: event.colors,
     categoryId: draft.categoryId ?? null,
     attendees: draft.attendees ?? [],

@@ -47,7 +47,7 @@ export const recordOfReminder = (
   form: ReminderForm,
   displayText: string,
   now: Milliseconds,
-): Omit<ReminderRecord, 'id' | 'localNotificationId'> => ({
+): Omit<ReminderRecord, 'id' | 'goalId'> => ({
   hasReminder: true,
   Interval: form.interval === 'HOUR_CUSTOM' ? 'hour' : form.interval,
   reminderTime: nextTime(form.time, now),
@@ -55,4 +55,12 @@ export const recordOfReminder = (
   displayText,
   isRecurrent: form.isRecurrent,
   isRoutine: false,
+  trigger: triggerOf(form, now),
+  dateCreated: now,
 });
+
+/** It has rung, and won't again. */
+export const isExpired = (
+  { isRecurrent, reminderTime }: Pick<ReminderRecord, 'isRecurrent' | 'reminderTime'>,
+  now: Milliseconds,
+): boolean => !isRecurrent && (reminderTime ?? now) < now;

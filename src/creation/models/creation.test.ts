@@ -33,7 +33,7 @@ test('a phone that refuses reminders is no reason to make the goal again', async
   vi.spyOn(console, 'error').mockReturnValue();
   const refused = vi.spyOn(device.notifications, 'access').mockRejectedValue(new Error('Too many alarms'));
   const goal = await TemplatesModel.createGoalFromTemplate('alps');
-  expect(refused).toHaveBeenCalled();
+  await expect.poll(() => refused.mock.calls.length).toBeGreaterThan(0);
   expect(goal).toMatchObject({ title: 'Hike across the Alps' });
   vi.restoreAllMocks();
 });

@@ -115,6 +115,7 @@ test('reloaded lists show what still waits to be sent', () => {
       { id: 'real', goalId: 'home', offlineId: 'OFFLINE_2', text: 'Sent' },
     ],
     notes: [],
+    reminders: [],
   };
   const jobs = [
     job('~old', { goalId: 'home', text: 'New' }),

@@ -1,7 +1,7 @@
 import type { LocalNotificationContent, NotificationTrigger } from '@/agenda/records';
+import { nextRing } from '../rules/nextRing';
 import type { Access, Facts, Message, Notifications } from '../types';
 import { channel } from './channel';
-import { nextRing } from './nextRing';
 
 export interface SimulatedNotification {
   identifier: string;

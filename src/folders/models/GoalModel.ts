@@ -1,6 +1,5 @@
 import { newFolderFields } from '../rules/newFolderFields';
 import { getBackgrounds } from './backgrounds';
-import * as deadline from './deadlineEvent';
 import * as cards from './folderCards';
 import { followMembership, visitFolder } from './folderVisit';
 import * as creation from './goalCreation';
@@ -38,7 +37,6 @@ export class GoalModel {
   static onChangeGoalToQuantifiable = editing.onChangeGoalToQuantifiable;
   static saveMyProgress = editing.saveMyProgress;
   static saveMilestone = editing.saveMilestone;
-  static clearRemindersOfGoneFolders = deadline.clearRemindersOfGoneFolders;
 
   static findInvitee = invitees.findInvitee;
   static invite = invitees.invite;

@@ -30,6 +30,5 @@ export class RoutineModel {
   static getHabitAlert = alerts.getHabitAlert;
   static setHabitAlert = alerts.setHabitAlert;
   static clearRoutineReminders = alerts.clearRoutineReminders;
-  static keepAlertsUnder = alerts.keepAlertsUnder;
-  static refillAlerts = alerts.refillAlerts;
+  static shareOldAlerts = alerts.shareOldAlerts;
 }

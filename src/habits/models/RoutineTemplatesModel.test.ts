@@ -15,11 +15,10 @@ test("a template becomes a person's own habit, with its reminder in every month"
   const template = { routine: { ...bills.routine, interval: 2, unit: 'bills' }, reminders };
   const habit = await RoutineModel.createRoutineFromTemplate(template, { id: folder?.id ?? '' });
   expect(habit).toMatchObject({ interval: 1, unit: null, requiredDaysOfMonth: [1], recurrenceInterval: 'MONTHLY' });
-  const triggers = sim.notifications.scheduled.map(({ trigger }) => trigger);
-  expect(triggers).toHaveLength(12);
-  expect(triggers[1]).toMatchObject({ day: 1, month: 1, hour: 8, minute: 30 });
-  if (habit) await RoutineModel.clearRoutineReminders(habit);
-  expect(sim.notifications.scheduled).toEqual([]);
+  expect(habit && RoutineModel.getHabitAlert(habit)).toEqual({ minutesBefore: 0, time: '08:30 am' });
+  await expect
+    .poll(() => sim.notifications.scheduled.filter(({ content }) => content.body === habit?.title))
+    .toHaveLength(6);
 });
 
 test('uses add up, and only administrators change templates', async () => {

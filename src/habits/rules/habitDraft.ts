@@ -1,7 +1,12 @@
-import { CALENDAR_EVENT_FREQUENCY, type FrequencyItem, WEEK_DAYS, type WeekDay } from '@/agenda/records';
+import {
+  CALENDAR_EVENT_FREQUENCY,
+  type FrequencyItem,
+  type HabitAlert,
+  WEEK_DAYS,
+  type WeekDay,
+} from '@/agenda/records';
 import { minutesOfTime, timeOfMinutes } from '@/dates/rules/times';
 import type { RoutineDraftItem, RoutineRecord } from '../records';
-import type { HabitAlert } from './alerts';
 import { type HabitSettings, oneLine } from './habitRecord';
 
 /** A habit while it is being written. */

@@ -152,7 +152,7 @@ describe.each(ZONES)('in %s', (zone) => {
     vi.stubEnv('TZ', zone);
     const item = { ...weekly(2, 'SUNDAY'), intervalStartDate: '03-08-2026', isAlertMe: true, time: '09:30 am' };
     const now = localMoment(dayNumber('03-09-2026') ?? 0, 60);
-    const rings = reminderTimes(asTask(item), now);
+    const rings = reminderTimes(asTask(item), 'ann', now);
     expect(rings.map((ring) => 'date' in ring && dayText(localDay(ring.date)).slice(0, 5))).toEqual([
       '03-22',
       '04-05',
@@ -163,6 +163,8 @@ describe.each(ZONES)('in %s', (zone) => {
     ]);
     expect(rings.every((ring) => 'date' in ring && localMinutes(ring.date) === 9 * 60 + 30)).toBe(true);
     const alert = { minutesBefore: 0, time: '09:30 am' };
-    expect(alertTriggers(asHabit({ ...item, selectedTime: '09:30 am' }), alert, now)).toEqual(rings);
+    expect(alertTriggers(asHabit({ ...item, selectedTime: '09:30 am' }), alert, { now, isDoneToday: false })).toEqual(
+      rings,
+    );
   });
 });

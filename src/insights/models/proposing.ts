@@ -72,8 +72,5 @@ async function changeTasks({ tasks, changes }: Exclude<Proposal, HabitProposal>)
 async function changeHabit({ habit }: HabitProposal): Promise<boolean> {
   const easier = easierHabit(habit, Date.now());
   const change = { ...easier.change, description: wordsOnEasierHabit(easier) };
-  const isSaved = !!(await models.RoutineModel.editHabit(habit, change));
-  // They follow its days.
-  if (isSaved) void models.RoutineModel.refillAlerts().catch(reported('refilling the reminders of habits'));
-  return isSaved;
+  return !!(await models.RoutineModel.editHabit(habit, change));
 }

@@ -18,7 +18,8 @@ interface Loaded extends Partial<Omit<StoredLists, 'goals' | 'routines'>> {
 export function listsOfReply(reply: Loaded | null, events: CalendarEventItem[]): UserLists | null {
   const { allMyGoals, allMyRoutines } = reply?.todaysProgress ?? {};
   const goals = allMyGoals?.map((goal) => (goal.details ? { ...goal.details, id: goal.id } : goal));
-  const loaded: Partial<StoredLists> = { ...reply, goals, routines: allMyRoutines };
+  // Backends of earlier versions don't tell reminders.
+  const loaded: Partial<StoredLists> = { reminders: [], ...reply, goals, routines: allMyRoutines };
   if (!LIST_NAMES.every((name) => Array.isArray(loaded[name]))) return null;
   const lists = LIST_NAMES.map((name) => [name, firstOfEachId<{ id: string }>(loaded[name] ?? [])]);
   return { ...(Object.fromEntries(lists) as StoredLists), events };

@@ -1,6 +1,5 @@
 import type { Milliseconds } from '@/agenda/records';
 import { FieldValue, firestore } from '@/data/backend';
-import { LocalStore } from '@/data/LocalStore';
 import { recordOf, recordsOf } from '@/data/readable';
 import { dayText, localDay } from '@/dates/rules/days';
 import { readDate } from '@/dates/rules/readMoment';
@@ -113,21 +112,18 @@ export async function restartChallenge(challengeId: string): Promise<ChallengeEn
   return challenge && joinChallenge(challenge);
 }
 
-/** At nine on the day of the start. Null when the phone refuses. */
-export async function reminderUserOfChallengeStart(challenge: ChallengeRecord): Promise<string | null> {
-  const date = new Date(challenge.startDate ?? 0).setHours(9, 0, 0, 0);
-  const reminder = {
-    title: Ntrans.getT(Ntrans.getAll().reminder),
-    body: `${challenge.title} is open now. Join before it closes.`,
-    data: {},
-  };
-  const [id] = await models.AgendaModel.scheduleReminder(reminder, { repeats: false, date });
-  if (id) await LocalStore.setItem(challenge.id, id);
-  return id ?? null;
+/** At nine on the day of the start. False: it was refused. */
+export async function reminderUserOfChallengeStart({ id, title, startDate }: ChallengeRecord): Promise<boolean> {
+  const isSaved = await models.AgendaModel.saveReminder({
+    ...{ goalId: id, isOfChallenge: true, hasReminder: true, isRecurrent: false },
+    reminderText: `${title} is open now. Join before it closes.`,
+    reminderTime: new Date(startDate ?? 0).setHours(9, 0, 0, 0),
+  });
+  return isSaved && models.AgendaModel.mayRing();
 }
 
-export const checkIfReminderSetForChallenge = async (challengeId: string): Promise<boolean> =>
-  !!(await LocalStore.getItem(challengeId));
+export const checkIfReminderSetForChallenge = (challengeId: string): boolean =>
+  store.get().reminders.some(({ goalId }) => goalId === challengeId);
 
 interface DueChallenges {
   /** Challenges, not tasks. */

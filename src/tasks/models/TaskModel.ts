@@ -1,5 +1,4 @@
 import * as done from './doneTasks';
-import * as reminders from './itemReminders';
 import * as order from './manualOrder';
 import * as comments from './taskComments';
 import * as completion from './taskCompletion';
@@ -39,9 +38,6 @@ export class TaskModel {
   static getBoardHistory = comments.getBoardHistory;
 
   static onTaskAssignmentChanged = notices.onTaskAssignmentChanged;
-
-  static setItemReminder = reminders.setItemReminder;
-  static refillItemReminders = reminders.refillItemReminders;
 
   static onSaveTaskRankings = order.onSaveTaskRankings;
   static onGetTaskRankings = order.onGetTaskRankings;

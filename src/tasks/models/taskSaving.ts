@@ -15,7 +15,6 @@ import type { SubTaskRecord, TaskRecord } from '../records';
 import { placeOnTop } from '../rules/cardPlaces';
 import { completionsIn, withoutPast } from '../rules/completions';
 import { withSource } from '../rules/formerPlaces';
-import { clearItemReminder } from './itemReminders';
 import { addTaskHistory } from './taskComments';
 
 export interface TaskToSave {
@@ -135,11 +134,9 @@ function tellOfNewTask(folder: GoalRecord, task: TaskRecord, awardPoints = true)
 }
 
 /** A task lies in its folder, so it gets a new place there. */
-async function moveToFolder({ folder, task, stored }: EditToSave): Promise<TaskRecord | null> {
+function moveToFolder({ folder, task, stored }: EditToSave): Promise<TaskRecord | null> {
   const whole = { ...completionsIn(stored), ...task };
-  const moved = await saveNew({ folder, task: whole, awardPoints: false, movedFrom: stored });
-  if (moved) void clearItemReminder(stored);
-  return moved;
+  return saveNew({ folder, task: whole, awardPoints: false, movedFrom: stored });
 }
 
 /** Null: it wasn't saved. On a board the copy stands at the top of its column. */

@@ -1650,7 +1650,6 @@ export const table: LanguageTable = {
   invite_people_from: 'دعوة أشخاص من',
   new_users: 'مستخدمون جدد',
   existing_users: 'مستخدمون حاليون',
-  event_reminder_title: 'تذكير بحدث',
   routine_reminder_title: 'تذكير بعادة',
   repeats_need_a_day: 'يحتاج التكرار إلى يوم واحد على الأقل.',
   has_joined_your_goal: 'انضم إلى هدفك',

@@ -1696,7 +1696,6 @@ export const table: LanguageTable = {
   invite_people_from: 'Leute einladen aus',
   new_users: 'Neue Nutzer',
   existing_users: 'Bestehende Nutzer',
-  event_reminder_title: 'Erinnerung an einen Termin',
   routine_reminder_title: 'Erinnerung an eine Gewohnheit',
   repeats_need_a_day: 'Was sich wiederholt, braucht mindestens einen Tag.',
   has_joined_your_goal: 'ist Ihrem Ziel beigetreten',

@@ -1678,7 +1678,6 @@ export const table: LanguageTable = {
   invite_people_from: 'Invitar a personas de',
   new_users: 'Usuarios nuevos',
   existing_users: 'Usuarios existentes',
-  event_reminder_title: 'Recordatorio de evento',
   routine_reminder_title: 'Recordatorio de hábito',
   repeats_need_a_day: 'Lo que se repite necesita al menos un día.',
   has_joined_your_goal: 'se ha unido a tu meta',

@@ -1705,7 +1705,6 @@ export const table: LanguageTable = {
   invite_people_from: 'Inviter des personnes parmi',
   new_users: 'Nouveaux utilisateurs',
   existing_users: 'Utilisateurs existants',
-  event_reminder_title: 'Rappel d’événement',
   routine_reminder_title: 'Rappel d’habitude',
   repeats_need_a_day: 'Ce qui se répète a besoin d’au moins un jour.',
   has_joined_your_goal: 'a rejoint votre objectif',

@@ -1682,7 +1682,6 @@ export const table: LanguageTable = {
   invite_people_from: 'Invita persone tra',
   new_users: 'Nuovi utenti',
   existing_users: 'Utenti esistenti',
-  event_reminder_title: 'Promemoria evento',
   routine_reminder_title: 'Promemoria abitudine',
   repeats_need_a_day: 'Ciò che si ripete ha bisogno di almeno un giorno.',
   has_joined_your_goal: 'si è unito al tuo obiettivo',

@@ -1644,7 +1644,6 @@ export const table: LanguageTable = {
   invite_people_from: '招待する相手',
   new_users: '新しいユーザー',
   existing_users: '既存のユーザー',
-  event_reminder_title: 'イベントのリマインダー',
   routine_reminder_title: '習慣のリマインダー',
   repeats_need_a_day: '繰り返しには少なくとも1日必要です。',
   has_joined_your_goal: 'あなたの目標に参加しました',

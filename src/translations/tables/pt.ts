@@ -1672,7 +1672,6 @@ export const table: LanguageTable = {
   invite_people_from: 'Convidar pessoas de',
   new_users: 'Novos usuários',
   existing_users: 'Usuários existentes',
-  event_reminder_title: 'Lembrete de evento',
   routine_reminder_title: 'Lembrete de hábito',
   repeats_need_a_day: 'O que se repete precisa de pelo menos um dia.',
   has_joined_your_goal: 'entrou na sua meta',

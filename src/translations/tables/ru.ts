@@ -1664,7 +1664,6 @@ export const table: LanguageTable = {
   invite_people_from: 'Кого пригласить',
   new_users: 'Новые пользователи',
   existing_users: 'Уже зарегистрированные',
-  event_reminder_title: 'Напоминание о событии',
   routine_reminder_title: 'Напоминание о привычке',
   repeats_need_a_day: 'Для повтора нужен хотя бы один день.',
   has_joined_your_goal: 'теперь участвует в вашей цели',

@@ -1672,7 +1672,6 @@ export const table: LanguageTable = {
   invite_people_from: 'Kimler davet edilsin',
   new_users: 'Yeni kullanıcılar',
   existing_users: 'Mevcut kullanıcılar',
-  event_reminder_title: 'Etkinlik hatırlatıcısı',
   routine_reminder_title: 'Alışkanlık hatırlatıcısı',
   repeats_need_a_day: 'Tekrarlanan bir öğe en az bir gün ister.',
   has_joined_your_goal: 'hedefinize katıldı',

@@ -1608,7 +1608,6 @@ export const table: LanguageTable = {
   invite_people_from: '邀请对象',
   new_users: '新用户',
   existing_users: '现有用户',
-  event_reminder_title: '活动提醒',
   routine_reminder_title: '习惯提醒',
   repeats_need_a_day: '重复项至少需要一天。',
   has_joined_your_goal: '加入了你的目标',

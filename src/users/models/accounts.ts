@@ -1,4 +1,4 @@
-import { HABIT_ALERTS, SILENCED } from '@/agenda/records';
+import { HABIT_ALERTS } from '@/agenda/records';
 import { placeholderDomain } from '@/configuration';
 import { auth, firestore } from '@/data/backend';
 import { whenThere } from '@/data/connection';
@@ -237,15 +237,15 @@ export async function signOut(): Promise<void> {
   if (uid && !store.isOffline) await patiently(endRegistration(uid));
   await lostSession.onWish(async () => {
     await auth().signOut();
-    await emptyDevice(uid);
+    await emptyDevice();
   });
 }
 
 /** Once nobody is signed in. Who comes back is reminded as before. */
-export async function emptyDevice(uid?: string): Promise<void> {
-  await models.AgendaModel.silenceReminders(uid);
+export async function emptyDevice(): Promise<void> {
+  await models.AgendaModel.silenceReminders();
   // Browsers keep what people prefer.
-  const kept = device.os === 'web' ? Object.values(storedAs).map(({ key }) => key) : [SILENCED, HABIT_ALERTS];
+  const kept = device.os === 'web' ? Object.values(storedAs).map(({ key }) => key) : [HABIT_ALERTS];
   await models.OfflineJobExecutor.clearDevice(REGISTRATION, ...kept);
   // What is shown now was the last person's choice.
   await loadSettings();

@@ -24,6 +24,7 @@ import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { createReminderGlobal } from '../../models/folderReminders';
 import { scheduleInWords } from '../../models/reminderWords';
+import { mayRing } from '../../models/ringing';
 import { WEEK_DAYS } from '../../records';
 import { newReminderForm, type ReminderForm, type ReminderInterval } from '../../rules/folderReminder';
 
@@ -49,10 +50,11 @@ export function ReminderEditor({ folder, isVisible, onClose, onSaved }: Reminder
   const save = async () => {
     if (isSaving || fault.stops()) return;
     setSaving(true);
-    const id = await createReminderGlobal(folder.id, form);
+    const isSaved = await createReminderGlobal(folder.id, form);
     setSaving(false);
-    if (!id) return showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
+    if (!isSaved) return showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
     void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.reminder_was_saved));
+    if (!(await mayRing())) void showInAppAlert(Ntrans.getT(t.enable_notif));
     setForm(newReminderForm(Date.now()));
     onSaved();
   };
@@ -185,7 +187,7 @@ function IntervalArea({ form, change }: ControlsProps) {
     ['HOUR', t.hour],
     ['DAY', t.day],
     ['WEEK', t.week],
-    // Android knows no monthly reminder that a person could end by itself.
+    // Android rings for those that were made on an iPhone.
     ...(device.os === 'ios' ? [['MONTH', t.month] as [ReminderInterval, string]] : []),
     ['HOUR_CUSTOM', t.custom],
   ];

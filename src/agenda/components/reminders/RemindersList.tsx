@@ -1,75 +1,52 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { FlatList, View } from 'react-native';
-import type { Page } from '@/data/pages';
 import type { GoalRecord } from '@/folders/records';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
-import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
-import { report } from '@/report';
+import { useGlobal } from '@/store/GlobalContext';
+import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
-import { getReminders, removeReminder } from '../../models/folderReminders';
+import { removeReminder } from '../../models/reminders';
 import type { ReminderRecord } from '../../records';
+import { isExpired } from '../../rules/folderReminder';
 import { ReminderEditor } from './ReminderEditor';
 
-const PAGE = 20;
-const NOTHING: Page<ReminderRecord> = { items: [], lastDocument: null, canLoadMore: true };
-
-/** What the phone reminds the person of in a folder, and the way to a new reminder. */
+/** What the person's phones remind them of in a folder, and the way to a new reminder. Habits list their own. */
 export function RemindersList({ folder }: { folder: Pick<GoalRecord, 'id'> }) {
-  const [page, setPage] = useState(NOTHING);
-  const [isLoading, setLoading] = useState(true);
+  const all = useGlobal(({ reminders }) => reminders);
+  const reminders = useMemo(
+    () => all.filter(({ goalId, hasReminder }) => hasReminder && goalId === folder.id),
+    [all, folder.id],
+  );
+  const isLoading = useGlobal((global) => global.isLoading);
   const [isAdding, setAdding] = useState(false);
   const { inkSoft } = useTheme();
   const t = Ntrans.getAll();
-  const latest = useRef(0);
 
-  const load = useCallback(
-    async (known: Page<ReminderRecord>) => {
-      const mine = ++latest.current;
-      setLoading(true);
-      try {
-        const next = await getReminders(folder.id, { pageSize: PAGE, cursor: known.lastDocument });
-        if (mine === latest.current) setPage({ ...next, items: [...known.items, ...next.items] });
-      } catch (error) {
-        report(error, "reading a folder's reminders");
-      }
-      if (mine === latest.current) setLoading(false);
-    },
-    [folder.id],
-  );
-  useEffect(() => void load(NOTHING), [load]);
-
-  const remove = ({ id }: ReminderRecord) =>
+  const remove = (reminder: ReminderRecord) =>
     showGlobalConfirm({
       message: Ntrans.getT(t.delete_this_item),
       okTitle: Ntrans.getT(t.delete),
-      async onOk() {
-        if (await removeReminder(folder.id, id)) {
-          setPage((before) => ({ ...before, items: before.items.filter((each) => each.id !== id) }));
-        } else void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_occurred_try_again));
-      },
+      onOk: () => void removeReminder(reminder),
     });
   return (
     <View style={{ flex: 1, width: '100%' }}>
       <FlatList
-        data={page.items}
+        data={reminders}
         keyExtractor={({ id }) => id}
         style={{ flex: 1 }}
         contentContainerStyle={{ gap: 10, padding: 12 }}
-        refreshing={isLoading && page.items.length > 0}
-        onRefresh={() => void load(NOTHING)}
-        onEndReached={() => page.canLoadMore && !isLoading && void load(page)}
+        refreshing={isLoading && reminders.length > 0}
+        onRefresh={() => void store.reload()}
         ListEmptyComponent={
-          isLoading ? null : (
-            <NorimText
-              text={Ntrans.getT(t.no_reminders_found)}
-              style={[type('body'), { color: inkSoft, textAlign: 'center', paddingVertical: 40 }]}
-            />
-          )
+          <NorimText
+            text={Ntrans.getT(t.no_reminders_found)}
+            style={[type('body'), { color: inkSoft, textAlign: 'center', paddingVertical: 40 }]}
+          />
         }
         renderItem={({ item }) => <ReminderRow reminder={item} onRemove={remove} />}
       />
@@ -83,10 +60,7 @@ export function RemindersList({ folder }: { folder: Pick<GoalRecord, 'id'> }) {
         folder={folder}
         isVisible={isAdding}
         onClose={() => setAdding(false)}
-        onSaved={() => {
-          setAdding(false);
-          void load(NOTHING);
-        }}
+        onSaved={() => setAdding(false)}
       />
     </View>
   );
@@ -99,7 +73,7 @@ interface ReminderRowProps {
 
 function ReminderRow({ reminder, onRemove }: ReminderRowProps) {
   const { surface, cardShadow, ink, inkSoft, iconSoft, dangerText } = useTheme();
-  const { reminderText, displayText = '', isRoutine, isExpired } = reminder;
+  const { reminderText, displayText = '', isRoutine } = reminder;
   const t = Ntrans.getAll();
   return (
     <TouchableButton
@@ -117,7 +91,7 @@ function ReminderRow({ reminder, onRemove }: ReminderRowProps) {
           style={[type('item'), { color: ink }]}
         />
         <NorimText text={displayText} style={[type('note'), { color: inkSoft }]} />
-        {isExpired && (
+        {isExpired(reminder, Date.now()) && (
           <NorimText text={Ntrans.getT(t.expired)} style={[type('note'), font('medium'), { color: dangerText }]} />
         )}
       </View>

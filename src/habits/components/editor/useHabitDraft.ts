@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { useSettings } from '@/store/settings';
 import { RoutineModel } from '../../models/RoutineModel';
 import type { RoutineRecord } from '../../records';
@@ -8,25 +8,18 @@ export const LONGEST_TITLE = 30;
 
 export type ChangeHabit = (change: Partial<HabitDraft>) => void;
 
-/** What is being written, with the alert that this device knows of. */
+/** What is being written. */
 export function useHabitDraft(habit?: Partial<RoutineRecord> | null) {
   const { colors } = useSettings();
-  const [draft, setDraft] = useState<HabitDraft>(() =>
-    habit ? draftOf(habit, new Date(), colors) : newDraft(new Date(), colors),
-  );
+  const [draft, setDraft] = useState<HabitDraft>(() => {
+    if (!habit) return newDraft(new Date(), colors);
+    const begun = draftOf(habit, new Date(), colors);
+    const alert = habit.id ? RoutineModel.getHabitAlert({ ...habit, id: habit.id }) : null;
+    return alert ? { ...begun, isAlertOn: true, alert } : begun;
+  });
   /** As it is stored, or as a new one begins. */
   const kept = useRef(draft);
   const change: ChangeHabit = (fields) => setDraft((now) => ({ ...now, ...fields }));
-
-  const id = habit?.id;
-  useEffect(() => {
-    if (!id) return;
-    void RoutineModel.getHabitAlert({ id }).then((alert) => {
-      if (!alert) return;
-      kept.current = { ...kept.current, isAlertOn: true, alert };
-      setDraft((now) => ({ ...now, isAlertOn: true, alert }));
-    });
-  }, [id]);
 
   return {
     draft,
