@@ -58,7 +58,10 @@ interface ItemFields {
   time?: string | null;
   duration?: DurationItem | null;
   durationInMinutes?: number | null;
+  /** Somebody is reminded of it. */
   isAlertMe?: boolean;
+  /** Who. Older items don't say: then it is whoever made them. */
+  alertedUsers?: string[];
 
   isRecurrent?: boolean;
   recurrenceInterval?: RecurrenceInterval;

@@ -77,6 +77,12 @@ const cases: [string, Given, string[]][] = [
   ['a note, too', { lists: { notes: [rope] } }, ['Th 9:30 Rope']],
   ['no task of somebody else', { lists: { tasks: [{ ...rope, userId: 'theo' }] } }, []],
   [
+    'a task of somebody else who wants to be reminded as well',
+    { lists: { tasks: [{ ...rope, userId: 'theo', alertedUsers: ['theo', 'maya'] }] } },
+    ['Th 9:30 Rope'],
+  ],
+  ['no task of which others alone are reminded', { lists: { tasks: [{ ...rope, alertedUsers: ['theo'] }] } }, []],
+  [
     'no task without an alert, or that is over',
     {
       lists: {

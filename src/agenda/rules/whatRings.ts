@@ -70,8 +70,7 @@ const each = (about: Omit<Ring, 'trigger'>, triggers: readonly NotificationTrigg
   triggers.map((trigger) => ({ ...about, trigger }));
 
 function ofItems({ lists, userId, now, words }: Plans): Ring[] {
-  const items = [...lists.tasks, ...lists.notes].filter((item) => item.userId === userId);
-  return items.flatMap((item) => {
+  return [...lists.tasks, ...lists.notes].flatMap((item) => {
     const data = { goalId: item.goalId, type: 'routine', itemId: item.id };
     return each({ title: words.reminder, body: item.text ?? '', data }, reminderTimes(item, userId, now));
   });

@@ -49,7 +49,7 @@ const SHAPES = new Map<string, Shape>([
   ),
   ...fieldsOf(
     isListOf(isPlain),
-    'usersArray requiredDays requiredDaysOfMonth milestones completedMilestones usersWithUnreadMessages',
+    'usersArray alertedUsers requiredDays requiredDaysOfMonth milestones completedMilestones usersWithUnreadMessages',
   ),
   ...fieldsOf(
     isListOf(isItem),

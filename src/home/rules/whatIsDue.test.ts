@@ -150,7 +150,13 @@ describe.each(ZONES)('in %s', (zone) => {
 
   test('reminders ring on these days, at that hour', () => {
     vi.stubEnv('TZ', zone);
-    const item = { ...weekly(2, 'SUNDAY'), intervalStartDate: '03-08-2026', isAlertMe: true, time: '09:30 am' };
+    const item = {
+      ...weekly(2, 'SUNDAY'),
+      intervalStartDate: '03-08-2026',
+      isAlertMe: true,
+      alertedUsers: ['ann'],
+      time: '09:30 am',
+    };
     const now = localMoment(dayNumber('03-09-2026') ?? 0, 60);
     const rings = reminderTimes(asTask(item), 'ann', now);
     expect(rings.map((ring) => 'date' in ring && dayText(localDay(ring.date)).slice(0, 5))).toEqual([

@@ -15,6 +15,7 @@ import type { SubTaskRecord, TaskRecord } from '../records';
 import { placeOnTop } from '../rules/cardPlaces';
 import { completionsIn, withoutPast } from '../rules/completions';
 import { withSource } from '../rules/formerPlaces';
+import { alertedUsersOf } from '../rules/reminderTimes';
 import { addTaskHistory } from './taskComments';
 
 export interface TaskToSave {
@@ -142,8 +143,9 @@ function moveToFolder({ folder, task, stored }: EditToSave): Promise<TaskRecord 
 /** Null: it wasn't saved. On a board the copy stands at the top of its column. */
 export function onDuplicateTask(task: TaskRecord, folder: GoalRecord): Promise<TaskRecord | null> {
   const text = `Copy - ${task.text ?? ''}`;
-  const { offlineId: _, position: __, ...copied } = withoutPast(task);
-  return onSaveNewTaskGlobal({ folder, task: { ...copied, text, title: text }, awardPoints: false });
+  const { offlineId: _, position: __, alertedUsers: ___, ...copied } = withoutPast(task);
+  const isAlertMe = alertedUsersOf(task).includes(store.userId ?? '');
+  return onSaveNewTaskGlobal({ folder, task: { ...copied, text, title: text, isAlertMe }, awardPoints: false });
 }
 
 /** `task` has the list from which these were changed. False: they are as before, and the person has been told. */

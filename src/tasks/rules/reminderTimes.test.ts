@@ -20,5 +20,5 @@ test.each([
     ].map((date) => ({ repeats: false, date: date.getTime() })),
   ],
 ])('an alert rings %s', (_, task, times) => {
-  expect(reminderTimes({ isAlertMe: true, time: '09:30 am', ...task }, 'ann', now)).toEqual(times);
+  expect(reminderTimes({ userId: 'ann', isAlertMe: true, time: '09:30 am', ...task }, 'ann', now)).toEqual(times);
 });

@@ -6,12 +6,20 @@ import type { TaskRecord } from '../records';
 import { isTaskCompletedForSelectedDate } from './dayTasks';
 import { dueMoment, dueTimeOf } from './dueTime';
 
-type Alerted = Pick<TaskRecord, 'dueDate' | 'time' | 'isAlertMe' | 'isRecurrent' | 'isCompleted'> & Repeating;
+type Alert = Pick<TaskRecord, 'isAlertMe' | 'alertedUsers' | 'userId'>;
+
+/** Who is reminded of an item: each person for themself, also in a shared folder. */
+export function alertedUsersOf({ isAlertMe, alertedUsers, userId }: Alert): string[] {
+  if (!isAlertMe) return [];
+  return alertedUsers?.length ? alertedUsers : userId ? [userId] : [];
+}
+
+type Alerted = Alert & Pick<TaskRecord, 'dueDate' | 'time' | 'isRecurrent' | 'isCompleted'> & Repeating;
 
 /** When a task's alert rings: at its time, and a repeating task's on each day on which this person has still to do it. */
 export function reminderTimes(task: Alerted, userId: string, now: number): NotificationTrigger[] {
   const { minutes } = dueTimeOf(task);
-  if (minutes === null || !task.isAlertMe) return [];
+  if (minutes === null || !alertedUsersOf(task).includes(userId)) return [];
   if (!task.isRecurrent) {
     const date = dueMoment(task) ?? 0;
     return date > now && !task.isCompleted ? [{ repeats: false, date }] : [];

@@ -21,6 +21,7 @@ import type {
   TaskRecord,
 } from '../../records';
 import { dueAt, dueAtMoment, dueMoment, dueTimeOf } from '../../rules/dueTime';
+import { alertedUsersOf } from '../../rules/reminderTimes';
 
 type Kind = 'task' | 'note';
 
@@ -33,7 +34,7 @@ export interface Draft {
   /** Without a due date it is where the picker starts; of a repeating task only the time of day counts. */
   dueDate: Milliseconds;
   duration: DurationItem | null;
-  isAlertMe: boolean;
+  alertedUsers: string[];
   isRecurrent: boolean;
   selectedFrequency: FrequencyItem;
   interval: number;
@@ -72,7 +73,7 @@ export const newDraft = ({ now, userId, dueAt, duration, text = '' }: Beginning)
   hasDueDate: !!dueAt,
   dueDate: dueAt ?? now,
   duration,
-  isAlertMe: false,
+  alertedUsers: [],
   isRecurrent: false,
   selectedFrequency: DAILY,
   interval: 1,
@@ -111,7 +112,7 @@ export function draftOf(item: TaskRecord | NoteRecord, { now, userId }: Pick<Beg
     hasDueDate: !!task.hasDueDate,
     dueDate: dueDateOf(task, now),
     duration: task.duration ?? null,
-    isAlertMe: !!task.isAlertMe,
+    alertedUsers: alertedUsersOf(task),
     isRecurrent: !!task.isRecurrent,
     selectedFrequency: task.selectedFrequency ?? frequency ?? DAILY,
     interval: task.interval ?? 1,
@@ -161,9 +162,12 @@ export const withTitle = ({ text }: Draft, title: string): string => [title, ...
 
 /** Without what another folder alone knows; null if there is nothing of it. */
 export function withoutFolder(draft: Draft, userId: string): Partial<Draft> | null {
-  const { labelsArray, usersArray, itemCustomValuesObject: values } = draft;
-  const isBound = labelsArray.length || Object.keys(values).length || usersArray.some((id) => id !== userId);
-  return isBound ? { labelsArray: [], usersArray: [userId], itemCustomValuesObject: {}, columnId: null } : null;
+  const { labelsArray, usersArray, alertedUsers, itemCustomValuesObject: values } = draft;
+  const isOther = (id: string) => id !== userId;
+  const isBound = labelsArray.length || Object.keys(values).length || [...usersArray, ...alertedUsers].some(isOther);
+  if (!isBound) return null;
+  const own = { usersArray: [userId], alertedUsers: alertedUsers.filter((id) => !isOther(id)) };
+  return { ...own, labelsArray: [], itemCustomValuesObject: {}, columnId: null };
 }
 
 /** What a saved task leaves to the next one: colour, priority, people, rhythm and time stay. */
@@ -171,7 +175,7 @@ export const FOR_NEXT_TASK: Partial<Draft> = {
   text: '',
   details: '',
   hasDueDate: true,
-  isAlertMe: false,
+  alertedUsers: [],
   labelsArray: [],
   subTasks: [],
   filesArray: [],
@@ -213,7 +217,7 @@ const WITHOUT_TASK_ROWS: Partial<Draft> = {
   subTasks: [],
   dependenciesArray: [],
   itemCustomValuesObject: {},
-  isAlertMe: false,
+  alertedUsers: [],
 };
 
 /** What somebody has changed in the editor; `first` is the draft as it was opened. */
@@ -242,6 +246,7 @@ export function itemFrom(written: Draft, { kind, now, folder, stored }: Saving):
     isCompleted: false,
     isPlaceholder: stored?.isPlaceholder ?? false,
 
+    isAlertMe: draft.alertedUsers.length > 0,
     hasDueDate: isTask && hasDueDate,
     ...(isTask ? dueToStore(draft, { stored, now }) : NO_DUE),
     duration,

@@ -16,6 +16,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { DiaryModel } from '../../models/DiaryModel';
 import { TaskModel } from '../../models/TaskModel';
 import type { NoteRecord, SubTaskRecord, TaskRecord } from '../../records';
+import { alertedUsersOf } from '../../rules/reminderTimes';
 import {
   changeDraft,
   changesFrom,
@@ -166,7 +167,7 @@ export function useEditor(props: ItemEditorProps) {
       TaskModel.addChangesToHistory(item, saved);
       TaskModel.onTaskAssignmentChanged(saved, item).catch((error) => report(error, 'telling new assignees'));
     }
-    if (saved.isAlertMe && device.os !== 'web') {
+    if (alertedUsersOf(saved).includes(store.userId ?? '') && device.os !== 'web') {
       void AgendaModel.mayRing()
         .catch(reported('asking to remind', false))
         .then((mayRing) => {
