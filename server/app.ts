@@ -94,7 +94,7 @@ function openBackend(settings: Settings, now: () => number): Backend {
     tree,
     accounts,
     objects: openObjects(database, join(settings.dataFolder, 'objects'), settings, now),
-    data: openLocalData(database, documents, tree),
+    data: openLocalData({ database, documents, tree }),
     limits: openLimits(settings, now),
     callerOf(idToken) {
       const account = accounts.sessions.check(idToken)?.account;

@@ -7,13 +7,15 @@ const documentOf = (letters: number) => [new StoredDocument('posts/1', 'x'.repea
 
 test('of many large results a few are held at once, and small ones wait for none of them', async () => {
   let [held, most, answered] = [0, 0, 0];
-  const answer = async (letters: number, fails = false) => {
+  const answer = async (fails: boolean) => {
     const result = new HeldResult();
+    const searchOnAndOn = function* () {
+      for (let letters = 0; letters < 6_000_000; letters += 1_500_000) yield letters;
+      return documentOf(6_000_000);
+    };
     try {
-      await result.find(function* () {
-        yield;
-        return documentOf(letters);
-      });
+      // Some requests need several.
+      await Promise.all([result.find(searchOnAndOn), result.find(searchOnAndOn)]);
       held += 1;
       most = Math.max(most, held);
       // It is sent.
@@ -25,7 +27,7 @@ test('of many large results a few are held at once, and small ones wait for none
       result.letGo();
     }
   };
-  const large = Array.from({ length: 50 }, (_, n) => answer(1_000_000, n % 5 === 0));
+  const large = Array.from({ length: 50 }, (_, n) => answer(n % 5 === 0));
   const small = new HeldResult();
   // biome-ignore lint/correctness/useYield: so small that nobody has to come in between
   await small.find(function* () {
@@ -34,4 +36,19 @@ test('of many large results a few are held at once, and small ones wait for none
   expect(answered).toBe(0);
   await Promise.allSettled(large);
   expect([answered, most]).toEqual([50, 3]);
+});
+
+test('a request that fails while it waits keeps nobody out', async () => {
+  const large = function* () {
+    yield 6_000_000;
+    return documentOf(6_000_000);
+  };
+  const failing = Array.from({ length: 10 }, () => new HeldResult());
+  const found = failing.map((result) => result.find(large));
+  await nextTurn();
+  for (const result of failing) result.letGo();
+  await Promise.all(found);
+  const results = Array.from({ length: 3 }, () => new HeldResult());
+  expect(await Promise.all(results.map((result) => result.find(large)))).toHaveLength(3);
+  for (const result of results) result.letGo();
 });

@@ -1,6 +1,6 @@
 import type { Change, Documents } from './documents';
 import { placeOf } from './listenerPlaces';
-import type { CaughtUp, LiveChange, Started, Subject } from './live';
+import type { Beginning, CaughtUp, LiveChange, Started, Subject } from './live';
 import type { Places } from './Places';
 import type { Refusals } from './Refusals';
 import { findFor, LookedAt, type Reader } from './reading';
@@ -43,9 +43,9 @@ export class Listener {
     this.lookedAt = this.lookAnew();
   }
 
-  async start(since: number | undefined): Promise<Started | null> {
+  async start({ held, since }: Beginning): Promise<Started | null> {
     this.all.listening.add(this.place, this);
-    const found = await inSlices(this.findAll());
+    const found = await held.find(() => this.findAll());
     if (!found) return null;
     this.members = versionsOf(found);
     const isResumed = since !== undefined && this.canResume(since);

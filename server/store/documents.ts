@@ -171,6 +171,8 @@ export function openDocuments(database: Database, now: () => number): Documents 
 const PORTION_OF_TEXT = 200_000;
 /** and how many documents, however short. */
 const PORTION = 200;
+/** Letters of documents that a search holds before it looks which of them it needs. */
+const MOST_UNSORTED = 1_000_000;
 
 /** Tells when it is time to let others come in between. */
 function makePortions(): (document: StoredDocument) => boolean {
@@ -183,18 +185,25 @@ function makePortions(): (document: StoredDocument) => boolean {
   };
 }
 
+const lettersOf = (documents: StoredDocument[]) => documents.reduce((sum, { text }) => sum + text.length, 0);
+
 /** Whatever can't be among the first `most` is let go early, not sorted. */
 function* sortedMatches(all: Iterable<StoredDocument>, query: CompiledQuery, most: number): Sliced<StoredDocument[]> {
   let first: StoredDocument[] = [];
   let last: StoredDocument | undefined;
+  let letters = 0;
+  let room = MOST_UNSORTED;
   const isPortion = makePortions();
   for (const document of all) {
-    if (isPortion(document)) yield;
+    if (isPortion(document)) yield letters;
     if (!query.matches(document) || (last && query.compare(document, last) > 0)) continue;
     first.push(document);
-    if (first.length < 2 * most + PORTION) continue;
+    letters += document.text.length;
+    if (first.length < 2 * most + PORTION && (first.length <= most || letters < room)) continue;
     first = (yield* sorted(first, query.compare)).slice(0, most);
     last = first.at(-1);
+    letters = lettersOf(first);
+    room = 2 * letters + MOST_UNSORTED;
   }
   return yield* sorted(first, query.compare);
 }
@@ -205,11 +214,14 @@ function* firstOf(
   most: number,
 ): Sliced<StoredDocument[]> {
   const first: StoredDocument[] = [];
+  let letters = 0;
   const isPortion = makePortions();
   for (const document of documents) {
     if (first.length >= most) break;
-    if (isPortion(document)) yield;
-    if (isWanted(document)) first.push(document);
+    if (isPortion(document)) yield letters;
+    if (!isWanted(document)) continue;
+    first.push(document);
+    letters += document.text.length;
   }
   return first;
 }

@@ -1,4 +1,5 @@
 import type { Change, Documents } from './documents';
+import type { HeldResult } from './HeldResult';
 import { Listener, MOST_OF_SEARCHES } from './Listener';
 import { placesOf } from './listenerPlaces';
 import { Places } from './Places';
@@ -29,6 +30,13 @@ export interface Started {
   isResumed: boolean;
 }
 
+export interface Beginning {
+  /** Has what is found until that is sent. */
+  held: HeldResult;
+  /** The version that the listener knows already. */
+  since?: number;
+}
+
 export interface CaughtUp {
   change: LiveChange | null;
   /** How many documents match in all. */
@@ -36,8 +44,8 @@ export interface CaughtUp {
 }
 
 export interface LiveReader {
-  /** Null: refused. `since` is the version that the listener knows already. */
-  listen(id: number, subject: Subject, since?: number): Promise<Started | null>;
+  /** Null: refused. */
+  listen(id: number, subject: Subject, how: Beginning): Promise<Started | null>;
   /** What has changed since `listen` searched; later changes are told as they come. Null: refused. */
   catchUp(id: number): CaughtUp | null;
   stop(id: number): void;
@@ -106,13 +114,13 @@ export function openLive(documents: Documents): Live {
         onChange(changes);
       };
       return {
-        async listen(id, subject, since) {
+        async listen(id, subject, how) {
           stop(id);
           const listener = new Listener(id, subject, reader, tell, all);
           own.set(id, listener);
           let started: Started | null = null;
           try {
-            started = await listener.start(since);
+            started = await listener.start(how);
           } finally {
             if (!started) refuse(id);
           }

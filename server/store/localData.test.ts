@@ -10,7 +10,7 @@ function open(folder = temporaryFolder()) {
   const database = openDatabase(folder);
   const documents = openDocuments(database, Date.now);
   const tree = openTree(database);
-  return { folder, database, documents, tree, data: openLocalData(database, documents, tree) };
+  return { folder, database, documents, tree, data: openLocalData({ database, documents, tree }) };
 }
 
 test('changes that read the same place come one after the other', async () => {

@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Change, Data, Find, Found, Reads } from './Data';
 import type { Database } from './database';
 import { type Documents, newDocumentId } from './documents';
+import type { HeldResult } from './HeldResult';
 import { compileQuery } from './queries';
 import { isSameState, type StoredDocument } from './StoredDocument';
 import { inSlices, letOthersIn, type Sliced } from './slices';
@@ -12,8 +13,14 @@ import type { Write } from './writes';
 /** At least one of those that get in each other's way succeeds each time; more tries mean a fault. */
 const MOST_TRIES = 1000;
 
-/** What functions and queues see of this process's own stores. */
-export function openLocalData(database: Database, documents: Documents, tree: Tree): Data {
+interface Stores {
+  database: Database;
+  documents: Documents;
+  tree: Tree;
+}
+
+/** What functions and queues see of this process's own stores. `held` has what is found for somebody's request. */
+export function openLocalData({ database, documents, tree }: Stores, held?: HeldResult): Data {
   const readsNoting = (note: (isAsItWas: () => boolean) => void): Reads => ({
     async read(path) {
       await letOthersIn();
@@ -23,7 +30,10 @@ export function openLocalData(database: Database, documents: Documents, tree: Tr
     },
     async find(query) {
       const compiled = compileFind(query);
-      const found = await inSlices(documents.search(compiled));
+      const begin = () => documents.search(compiled);
+      // Many may be begun at once.
+      await letOthersIn();
+      const found = await (held ? held.find(begin) : inSlices(begin()));
       note(() => isSameList(found, documents.find(compiled)));
       return inSlices(allFound(found));
     },

@@ -14,7 +14,7 @@ test('pictures are found at a new address, wherever their old one stands', async
     const documents = openDocuments(database, Date.now);
     const tree = openTree(database);
     moveOwnAddresses(database, { url, bucket: 'norim.box' });
-    return { database, data: openLocalData(database, documents, tree) };
+    return { database, data: openLocalData({ database, documents, tree }) };
   };
   const started = await open('http://127.0.0.1:9099');
   const foreign = 'https://elsewhere.test/v0/b/another/o/1?alt=media';

@@ -1,8 +1,11 @@
 /** How long one work may keep all others waiting. */
-const MOST_MILLISECONDS = 10;
+export const SLICE = 10;
 
-/** A work that may grow long. Wherever it yields, others can come in between. */
-export type Sliced<T> = Generator<undefined, T, undefined>;
+/**
+ * A work that may grow long. Wherever it yields, others can come in between. A search tells how many letters it holds
+ * by then.
+ */
+export type Sliced<T> = Generator<number | undefined, T, undefined>;
 
 const waiting: (() => void)[] = [];
 
@@ -44,7 +47,7 @@ export async function inSlices<T>(work: Sliced<T>): Promise<T> {
   for (;;) {
     const { done, value } = work.next();
     if (done) return value;
-    if (performance.now() - start < MOST_MILLISECONDS) continue;
+    if (performance.now() - start < SLICE) continue;
     await nextTurn();
     start = performance.now();
   }
@@ -60,7 +63,7 @@ export async function letOthersIn(): Promise<void> {
       turnStart = null;
     });
   }
-  if (performance.now() - turnStart > MOST_MILLISECONDS) await nextTurn();
+  if (performance.now() - turnStart > SLICE) await nextTurn();
 }
 
 const RUN = 1000;

@@ -23,7 +23,9 @@ const KEEP_ALIVE = 25_000;
 const MOST_SILENCE = 60_000;
 /** Clients keep the whole text of a response, and go through it anew with each piece that comes. */
 const MOST_OF_RESPONSE = 1_000_000;
-const MOST_UNSENT = 64_000_000;
+/** After that much the client connects anew, which confirms what has come: until then it is kept. */
+const MOST_UNCONFIRMED = 250_000;
+const MOST_KEPT = 64_000_000;
 /** Messages may overtake each other by so many numbers, */
 const MOST_AHEAD = 10_000;
 /** and by so many letters. Clients wait for an answer before they send more, so it is seldom more than a few. */
@@ -44,6 +46,7 @@ export class BrowserChannel {
   private lastId = 0;
   /** Sent or not, but not yet acknowledged. */
   private outgoing: Outgoing[] = [];
+  private outgoingLength = 0;
   private sentId = 0;
   private back: ServerResponse | null = null;
   connectedSince = 0;
@@ -81,7 +84,7 @@ export class BrowserChannel {
       this.waitingLength += lengthOf(message);
     }
     if (this.isOpened) this.takeIncoming();
-    if (this.waitingLength > MOST_WAITING || !this.share.hold(this.waitingLength)) this.end();
+    if (this.waitingLength > MOST_WAITING || !this.hasRoom()) this.end();
   }
 
   private takeIncoming(): void {
@@ -92,7 +95,11 @@ export class BrowserChannel {
       this.nextIncoming += 1;
       this.stream?.receive(message);
     }
-    this.share.hold(this.waitingLength);
+    this.hasRoom();
+  }
+
+  private hasRoom(): boolean {
+    return this.share.hold(this.waitingLength + this.outgoingLength);
   }
 
   /** What a POST is answered with: is there a way back, the last message sent, and how much is not acknowledged. */
@@ -112,6 +119,7 @@ export class BrowserChannel {
     if (this.isEnded) return;
     this.lastId += 1;
     this.outgoing.push({ id: this.lastId, text });
+    this.outgoingLength += text.length;
     if (this.isFlushing) return;
     // All that one event sets off leaves in one piece.
     this.isFlushing = true;
@@ -124,7 +132,9 @@ export class BrowserChannel {
   acknowledge(id: number): void {
     const heard = Math.min(id, this.sentId);
     const at = this.outgoing.findIndex((each) => each.id > heard);
-    this.outgoing = at < 0 ? [] : this.outgoing.slice(at);
+    const confirmed = this.outgoing.splice(0, at < 0 ? this.outgoing.length : at);
+    this.outgoingLength -= confirmed.reduce((sum, { text }) => sum + text.length, 0);
+    this.hasRoom();
   }
 
   /** Ids have no gaps, so this also tells the place of every other message. */
@@ -172,9 +182,9 @@ export class BrowserChannel {
       const chunk = `[${ready.join(',')}]`;
       this.back.write(`${chunk.length}\n${chunk}`);
       this.written += size;
-      if (this.isLongPolling || this.written >= MOST_OF_RESPONSE || this.sentId < this.lastId) this.endBack();
+      if (this.isLongPolling || this.written >= MOST_UNCONFIRMED || this.sentId < this.lastId) this.endBack();
     }
-    if (!this.back && this.outgoing.reduce((sum, { text }) => sum + text.length, 0) > MOST_UNSENT) this.end();
+    if (this.outgoingLength > MOST_KEPT || !this.hasRoom()) this.end();
   }
 
   /** The client opens another way back at once. */
@@ -231,7 +241,9 @@ export class BrowserChannel {
     clearInterval(this.keepAlive);
     clearTimeout(this.silence);
     this.incoming.clear();
+    this.outgoing = [];
     this.waitingLength = 0;
+    this.outgoingLength = 0;
     this.share.hold(0);
     this.endBack();
     this.stream?.end();

@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { openDatabase } from '../store/database';
 import { openDocuments } from '../store/documents';
+import { HeldResult } from '../store/HeldResult';
 import { openLive } from '../store/live';
 import { compileQuery, type Filter } from '../store/queries';
 import { toFields, toValue } from '../store/values';
@@ -25,9 +26,10 @@ beforeEach(() => {
 test('a document that leaves and comes back while a listener starts has never left', async () => {
   const reader = live.open(everything, () => {});
   const filter: Filter = { field: ['kind'], test: '==', value: toValue('wanted') };
-  expect((await reader.listen(1, compileQuery({ parent: '', collection: 'notes', filter })))?.documents).toHaveLength(
-    3,
-  );
+  expect(
+    (await reader.listen(1, compileQuery({ parent: '', collection: 'notes', filter }), { held: new HeldResult() }))
+      ?.documents,
+  ).toHaveLength(3);
   set('a', 'other');
   set('a', 'wanted');
   expect(reader.catchUp(1)).toMatchObject({ count: 3, change: { changed: [{ id: 'a' }], left: [], deleted: [] } });
@@ -71,7 +73,7 @@ test('nobody waits for the searches that one write sets off', async () => {
     for (const { id, changed, deleted } of changes) heard.set(id, [...changed.map((each) => each.id), ...deleted]);
   });
   for (let id = 0; id < 300; id++) {
-    await reader.listen(id, query);
+    await reader.listen(id, query, { held: new HeldResult() });
     reader.catchUp(id);
   }
   // Of the processor: a busy machine lets tests wait.

@@ -1,21 +1,13 @@
 import { invalid } from '../store/DocumentError';
 import type { Documents } from '../store/documents';
+import { HeldResult } from '../store/HeldResult';
 import type { Live, LiveChange, LiveReader } from '../store/live';
 import { compileQuery } from '../store/queries';
 import type { Reader } from '../store/reading';
 import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices, type Sliced } from '../store/slices';
 import { formatVersion } from '../store/values';
-import {
-  asJson,
-  asList,
-  checkResult,
-  type Json,
-  type Names,
-  parseQuery,
-  refusedRead,
-  toFailure,
-} from './firestoreForms';
+import { asJson, asList, type Json, type Names, parseQuery, refusedRead, toFailure } from './firestoreForms';
 
 /** Answers what a client listens to, and tells it of every change. */
 export class ListenStream {
@@ -47,19 +39,22 @@ export class ListenStream {
   private async add(target: Json): Promise<void> {
     const id = target.targetId;
     if (!Number.isSafeInteger(id)) throw invalid('A target needs an id');
+    const held = new HeldResult();
     try {
-      await this.start(id as number, target);
+      await this.start(id as number, target, held);
     } catch (error) {
       this.isStarting = false;
       this.reader.stop(id as number);
       this.sendTarget('REMOVE', id as number, { cause: toFailure(error).cause });
+    } finally {
+      held.letGo();
     }
   }
 
-  private async start(id: number, target: Json): Promise<void> {
-    const started = await this.reader.listen(id, this.subjectOf(target), this.knownVersion(target.resumeToken));
+  private async start(id: number, target: Json, held: HeldResult): Promise<void> {
+    const since = this.knownVersion(target.resumeToken);
+    const started = await this.reader.listen(id, this.subjectOf(target), { held, since });
     if (!started) throw refusedRead();
-    checkResult(started.documents);
     this.isStarting = true;
     this.sendTarget('ADD', id);
     if (target.resumeToken && !started.isResumed) this.sendTarget('RESET', id);

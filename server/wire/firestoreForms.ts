@@ -60,14 +60,6 @@ export function toFailure(error: unknown): Failure {
 export const refusedRead = (): DocumentError =>
   new DocumentError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
 
-/** Letters. A channel gives up clients for whom much more is waiting, and they would ask again for ever. */
-const MOST_OF_RESULT = 50_000_000;
-
-export function checkResult(documents: StoredDocument[]): void {
-  if (documents.reduce((sum, { text }) => sum + text.length, 0) > MOST_OF_RESULT)
-    throw invalid('The result is too large. Ask for it in pages.');
-}
-
 // Names
 
 /** Full names begin with the project; this process serves one only. */

@@ -15,7 +15,6 @@ import { formatVersion, type Value } from '../store/values';
 import {
   asJson,
   asList,
-  checkResult,
   type Json,
   type Names,
   parseQuery,
@@ -134,7 +133,6 @@ async function batchGet(request: Request): Promise<Answer> {
   if (wanted.length > MOST_DOCUMENTS) throw invalid(`At most ${MOST_DOCUMENTS} documents are read at once`);
   const readTime = formatVersion(documents.version);
   const found = await request.held.find(() => readAll(request, wanted));
-  checkResult(found.filter((document) => document !== null));
   return found.map((document, i) =>
     document
       ? `{"found":${names.documentJson(document)},"readTime":"${readTime}"}`
@@ -145,12 +143,14 @@ async function batchGet(request: Request): Promise<Answer> {
 function* readAll({ documents, names, caller }: Request, wanted: unknown[]): Sliced<(StoredDocument | null)[]> {
   const reader = readerFor(caller);
   const found: (StoredDocument | null)[] = [];
+  let letters = 0;
   for (const name of wanted) {
     const path = names.documentPath(name);
     const document = documents.get(path);
     if (!reader.mayRead(path, document?.plain ?? null, documents.look)) throw refusedRead();
     found.push(document);
-    yield;
+    letters += document?.text.length ?? 0;
+    yield letters;
   }
   return found;
 }
@@ -165,7 +165,6 @@ async function commitAll({ database, documents, now, names, caller, parent, body
 async function runQuery(request: Request): Promise<Answer> {
   const { documents, names, body } = request;
   const found = await find(request, body.structuredQuery);
-  checkResult(found);
   const readTime = formatVersion(documents.version);
   return found.length ? foundJson(names, found, readTime) : JSON.stringify([{ readTime }]);
 }

@@ -8,6 +8,9 @@ import { JsonAnswer } from '../JsonAnswer';
 import { jsonPieces } from '../json';
 import { callerKey, networkOf } from '../limits';
 import { Refusal } from '../Refusal';
+import { DocumentError } from '../store/DocumentError';
+import { HeldResult } from '../store/HeldResult';
+import { openLocalData } from '../store/localData';
 import { inSlices } from '../store/slices';
 
 /** What callables say for an HTTP status; their client makes its error code from it. */
@@ -28,23 +31,27 @@ export function functionsRoute(backend: Backend): Route {
     if (!service && !call.path.startsWith(folder)) return false;
     const name = service ? call.path : call.path.slice(folder.length);
     const isCallable = name.startsWith('WEB_');
+    const held = new HeldResult();
     try {
       const found = service ?? (Object.hasOwn(functions, name) ? functions[name] : undefined);
       if (!found) throw new Refusal(404, 'Unknown function');
-      const result = (await ask(backend, found, isCallable, call)) ?? null;
+      const result = (await ask({ ...backend, data: openLocalData(backend, held) }, found, isCallable, call)) ?? null;
       if (found.isText)
         call.response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(String(result));
       else await inSlices(new JsonAnswer(call.response, 200).endWith(jsonPieces(isCallable ? { result } : result)));
     } catch (error) {
-      const status = error instanceof Refusal ? error.status : 500;
+      const isRefused = error instanceof DocumentError && error.reason === 'INVALID_ARGUMENT';
+      const status = error instanceof Refusal ? error.status : isRefused ? 400 : 500;
       if (status === 500) console.error(`${name} failed:`, error);
-      const message = status === 500 ? 'Something went wrong here' : (error as Refusal).message;
+      const message = status === 500 ? 'Something went wrong here' : (error as Error).message;
       if (call.response.headersSent) {
         call.response.destroy();
         return true;
       }
       const callableError = { status: statusNames[status] ?? 'INTERNAL', message };
       answerJson(call.response, status, { error: isCallable ? callableError : message });
+    } finally {
+      held.letGo();
     }
     return true;
   };
