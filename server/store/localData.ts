@@ -56,7 +56,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         const isValid = () => checks.every((isAsItWas) => isAsItWas());
         const store = () => {
           if (!isValid()) return false;
-          for (const branch of branches) tree.update(branch);
+          for (const branch of branches) tree.update(tree.prepare(branch));
           documents.commit(writes, { writer });
           return true;
         };

@@ -57,13 +57,12 @@ let turnStart: number | null = null;
 
 /** For works of many small steps that wait for nothing else: without this, all of them would run in one go. */
 export async function letOthersIn(): Promise<void> {
-  if (turnStart === null) {
-    turnStart = performance.now();
-    setImmediate(() => {
-      turnStart = null;
-    });
-  }
-  if (performance.now() - turnStart > SLICE) await nextTurn();
+  if (turnStart !== null && performance.now() - turnStart > SLICE) await nextTurn();
+  if (turnStart !== null) return;
+  turnStart = performance.now();
+  setImmediate(() => {
+    turnStart = null;
+  });
 }
 
 const RUN = 1000;

@@ -1,4 +1,5 @@
 import type { Database } from './database';
+import { atOnce, type Sliced } from './slices';
 import { type TreeChange, TreeListeners, type TreeWrite } from './treeListeners';
 import {
   cleanValue,
@@ -20,18 +21,22 @@ const MOST_LEAVES_READ = 100_000;
 /** A whiteboard and its history, both as large as they can be. */
 const MOST_BYTES_READ = 24 * 1024 * 1024;
 
-/** Searched for a part at a time. */
+/** Read or searched at a time. */
 const PORTION = 500;
+/** Bytes. Each longer text is read by itself. */
+const LONG = 10_000;
 
 /** The realtime tree: texts, numbers, booleans and maps of them under paths such as "task_comments/g1/t1". */
 export interface Tree {
   /** Null when there is nothing. */
   get(path: string): TreeValue | null;
+  /** The same while others are served. What is written meanwhile may be in it or not, and is told to listeners. */
+  read(path: string): Sliced<TreeValue | null>;
   has(path: string): boolean;
-  /** What `update` would write, in its stored form. Throws a TreeFault for what can't be stored. */
+  /** What `update` writes, in its stored form. Throws a TreeFault for what can't be stored. */
   prepare(values: Record<string, unknown>): TreeWrite[];
   /** Sets all values, or none; null removes. Listeners are told once it is stored. */
-  update(values: Record<string, unknown>): void;
+  update(writes: TreeWrite[]): void;
   /** Removes all that is there, however much. Nobody is told. */
   clear(path: string): void;
   /** The stored texts that hold the part; of others "", so that a long search can be interrupted. */
@@ -50,7 +55,12 @@ export function openTree(database: Database): Tree {
   const readLeaf = sql.prepare('SELECT value FROM tree WHERE path = ?').pluck();
   // "0" follows "/": between the two lies all that is below a path.
   const below = "path >= ? || '/' AND path < ? || '0'";
-  const readBelow = sql.prepare(`SELECT path, value FROM tree WHERE ${below}`).raw();
+  const readSome = sql
+    .prepare(
+      `SELECT path, iif(octet_length(value) <= ${LONG}, value, NULL) FROM tree
+       WHERE path > ? AND path < ? || '0' ORDER BY path LIMIT ${PORTION}`,
+    )
+    .raw();
   const measure = sql
     .prepare(
       `SELECT count(*), sum(size) FROM
@@ -65,32 +75,43 @@ export function openTree(database: Database): Tree {
   const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
   const removeBelow = sql.prepare(`DELETE FROM tree WHERE ${below}`);
   const insertLeaf = sql.prepare('INSERT INTO tree (path, value) VALUES (?, ?)');
+  // To call SQLite for each takes several times as long.
+  const insertLeaves = sql.prepare('INSERT INTO tree (path, value) SELECT value ->> 0, value ->> 1 FROM json_each(?)');
   const listeners = new TreeListeners();
 
-  const read = (path: string): TreeValue | null => {
+  function* read(path: string): Sliced<TreeValue | null> {
     // Not `get`: this driver gives a whole row there, even for a single column.
-    const [leaf] = readLeaf.all(path) as string[];
+    const leafAt = (place: string) => (readLeaf.all(place) as string[])[0];
+    const leaf = leafAt(path);
     if (leaf !== undefined) return JSON.parse(leaf);
     const [[leaves = 0, bytes = 0] = []] = measure.all(path, path) as number[][];
     if (leaves > MOST_LEAVES_READ || bytes > MOST_BYTES_READ)
       throw new TreeFault('The value is too large. Ask for its parts');
-    const rows = readBelow.all(path, path) as [string, string][];
-    if (!rows.length) return null;
     const branch = newBranch();
-    for (const [place, value] of rows) plant(branch, place.slice(path.length + 1).split('/'), JSON.parse(value));
-    return branch;
-  };
+    for (let last = `${path}/`; ; ) {
+      const rows = readSome.all(last, path) as [string, string | null][];
+      for (const [place, short] of rows) {
+        last = place;
+        const value = short ?? leafAt(place);
+        if (value !== undefined) plant(branch, place.slice(path.length + 1).split('/'), JSON.parse(value));
+        if (short === null) yield;
+      }
+      if (rows.length < PORTION) return Object.keys(branch).length ? branch : null;
+      yield;
+    }
+  }
 
-  const insert = (path: string, value: TreeValue): void => {
-    if (!isBranch(value)) insertLeaf.run(path, JSON.stringify(value));
-    else for (const [key, child] of Object.entries(value)) insert(`${path}/${key}`, child);
-  };
+  const leavesOf = (path: string, value: TreeValue): [path: string, value: string][] =>
+    isBranch(value)
+      ? Object.entries(value).flatMap(([key, child]) => leavesOf(`${path}/${key}`, child))
+      : [[path, JSON.stringify(value)]];
 
   const store = (path: string, value: TreeValue | null): void => {
     if (value !== null) for (const parent of parentsOf(path)) removeLeaf.run(parent);
     removeLeaf.run(path);
     removeBelow.run(path, path);
-    if (value !== null) insert(path, value);
+    if (isBranch(value)) insertLeaves.run(JSON.stringify(leavesOf(path, value)));
+    else if (value !== null) insertLeaf.run(path, JSON.stringify(value));
   };
 
   const refuseLargeRemoval = (writes: TreeWrite[]): void => {
@@ -103,14 +124,14 @@ export function openTree(database: Database): Tree {
   };
 
   return {
-    get: (path) => read(placeOf(path)),
+    get: (path) => atOnce(read(placeOf(path))),
+    read: (path) => read(placeOf(path)),
     has(path) {
       const place = placeOf(path);
       return findAny.all(place, place, place).length > 0;
     },
     prepare,
-    update(values) {
-      const writes = prepare(values);
+    update(writes) {
       if (!writes.length) return;
       refuseLargeRemoval(writes);
       database.write(() => {

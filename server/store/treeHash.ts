@@ -1,20 +1,26 @@
-import { createHash } from 'node:crypto';
-import { isBranch, type TreeValue } from './treeValues';
+import { hash } from 'node:crypto';
+import type { Sliced } from './slices';
+import { isBranch, type TreeBranch, type TreeValue } from './treeValues';
+
+/** Others come in between after so many parts. */
+const PORTION = 500;
 
 /** What the client computes over the value that it still has; both sides must agree to the letter. */
-export function treeHash(value: TreeValue | null): string {
+export function* treeHash(value: TreeValue | null): Sliced<string> {
   if (value === null) return '';
-  return createHash('sha1').update(hashedText(value)).digest('base64');
+  if (!isBranch(value)) return hashOf(value);
+  const parts: string[] = [];
+  for (const key of Object.keys(value).sort(compareKeys)) {
+    const child = value[key] as TreeValue;
+    parts.push(`:${key}:${isBranch(child) ? yield* treeHash(child) : hashOf(child)}`);
+    if (parts.length % PORTION === 0) yield;
+  }
+  return hash('sha1', parts.join(''), 'base64');
 }
 
-function hashedText(value: TreeValue): string {
-  if (typeof value === 'string') return `string:${value}`;
-  if (typeof value === 'boolean') return `boolean:${value}`;
-  if (!isBranch(value)) return `number:${hexOfDouble(value)}`;
-  return Object.keys(value)
-    .sort(compareKeys)
-    .map((key) => `:${key}:${treeHash(value[key] ?? null)}`)
-    .join('');
+function hashOf(value: Exclude<TreeValue, TreeBranch>): string {
+  const text = typeof value === 'number' ? hexOfDouble(value) : value;
+  return hash('sha1', `${typeof value}:${text}`, 'base64');
 }
 
 function hexOfDouble(value: number): string {

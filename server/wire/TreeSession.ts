@@ -8,10 +8,10 @@ import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Share } from '../Share';
 import { DocumentError } from '../store/DocumentError';
 import { evidenceIn } from '../store/evidence';
-import { letOthersIn } from '../store/slices';
+import { atOnce, inSlices, letOthersIn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange } from '../store/treeListeners';
-import { keysOf, TreeFault } from '../store/treeValues';
+import { keysOf, TreeFault, type TreeValue } from '../store/treeValues';
 import { FrameJoiner } from './frameJoiner';
 
 interface Body {
@@ -73,12 +73,12 @@ export class TreeSession {
   private handleInTurn(text: string): void {
     this.waiting += 1;
     this.socket.pause();
-    this.turn = this.turn.then(letOthersIn).then(() => {
+    this.turn = this.turn.then(letOthersIn).then(async () => {
       this.waiting -= 1;
       if (!this.waiting) this.socket.resume();
       if (this.isOver) return;
       try {
-        this.handle(parseSent(text) as Message);
+        await this.handle(parseSent(text) as Message);
       } catch (error) {
         this.fail(error);
       }
@@ -93,18 +93,21 @@ export class TreeSession {
     this.listens.clear();
   }
 
-  private handle(message: Message): void {
+  /** Others are served between the steps of a large request. */
+  private async handle(message: Message): Promise<void> {
     const data = message?.d;
     if (!data) return;
     if (message.t === 'c') {
       if (data.t === 'p') this.send('c', { t: 'o', d: {} });
     } else if (typeof data.r === 'number') {
-      const body = this.answer(data.a, data.b ?? {});
-      this.send('d', { r: data.r, b: body });
+      await letOthersIn();
+      const body = await this.answer(data.a, data.b ?? {});
+      await letOthersIn();
+      if (!this.isOver) this.send('d', { r: data.r, b: body });
     }
   }
 
-  private answer(action: unknown, body: Body): Answer {
+  private async answer(action: unknown, body: Body): Promise<Answer> {
     try {
       switch (action) {
         case 's':
@@ -114,15 +117,15 @@ export class TreeSession {
         case 'unauth':
           return this.signIn(undefined);
         case 'q':
-          return this.listen(body);
+          return await this.listen(body);
         case 'n':
           return this.unlisten(pathOf(body));
         case 'g':
-          return this.get(body);
+          return await this.get(body);
         case 'p':
-          return this.write({ [pathOf(body)]: body.d }, body.h);
+          return await this.write({ [pathOf(body)]: body.d }, body.h);
         case 'm':
-          return this.merge(body);
+          return await this.merge(body);
         default:
           return { s: 'not_supported', d: 'This backend has no such request' };
       }
@@ -153,19 +156,28 @@ export class TreeSession {
     for (const path of paths) if (!this.mayRead(caller, path)) this.revoke(path);
   }
 
-  private listen(body: Body): Answer {
+  private async listen(body: Body): Promise<Answer> {
     if (isQuery(body.q)) return NO_QUERIES;
     const path = pathOf(body);
     if (!this.mayRead(this.caller(), path)) return DENIED;
     this.unlisten(path);
-    const value = this.backend.tree.get(path);
+    const { tree } = this.backend;
+    /** What changes before the client has the value. */
+    let missed: TreeChange[] | null = [];
+    const stop = tree.listen(path, (change) => {
+      if (missed) missed.push(change);
+      else this.tell(path, change);
+    });
+    this.listens.set(path, stop);
+    const value = await inSlices(tree.read(path));
     // A client that has nothing yet sends "", and the hash of a large value takes long.
-    const isKnown = body.h === '' ? value === null : body.h === treeHash(value);
+    const isKnown = body.h === '' ? value === null : body.h === (await inSlices(treeHash(value)));
+    // Its rights may have ended meanwhile, or the connection.
+    if (this.listens.get(path) !== stop) return OK;
     if (!isKnown) this.push({ path, value });
-    this.listens.set(
-      path,
-      this.backend.tree.listen(path, (change) => this.tell(path, change)),
-    );
+    const changes = missed;
+    missed = null;
+    for (const change of changes) this.tell(path, change);
     return { s: 'ok', d: {} };
   }
 
@@ -175,13 +187,20 @@ export class TreeSession {
     return OK;
   }
 
-  private get(body: Body): Answer {
+  private async get(body: Body): Promise<Answer> {
     if (isQuery(body.q)) return NO_QUERIES;
     const path = pathOf(body);
-    return this.mayRead(this.caller(), path) ? { s: 'ok', d: this.backend.tree.get(path) } : DENIED;
+    if (!this.mayRead(this.caller(), path)) return DENIED;
+    const { tree } = this.backend;
+    let isChanged = false;
+    const stop = tree.listen(path, () => {
+      isChanged = true;
+    });
+    const value = await inSlices(tree.read(path)).finally(stop);
+    return { s: 'ok', d: isChanged ? tree.get(path) : value };
   }
 
-  private merge(body: Body): Answer {
+  private merge(body: Body): Promise<Answer> {
     const path = pathOf(body);
     if (!body.d || typeof body.d !== 'object') throw new TreeFault('Only a map can be merged');
     const entries = Object.entries(body.d);
@@ -190,22 +209,24 @@ export class TreeSession {
   }
 
   /** With the hash of a value, only if that is the one still stored. */
-  private write(values: Record<string, unknown>, hash?: unknown): Answer {
-    const caller = this.caller();
+  private async write(values: Record<string, unknown>, hash?: unknown): Promise<Answer> {
     const { tree, documents } = this.backend;
+    const writes = tree.prepare(values);
+    await letOthersIn();
+    const caller = this.caller();
     const { look, find } = evidenceIn(documents);
-    for (const { path, value } of tree.prepare(values)) {
+    for (const { path, value } of writes) {
       const mayWrite = (isNew: boolean) => mayWriteTree(caller, keysOf(path), isNew, value, look, find);
       // A client that has lost the reply sends again what can only be added once.
-      const isSentAgain = () => mayWrite(true) && treeHash(value) === treeHash(tree.get(path));
+      const isSentAgain = () => mayWrite(true) && hashNow(value) === hashNow(tree.get(path));
       if (!mayWrite(!tree.has(path)) && !isSentAgain()) {
         noteRefusedWrite(path);
         return DENIED;
       }
-      if (typeof hash === 'string' && hash !== treeHash(tree.get(path)))
+      if (typeof hash === 'string' && hash !== hashNow(tree.get(path)))
         return { s: 'datastale', d: 'The value has changed' };
     }
-    tree.update(values);
+    tree.update(writes);
     return OK;
   }
 
@@ -268,6 +289,8 @@ export class TreeSession {
 }
 
 const asText = (type: 'c' | 'd', data: unknown) => Buffer.from(JSON.stringify({ t: type, d: data }));
+
+const hashNow = (value: TreeValue | null) => atOnce(treeHash(value));
 
 const DENIED = { s: 'permission_denied', d: 'Permission denied' };
 const NO_QUERIES = { s: 'not_supported', d: 'This backend has no queries here' };

@@ -1,8 +1,10 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DAY, dayText } from '@/dates/rules/days';
+import { withTicket } from '@/users/rules/signUpTicket';
 import { toFields } from '../store/values';
 import { type MeasuredBackend, startMeasuredBackend } from '../testing/measuredBackend';
+import { openTreeClient } from '../testing/treeClient';
 
 /** Half of it on a quiet machine: where much runs side by side, the processor itself takes longer. */
 const MOST_MILLISECONDS = 200;
@@ -12,14 +14,17 @@ const TRIES = 4;
 const root = 'projects/norim-local/databases/(default)/documents';
 let backend: MeasuredBackend;
 let home: string;
-let headers: Record<string, string>;
+let headers: Record<string, string> = {};
 
 beforeAll(async () => {
   backend = await startMeasuredBackend();
-  const account = JSON.stringify({ email: 'ann@norim.test', password: 'secret1' });
-  const type = { 'content-type': 'application/json' };
-  const address = `${backend.url}/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local`;
-  const { localId, idToken } = await (await fetch(address, { method: 'POST', headers: type, body: account })).json();
+  const email = 'ann@norim.test';
+  // Mails go to proven addresses alone.
+  await call(`${functions}sendVerificationCode`, { email, purpose: 'SIGN_UP' });
+  const [{ html }] = await (await fetch(`${backend.url}/outbox.json`)).json();
+  const code = />\s*(\d{6})\s*</.exec(html)?.[1];
+  const { ticket } = (await call(`${functions}checkVerificationCode`, { email, code })).reply;
+  const { localId, idToken } = await signUp(email, withTicket('secret1', ticket));
   home = `${root}/users/${localId}`;
   headers = { authorization: `Bearer ${idToken}` };
   for (let start = 0; start < 20_000; start += 500) await commit(numbers(500, start).map((n) => entry(`e${n}`, { n })));
@@ -29,12 +34,17 @@ afterAll(async () => {
   await backend.stop();
 });
 
-const post = async (address: string, body: string) => {
-  const answer = await fetch(`${backend.url}/v1/${address}`, { method: 'POST', headers, body });
+async function signUp(email: string, password: string): Promise<{ localId: string; idToken: string }> {
+  const address = `${backend.url}/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local`;
+  return (await fetch(address, { method: 'POST', body: JSON.stringify({ email, password }) })).json();
+}
+
+const post = async (address: string, body: string, own = headers) => {
+  const answer = await fetch(`${backend.url}/v1/${address}`, { method: 'POST', headers: own, body });
   await answer.text();
   return answer.status;
 };
-const commit = (writes: object[]) => post(`${root}:commit`, JSON.stringify({ writes }));
+const commit = (writes: object[], own = headers) => post(`${root}:commit`, JSON.stringify({ writes }), own);
 
 const numbers = (count: number, first = 0) => Array.from({ length: count }, (_, i) => first + i);
 const listOf = (count: number, first = 0) => ({
@@ -124,6 +134,88 @@ async function mergeLargest(): Promise<number> {
   expect(merged.reply.rejected).toEqual([2, 3].map((job) => ({ job, reason: 'invalid' })));
   return merged.status;
 }
+
+/** Each of them was written anew by two people. */
+async function mergeLabels(): Promise<number> {
+  const labels = (word: string) =>
+    numbers(9000).map((n) => ({ id: n, text: `${word} ${n}`, innerHTML: `<b>${word}</b> ${n}` }));
+  const { reply } = await sync(
+    { type: 6, item: { id: 'OFFLINE_l', title: 'Names', typeCode: 4 } },
+    { type: 2, item: { id: 'OFFLINE_n', goalId: 'OFFLINE_l', text: 'Name them', labelsArray: labels('their') } },
+  );
+  const ids = { id: reply.ids.OFFLINE_n, goalId: reply.ids.OFFLINE_l };
+  const item = { ...ids, labelsArray: labels('my'), timestamp: Date.now() };
+  return (await sync({ type: 2, isUpdate: true, opened: { ...ids, labelsArray: labels('old') }, item })).status;
+}
+
+async function sendFiles(): Promise<number> {
+  const file = { content: 'QQ=='.repeat(450_000) };
+  for (const n of numbers(8)) {
+    const mail = write(`ics_email_notifications/${n}`, { msg: { subject: 'Lunch', attachments: [file] } });
+    expect(await commit([mail])).toBe(200);
+  }
+  const mails = await (await fetch(`${backend.url}/outbox.json`)).json();
+  return Math.min(8, mails.filter(({ subject }: { subject: string }) => subject === 'Lunch').length);
+}
+
+/** Whoever sets off a folder's rules comments in the name of who made them. */
+async function commentByRule(): Promise<number> {
+  await makeFolder('rules');
+  const rule = {
+    trigger: { property: {} },
+    action: { typeCode: '1' },
+    humanReadableString: 'Say so',
+    unknown: MOST_TEXT,
+  };
+  for (const n of numbers(16)) await commit([write(`goals/rules/automations/${n}`, { createdBy: me(), ...rule })]);
+  await commit([write('goals/rules', { userId: me(), title: 'Rules', access_level: 'PUBLIC', isSharedByLink: true })]);
+  const bob = await signUp('bob@norim.test', 'secret1');
+  const own = { authorization: `Bearer ${bob.idToken}` };
+  const joined = await commit([write(`goals/rules/users/${bob.localId}`, { status: 'ACCEPTED' })], own);
+  const comment = { text: 'Done', userId: me(), dateCreated: 1 };
+  return joined + (await askTree(own, ['p', '/task_comments/rules/t/1', comment], ['q', '/task_comments/rules/t']));
+}
+
+/** How many requests were granted. */
+async function askTree(
+  own: typeof headers,
+  ...requests: [action: string, path: string, value?: unknown][]
+): Promise<number> {
+  const tree = await openTreeClient(backend.url, own.authorization?.slice('Bearer '.length) ?? '');
+  let answered = 0;
+  for (const [action, path, value] of requests) {
+    const status = await tree.ask(action, { p: path, d: value, h: action === 'q' ? 'unknown' : undefined });
+    if (status === 'ok') answered += 1;
+  }
+  tree.close();
+  return answered;
+}
+
+const leavesOfTree = () => {
+  const leaves = Object.fromEntries(numbers(20_000).map((n) => [`n${n}`, n]));
+  const days = numbers(5).map((n) => `/${me()}/todays_focus/day${n}`);
+  return askTree(
+    headers,
+    ...days.map((day): [string, string, object] => ['p', day, leaves]),
+    ['g', `/${me()}/todays_focus`],
+    ['q', `/${me()}/todays_focus`],
+    ...days.map((day): [string, string, null] => ['p', day, null]),
+  );
+};
+
+const textsOfTree = () => {
+  const [one, other] = ['one', 'other'].map((name) => `/${me()}/todays_focus/${name}`) as [string, string];
+  // The history of a whiteboard has no more.
+  const text = '"x":12.5,"y":7,'.repeat(330_000);
+  return askTree(
+    headers,
+    ['p', one, text],
+    ['p', other, text],
+    ['q', `/${me()}/todays_focus`],
+    ['p', one, null],
+    ['p', other, null],
+  );
+};
 
 /** Neither a line nor a word is as it was. */
 async function rewriteAll(): Promise<number> {
@@ -235,6 +327,11 @@ test.each<[string, number, () => Promise<number>]>([
   ['sends the longest notes of an event', 200, syncEvent],
   ['opens a post of nothing but signs', 200, openPost],
   ['merges the longest lists and words', 200, mergeLargest],
+  ['names thousands of labels anew that others have named anew', 200, mergeLabels],
+  ['mails the longest files', 8, sendFiles],
+  ['comments by the longest rules of a folder', 201, commentByRule],
+  ['fills a part of the tree with leaves, reads and removes it', 12, leavesOfTree],
+  ['writes the longest whiteboards into the tree and reads them', 5, textsOfTree],
   ['writes long texts anew that others have written anew', 200, rewriteAll],
   ['reads the history of habits that were changed each day', 200, readHistory],
   ['adds much to a long list', 200, () => commit([entry('long', {}, { appendMissingElements: listOf(20_000, 9000) })])],

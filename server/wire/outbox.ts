@@ -2,10 +2,16 @@ import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { escapeHtml } from '@/kit/rules/escapeHtml';
 import type { Backend } from '../Backend';
-import { answerJson, type Call, isFromLoopback, type Route } from '../http';
+import { type Call, isFromLoopback, type Route } from '../http';
+import { JsonAnswer } from '../JsonAnswer';
+import { jsonPieces } from '../json';
 import type { MailRecord } from '../queues/mails';
 import { Refusal } from '../Refusal';
 import type { Settings } from '../settings';
+import { inSlices } from '../store/slices';
+
+/** The newest ones, of years. */
+const MOST_SHOWN = 200;
 
 interface ShownMail extends Omit<MailRecord, 'isWaiting'> {
   id: string;
@@ -27,7 +33,7 @@ export function outboxRoute(backend: Backend, key: string): Route {
     if (!isFromThisMachine(call) || (call.query.get('key') ?? '') !== key)
       throw new Refusal(403, 'The outbox opens on the machine that the backend runs on');
     const mails = await readMails(backend, call.query.get('to'));
-    if (call.path === '/outbox.json') answerJson(call.response, 200, mails);
+    if (call.path === '/outbox.json') await inSlices(new JsonAnswer(call.response, 200).endWith(jsonPieces(mails)));
     else await answerPage(call, mails);
     return true;
   };
@@ -49,6 +55,7 @@ async function readMails({ data }: Backend, to: string | null): Promise<ShownMai
     collection: 'backend_mails',
     where: to ? [['to', '==', to.trim().toLowerCase()]] : [],
     orderBy: ['createdAt', 'desc'],
+    limit: MOST_SHOWN,
   });
   return found.map(({ id, data }) => {
     const { isWaiting: _, ...mail } = data as unknown as MailRecord;
@@ -60,7 +67,7 @@ async function answerPage({ response, query }: Call, mails: ShownMail[]): Promis
   const logo = `data:image/png;base64,${await readFile(new URL('../queues/logo.png', import.meta.url), 'base64')}`;
   const open = mails.find(({ id }) => id === query.get('id')) ?? mails[0];
   const linkTo = (id: string) => `/outbox?${new URLSearchParams({ ...Object.fromEntries(query), id })}`;
-  const rows = mails.slice(0, 200).map(
+  const rows = mails.map(
     (mail) => `<a href="${escapeHtml(linkTo(mail.id))}"${mail === open ? ' aria-current="true"' : ''}>
 <b>${escapeHtml(mail.subject)}</b><span>${escapeHtml(mail.to)}</span><time>${timeOf(mail.createdAt)}</time></a>`,
   );

@@ -113,7 +113,8 @@ test('a client whose token ends, and whose server restarts, goes on by itself', 
   server = await start(port);
   await written;
   expect(server.backend.tree.get(`task_rankings/${uid}`)).toEqual({ 0: { id: 'c', rank: 1 } });
-  server.backend.tree.update({ [`task_rankings/${uid}/0/id`]: 'd' });
+  const { tree: stored } = server.backend;
+  stored.update(stored.prepare({ [`task_rankings/${uid}/0/id`]: 'd' }));
   await expect.poll(() => heard.at(-1)).toEqual([{ id: 'd', rank: 1 }]);
 });
 
