@@ -1701,6 +1701,8 @@ export const AllAppStrings = {
   reoccurs_weeks: 'Reoccurs every ___ weeks on',
   reoccurs_each_month: 'Reoccurs every month on',
   reoccurs_months: 'Reoccurs every ___ months on',
+  reoccurs_each_year: 'Reoccurs every year on',
+  reoccurs_years: 'Reoccurs every ___ years on',
   remind_hourly: 'Every hour',
   remind_hours: 'Every ___ hours',
   remind_daily: 'Every day at ___',

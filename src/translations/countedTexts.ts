@@ -15,6 +15,7 @@ export const countedTexts = {
   minutes_before: { one: 'minute before' },
   reoccurs_weeks: {},
   reoccurs_months: {},
+  reoccurs_years: {},
   remind_hours: {},
   week: { other: 'Weeks' },
   month: { other: 'months' },

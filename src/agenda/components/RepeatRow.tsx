@@ -1,4 +1,4 @@
-import { dayOfYear, rhythmInWords } from '@/dates/models/inWords';
+import { rhythmInWords } from '@/dates/models/inWords';
 import { FormSwitch } from '@/forms/components/FormSwitch';
 import { FormLabel, FormSection } from '@/forms/components/formRows';
 import { RecurrenceControl } from '@/forms/components/recurrence/RecurrenceControl';
@@ -25,12 +25,10 @@ export function RepeatRow({ rhythm, change, isReadOnly, color, start }: RepeatRo
   const { iconSoft } = useTheme();
   const t = Ntrans.getAll();
   if (isReadOnly) {
-    const isYearly = rhythm.selectedFrequency.value === 'yearly';
-    const yearly = `${Ntrans.getT(t.reoccurs_every)} ${Ntrans.getT(t.year_on)} ${dayOfYear(start)}`;
     return (
       <FormSection>
         <FeatherIcon name="refresh-cw" size={16} color={iconSoft} />
-        <NorimText text={isYearly ? yearly : rhythmInWords(rhythm)} style={[type('body'), { flexShrink: 1 }]} />
+        <NorimText text={rhythmInWords({ ...rhythm, start })} style={[type('body'), { flexShrink: 1 }]} />
       </FormSection>
     );
   }

@@ -59,6 +59,14 @@ test.each([
   expect(rhythmInWords({ selectedFrequency: weekly, interval: 2, chosenDays })).toBe(second);
 });
 
+test('what repeats yearly does so on its day, not on a weekday', async () => {
+  await speak('en');
+  const selectedFrequency = { id: 'YEARLY', title: 'Yearly', value: 'yearly' } as const;
+  const birthday = { selectedFrequency, chosenDays, start: new Date('2026-12-26T12:00').getTime() };
+  expect(rhythmInWords(birthday)).toBe('Reoccurs every year on 26-Dec');
+  expect(rhythmInWords({ ...birthday, interval: 2 })).toBe('Reoccurs every 2 years on 26-Dec');
+});
+
 test.each([
   ['en', '02:05 pm', '26-Dec-2026', '26-Dec'],
   ['ar', '02:05 م', '26 ديسمبر 2026', '26 ديسمبر'],

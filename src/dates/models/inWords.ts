@@ -79,18 +79,22 @@ interface Rhythm {
   interval?: number;
   chosenDays?: readonly WeekDay[];
   requiredDaysOfMonth?: readonly number[];
+  /** Whose day a yearly one repeats. */
+  start?: Milliseconds;
 }
 
 /** "Reoccurs every 2 weeks on Sunday, Wednesday" */
-export function rhythmInWords({ selectedFrequency, interval = 1, chosenDays, requiredDaysOfMonth }: Rhythm): string {
+export function rhythmInWords({ selectedFrequency, interval = 1, ...chosen }: Rhythm): string {
   const t = Ntrans.getAll();
-  if (selectedFrequency?.value === 'daily') return Ntrans.getT(t.reoccurs_daily);
-  const isMonthly = selectedFrequency?.value === 'monthly';
-  const days = isMonthly ? [...(requiredDaysOfMonth ?? [])].sort((a, b) => a - b) : weekdaysInWords(chosenDays ?? []);
-  if (!days?.length) return '';
-  const [each, several] = isMonthly
-    ? ([t.reoccurs_each_month, 'reoccurs_months'] as const)
-    : ([t.reoccurs_each_week, 'reoccurs_weeks'] as const);
+  const { chosenDays = [], requiredDaysOfMonth = [], start } = chosen;
+  const unit = selectedFrequency?.value ?? 'weekly';
+  if (unit === 'daily') return Ntrans.getT(t.reoccurs_daily);
+  const [each, several, days] = {
+    weekly: [t.reoccurs_each_week, 'reoccurs_weeks', weekdaysInWords(chosenDays)] as const,
+    monthly: [t.reoccurs_each_month, 'reoccurs_months', [...requiredDaysOfMonth].sort((a, b) => a - b)] as const,
+    yearly: [t.reoccurs_each_year, 'reoccurs_years', [dayOfYear(start)]] as const,
+  }[unit];
+  if (!days.length) return '';
   const rhythm = interval > 1 ? fill(Ntrans.getCounted(several, interval), interval) : Ntrans.getT(each);
   return `${rhythm} ${days.join(', ')}`;
 }

@@ -1733,6 +1733,8 @@ export const table: LanguageTable = {
   reoccurs_weeks: 'Wiederholt sich alle ___ Wochen am',
   reoccurs_each_month: 'Wiederholt sich jeden Monat am',
   reoccurs_months: 'Wiederholt sich alle ___ Monate am',
+  reoccurs_each_year: 'Wiederholt sich jedes Jahr am',
+  reoccurs_years: 'Wiederholt sich alle ___ Jahre am',
   remind_hourly: 'Jede Stunde',
   remind_hours: 'Alle ___ Stunden',
   remind_daily: 'Jeden Tag um ___',

@@ -1743,6 +1743,8 @@ export const table: LanguageTable = {
   reoccurs_weeks: 'Se répète toutes les ___ semaines, le',
   reoccurs_each_month: 'Se répète chaque mois, le',
   reoccurs_months: 'Se répète tous les ___ mois, le',
+  reoccurs_each_year: 'Se répète chaque année, le',
+  reoccurs_years: 'Se répète tous les ___ ans, le',
   remind_hourly: 'Toutes les heures',
   remind_hours: 'Toutes les ___ heures',
   remind_daily: 'Chaque jour à ___',

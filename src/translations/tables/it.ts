@@ -1718,6 +1718,8 @@ export const table: LanguageTable = {
   reoccurs_weeks: 'Si ripete ogni ___ settimane di',
   reoccurs_each_month: 'Si ripete ogni mese, il giorno',
   reoccurs_months: 'Si ripete ogni ___ mesi, il giorno',
+  reoccurs_each_year: 'Si ripete ogni anno, il',
+  reoccurs_years: 'Si ripete ogni ___ anni, il',
   remind_hourly: 'Ogni ora',
   remind_hours: 'Ogni ___ ore',
   remind_daily: 'Ogni giorno alle ___',

@@ -1681,6 +1681,8 @@ export const table: LanguageTable = {
   reoccurs_weeks: '___週間ごとに繰り返し:',
   reoccurs_each_month: '毎月繰り返し:',
   reoccurs_months: '___か月ごとに繰り返し:',
+  reoccurs_each_year: '毎年繰り返し:',
+  reoccurs_years: '___年ごとに繰り返し:',
   remind_hourly: '1時間ごと',
   remind_hours: '___時間ごと',
   remind_daily: '毎日___',

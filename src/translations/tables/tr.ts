@@ -1708,6 +1708,8 @@ export const table: LanguageTable = {
   reoccurs_weeks: '___ haftada bir tekrarlanır:',
   reoccurs_each_month: 'Her ay tekrarlanır:',
   reoccurs_months: '___ ayda bir tekrarlanır:',
+  reoccurs_each_year: 'Her yıl tekrarlanır:',
+  reoccurs_years: '___ yılda bir tekrarlanır:',
   remind_hourly: 'Her saat',
   remind_hours: '___ saatte bir',
   remind_daily: 'Her gün, saat ___',

@@ -1644,6 +1644,8 @@ export const table: LanguageTable = {
   reoccurs_weeks: '每 ___ 周重复：',
   reoccurs_each_month: '每月重复：',
   reoccurs_months: '每 ___ 个月重复：',
+  reoccurs_each_year: '每年重复：',
+  reoccurs_years: '每 ___ 年重复：',
   remind_hourly: '每小时',
   remind_hours: '每 ___ 小时',
   remind_daily: '每天 ___',
