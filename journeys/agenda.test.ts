@@ -2,6 +2,7 @@ import type { Page, Route } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { readMoment } from '../src/dates/rules/readMoment';
 import { writeAs } from './documents';
+import { openHome } from './newcomers';
 import { mailedCode, mailTo, openSettings, signIn, signUp, waitForHome } from './people';
 import { drag, type OpenApp, openApp, pause, reload, todayOf } from './phone';
 
@@ -16,10 +17,10 @@ async function openNewEvent(page: Page) {
 }
 
 test.each(['ios', 'android'])('an event is made, read in the browser, changed and deleted: %s', async (os) => {
-  const app = await openApp('preview', `/?os=${os}`);
+  const app = await openHome('preview', `/?os=${os}`);
   onTestFinished(app.close);
   const { page } = app;
-  const maya = await signUp(app);
+  const maya = app.person;
 
   await openNewEvent(page);
   // Without the phone's calendar there is nothing to save it in.
@@ -57,13 +58,13 @@ test.each(['ios', 'android'])('an event is made, read in the browser, changed an
 });
 
 test('a photo that is still on its way is saved with its event, once, and is seen in the browser', async () => {
-  const app = await openApp('preview');
+  const app = await openHome('preview');
   onTestFinished(app.close);
   const { page } = app;
   await page.evaluate(() => {
     sim.calendar.access = 'granted';
   });
-  const maya = await signUp(app);
+  const maya = app.person;
   await openNewEvent(page);
   await page.getByRole('textbox', { name: 'Event Title' }).fill('Photo walk');
   const upload = new Promise<Route>((held) => void page.route('**/v0/b/**', held, { times: 1 }));
@@ -86,10 +87,10 @@ test('a photo that is still on its way is saved with its event, once, and is see
 });
 
 test('the look ahead opens the very day of a series', async () => {
-  const app = await openApp('web');
+  const app = await openHome('web');
   onTestFinished(app.close);
   const { page } = app;
-  const maya = await signUp(app);
+  const maya = app.person;
   const today = await todayOf(page);
   const first = `${today.slice(6)}-${today.slice(0, 2)}-01`;
   const start = await page.evaluate((day) => new Date(`${day}T18:00`).getTime(), first);
@@ -107,10 +108,9 @@ test('the look ahead opens the very day of a series', async () => {
 });
 
 test("an iPhone's own reminders stand on the day, and are finished from there", async () => {
-  const app = await openApp('preview', '/?os=ios');
+  const app = await openHome('preview', '/?os=ios');
   onTestFinished(app.close);
   const { page } = app;
-  await signUp(app);
   await page.evaluate(() => {
     const reminder = { listId: 'list-1', dueDate: new Date().toISOString(), isComplete: false };
     sim.calendar.reminders = ['Salt', 'Honey'].map((title) => ({ ...reminder, id: title, title }));
@@ -128,9 +128,9 @@ test("an iPhone's own reminders stand on the day, and are finished from there", 
 });
 
 test('who cannot see the puzzle gets to the free hours with a mailed code, by keys alone', async () => {
-  const app = await openApp('web');
+  const app = await openHome('web');
   onTestFinished(app.close);
-  const maya = await signUp(app);
+  const maya = app.person;
   const { page } = await app.openAnother('web', `/calendar/${maya.email}`);
   const slider = page.getByRole('slider', { name: 'Slide to solve the puzzle' });
   await slider.press('ArrowRight');
@@ -166,9 +166,9 @@ async function bookerOf({ page, backend }: OpenApp, owner: string, email = 'iris
 }
 
 test('a stranger books half an hour, and both get the invitation', async () => {
-  const app = await openApp('web');
+  const app = await openHome('web');
   onTestFinished(app.close);
-  const maya = await signUp(app);
+  const maya = app.person;
   const { page } = await app.openAnother('web', `/calendar/${maya.email}`, { hasTouch: true });
   await drag(page.getByRole('slider', { name: 'Slide to solve the puzzle' }), 172, 0);
 
@@ -248,10 +248,9 @@ test('nobody books an hour that the phone knows as taken, three months ahead', a
 });
 
 test('calendars of other services are linked, and show on the day, until the link is taken away', async () => {
-  const app = await openApp('preview');
+  const app = await openHome('preview');
   onTestFinished(app.close);
   const { page, context } = app;
-  await signUp(app);
   // A link that nobody has asked for changes nothing.
   await openSettings(page);
   await page.getByText('Integrations', { exact: true }).click();
@@ -286,10 +285,9 @@ test('calendars of other services are linked, and show on the day, until the lin
 });
 
 test('a linked calendar arrives, though the phone has ended the app meanwhile', async () => {
-  const app = await openApp('preview');
+  const app = await openHome('preview');
   onTestFinished(app.close);
   const { page, context } = app;
-  await signUp(app);
   const connect = async (grant: object) => {
     await openSettings(page);
     await page.getByText('Integrations', { exact: true }).click();

@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
-import { openTasks, signUp } from './people';
-import { hide, openApp, pause, reload, todayOf } from './phone';
+import { openHome } from './newcomers';
+import { openTasks } from './people';
+import { hide, pause, reload, todayOf } from './phone';
 
 const MINUTE = 60_000;
 
@@ -16,10 +17,10 @@ async function addTask(page: Page, title: string) {
 }
 
 test.each(['web', 'preview'] as const)('a task is planned, stands on the day, and is ticked off: %s', async (build) => {
-  const app = await openApp(build);
+  const app = await openHome(build);
   onTestFinished(app.close);
   const { page, backend } = app;
-  const maya = await signUp(app);
+  const maya = app.person;
   await page.getByText(/to plan your day|to get started/).waitFor();
 
   await addTask(page, 'Order flowers');
@@ -48,10 +49,10 @@ test.each(['web', 'preview'] as const)('a task is planned, stands on the day, an
 });
 
 test('a day that is finished on another page is celebrated, once, when it is in view again', async () => {
-  const app = await openApp('preview');
+  const app = await openHome('preview');
   onTestFinished(app.close);
   const { page, backend } = app;
-  const maya = await signUp(app);
+  const maya = app.person;
   const dueDate = await todayOf(page);
   const task = { text: 'Call the landlord', goalId: 'cafe', isCompleted: false, hasDueDate: true, dueDate };
   await writeAs(backend, maya, (uid) => ({
@@ -78,10 +79,10 @@ test('a day that is finished on another page is celebrated, once, when it is in 
 });
 
 test('of a very full day only a part is drawn, and all of it can be reached', async () => {
-  const app = await openApp('web');
+  const app = await openHome('web');
   onTestFinished(app.close);
   const { page, backend } = app;
-  const maya = await signUp(app);
+  const maya = app.person;
   const dueDate = await todayOf(page);
   const tasks = Array.from({ length: 160 }, (_, index) => {
     const hour = Math.floor(index / 8);
@@ -111,10 +112,9 @@ test('of a very full day only a part is drawn, and all of it can be reached', as
 });
 
 test('after a night the phone shows the new day, and yesterday is one tap away', async () => {
-  const app = await openApp('preview');
+  const app = await openHome('preview');
   onTestFinished(app.close);
   const { page } = app;
-  await signUp(app);
   const shown = () => page.locator('[aria-pressed=true]').getAttribute('aria-label');
   const before = await shown();
   await page.evaluate(() => {
@@ -130,10 +130,9 @@ test('after a night the phone shows the new day, and yesterday is one tap away',
 });
 
 test('what was planned in another tab is there when one comes back, whatever page is open', async () => {
-  const app = await openApp('web');
+  const app = await openHome('web');
   onTestFinished(app.close);
   const { page, context, backend } = app;
-  await signUp(app);
   await openTasks(page);
   await hide(page, true);
   const other = await context.newPage();

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
+import { openHome } from './newcomers';
 import { fillInRegistration, openSettings, openTasks, signUp, somebody, waitForHome } from './people';
 import { openApp, pause } from './phone';
 
@@ -93,10 +94,9 @@ test('a template is made by an administrator, and used by others once it is publ
 });
 
 test('a demo folder is there to be looked at, and leaves nothing behind', async () => {
-  const app = await openApp('preview', '/?os=android');
+  const app = await openHome('preview', '/?os=android');
   onTestFinished(app.close);
   const { page } = app;
-  await signUp(app);
   const explore = async () => {
     await button(page, 'Folders').click();
     await button(page, 'Create a new folder').click();
@@ -124,7 +124,7 @@ test('a demo folder is there to be looked at, and leaves nothing behind', async 
 });
 
 test('a public folder is found by a stranger, who looks first and then joins', async () => {
-  const app = await openApp('preview', '/?os=android');
+  const app = await openHome('preview', '/?os=android');
   onTestFinished(app.close);
   const { page, backend } = app;
   const theo = somebody('Theo');
@@ -137,7 +137,7 @@ test('a public folder is found by a stranger, who looks first and then joins', a
     ...Object.assign({}, ...clubs.map((id, at) => ownFolder(id, uid, { ...open, lastUpdated: now - at }))),
     'goals/Club 11/task/towels': { ...task, userId: uid },
   }));
-  const maya = await signUp(app);
+  const maya = app.person;
   await button(page, 'Folders').click();
   await page.getByRole('radio', { name: 'Public' }).click();
   // Only those near the view exist.

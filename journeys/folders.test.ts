@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
+import { openHome } from './newcomers';
 import { enterSignIn, mailedCode, signUp, somebody } from './people';
 import { openApp, pause, reload } from './phone';
 
@@ -30,10 +31,9 @@ async function makeGoal(page: Page, title: string): Promise<void> {
 }
 
 test('a goal is made, renamed, worked on, finished and found again', async () => {
-  const app = await openApp('web', '/login');
+  const app = await openHome('web');
   onTestFinished(app.close);
   const { page, backend } = app;
-  await signUp(app);
   await page.getByRole('link', { name: 'Folders' }).click();
   await makeGoal(page, 'Learn Portugese');
   const address = page.url();
@@ -78,10 +78,9 @@ test('a goal is made, renamed, worked on, finished and found again', async () =>
 });
 
 test('a folder on the phone is shared by its link, read by a guest, joined and left', async () => {
-  const app = await openApp('preview');
+  const app = await openHome('preview');
   onTestFinished(app.close);
   const { page, backend } = app;
-  await signUp(app);
   await button(page, 'Folders').click();
   await makeGoal(page, 'Regatta');
   await confirm(page);
@@ -97,7 +96,7 @@ test('a folder on the phone is shared by its link, read by a guest, joined and l
   await guest.page.getByRole('heading', { name: 'Regatta' }).waitFor();
   expect(await button(guest.page, 'Tap to Join').count()).toBe(0);
   await guest.page.goto(`${backend.url}/login`);
-  await signUp(guest, somebody('Theo Brandt'));
+  await signUp(guest, somebody('Theo Marsh'));
   await guest.page.goto(backend.url + path);
   await guest.page.getByRole('button', { name: 'Tap to Join' }).click();
   await confirm(guest.page);
@@ -114,7 +113,7 @@ test('a guest signs in to join, and an invited person proves their address first
   const app = await openApp('preview');
   onTestFinished(app.close);
   const { backend } = app;
-  const theo = await signUp(app, somebody('Theo Brandt'));
+  const theo = await signUp(app, somebody('Theo Marsh'));
   const theosId = await writeAs(backend, theo, () => ({}));
   const maya = await signUp(await app.openAnother('preview'));
   await writeAs(backend, maya, (uid) => ({
@@ -151,12 +150,12 @@ test('a guest signs in to join, and an invited person proves their address first
 });
 
 test('what the owner changes elsewhere is not overwritten, and members see that it was deleted', async () => {
-  const app = await openApp('web', '/login');
+  const app = await openHome('web');
   onTestFinished(app.close);
   const { page, backend } = app;
-  const maya = await signUp(app);
-  const other = await app.openAnother('web', '/login');
-  const theo = await signUp(other, somebody('Theo Brandt'));
+  const maya = app.person;
+  const other = await app.openHome('Theo Marsh', 'web');
+  const theo = other.person;
   const goal = { typeCode: 1, isSharedByLink: true };
   const mayasId = await writeAs(backend, maya, (uid) => ownFolder('regatta', uid, goal));
   await writeAs(backend, theo, (uid) => ({
@@ -185,11 +184,11 @@ test('what the owner changes elsewhere is not overwritten, and members see that 
 });
 
 test('a link opens a folder when it is handed out, and one press ends that', async () => {
-  const app = await openApp('web', '/login');
+  const app = await openHome('web');
   onTestFinished(app.close);
   const { page, backend, context } = app;
   await context.grantPermissions(['clipboard-read', 'clipboard-write']);
-  const maya = await signUp(app);
+  const maya = app.person;
   await writeAs(backend, maya, (uid) => ownFolder('regatta', uid, { typeCode: 1 }));
   const { page: guest } = await app.openAnother('web', '/board/regatta');
   const title = guest.getByRole('heading', { name: 'regatta', exact: true });

@@ -2,8 +2,9 @@ import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
-import { openTasks, signUp, waitForHome } from './people';
-import { glimpse, type OpenApp, openApp } from './phone';
+import { openHome } from './newcomers';
+import { openTasks, waitForHome } from './people';
+import { glimpse, type OpenApp } from './phone';
 
 function dayText(daysAgo: number): string {
   const date = new Date();
@@ -42,9 +43,9 @@ function someDays(uid: string) {
 }
 
 async function openWithPlans(build: 'web' | 'preview'): Promise<OpenApp> {
-  const app = await openApp(build);
+  const app = await openHome(build);
   onTestFinished(app.close);
-  await writeAs(app.backend, await signUp(app), someDays);
+  await writeAs(app.backend, app.person, someDays);
   await app.page.reload();
   await waitForHome(app.page);
   await app.page.getByText('Row <b>far</b>').first().waitFor();

@@ -2,8 +2,8 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { storedBoard } from './boards';
 import { ownFolder, writeAs } from './documents';
-import { signUp } from './people';
-import { openApp, pause } from './phone';
+import { openHome } from './newcomers';
+import { pause } from './phone';
 
 /** What a screen reader says of it. */
 const focused = (page: Page) =>
@@ -31,10 +31,10 @@ async function go(page: Page, to: RegExp) {
 const isAt = (page: Page, name: RegExp) => expect.poll(() => focused(page)).toMatch(name);
 
 test('somebody who has only keys ticks, deletes and plans, and never falls out of the page', async () => {
-  const app = await openApp('web');
+  const app = await openHome('web');
   onTestFinished(app.close);
   const { page, backend } = app;
-  const maya = await signUp(app);
+  const maya = app.person;
   await writeAs(backend, maya, (userId) => ({
     ...ownFolder('cafe', userId),
     ...Object.fromEntries(
@@ -88,10 +88,10 @@ test('somebody who has only keys ticks, deletes and plans, and never falls out o
 });
 
 test('drawings, milestones and past days of a repeating task answer to keys', async () => {
-  const app = await openApp('web');
+  const app = await openHome('web');
   onTestFinished(app.close);
   const { page, backend } = app;
-  const maya = await signUp(app);
+  const maya = app.person;
   const common = { goalId: 'alps', isCompleted: false, dateCreated: Date.now() };
   await writeAs(backend, maya, (userId) => ({
     ...ownFolder('plan', userId, { typeCode: 2 }),

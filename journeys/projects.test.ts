@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
-import { signUp, somebody } from './people';
-import { middleNow, middleOf, openApp, pause, reload } from './phone';
+import { openHome } from './newcomers';
+import { middleNow, middleOf, pause, reload } from './phone';
 
 const SCREEN = { viewport: { width: 1280, height: 800 } };
 
@@ -44,10 +44,9 @@ function project(uid: string, id: string, ...lists: string[]) {
 }
 
 test('a project is made, its columns are renamed, moved, emptied and deleted, and a card is written', async () => {
-  const app = await openApp('web', '/login', SCREEN);
+  const app = await openHome('web', '/', SCREEN);
   onTestFinished(app.close);
   const { page } = app;
-  await signUp(app);
   await page.getByRole('link', { name: 'Folders' }).click();
   await button(page, '+ Folder').click();
   await page.getByPlaceholder('Folder name...').fill('Café');
@@ -95,10 +94,10 @@ test('a project is made, its columns are renamed, moved, emptied and deleted, an
 });
 
 test('cards are carried by the mouse and by keys, found by their words, and opened by a click alone', async () => {
-  const app = await openApp('web', '/login', SCREEN);
+  const app = await openHome('web', '/', SCREEN);
   onTestFinished(app.close);
   const { page, backend } = app;
-  const maya = await signUp(app);
+  const maya = app.person;
   await writeAs(backend, maya, (uid) => project(uid, 'cafe', 'Chairs, Lamps, Cups', 'Menu, Wall'));
   await page.goto(`${backend.url}/board/cafe`);
   await expect.poll(() => cards(page, 'Doing')).toBe('Menu, Wall');
@@ -135,12 +134,12 @@ test('cards are carried by the mouse and by keys, found by their words, and open
 });
 
 test('two members arrange one board, by mouse and by finger, and a card that is gone cannot be dropped', async () => {
-  const app = await openApp('web', '/login', SCREEN);
+  const app = await openHome('web', '/', SCREEN);
   onTestFinished(app.close);
   const { page, backend } = app;
-  const maya = await signUp(app);
-  const phone = await app.openAnother('preview');
-  const theo = await signUp(phone, somebody('Theo Brandt'));
+  const maya = app.person;
+  const phone = await app.openHome('Theo Marsh', 'preview');
+  const theo = phone.person;
   const shared = (uid: string, more = {}) => {
     const documents = project(uid, 'cafe', 'Chairs, Lamps', 'Menu');
     return { ...documents, 'goals/cafe': { ...documents['goals/cafe'], isSharedByLink: true, ...more } };
@@ -190,10 +189,10 @@ test('two members arrange one board, by mouse and by finger, and a card that is 
 test.each(['web', 'preview'] as const)(
   'all cards of a long column can be reached, and it is as high as an empty one (%s)',
   async (build) => {
-    const app = await openApp(build, '/', build === 'web' ? SCREEN : {});
+    const app = await openHome(build, '/', build === 'web' ? SCREEN : {});
     onTestFinished(app.close);
     const { page, backend } = app;
-    const maya = await signUp(app);
+    const maya = app.person;
     const names = Array.from({ length: 60 }, (_, index) => `Card${index}`);
     await writeAs(backend, maya, (uid) => project(uid, 'cafe', names.join(', ')));
     await page.reload();
@@ -223,11 +222,11 @@ test.each(['web', 'preview'] as const)(
 );
 
 test('a column stays where it is when a card lands that was carried far down', async () => {
-  const app = await openApp('web', '/', SCREEN);
+  const app = await openHome('web', '/', SCREEN);
   onTestFinished(app.close);
   const { page, backend } = app;
   const names = Array.from({ length: 60 }, (_, index) => `Card${index}`);
-  await writeAs(backend, await signUp(app), (uid) => project(uid, 'cafe', names.join(', ')));
+  await writeAs(backend, app.person, (uid) => project(uid, 'cafe', names.join(', ')));
   await page.goto(`${backend.url}/board/cafe`);
   await button(page, 'Card3').focus();
   for (const key of ['Space', 'End']) await page.keyboard.press(key);
@@ -241,10 +240,10 @@ test('a column stays where it is when a card lands that was carried far down', a
 });
 
 test('a board outlives the connection, and tells and hears what it missed once that is back', async () => {
-  const app = await openApp('preview');
+  const app = await openHome('preview');
   onTestFinished(app.close);
   const { page, backend } = app;
-  const maya = await signUp(app);
+  const maya = app.person;
   await writeAs(backend, maya, (uid) => project(uid, 'cafe', 'Chairs, Lamps', 'Menu'));
   await page.reload();
   await button(page, 'Folders').click();

@@ -1,18 +1,19 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
-import { mailedCode, mailTo, signUp, somebody } from './people';
-import { isFree, openApp } from './phone';
+import { openHome } from './newcomers';
+import { mailedCode, mailTo } from './people';
+import { isFree } from './phone';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
 /** Maya at her desk and Theo with his phone. */
 async function two() {
-  const app = await openApp('web');
+  const app = await openHome('web');
   onTestFinished(app.close);
-  const maya = await signUp(app, somebody('Maya Lindholm'));
-  const phone = await app.openAnother('preview');
-  const theo = await signUp(phone, somebody('Theo Marsh'));
+  const maya = app.person;
+  const phone = await app.openHome('Theo Marsh', 'preview');
+  const theo = phone.person;
   const { backend } = app;
   return {
     backend,

@@ -3,19 +3,19 @@ import type { BrowserContextOptions, Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { storedBoard } from './boards';
 import { ownFolder, writeAs } from './documents';
-import { signUp, somebody } from './people';
-import { openApp, pause } from './phone';
+import { openHome } from './newcomers';
+import { pause } from './phone';
 
 const DESKTOP: BrowserContextOptions = { viewport: { width: 1200, height: 800 } };
 const tool = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first();
 
 /** Maya's board, with Theo in its folder. */
 async function openBoard(build: 'web' | 'preview', options = DESKTOP) {
-  const app = await openApp(build, build === 'web' ? '/login' : '/', build === 'web' ? options : {});
+  const app = await openHome(build, '/', build === 'web' ? options : {});
   onTestFinished(app.close);
-  const maya = await signUp(app);
-  const theo = await app.openAnother('web', '/login', DESKTOP);
-  const other = await signUp(theo, somebody('Theo Brandt'));
+  const maya = app.person;
+  const theo = await app.openHome('Theo Marsh', 'web', '/', DESKTOP);
+  const other = theo.person;
   const theosId = await writeAs(app.backend, other, () => ({}));
   await writeAs(app.backend, maya, (uid) => ownFolder('board', uid, { typeCode: 2, title: 'Opening week' }));
   const membership = `goals/board/users/${theosId}`;

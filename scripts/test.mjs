@@ -33,7 +33,11 @@ console.log(`\n${files.flatMap((file) => titles(file, 'passed')).length} passed,
 
 async function build() {
   await buildApps();
-  if (!(await buildPhones())) fail('Builds');
+  const [isBuilt] = await Promise.all([
+    buildPhones(),
+    run('First people', process.execPath, '--import', 'tsx', 'journeys/makeNewcomers.ts'),
+  ]);
+  if (!isBuilt) fail('Builds');
 }
 
 /** Answers with the command's exit code. */
