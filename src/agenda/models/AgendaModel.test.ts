@@ -1,5 +1,5 @@
 import '@/shell/allModels';
-import moment from 'moment';
+import moment, { type Moment } from 'moment';
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { auth, database, firestore } from '@/data/backend';
 import { DAY } from '@/dates/rules/days';
@@ -343,6 +343,25 @@ test('who was invited, and by whom, stays in an event whose title is changed', a
   await edit(await open(), { guests: [...guests, eve] as EventForm['guests'] });
   expect(sim.calendar.events[0]?.notes).toMatch(/eve@norim.test\n\nCreated by: Ben\n/);
 });
+
+test.each(['ios', 'android'] as const)(
+  'one alert rings once, by the phone’s own calendar, which knows when the event is moved there: %s',
+  async (os) => {
+    sim.reset({ os });
+    onTestFinished(() => sim.reset());
+    sim.calendar.access = 'granted';
+    const [soon, later] = [3, 5].map((hours) => moment().startOf('hour').add(hours, 'hours')) as [Moment, Moment];
+    const rung: string[] = [];
+    onTestFinished(sim.onCalendarAlert(({ title, start }) => rung.push(`${title} ${moment(start).format('H:mm')}`)));
+    const alert = { isAlertMe: true, totalMinutesToAlertBefore: 30 };
+    await AgendaModel.onSaveNewEvent({ title: 'Dinner', eventDate: soon, ...alert });
+    await AgendaModel.onSaveNewEvent({ title: 'Fair', eventDate: moment().add(1, 'day'), allDay: true, ...alert });
+    const [moved] = sim.calendar.events;
+    if (moved) moved.start = later.toDate();
+    sim.clock.moveTo(moment().add(3, 'days').toDate());
+    expect(rung).toEqual([`Dinner ${later.format('H:mm')}`, 'Fair 0:00']);
+  },
+);
 
 test('an event that was made without a connection is changed and goes like any other', async () => {
   sim.reset();

@@ -9,6 +9,7 @@ import { settings } from '@/store/settings';
 import { type GlobalState, state } from '@/store/state';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
+import { noReminders } from '../rules/phoneReminders';
 import { isKnownToPhone, type Plans, type Ring, whatRings } from '../rules/whatRings';
 import { getPhoneReminders } from './phoneReminders';
 
@@ -16,7 +17,8 @@ import { getPhoneReminders } from './phoneReminders';
 const CHANNEL = 'norim_channel';
 /** An iPhone forgets all others, and Android refuses more than 500 alarms. */
 const MOST = { ios: 64, android: 400, web: 0 };
-const BURST_MS = 500;
+/** Nobody is kept waiting for it meanwhile, and whoever leaves the app has it planned at once. */
+const SOON_MS = 2000;
 
 /** Two at once would plan everything twice. */
 const inTurn = makeTurns();
@@ -75,7 +77,7 @@ const schedule = (plan: string, { trigger, data, ...words }: Ring) =>
   );
 
 async function plansOf(userId: string): Promise<Plans> {
-  const remindersOn = await getPhoneReminders();
+  const remindersOn = settings.get().remindsOfEveryItem ? await getPhoneReminders() : noReminders;
   const { initialEventsForLookAhead: months, routineCheckins: checkins, todaysProgress, ...lists } = store.get();
   const t = Ntrans.getAll();
   const texts = (...all: string[]) => all.map(Ntrans.getT);
@@ -108,7 +110,7 @@ export function followRings(): Stop {
     timer ??= setTimeout(() => {
       timer = undefined;
       void planRings().catch(reported('planning reminders'));
-    }, BURST_MS);
+    }, SOON_MS);
   };
   const stops = [
     state.subscribe(() => {

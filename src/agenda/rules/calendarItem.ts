@@ -106,11 +106,14 @@ export function eventsOn(events: readonly CalendarEventItem[]): (day: Day) => Ca
 
 const AFTER_MIDNIGHT = ' after midnight';
 const restIdOf = ({ id }: CalendarEventItem) => id + AFTER_MIDNIGHT;
+/** It has begun on the day before. */
+export const isAfterMidnight = ({ id }: { id: string }): boolean => id.endsWith(AFTER_MIDNIGHT);
 
 /** How much further the clock on the wall is at its end: not as long as it lasts in the night of a clock change. */
-export function minutesOnClock({ id, eventDateTimeStamp, durationInMinutes = 0 }: CalendarEventItem): number {
+export function minutesOnClock(event: CalendarEventItem): number {
+  const { eventDateTimeStamp, durationInMinutes = 0 } = event;
   if (!eventDateTimeStamp) return durationInMinutes;
-  const start = id.endsWith(AFTER_MIDNIGHT) ? localMoment(localDay(eventDateTimeStamp) + 1) : eventDateTimeStamp;
+  const start = isAfterMidnight(event) ? localMoment(localDay(eventDateTimeStamp) + 1) : eventDateTimeStamp;
   const behind = (moment: number) => new Date(moment).getTimezoneOffset();
   return durationInMinutes + behind(start) - behind(start + durationInMinutes * MINUTE);
 }

@@ -2,6 +2,7 @@ import { MINUTE } from '@/dates/rules/days';
 import { minutesOfTime } from '@/dates/rules/times';
 import { type LookAheadDay, TIMELINE_ITEM_TYPE, type TimelineItem } from '@/home/records';
 import type { Milliseconds, WeekDay } from '../records';
+import { isAfterMidnight } from './calendarItem';
 
 /** As the settings name them. */
 const KINDS: Record<string, number> = {
@@ -42,7 +43,7 @@ export function remindersOfDays(days: readonly LookAheadDay[], choices: Choices)
       const date = (start ?? 0) - minutesBefore * MINUTE;
       if (start === undefined || date < now + MINUTE) return [];
       const wanted = data
-        .filter(({ type }) => types.includes(type))
+        .filter((item) => types.includes(item.type) && !isAfterMidnight(item))
         .filter((item) => item.type !== KINDS.ROUTINES || day.timestamp !== today || !isDone(item))
         .filter((item) => !ringsAlready(item, date));
       return wanted.length ? { date, start, titles: wanted.map(({ title, text }) => title || text || '') } : [];

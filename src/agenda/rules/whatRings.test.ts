@@ -70,6 +70,9 @@ const dinner = (minutesBefore?: number): CalendarEventItem =>
     ...{ id: 'dinner', title: 'Dinner', startDate: '2026-03-12T18:00:00Z', endDate: '2026-03-12T19:00:00Z' },
     alarms: minutesBefore === undefined ? [] : [{ minutesBefore }],
   });
+const nightShift = calendarItemOf({
+  ...{ id: 'shift', title: 'Shift', startDate: '2026-03-12T21:00:00Z', endDate: '2026-03-13T05:00:00Z' },
+});
 const everyDay = (text: string) => ['Tu', 'We', 'Th', 'Fr', 'Sa', 'Su', 'Mo'].map((day) => `${day} ${text}`);
 
 const cases: [string, Given, string[]][] = [
@@ -166,6 +169,7 @@ const cases: [string, Given, string[]][] = [
     { lists: { routines: [{ ...read, ...onMonday }], reminders: [alert], events: [dinner(5)] }, settings: smart },
     ['Mo 17:55 Read'],
   ],
+  ['smart: once before a night', { lists: { events: [nightShift] }, settings: smart }, ['Th 21:55 Shift · 22:00']],
   ['smart: each alert of an event', { lists: { events: [dinner(30)] }, settings: smart }, ['Th 18:55 Dinner · 19:00']],
 ];
 

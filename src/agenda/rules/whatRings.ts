@@ -46,6 +46,7 @@ export interface Plans {
 }
 
 const DAYS_AHEAD = 14;
+const DAYS_NEAR = 2;
 
 /**
  * What this phone shall ring for in the coming weeks. For events that have an alert it rings by itself, as its calendar
@@ -122,19 +123,24 @@ export const isKnownToPhone = ({ hasReminder, trigger, isRecurrent }: ReminderRe
 const MARK = { isDailyScheduleReminder: true };
 
 function beforeItems(plans: Plans, own: readonly Ring[]): Ring[] {
-  const { lists, remindersOn, userId, now, settings, words } = plans;
+  const { lists, remindersOn, userId, now, settings, words, most } = plans;
   const { remindedKinds: kinds, remindedWeekdays: weekdays, minutesBeforeItems: minutesBefore } = settings;
-  const days = fillDays(daysFrom(new Date(now), DAYS_AHEAD), {
-    ...{ events: lists.events, tasks: lists.tasks, routines: lists.routines, remindersOn },
-    ...{ folderIds: lists.goals.map(({ id }) => id), userId, now: new Date(now) },
-  });
+  const ownOf = new Map<unknown, NotificationTrigger[]>();
+  for (const { data, trigger } of own) ownOf.set(data.itemId, [...(ownOf.get(data.itemId) ?? []), trigger]);
   const ringsAlready = (item: TimelineItem, date: Milliseconds) =>
     ('alarms' in item && item.alarms?.some((alarm) => alarm.minutesBefore === minutesBefore)) ||
-    own.some(
-      ({ data, trigger }) => data.itemId === item.id && nextRing(trigger, new Date(date - 1))?.getTime() === date,
-    );
+    !!ownOf.get(item.id)?.some((trigger) => nextRing(trigger, new Date(date - 1))?.getTime() === date);
   const isDone = (habit: TimelineItem) => isDoneToday(plans, habit);
-  const announced = remindersOfDays(days, { now, kinds, minutesBefore, weekdays, isDone, ringsAlready });
+  const announce = (days: number) => {
+    const filled = fillDays(daysFrom(new Date(now), days), {
+      ...{ events: lists.events, tasks: lists.tasks, routines: lists.routines, remindersOn },
+      ...{ folderIds: lists.goals.map(({ id }) => id), userId, now: new Date(now) },
+    });
+    return remindersOfDays(filled, { now, kinds, minutesBefore, weekdays, isDone, ringsAlready });
+  };
+  // Whoever has so much to do would wait for days of which the phone takes nothing.
+  const near = announce(DAYS_NEAR);
+  const announced = near.length < most ? announce(DAYS_AHEAD) : near;
   return announced.map(({ date, start, titles }) => ({
     title: words.upcoming,
     body: `${titles.join(', ')} · ${words.at(start)}`,

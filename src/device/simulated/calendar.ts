@@ -2,6 +2,7 @@ import type { PhoneCalendar, PhoneCalendarEvent, PhoneReminder } from '@/agenda/
 import { readDate, readMoment } from '@/dates/rules/readMoment';
 import { androidRepeat } from '../androidRepeat';
 import type { Access, Calendar, Facts, NewPhoneEvent } from '../types';
+import { channel } from './channel';
 import { occurrences } from './occurrences';
 
 interface SavedEvent extends NewPhoneEvent {
@@ -10,6 +11,12 @@ interface SavedEvent extends NewPhoneEvent {
   guests?: string[];
   /** Android's series are saved without one. */
   hasEnd?: boolean;
+}
+
+/** What the phone shows at the time of an event's alert, whatever app is open. */
+export interface CalendarAlert {
+  title: string;
+  start: Date;
 }
 
 const MINUTE = 60_000;
@@ -33,6 +40,7 @@ const fresh = () => ({
 
 export function simulateCalendar(facts: Pick<Facts, 'os'>) {
   const controls = fresh();
+  const alerts = channel<CalendarAlert>();
   const isIos = () => facts.os === 'ios';
   const isAllowed = () => controls.access === 'granted';
 
@@ -142,6 +150,20 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
     },
   };
 
+  /** The phone rings for its calendar by itself. Whole days begin when the clock on the wall says so. */
+  const ringBetween = (after: Date, until: Date): void => {
+    for (const event of controls.events) {
+      if (event.alertMinutesBefore === undefined) continue;
+      const before = event.alertMinutesBefore * MINUTE;
+      const [first, last] = [after, until].map((each) => each.getTime() + before) as [number, number];
+      const starts = toldBetween(event, new Date(first - DAY), new Date(last + DAY)).map(({ startDate, allDay }) =>
+        readDate(allDay && !isIos() ? `${startDate.slice(0, 10)}T00:00` : startDate),
+      );
+      for (const start of starts)
+        if (start.getTime() > first && start.getTime() <= last) alerts.tell({ title: event.title, start });
+    }
+  };
+
   /** Kept as text, dates have to be made again. */
   const restore = (kept: Partial<typeof controls>) => {
     Object.assign(controls, kept);
@@ -151,5 +173,6 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
       ...(repeat && { repeat: { ...repeat, until: new Date(repeat.until) } }),
     }));
   };
-  return { device: calendar, controls, restore, reset: () => void Object.assign(controls, fresh()) };
+  const reset = () => void Object.assign(controls, fresh());
+  return { device: calendar, controls, restore, reset, ringBetween, onAlert: alerts.on };
 }

@@ -90,13 +90,20 @@ export function simulatePhone(address: string, backendOrigin: () => string) {
   restore();
   listen(window, ['pagehide'], remember);
   listen(document, ['visibilitychange'], () => (document.hidden ? app.controls.leave() : app.controls.comeBack()));
-  setInterval(() => notifications.ringUntil(new Date()), 1000);
+  let calendarRangUntil = new Date();
+  const ringUntil = (when: Date, onRing?: (at: Date) => void) => {
+    notifications.ringUntil(when, onRing);
+    calendar.ringBetween(calendarRangUntil, when);
+    calendarRangUntil = when;
+  };
+  setInterval(() => ringUntil(new Date()), 1000);
 
   return {
     device,
     /** A new phone; before each unit test. */
     reset: (changed: Partial<Facts> = {}) => {
       clock.reset();
+      calendarRangUntil = new Date();
       network.controls.online();
       for (const texts of [store, oldStore, memory]) texts.clear();
       for (const facility of [app, notifications, calendar, files, recorder]) facility.reset();
@@ -115,7 +122,7 @@ export function simulatePhone(address: string, backendOrigin: () => string) {
     clock: {
       /** Rings what falls due on the way. */
       moveTo: (when: Date) => {
-        notifications.ringUntil(when, clock.moveTo);
+        ringUntil(when, clock.moveTo);
         clock.moveTo(when);
         notifications.ringAgainFrom(when);
       },
@@ -124,6 +131,7 @@ export function simulatePhone(address: string, backendOrigin: () => string) {
     app: app.controls,
     notifications: notifications.controls,
     calendar: calendar.controls,
+    onCalendarAlert: calendar.onAlert,
     files: files.controls,
     widget,
   };

@@ -10,8 +10,8 @@ type Alert = Pick<TaskRecord, 'isAlertMe' | 'alertedUsers' | 'userId'>;
 
 /** Who is reminded of an item: each person for themself, also in a shared folder. */
 export function alertedUsersOf({ isAlertMe, alertedUsers, userId }: Alert): string[] {
-  if (!isAlertMe) return [];
-  return alertedUsers?.length ? alertedUsers : userId ? [userId] : [];
+  if (alertedUsers?.length) return alertedUsers;
+  return isAlertMe && userId ? [userId] : [];
 }
 
 type Alerted = Alert & Pick<TaskRecord, 'dueDate' | 'time' | 'isRecurrent' | 'isCompleted'> & Repeating;

@@ -19,7 +19,10 @@ import { ReminderEditor } from './ReminderEditor';
 export function RemindersList({ folder }: { folder: Pick<GoalRecord, 'id'> }) {
   const all = useGlobal(({ reminders }) => reminders);
   const reminders = useMemo(
-    () => all.filter(({ goalId, hasReminder }) => hasReminder && goalId === folder.id),
+    () =>
+      all
+        .filter(({ goalId, hasReminder }) => hasReminder && goalId === folder.id)
+        .sort((one, other) => (one.dateCreated ?? 0) - (other.dateCreated ?? 0)),
     [all, folder.id],
   );
   const isLoading = useGlobal((global) => global.isLoading);
