@@ -8,6 +8,7 @@ import { pressKeysOnce } from '@/kit/components/heldKeys';
 import { followFocus } from '@/kit/components/modals/focusPlaces';
 import { LayerHost } from '@/kit/components/modals/Layer';
 import { QuestionDialog } from '@/kit/components/modals/QuestionDialog';
+import { SecondPressShield } from '@/kit/components/modals/Shield';
 import { useWasPainted } from '@/kit/components/useWasPainted';
 import { useGlobal } from '@/store/GlobalContext';
 import { AccountErrands } from '@/users/components/AccountErrands';
@@ -96,6 +97,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
       )}
       <GlobalConfettiView />
       <QuestionDialog />
+      <SecondPressShield />
       <LayerHost />
       {wasPainted && device.os === 'web' && (
         <Suspense>

@@ -2,6 +2,7 @@ import type { StyleProp, ViewStyle } from 'react-native';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { ColorsModel } from '@/kit/models/ColorsModel';
+import { dropSecondPress } from '@/kit/models/secondPress';
 import { Ntrans } from '@/translations/Ntrans';
 
 interface FormCloseButtonProps {
@@ -20,7 +21,11 @@ export function FormCloseButton({
   return (
     <TouchableButton
       accessibilityLabel={accessibilityLabel}
-      onPress={onPress}
+      onPress={() => {
+        // The next card takes this one's place.
+        dropSecondPress();
+        onPress?.();
+      }}
       hitSlop={10}
       style={[
         { position: 'absolute', zIndex: 99, top: 0, left: -5, width: 25, height: 25, borderRadius: 15 },

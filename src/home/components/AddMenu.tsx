@@ -17,12 +17,12 @@ import { CloseButton } from '@/kit/components/modals/CloseButton';
 import { SheetScroll } from '@/kit/components/modals/PullDown';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { SheetHeader } from '@/kit/components/modals/SheetHeader';
-import { ShieldedAtFirst } from '@/kit/components/modals/Shield';
 import { NorimOfficialButton, type NorimOfficialButtonProps } from '@/kit/components/NorimOfficialButton';
 import { TitlePicker } from '@/kit/components/TitlePicker';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { useIsOpen } from '@/kit/components/useIsOpen';
+import { dropSecondPress } from '@/kit/models/secondPress';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { readable } from '@/kit/rules/readable';
@@ -128,7 +128,10 @@ export function AddMenu(props: AddMenuProps) {
     onClose();
   };
   const edit = () => {
-    if (!task?.archivedByUserId && (!isEvent || editors.current.event?.mayEdit())) setReadOnly(false);
+    if (task?.archivedByUserId || (isEvent && !editors.current.event?.mayEdit())) return;
+    // "Save" comes in the place of "Edit".
+    dropSecondPress();
+    setReadOnly(false);
   };
 
   const topRight = () => {
@@ -145,7 +148,7 @@ export function AddMenu(props: AddMenuProps) {
         </View>
       );
     }
-    if (savesAbove) return <ShieldedAtFirst>{saveButton({ height: 44 })}</ShieldedAtFirst>;
+    if (savesAbove) return saveButton({ height: 44 });
     return task ? null : <More onPress={() => setShowingMore(true)} />;
   };
   const saveButton = (look: Pick<NorimOfficialButtonProps, 'height' | 'style'>) => (

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { dropSecondPress } from '../../models/secondPress';
 import { dismissKeyboard } from '../dismissKeyboard';
 
 export type ModalState = 'closed' | 'opening' | 'opened' | 'closing';
@@ -24,6 +25,7 @@ export function useOpening({ visible, openMs, closeMs, onShow, onDismiss }: Open
   useEffect(() => {
     if (!visible && !wasOpen.current) return;
     wasOpen.current = visible;
+    dropSecondPress();
     // Before the content is there: a field in it may ask for the keyboard.
     dismissKeyboard();
     setState(visible ? 'opening' : 'closing');
