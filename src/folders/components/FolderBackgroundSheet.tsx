@@ -5,7 +5,7 @@ import { IconButton } from '@/kit/components/IconButton';
 import { LoadingView } from '@/kit/components/loadingViews';
 import { Menu, type MenuHandle } from '@/kit/components/modals/Menu';
 import { Sheet } from '@/kit/components/modals/Sheet';
-import { showInAppAlert } from '@/kit/models/showBanner';
+import { showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { useMediaUpload } from '@/media/components/useMediaUpload';
 import { Ntrans } from '@/translations/Ntrans';
@@ -34,7 +34,7 @@ export function FolderBackgroundSheet({ folder, visible, onHide, save }: FolderB
 
   const store = async (url: string | null) => {
     if (!(await save(url))) return;
-    void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
+    void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
     AnalyticsModel.logEvent('CHANGED_BOARD_BACKGROUND');
     onHide();
   };

@@ -10,7 +10,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { ProblemCard } from '@/kit/components/ProblemCard';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, onFill, type, useTheme } from '@/kit/components/theme';
-import { showInAppAlert } from '@/kit/models/showBanner';
+import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import { report } from '@/report';
@@ -58,7 +58,7 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
       await GoalModel.invite(user, folder);
       mark({ ...user, status: 'PENDING' });
       setAsked((now) => new Set(now).add(user.id));
-      void showInAppAlert(Ntrans.getT(t.success), `${Ntrans.getT(t.invite_was_sent_to)}${user.name}`);
+      void showInAppNotification(Ntrans.getT(t.success), `${Ntrans.getT(t.invite_was_sent_to)}${user.name}`);
     } catch (error) {
       failed(error);
     }
@@ -88,7 +88,7 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
           await GoalModel.removeUserFromBoard(folder, user.id);
           mark({ ...user, status: undefined });
           setAsked((now) => new Set([...now].filter((id) => id !== user.id)));
-          void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.user_was_removed_from_board));
+          void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.user_was_removed_from_board));
         } catch (error) {
           failed(error);
         }

@@ -48,7 +48,7 @@ export async function reopenFolder(folder: GoalRecord): Promise<GoalRecord | nul
 /** False: they are still in it. */
 export async function leaveFolder(navigation: ScreenNavigation, folder: GoalRecord): Promise<boolean> {
   if (!(await GoalModel.onLeaveGoal(folder))) return false;
-  void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.success_left_board));
+  void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.success_left_board));
   goToFolders(navigation);
   return true;
 }

@@ -23,7 +23,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { useIsOpen } from '@/kit/components/useIsOpen';
 import { dropSecondPress } from '@/kit/models/secondPress';
-import { showInAppAlert } from '@/kit/models/showBanner';
+import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { readable } from '@/kit/rules/readable';
 import type { ParamsOf } from '@/navigation/go';
@@ -124,7 +124,7 @@ export function AddMenu(props: AddMenuProps) {
     const isBack = task && (await TaskModel.onUnarchiveTask(task));
     setSaving(false);
     if (!isBack) return;
-    void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.task_was_unarchived));
+    void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.task_was_unarchived));
     onClose();
   };
   const edit = () => {

@@ -19,7 +19,7 @@ import { type } from '@/kit/components/theme';
 import { useFirstHint } from '@/kit/components/useFirstHint';
 import { useIsOpen } from '@/kit/components/useIsOpen';
 import { PAGE_EDGE, usePageWidth } from '@/kit/components/usePageWidth';
-import { showInAppAlert } from '@/kit/models/showBanner';
+import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import type { ChartData } from '@/kit/rules/charts';
 import type { ScreenNavigation, ScreenProps } from '@/navigation/go';
 import { useEachShowing } from '@/navigation/useEachShowing';
@@ -176,7 +176,7 @@ function useNewPicture() {
       const url = await UserModel.chooseProfilePicture('profilePic', () => setUploading(true));
       if (!url) return;
       store.updateProfilePic(url);
-      void showInAppAlert(Ntrans.getT(t.success));
+      void showInAppNotification(Ntrans.getT(t.success));
     } catch (error) {
       report(error, 'changing a profile picture');
       void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));

@@ -37,6 +37,25 @@ test('others wait as long as it takes to read the first', () => {
   expect(banners.get()?.stay).toBeLessThan(5000);
 });
 
+test('who goes on needs no confirmation any more, but reads what went wrong', () => {
+  const say = (isToRead: boolean) =>
+    banners.show({
+      kind: 'tile',
+      title: 'Not saved: no room',
+      description: '',
+      duration: 8000,
+      slideMs: 500,
+      isToRead,
+    });
+  say(false);
+  banners.makeWay();
+  expect(banners.get()?.stay).toBeLessThan(1500);
+  banners.gone(banners.get()?.id ?? 0);
+  say(true);
+  banners.makeWay();
+  expect(banners.get()?.stay).toBeGreaterThan(1900);
+});
+
 test('what is said while the app starts waits for the host; after that nothing waits without one', async () => {
   unmount();
   show('too late');

@@ -3,6 +3,8 @@ export type Banner = {
   /** Milliseconds from the start of the slide until it leaves by itself. */
   duration: number;
   slideMs: number;
+  /** It says what somebody has to know, and doesn't only confirm what they did. */
+  isToRead?: boolean;
 } & (
   | { kind: 'tile'; title: string; description: string }
   | { kind: 'points'; description: string }
@@ -38,10 +40,8 @@ const isSame = (one: Banner) => (other: Banner) => one.kind === other.kind && wo
 const LOOK_MS = 700;
 const LETTER_MS = 45;
 
-const stayOf = (banner: Banner) => {
-  if (!waiting.length) return banner.duration;
-  return Math.min(banner.duration, banner.slideMs + LOOK_MS + LETTER_MS * wordsOf(banner).length);
-};
+const readingTime = (banner: Banner) => banner.slideMs + LOOK_MS + LETTER_MS * wordsOf(banner).length;
+const stayOf = (banner: Banner) => (waiting.length ? Math.min(banner.duration, readingTime(banner)) : banner.duration);
 
 /** One banner at a time, and each long enough to be read. What is said already isn't said twice. */
 export const banners = {
@@ -69,6 +69,14 @@ export const banners = {
     if (waiting.some(isSame(banner)) || (!shown.leaving && isSame(banner)(shown.banner))) return;
     waiting.push(banner);
     change({ ...shown, stay: stayOf(shown.banner) });
+  },
+
+  /** Somebody goes on with something else, which it may cover. */
+  makeWay(): void {
+    if (!shown || shown.leaving) return;
+    const { banner, stay } = shown;
+    const least = banner.isToRead ? readingTime(banner) : banner.slideMs + LOOK_MS;
+    if (least < stay) change({ ...shown, stay: least });
   },
 
   /** Begins to leave. */

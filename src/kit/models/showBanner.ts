@@ -9,7 +9,7 @@ export async function showInAppNotification(title = '', description = '', durati
 
 /** Stays longer, for what has to be read. */
 export async function showInAppAlert(title = '', description = '', duration = 8000): Promise<void> {
-  return showInAppNotification(title, description, duration);
+  banners.show({ kind: 'tile', title, description, duration, slideMs: SLIDE_MS, isToRead: true });
 }
 
 /** Such as "+2". */

@@ -6,7 +6,7 @@ import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
-import { showInAppAlert } from '@/kit/models/showBanner';
+import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '../models/UserModel';
@@ -35,7 +35,7 @@ export function OnlookersSheet({ onlookers }: { onlookers: Onlookers }) {
   };
   const end = async () => {
     if (await UserModel.endOnlookers()) setNeedsPassword(true);
-    else void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.onlookers_gone));
+    else void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.onlookers_gone));
   };
 
   if (needsPassword) return <NewPassword />;

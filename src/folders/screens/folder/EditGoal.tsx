@@ -74,7 +74,7 @@ export function EditGoal({ page, sheets }: EditGoalProps) {
       async onOk() {
         sheets.show('edit');
         if (await save({ description }, GoalModel.saveFolder(described, { description })))
-          void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
+          void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
       },
     });
 

@@ -11,7 +11,7 @@ import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
-import { showInAppAlert } from '@/kit/models/showBanner';
+import { showInAppNotification } from '@/kit/models/showBanner';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { GoalProgressBoard } from '../../components/GoalProgressBoard';
@@ -138,7 +138,7 @@ function TargetEditor({ page, visible, target, unit, onHide }: TargetEditorProps
     onHide();
     show({ isQuantifiable: hasTarget || null, endGoal: hasTarget ? endGoal : null, unit: typedUnit });
     const said = hasTarget ? t.your_goal_was_set_to_quant : t.changed_were_saved;
-    void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(said));
+    void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(said));
     AnalyticsModel.logEvent('SAVED_QUANTIFIABLE_VALUES');
   };
 

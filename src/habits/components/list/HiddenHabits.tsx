@@ -6,7 +6,7 @@ import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { Ring } from '@/kit/components/Ring';
 import { type, useTheme } from '@/kit/components/theme';
-import { showInAppAlert } from '@/kit/models/showBanner';
+import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { report, reported } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
@@ -31,7 +31,7 @@ export function HiddenHabits({ onClose }: { onClose: () => void }) {
       async onOk() {
         try {
           await RoutineModel.unhideHabit(habit);
-          void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.routine_should_be_visible));
+          void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.routine_should_be_visible));
           onClose();
         } catch (error) {
           report(error, 'showing a hidden habit again');

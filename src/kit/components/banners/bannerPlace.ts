@@ -19,9 +19,33 @@ export function useBannersBelow(): RefObject<View | null> {
   return head;
 }
 
+type Window = Record<'width' | 'height', number>;
+
+const WIDTH = 480;
+const GAP = 24;
+const SOUGHT = 'a, button, input, textarea, [role=button], [role=heading], [tabindex="0"], [contenteditable]';
+
+/** Whether nothing lies there that somebody may want to press or read next. Phones can't tell. */
+function isFree(top: number, window: Window): boolean {
+  if (typeof document === 'undefined') return false;
+  const width = Math.min(WIDTH, window.width * 0.9);
+  const parts = [0, 0.25, 0.5, 0.75, 1];
+  return parts.every((across) =>
+    parts.every((down) => {
+      const [x, y] = [(window.width - width) / 2 + across * width, top + down * BANNER];
+      const below = document.elementsFromPoint(x, y).find((element) => !element.closest('[data-banner]'));
+      return !below?.closest(SOUGHT);
+    }),
+  );
+}
+
 /** From the window's edge to a banner that comes now; the phone's own signs end at `signs`. */
-export function bannerTop(signs: number): number {
+export function bannerTop(signs: number, window: Window): number {
   const edge = Math.max(40, signs + 8);
+  const low = window.height - GAP - BANNER;
+  // On phones a round button may stand there, and the banner above it.
+  const free = [edge, low, low - BANNER].find((top) => isFree(top, window));
+  if (free !== undefined) return free;
   const head = heads.at(-1);
   if (!head) return edge;
   const { top, height } = boxOf(head);

@@ -62,7 +62,7 @@ export function Automations({ folder, onClose }: AutomationsProps) {
     if (isBusy || fault.stops() || !actionType) return;
     if (!hasRoom() || !(await add({ ...draft, actionType }))) return;
     setBuilding(false);
-    void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.automation_saved_and_will_run));
+    void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.automation_saved_and_will_run));
   };
   const askToDelete = (rule: AutomationRuleRecord) =>
     showGlobalConfirm({

@@ -6,7 +6,7 @@ import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
 import { type, useTheme } from '@/kit/components/theme';
-import { showInAppAlert } from '@/kit/models/showBanner';
+import { showInAppNotification } from '@/kit/models/showBanner';
 import { Ntrans } from '@/translations/Ntrans';
 import { accountWords } from '@/users/components/accountWords';
 import { CodeForm } from '@/users/components/CodeForm';
@@ -49,7 +49,7 @@ export function ChangeEmail({ onChanged }: { onChanged: () => void }) {
           check={(code) => UserModel.changeEmail(password, email, code)}
           onPassed={() => {
             onChanged();
-            void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
+            void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
           }}
           sendAgain={() => UserModel.sendNewEmailCode(email)}
         />

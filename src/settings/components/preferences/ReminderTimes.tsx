@@ -5,7 +5,7 @@ import { NorimDatePickerWithTitleAndButton } from '@/forms/components/NorimDateP
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
-import { showInAppAlert } from '@/kit/models/showBanner';
+import { showInAppNotification } from '@/kit/models/showBanner';
 import { keepSettings } from '@/store/keptSettings';
 import { settings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
@@ -24,7 +24,7 @@ export function ReminderTimes({ onSaved }: { onSaved: () => void }) {
   const save = async () => {
     await keepSettings({ reminderTimes: times });
     onSaved();
-    void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved), 3000);
+    void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
   };
   return (
     <View style={{ paddingHorizontal: 8 }}>

@@ -6,7 +6,7 @@ import { LinearGradient } from '@/kit/components/LinearGradient';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
-import { showInAppAlert } from '@/kit/models/showBanner';
+import { showInAppNotification } from '@/kit/models/showBanner';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 
@@ -27,7 +27,7 @@ const PICTURES: Record<string, [top: string, bottom: string, sun: string, far: s
 async function choose(name: string): Promise<void> {
   await LocalStore.setItem('ANDROID_WIDGET_BG_IMAGE', name);
   await WidgetModel.setCurrentUserInfoInShared(store.userId);
-  void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
+  void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.changed_were_saved));
 }
 
 /** What stands behind the schedule on an Android phone's home screen. */
