@@ -1747,6 +1747,7 @@ export const AllAppStrings = {
   delete_whole_series: 'Delete all events, past ones too',
   whole_series_goes: "This deletes all events of the series, past ones too. It can't be undone.",
   repeating_task_goes: 'This task repeats, and goes on all its days. Are you sure?',
+  only_in_folder: 'Nobody has this task on their list. Only the folder has it now.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -11,7 +11,7 @@ import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import { GoalModel } from '../models/GoalModel';
 import type { GoalRecord } from '../records';
-import { folderAtFirst, foldersToChoose, holdsItems } from '../rules/folderChoice';
+import { folderAtFirst, foldersToChoose, takesItems } from '../rules/folderChoice';
 import { FoundRow } from './FoundRow';
 
 interface FolderPickerProps {
@@ -47,7 +47,7 @@ export function FolderPicker(props: FolderPickerProps) {
   } = props;
   const all = useGlobal((global) => global.goals);
   const uid = useGlobal(({ currentUser }) => currentUser.id);
-  const goals = all.filter((folder) => (!isForItems || holdsItems(folder)) && (!isOwnOnly || folder.userId === uid));
+  const goals = all.filter((folder) => (!isForItems || takesItems(folder)) && (!isOwnOnly || folder.userId === uid));
   const [query, setQuery] = useState('');
   const [isOpen, setOpen] = useState(!isFolded);
   const [isMaking, setMaking] = useState(false);

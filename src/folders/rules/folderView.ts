@@ -25,7 +25,7 @@ export interface FolderView {
   role: FolderRole;
   isOwner: boolean;
   isMember: boolean;
-  /** Finished: by this person, or by its owner for everybody. Goals go on for those who haven't finished them. */
+  /** Finished: by this person, or by its owner for everybody. */
   isClosed: boolean;
   /** Members work in it until it is closed. */
   mayEdit: boolean;
@@ -69,6 +69,10 @@ function roleOf({ folder, member, me }: Visit): FolderRole {
   return member?.status ? 'member' : 'outsider';
 }
 
+/** Its owner has finished it: it can only be read. Goals go on for those who haven't finished them. */
+export const isClosedToAll = (folder: Pick<GoalRecord, 'typeCode' | 'isMarkedCompletedByOwner'>): boolean =>
+  kindOf(folder) !== 'goal' && !!folder.isMarkedCompletedByOwner;
+
 /** What somebody sees of a folder, and what they may do there. */
 export function folderView(visit: Visit): FolderView {
   const { folder, member } = visit;
@@ -76,8 +80,7 @@ export function folderView(visit: Visit): FolderView {
   const role = roleOf(visit);
   const isOwner = role === 'owner';
   const isMember = isOwner || role === 'member';
-  const isClosedByOwner = !!folder.isMarkedCompletedByOwner;
-  const isClosed = isMember && (!!member?.isCompleted || (kind !== 'goal' && isClosedByOwner));
+  const isClosed = isMember && (!!member?.isCompleted || isClosedToAll(folder));
   return {
     kind,
     role,
@@ -85,7 +88,7 @@ export function folderView(visit: Visit): FolderView {
     isMember,
     isClosed,
     mayEdit: isMember && !isClosed,
-    mayReopen: isClosed && (isOwner || (kind !== 'goal' && !isClosedByOwner)),
+    mayReopen: isClosed && (isOwner || (kind !== 'goal' && !isClosedToAll(folder))),
     offersToJoin:
       role === 'invited' || (role === 'outsider' && !folder.isShut) || (role === 'guest' && kind !== 'goal'),
     tools: TOOLS[kind],

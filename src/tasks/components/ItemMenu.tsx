@@ -1,4 +1,5 @@
 import { lazy, type Ref, Suspense, useImperativeHandle, useRef, useState } from 'react';
+import { isClosedToAll } from '@/folders/rules/folderView';
 import type { MenuHandle } from '@/kit/components/modals/Menu';
 import { type Action, Menu } from '@/kit/components/modals/Menu';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
@@ -48,13 +49,15 @@ export function ItemMenu({ kind, navigation, isInFolder = false, onMoveToTop, re
     [],
   );
   const t = Ntrans.getAll();
+  const folder = store.get().goals.find(({ id }) => id === item?.goalId);
+  const mayChange = !(folder && isClosedToAll(folder));
   const actions: Action[] = item
     ? [
         ...(onMoveToTop ? [[t.send_to_top, () => onMoveToTop(item)] as const] : []),
-        [t.edit, () => openItem(navigation, { kind, item, isEditMode: true })],
+        ...(mayChange ? [[t.edit, () => openItem(navigation, { kind, item, isEditMode: true })] as const] : []),
         ...(isInFolder ? [] : [[t.go_to_board, () => goToFolder(navigation, item)] as const]),
         ...(item.isRecurrent ? [[t.view_insights, () => setShowingDays(true)] as const] : []),
-        [t.delete, () => askToDelete(kind, item)],
+        ...(mayChange ? [[t.delete, () => askToDelete(kind, item)] as const] : []),
       ]
     : [];
   return (

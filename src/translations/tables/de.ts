@@ -1779,4 +1779,5 @@ export const table: LanguageTable = {
   whole_series_goes:
     'Damit werden alle Termine der Serie gelöscht, auch vergangene. Das lässt sich nicht rückgängig machen.',
   repeating_task_goes: 'Diese Aufgabe wiederholt sich und wird an allen Tagen gelöscht. Sind Sie sicher?',
+  only_in_folder: 'Niemand hat diese Aufgabe auf der Liste. Sie steht nur noch im Ordner.',
 };

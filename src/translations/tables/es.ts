@@ -1759,4 +1759,5 @@ export const table: LanguageTable = {
   delete_whole_series: 'Eliminar todos los eventos, también los pasados',
   whole_series_goes: 'Se eliminarán todos los eventos de la serie, también los pasados. No se puede deshacer.',
   repeating_task_goes: 'Esta tarea se repite y se eliminará en todos sus días. ¿Continuar?',
+  only_in_folder: 'Nadie tiene esta tarea en su lista. Ahora solo está en la carpeta.',
 };

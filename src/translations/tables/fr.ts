@@ -1788,4 +1788,5 @@ export const table: LanguageTable = {
   delete_whole_series: 'Supprimer tous les événements, même passés',
   whole_series_goes: 'Tous les événements de la série seront supprimés, même passés. Cette action est irréversible.',
   repeating_task_goes: 'Cette tâche se répète et sera supprimée pour tous ses jours. Continuer ?',
+  only_in_folder: "Personne n'a cette tâche dans sa liste. Elle n'est plus que dans le dossier.",
 };

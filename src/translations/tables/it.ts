@@ -1764,4 +1764,5 @@ export const table: LanguageTable = {
   whole_series_goes:
     'Verranno eliminati tutti gli eventi della serie, anche quelli passati. L’operazione non può essere annullata.',
   repeating_task_goes: 'Questa attività si ripete e verrà eliminata in tutti i suoi giorni. Continuare?',
+  only_in_folder: 'Nessuno ha questa attività nella propria lista. Ora si trova solo nella cartella.',
 };

@@ -1726,4 +1726,5 @@ export const table: LanguageTable = {
   delete_whole_series: '過去のものも含めてすべて削除',
   whole_series_goes: '過去のものも含め、この繰り返しイベントがすべて削除されます。元に戻すことはできません。',
   repeating_task_goes: 'この繰り返しタスクはすべての日から削除されます。よろしいですか？',
+  only_in_folder: 'このタスクは誰のリストにもありません。今はフォルダーにだけあります。',
 };

@@ -1753,4 +1753,5 @@ export const table: LanguageTable = {
   delete_whole_series: 'Excluir todos os eventos, também os passados',
   whole_series_goes: 'Todos os eventos da série serão excluídos, também os passados. Isso não pode ser desfeito.',
   repeating_task_goes: 'Esta tarefa se repete e será excluída em todos os seus dias. Continuar?',
+  only_in_folder: 'Ninguém tem esta tarefa na sua lista. Agora ela está só na pasta.',
 };

@@ -1752,4 +1752,5 @@ export const table: LanguageTable = {
   delete_whole_series: 'Geçmiştekiler dâhil tüm etkinlikleri sil',
   whole_series_goes: 'Geçmiştekiler dâhil serideki tüm etkinlikler silinecek. Bu işlem geri alınamaz.',
   repeating_task_goes: 'Bu görev yineleniyor ve tüm günlerinden silinecek. Emin misiniz?',
+  only_in_folder: 'Bu görev kimsenin listesinde değil. Artık yalnızca klasörde duruyor.',
 };

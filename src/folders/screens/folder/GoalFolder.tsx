@@ -79,12 +79,13 @@ const FEW = 5;
 
 function SectionTile({ page, name }: FolderPageProps & { name: SectionName }) {
   const { title, Some, add, count } = sections[name];
+  const { isGuest, view } = page;
   const begin = page.asMember(() => add?.(page));
   return (
     <Tile
       title={Ntrans.getT(title)}
       onOpen={() => page.openSection(name)}
-      button={add && !page.isGuest ? { text: Ntrans.getT(t.add), icon: 'plus', onPress: begin } : null}
+      button={add && !isGuest && !view.isClosed ? { text: Ntrans.getT(t.add), icon: 'plus', onPress: begin } : null}
       hasMore={(count?.(page.folder) ?? 0) > FEW}
     >
       {Some && <Some page={page} />}

@@ -56,7 +56,7 @@ export function SectionSheet({ page, name, visible, onHide }: SectionSheetProps)
                 { flexShrink: 1, color: accentDisplay },
               ]}
             />
-            {add && !page.isGuest && (
+            {add && !page.isGuest && !page.view.isClosed && (
               <TouchableButton
                 accessibilityLabel={Ntrans.getT(t.add)}
                 onPress={page.asMember(() => add(page))}

@@ -22,6 +22,7 @@ import { FormInput, type FormInputHandle } from '@/forms/components/FormInput';
 import { focusFirst } from '@/forms/components/focusFirst';
 import { FormArea, FormSeparator } from '@/forms/components/formRows';
 import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
+import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { FormFilePicker } from '@/media/components/FormFilePicker';
 import { Ntrans } from '@/translations/Ntrans';
@@ -167,6 +168,7 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
           columnId={props.columnId}
           storeSubTasks={editor.storeSubTasks}
           canWrite={editor.canWrite}
+          isGuest={isGuest}
           isSaving={isSaving}
           comment={comment}
           newSubTask={newSubTask}
@@ -257,6 +259,7 @@ interface TaskRowsProps extends RowProps, Pick<ItemEditorProps, 'folder' | 'colu
   task?: TaskRecord;
   storeSubTasks: (subTasks: SubTaskRecord[]) => Promise<boolean>;
   canWrite: boolean;
+  isGuest: boolean;
   isSaving: boolean;
   comment: RefObject<string>;
   newSubTask: RefObject<NewSubTaskHandle | null>;
@@ -264,7 +267,7 @@ interface TaskRowsProps extends RowProps, Pick<ItemEditorProps, 'folder' | 'colu
 
 /** Drawing all rows takes long enough to be felt in typing, and they have nothing to do with the words above them. */
 const TaskRows = memo(AllTaskRows, (before, after) => {
-  const names = ['isReadOnly', 'task', 'folder', 'columnId', 'canWrite', 'isSaving'] as const;
+  const names = ['isReadOnly', 'task', 'folder', 'columnId', 'canWrite', 'isGuest', 'isSaving'] as const;
   return names.every((name) => before[name] === after[name]) && isSameButWords(before.draft, after.draft);
 });
 
@@ -274,12 +277,14 @@ function AllTaskRows({
   columnId,
   storeSubTasks,
   canWrite,
+  isGuest,
   isSaving,
   comment,
   newSubTask,
   ...row
 }: TaskRowsProps) {
   const { draft, change, isReadOnly } = row;
+  const { inkSoft } = useTheme();
   const t = Ntrans.getAll();
   const mayChange = canWrite && !task?.archivedByUserId;
   const isProject = folder?.typeCode === BOARD_TYPE.PROJECT;
@@ -334,19 +339,29 @@ function AllTaskRows({
           onChooseUser={({ id }) => change({ usersArray: [...draft.usersArray, id] })}
           onRemoveUser={(id) => change({ usersArray: draft.usersArray.filter((each) => each !== id) })}
         />
+        {!draft.usersArray.length && (
+          <NorimText
+            text={Ntrans.getT(t.only_in_folder)}
+            style={[type('note'), { color: inkSoft, paddingBottom: 12 }]}
+          />
+        )}
       </FormArea>
       {isProject && (mayChange || !!folder.customFields?.length) && (
         <FormArea>
           <CustomFieldsRow {...row} folder={folder} canWrite={mayChange} />
         </FormArea>
       )}
-      {task && isReadOnly && <Talk task={task} isGuest={!canWrite} comment={comment} />}
+      {task && isReadOnly && <Talk task={task} isGuest={isGuest} canWrite={canWrite} comment={comment} />}
     </>
   );
 }
 
+interface TalkProps extends Pick<TaskRowsProps, 'isGuest' | 'canWrite' | 'comment'> {
+  task: TaskRecord;
+}
+
 /** What people have said about a task, and what has happened to it. */
-function Talk({ task, isGuest, comment }: { task: TaskRecord; isGuest: boolean; comment: RefObject<string> }) {
+function Talk({ task, isGuest, canWrite, comment }: TalkProps) {
   const [shows, setShows] = useState<'comments' | 'history'>('comments');
   const t = Ntrans.getAll();
   const tabs = [
@@ -364,7 +379,13 @@ function Talk({ task, isGuest, comment }: { task: TaskRecord; isGuest: boolean; 
         chosenId={shows}
         onChoose={({ id }) => setShows(id)}
       />
-      <TaskComments key={shows} task={task} shows={shows} isReadOnly={!!task.archivedByUserId} unsent={comment} />
+      <TaskComments
+        key={shows}
+        task={task}
+        shows={shows}
+        isReadOnly={!canWrite || !!task.archivedByUserId}
+        unsent={comment}
+      />
     </View>
   );
 }
