@@ -20,8 +20,10 @@ async function notify(change: Change, call: QueueCall, uid: string, notice: Plai
   await push(change, call, { from: notice.userId, to: uid, body: String(notice.text ?? ''), data, sound: 'default' });
 }
 
-export const notifyPerson: Effect = async (change, { toUserId, userId, goalId, text, type, attachmentId }, call) => {
-  if (isId(toUserId)) await notify(change, call, toUserId, { text, userId, goalId, type, attachmentId });
+export const notifyPerson: Effect = async (change, { toUserId, ...queued }, call) => {
+  const { userId, goalId, text, type, attachmentId, eventDate, allDay } = queued;
+  const event = eventDate == null ? {} : { eventDate, allDay: !!allDay };
+  if (isId(toUserId)) await notify(change, call, toUserId, { text, userId, goalId, type, attachmentId, ...event });
 };
 
 export const notifyFolder: Effect = async (change, queued, call) => {

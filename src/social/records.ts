@@ -34,13 +34,16 @@ export interface NotificationRecord {
   messageThreadId?: string;
   challengeId?: string;
   inviter_name?: string;
+  /** Of an event when it begins, as in `PendingEventRecord`: each reads it by their own clock. */
+  eventDate?: string;
+  allDay?: boolean;
   user?: UserRecord | null;
 }
 
 export type GenericNotificationType = 'GENERIC' | 'TASK_UPDATE' | 'EVENT_INVITE' | 'TEAM_INVITE' | 'AUTOMATION';
 
 /** generic_notifications/{id}: asks the backend to tell one person. */
-export interface GenericNotificationRecord {
+export interface GenericNotificationRecord extends Pick<NotificationRecord, 'eventDate' | 'allDay'> {
   userId: string;
   toUserId: string;
   goalId: string;

@@ -12,7 +12,7 @@ import { settings } from '@/store/settings';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { EventDraftItem } from '../records';
-import { draftOfRequest, requestOfDraft } from '../rules/eventRequest';
+import { draftOfRequest, requestOfDraft, startOfDraft } from '../rules/eventRequest';
 import { isCalendarPermissionGranted } from './calendarEvents';
 import { storeEvent } from './eventSaving';
 
@@ -36,7 +36,8 @@ export async function notifyAttendees(draft: EventDraftItem, before?: EventDraft
         const request = database().ref(`pending_events/${id}/pending_events/${nextMoment()}`);
         const writing = request.set(requestOfDraft(draft, device.zone)).then(() => true);
         if (!(await inTime(writing, PATIENCE_MS))) return false;
-        const notice = { goalId: 'NONE', toUserId: id, text, type: 'EVENT_INVITE' as const };
+        const event = { eventDate: startOfDraft(draft), allDay: !!draft.allDay };
+        const notice = { goalId: 'NONE', toUserId: id, text, type: 'EVENT_INVITE' as const, ...event };
         models.NotificationModel.triggerNotificationGeneric(notice).catch(reported('telling of an invitation'));
         return true;
       } catch (error) {

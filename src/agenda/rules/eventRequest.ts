@@ -50,13 +50,15 @@ function daysAhead({ eventDate, allDay, timezone }: Fields): number {
   }
 }
 
-/** What the people invited get. Each of them makes an event of their own. */
-export function requestOfDraft({ eventDate, ...draft }: EventDraftItem, timezone: string): string {
+/** A moment, but a whole day is the same date everywhere, whatever the hour is there. */
+export function startOfDraft({ eventDate, allDay }: EventDraftItem): string {
   const start = readDate(eventDate?.valueOf() ?? Number.NaN);
-  // A whole day is the same date everywhere, whatever the hour is there.
-  const text = draft.allDay ? moment(start).format('YYYY-MM-DDT00:00:00') : start.toISOString();
-  return JSON.stringify({ ...draft, eventDate: text, timezone });
+  return allDay ? moment(start).format('YYYY-MM-DDT00:00:00') : start.toISOString();
 }
+
+/** What the people invited get. Each of them makes an event of their own. */
+export const requestOfDraft = (draft: EventDraftItem, timezone: string): string =>
+  JSON.stringify({ ...draft, eventDate: startOfDraft(draft), timezone });
 
 type Fields = Record<string, unknown>;
 

@@ -23,6 +23,7 @@ test.each([
     { kind: 'folder', id: 'g' },
   ],
   [{ goalId: 'NONE', type: 'TEAM_INVITE' }, { kind: 'team' }],
+  [{ goalId: 'NONE', type: 'EVENT_INVITE' }, { kind: 'calendar' }],
   [{ goalId: 'NONE', type: 'GENERIC' }, null],
 ] as const)('%j leads to %j', (fields, target) => {
   expect(noticeTarget(notice(fields))).toEqual(target);

@@ -3,8 +3,8 @@ import type { NotificationRecord } from '../records';
 
 export type NoticeTarget =
   | { kind: 'challenge' | 'thread' | 'post' | 'folder'; id: string }
-  /** Whoever was added to a team sees it, and may leave it. */
-  | { kind: 'team' };
+  /** Whoever was added to a team sees it, and may leave it. Events wait for a calendar. */
+  | { kind: 'team' | 'calendar' };
 
 /** What a notice is about; null when there is nothing to open. */
 export function noticeTarget(notice: NotificationRecord): NoticeTarget | null {
@@ -13,6 +13,7 @@ export function noticeTarget(notice: NotificationRecord): NoticeTarget | null {
   if (messageThreadId) return { kind: 'thread', id: messageThreadId };
   if (postId) return type === 'POST_LIKE' || type === 'POST_COMMENT' ? { kind: 'post', id: postId } : null;
   if (goalId && goalId !== 'NONE') return { kind: 'folder', id: goalId };
+  if (type === 'EVENT_INVITE') return { kind: 'calendar' };
   return type === 'TEAM_INVITE' ? { kind: 'team' } : null;
 }
 
