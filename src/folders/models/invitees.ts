@@ -33,12 +33,10 @@ export async function join(folder: GoalRecord): Promise<GoalRecord | null> {
     void showInAppAlert(Ntrans.getT(t.unavailable_offline_mode));
     return null;
   }
-  const text = `${store.currentUser.name} has joined your board: ${folder.title ?? ''}`;
-  const notice = NotificationModel.formulateInvite(text, folder.id, 'JOINED_GOAL');
   try {
     // It would go on asking.
     const invitation = await NotificationModel.findInvitation(folder.id).catch(reported('finding an invitation', null));
-    const joined = await NotificationModel.joinGoal({ folder, inviterId: folder.userId ?? '', notice, invitation });
+    const joined = await NotificationModel.joinGoal({ folder, inviterId: folder.userId ?? '', invitation });
     UserModel.updateUserJoinedGoalsCount();
     return joined;
   } catch (error) {

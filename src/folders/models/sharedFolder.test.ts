@@ -27,8 +27,7 @@ const visit = async ({ id }: Pick<GoalRecord, 'id'>): Promise<GoalRecord> => {
 };
 
 const join = (folder: GoalRecord) => {
-  const notice = models.NotificationModel.formulateInvite('Theo has joined', folder.id, 'JOINED_GOAL');
-  return models.NotificationModel.joinGoal({ folder, inviterId: folder.userId ?? '', notice });
+  return models.NotificationModel.joinGoal({ folder, inviterId: folder.userId ?? '' });
 };
 
 test('a private folder opens to others by its link, until it is closed again', async () => {

@@ -4,7 +4,6 @@ import * as notices from './notices';
 import * as requests from './requests';
 
 export class NotificationModel {
-  static formulateInvite = invitations.formulateInvite;
   static onInviteUser = invitations.onInviteUser;
   static joinGoal = invitations.joinGoal;
   static findInvitation = invitations.findInvitation;
