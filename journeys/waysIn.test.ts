@@ -3,6 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
 import {
   enterSignIn,
+  fillInRegistration,
   mailedCode,
   mailTo,
   openTasks,
@@ -14,6 +15,8 @@ import {
   waitForHome,
 } from './people';
 import { type OpenApp, openApp, PHONE, reload } from './phone';
+
+const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X)';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
@@ -112,6 +115,26 @@ test('an invited newcomer signs up on a phone, and finds the invitation there', 
   await page.getByRole('heading', { name: 'garden' }).waitFor();
 });
 
+test('an invited newcomer taps the link on a phone, signs up, and gets into the folder', async () => {
+  const app = await openMayasGarden();
+  const theo = somebody('Theo');
+  await invite(app.page, theo.email);
+  await mailTo(app.backend, theo.email, 'folder');
+
+  const { page } = await app.openAnother('web', '/board/garden', { ...PHONE, userAgent: IPHONE });
+  await page.getByRole('link', { name: 'Use it in the browser' }).click();
+  await fillInRegistration(page, theo);
+  await button(page, 'Continue').click();
+  await page.getByPlaceholder('verification code').fill(await mailedCode(app.backend, theo.email));
+  await button(page, 'OK').click();
+  await button(page, 'No, thanks').click();
+  await page.getByRole('region', { name: 'Join this folder?' }).getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('region', { name: 'Join this folder?' }).waitFor({ state: 'detached' });
+  await page.getByRole('heading', { name: 'garden' }).waitFor();
+  await writeTask(page, 'Water the beans');
+  await page.getByRole('checkbox', { name: 'Water the beans' }).waitFor();
+});
+
 test('a member who is signed out comes back to the folder', async () => {
   const app = await openApp('web');
   onTestFinished(app.close);
@@ -166,8 +189,7 @@ test('links tapped on a phone lead into the folder, and to its task', async () =
   }));
   const theo = await signUp(await app.openAnother('web'), somebody('Theo'));
 
-  const userAgent = 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X)';
-  const { page } = await app.openAnother('web', '/board/garden', { ...PHONE, userAgent });
+  const { page } = await app.openAnother('web', '/board/garden', { ...PHONE, userAgent: IPHONE });
   expect(await page.getByRole('link', { name: 'Open the app' }).getAttribute('href')).toBe('norim://board/garden');
   await page.getByRole('link', { name: 'Use it in the browser' }).click();
   await enterSignIn(page, theo.email, theo.password);
