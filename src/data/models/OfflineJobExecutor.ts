@@ -78,6 +78,11 @@ export class OfflineJobExecutor {
     return (await inTurn(readQueue)).filter(isOf(store.userId)).map(({ userId: _, ...job }) => copyOf(job));
   }
 
+  /** Whether a change of this record still waits. */
+  static async isWaiting(id: unknown): Promise<boolean> {
+    return (await inTurn(readQueue)).some(({ item }) => !!id && item.id === id);
+  }
+
   /** Messages and comments that wait to be sent, oldest first. */
   static async getWaitingBundles(): Promise<BundleRecord[]> {
     const jobs = (await inTurn(readQueue)).filter(isOf(store.userId));

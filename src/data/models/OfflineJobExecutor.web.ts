@@ -8,6 +8,7 @@ export class OfflineJobExecutor {
   static add = async (_: RecordChange): Promise<void> => {};
   static addAwaited = async (_: RecordChange): Promise<QueuedChange | null> => null;
   static getOfflineJobs = async (): Promise<WaitingJob[]> => [];
+  static isWaiting = async (_: unknown): Promise<boolean> => false;
   static getWaitingBundles = async (): Promise<BundleRecord[]> => [];
   static forgetPerson = refusedChanges.forgetPerson;
   static clearDevice = (...kept: string[]): Promise<void> => LocalStore.clear(REFUSED_CHANGES, ...kept);

@@ -124,7 +124,7 @@ export function keyOfJob({ type, item, isUpdate, isDelete, isComplete }: Offline
 /** What was said offline of something that goes to another folder belongs to that from now on. */
 const withTalkOf = (queue: readonly QueuedJob[], { movedFrom, userId, item: { id, goalId } }: QueuedJob): QueuedJob[] =>
   queue.map((each) => {
-    const isOfIt = each.userId === userId && each.item.taskId === movedFrom?.id && !each.mayBeStored;
+    const isOfIt = each.userId === userId && each.item.taskId === movedFrom?.id;
     return isOfIt && each.type === KINDS.bundle.jobType
       ? { ...each, item: { ...each.item, taskId: id, goalId } }
       : each;
