@@ -19,27 +19,29 @@ const monthOf = (uid: string, year: number, month: number) =>
 /** As they were last written: most reloads change nothing. */
 const written = new Map<string, string>();
 
-/** Replaces what was known of each month that begins in the period, so all its events have to be given. */
-export function writeMonths(uid: string, [from, end]: [Date, Date], events: readonly CalendarEventItem[]): void {
-  for (const [year, month] of monthsBetween(from, end)) {
-    const ofMonth = events.filter((event) => event.year === year && event.month === month);
-    // A picture that still lies on the phone can't be seen elsewhere.
-    const text = JSON.stringify(ofMonth, (key, value) =>
-      key === 'imageUrl' && isLocalFile(value) ? undefined : value,
-    );
-    const key = `${uid} ${year} ${month}`;
-    const before = written.get(key);
-    if (before === text) continue;
-    written.set(key, text);
-    monthOf(uid, year, month)
-      .set(text)
+/** Replaces what was known of each month that begins in the period, so all its events have to be given. Rejects. */
+export async function writeMonths(
+  uid: string,
+  [from, end]: [Date, Date],
+  events: readonly CalendarEventItem[],
+): Promise<void> {
+  const areNews = await Promise.all(
+    monthsBetween(from, end).map(async ([year, month]) => {
+      const ofMonth = events.filter((event) => event.year === year && event.month === month);
+      // A picture that still lies on the phone can't be seen elsewhere.
+      const text = JSON.stringify(ofMonth, (key, value) =>
+        key === 'imageUrl' && isLocalFile(value) ? undefined : value,
+      );
+      const key = `${uid} ${year} ${month}`;
+      const place = monthOf(uid, year, month);
       // At its start a phone leaves all, and seldom news.
-      .then(() => (before ? tellOfChange([`users/${uid}/agenda`]) : undefined))
-      .catch((error) => {
-        written.delete(key);
-        report(error, 'leaving the calendar for browsers');
-      });
-  }
+      const before = written.get(key) ?? (await place.once('value')).val();
+      if (before !== text) await place.set(text);
+      written.set(key, text);
+      return before !== text;
+    }),
+  );
+  if (areNews.includes(true)) await tellOfChange([`users/${uid}/agenda`]);
 }
 
 /** The phone's events between two moments, as a browser knows them. */

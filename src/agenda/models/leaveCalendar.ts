@@ -38,7 +38,7 @@ async function leave(now: Date): Promise<void> {
     // A calendar that can't be read looks empty, too.
     if (!events.length && !(await device.calendar.calendars()).length) return;
     // Somebody else may have signed in meanwhile.
-    if (uid === store.userId) writeMonths(uid, [first, end], events);
+    if (uid === store.userId) await writeMonths(uid, [first, end], events);
   } catch (error) {
     report(error, 'leaving the calendar for browsers');
   }

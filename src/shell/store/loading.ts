@@ -49,6 +49,8 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
   let pause = SEND_AGAIN_MS;
   let lastLookAhead = 0;
   let areEventsWanted = false;
+  /** As the phone's calendar was when it was last read. */
+  let ownEvents = '';
   let again: ReturnType<typeof setTimeout> | undefined;
   const doneToday = followDoneToday(copy);
 
@@ -173,6 +175,15 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
 
     reloadEvents,
 
+    /** Other apps, devices and people write into a phone's calendar while this app is open, and nothing tells of it. */
+    async lookAtCalendar(): Promise<void> {
+      const { isDataReady } = state.get();
+      if (!isDataReady || store.isOffline) return;
+      void AgendaModel.getAndCreateUserPendingEvents();
+      const now = JSON.stringify(await eventsBetween(...monthsAround(new Date())));
+      if (now !== ownEvents && (await reloadEvents({ alsoSetEvents: true }))) GlobalModel.updateTimeLine();
+    },
+
     /** The device shows another time than before: events stay moments, and all else keeps its time on the wall. */
     moveToClock(): void {
       const { initialEventsForLookAhead: months } = state.get();
@@ -215,6 +226,7 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
     areEventsWanted ||= alsoSetEvents;
     const events = await eventsOfMonths(...monthsAround(new Date()), (own) => {
       void leaveCalendar();
+      ownEvents = JSON.stringify(own);
       if (!areEventsWanted || uid !== store.userId || mine !== lastLookAhead) return;
       const ids = new Set(own.map(({ id }) => id));
       const linked = lists.current().events.filter(({ id, isExternalProvider }) => isExternalProvider && !ids.has(id));
