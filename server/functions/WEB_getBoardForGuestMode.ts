@@ -4,16 +4,25 @@ import type { TaskRecord } from '@/tasks/records';
 import type { UserRecord } from '@/users/records';
 import { askData } from '../access/askData';
 import { isId, isOpenToAll, isReader } from '../access/people';
-import type { Reads } from '../store/Data';
+import type { Find, Reads } from '../store/Data';
 import { forEverybody } from './BackendFunction';
 import { itemsIn, withFolders } from './folderItems';
 
-/** What somebody sees of a folder who has only its link. */
-export const WEB_getBoardForGuestMode = forEverybody(async ({ bd: id }, { caller, data }) => {
+/** Clocks of those who tell of their changes go by the backend's, but what they tell takes its time. */
+const LATE_MS = 5000;
+
+/** What somebody sees of a folder who has only its link. `since`: when they last got it. */
+export const WEB_getBoardForGuestMode = forEverybody(async ({ bd: id, since }, { caller, data, now }) => {
   const stored = isId(id) ? await data.read(`goals/${id}`) : null;
   if (!stored || !isId(id)) return null;
   const mayRead = isOpenToAll(stored) || (caller && (await askData(data, (look) => isReader(look, id, caller))));
   if (!mayRead) return null;
+  const readAt = now();
+  if (typeof since === 'number') {
+    const where: Find['where'] = [['at', '>', since - LATE_MS]];
+    const news = await data.find({ collection: `goals/${id}/changes`, where, limit: 1 });
+    if (!news.length) return { isAsBefore: true };
+  }
 
   const goal = { ...stored, id } as GoalRecord;
   const read = async (collection: 'task' | 'diary' | 'images' | 'routine') =>
@@ -24,6 +33,7 @@ export const WEB_getBoardForGuestMode = forEverybody(async ({ bd: id }, { caller
   const assigned = new Set((tasks as Partial<TaskRecord>[]).flatMap(({ usersArray }) => usersArray ?? []));
   const isProject = goal.typeCode === BOARD_TYPE.PROJECT;
   return {
+    readAt,
     goal,
     tasks: { items: tasks?.filter((task) => isProject || !task.isCompleted) },
     notes: { items: notes },

@@ -205,15 +205,23 @@ test('guests see open folders alone', async () => {
     'goals/plain/task/done': task({ isCompleted: true }),
     'goals/project/task/done': task({ isCompleted: true }),
   });
-  const look = async (bd: string) =>
-    (await planner.send('/norim-local/us-central1/WEB_getBoardForGuestMode', { data: { bd } })).result;
+  const look = async (bd: string, since?: number) =>
+    (await planner.send('/norim-local/us-central1/WEB_getBoardForGuestMode', { data: { bd, since } })).result;
   expect(await look('closed')).toBeNull();
   expect(await look('plain')).toMatchObject({
     goal: { id: 'plain' },
     tasks: { items: [{ id: 'open', goalId: 'plain' }] },
     people: { items: [{ id: ann.uid, name: 'Ann', profilePic: 'ann.png' }] },
   });
-  expect((await look('project')).tasks.items).toHaveLength(1);
+  const { tasks, readAt } = await look('project');
+  expect(tasks.items).toHaveLength(1);
+  // Who has it asks for news alone.
+  expect(await look('project', readAt)).toEqual({ isAsBefore: true });
+  expect(await look('closed', readAt)).toBeNull();
+  await planner.write({
+    'goals/project/changes/ann_1': { at: readAt, paths: ['goals/project/task/done'], device: 'x' },
+  });
+  expect((await look('project', readAt)).tasks.items).toHaveLength(1);
 });
 
 test('streaks end on the day of the person, and free slots need no day at all', async () => {

@@ -1,7 +1,7 @@
 import { newFolderFields } from '../rules/newFolderFields';
 import { getBackgrounds } from './backgrounds';
 import * as cards from './folderCards';
-import { followMembership, visitFolder } from './folderVisit';
+import { followAsGuest, followMembership, visitFolder } from './folderVisit';
 import * as creation from './goalCreation';
 import * as editing from './goalEditing';
 import * as ends from './goalEnds';
@@ -18,6 +18,7 @@ export class GoalModel {
 
   static visitFolder = visitFolder;
   static followMembership = followMembership;
+  static followAsGuest = followAsGuest;
   static getSingleGoal = reads.getSingleGoal;
   static getSingleGoalWithMyGoalData = reads.getSingleGoalWithMyGoalData;
   static getGoalUsers = reads.getGoalUsers;

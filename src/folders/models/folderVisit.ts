@@ -51,6 +51,22 @@ export async function visitFolder(goalId: string): Promise<FolderVisit> {
   }
 }
 
+const GUESTS_ASK_MS = 10_000;
+
+/** Tells when somebody has changed what a guest sees. Without an account nobody can listen: they ask now and then. */
+export function followAsGuest(goalId: string, { readAt }: GuestContents, onNews: () => void): Stop {
+  let isAsking = false;
+  const ask = async () => {
+    if (!readAt || isAsking || document.hidden) return;
+    isAsking = true;
+    const hasNews = await models.UserModel.hasGuestNews(goalId, readAt).catch(() => false);
+    isAsking = false;
+    if (hasNews) onNews();
+  };
+  const timer = setInterval(() => void ask(), GUESTS_ASK_MS);
+  return () => clearInterval(timer);
+}
+
 /** Tells when the signed-in person gets into an open folder or out of it by somebody else, or it is deleted. */
 export function followMembership(goalId: string, onChange: () => void): Stop {
   if (!store.userId) return () => {};

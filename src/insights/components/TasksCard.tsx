@@ -14,6 +14,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { countTasks } from '../models/countTasks';
 import type { TaskStates } from '../rules/taskStates';
 import { StatsCard } from './StatsCard';
+import { useWorkNews } from './useWorkNews';
 
 const SIZE = 128;
 const COUNTING_MS = 3000;
@@ -67,16 +68,20 @@ function useTaskStates(navigation: ScreenNavigation) {
   const [isFresh, setFresh] = useState(true);
   const [isAsked, setAsked] = useState(true);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const countQuietly = useCallback(async () => {
+    const found = await inTime(countTasks(), PATIENCE_MS).catch(reported('counting tasks', null));
+    if (found) setStates(found);
+  }, []);
   const count = useCallback(async () => {
     setFresh(true);
     setAsked(true);
     clearTimeout(timer.current);
     timer.current = setTimeout(() => setFresh(false), COUNTING_MS);
-    const found = await inTime(countTasks(), PATIENCE_MS).catch(reported('counting tasks', null));
-    if (found) setStates(found);
+    await countQuietly();
     setAsked(false);
-  }, []);
+  }, [countQuietly]);
   useEachShowing(navigation, () => void count());
+  useWorkNews(() => void countQuietly());
   useEffect(() => () => clearTimeout(timer.current), []);
   return {
     states: states ?? { active: 0, due: 0, stale: 0, completed: 0 },

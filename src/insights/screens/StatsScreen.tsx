@@ -35,6 +35,7 @@ import { BadgeProgressCard, EarnedBadgesCard } from '../components/badgeCards';
 import { FoldersCard } from '../components/FoldersCard';
 import { HabitsCard } from '../components/HabitsCard';
 import { TasksCard } from '../components/TasksCard';
+import { useWorkNews } from '../components/useWorkNews';
 import { noticeNewBadge } from '../models/badges';
 import { exportStats } from '../models/exportStats';
 import { readWeek } from '../models/week';
@@ -151,7 +152,7 @@ const noPoints = (): ChartData => ({
 function useCharts(navigation: ScreenNavigation) {
   const [week, setWeek] = useState<ChartData | null>(null);
   const [points, setPoints] = useState<ChartData | null>(null);
-  useEachShowing(navigation, () => {
+  const read = () => {
     // Nobody did nothing on the days before they came.
     const joined = toDayNumber(store.currentUser.dateJoined ?? 0);
     const isSince = (day: Day) => (dayNumber(day) ?? 0) >= joined;
@@ -165,7 +166,9 @@ function useCharts(navigation: ScreenNavigation) {
       (days) => setPoints(pointsChart(days.filter(({ id }) => isSince(id)))),
       reported('reading points'),
     );
-  });
+  };
+  useEachShowing(navigation, read);
+  useWorkNews(read);
   return { week, points };
 }
 

@@ -11,6 +11,7 @@ export class PostModel {
 
   static isInFeed = feed.isInFeed;
   static readFeed = feed.readFeed;
+  static followFeed = feed.followFeed;
   static readPostCategories = feed.readPostCategories;
 
   static likePost = reactions.likePost;

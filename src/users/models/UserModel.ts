@@ -55,6 +55,7 @@ export class UserModel {
   static hasComeToJoin = web.hasComeToJoin;
 
   static getUserDetails = reads.getUserDetails;
+  static followUser = reads.followUser;
   static getRoutinesProgress = reads.getRoutinesProgress;
   static getAllOfUserData = reads.getAllOfUserData;
 
@@ -63,6 +64,7 @@ export class UserModel {
   static onCreateNewUserFromEmail = people.onCreateNewUserFromEmail;
   static onGenerateCustomToken = people.onGenerateCustomToken;
   static getBoardDetailsForGuestModal = people.getBoardDetailsForGuestModal;
+  static hasGuestNews = people.hasGuestNews;
 
   static updateProfile = fields.updateProfile;
   static updateUserJoinedGoalsCount = fields.updateUserJoinedGoalsCount;

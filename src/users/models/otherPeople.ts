@@ -1,3 +1,4 @@
+import type { Milliseconds } from '@/agenda/records';
 import { proof } from '@/configuration';
 import { firestore, functions } from '@/data/backend';
 import { callFunction } from '@/data/backendCalls';
@@ -45,6 +46,13 @@ interface GuestBoardReply {
   routines: { items: RoutineRecord[] };
   /** Who does the tasks. */
   people?: { items: GuestPerson[] };
+  /** By the backend's clock. */
+  readAt?: Milliseconds;
+}
+
+/** Nobody has changed anything since then. */
+interface AsBefore {
+  isAsBefore: true;
 }
 
 type GuestPerson = Pick<UserRecord, 'id' | 'name' | 'profilePic'>;
@@ -54,11 +62,19 @@ const met = new Map<string, GuestPerson>();
 
 export const personMet = (uid: string): UserRecord | null => met.get(uid) ?? null;
 
+const askForGuest = async <Reply = GuestBoardReply>(boardId: string, since?: Milliseconds): Promise<Reply | null> =>
+  (await functions().httpsCallable('WEB_getBoardForGuestMode')({ bd: boardId, since, ...proofFields() })).data;
+
+/** Whether somebody has changed it since a guest has got it. Rejects. */
+export async function hasGuestNews(boardId: string, since: Milliseconds): Promise<boolean> {
+  const reply = await askForGuest<GuestBoardReply | AsBefore>(boardId, since);
+  return !reply || !('isAsBefore' in reply);
+}
+
 /** Browser only: a shared folder as somebody sees it who isn't signed in. Null when it isn't shared. */
 export async function getBoardDetailsForGuestModal(boardId: string): Promise<GuestBoardReply | null> {
   try {
-    const fields = { bd: boardId, ...proofFields() };
-    const reply: GuestBoardReply | null = (await functions().httpsCallable('WEB_getBoardForGuestMode')(fields)).data;
+    const reply = await askForGuest(boardId);
     for (const person of reply?.people?.items ?? []) met.set(person.id, person);
     return reply || null;
   } catch (error) {

@@ -60,7 +60,7 @@ export function useFolder(goalId: string): OpenFolder {
       if (isOut && store.get().goals.some(({ id }) => id === goalId)) void store.reload();
       if (visit.state !== 'open') return setFolder(null);
       setFolder((now) => keepKnown(now, visit.folder));
-      setGuestContents((now) => (isSameValue(now, visit.guestContents) ? now : visit.guestContents));
+      setGuestContents(visit.guestContents);
       refreshCard(visit.folder);
     } catch (error) {
       report(error, 'opening a folder');
@@ -70,6 +70,7 @@ export function useFolder(goalId: string): OpenFolder {
   // What the lists know of it is shown first.
   useEffect(() => void (known.current ? painted().then(read) : read()), [read]);
   useComingBack(read);
+  useEffect(() => guestContents && GoalModel.followAsGuest(goalId, guestContents, read), [goalId, guestContents, read]);
   // How far the person has come is known to no list.
   useChangesBelow(`goals/${goalId}/users/${me}`, read);
   useEffect(() => {

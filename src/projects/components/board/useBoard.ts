@@ -16,16 +16,16 @@ export function useBoard({ id: goalId }: GoalRecord, given?: readonly TaskRecord
       kind: 'task' as const,
       async read() {
         await painted();
-        const tasks = given ?? (await TaskModel.getAllGoalTasks(goalId));
+        const tasks = await TaskModel.getAllGoalTasks(goalId);
         // Who carries a card isn't to be disturbed by what others do.
         while (isHeld.current) await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
         return tasks;
       },
       belongs: (task: TaskRecord) => task.goalId === goalId && task.columnId != null,
     }),
-    [goalId, given],
+    [goalId],
   );
-  const { items, isLoading, hasFailed, again } = useRecords(wanted);
+  const { items, isLoading, hasFailed, again } = useRecords(wanted, given);
   const latest = useRef<BoardCards>(NO_CARDS);
   const cards = useMemo(() => cardsOf(items, latest.current), [items]);
   latest.current = cards;
