@@ -37,7 +37,7 @@ const UPCOMING = 'https://calendly.com/app/scheduled_events/user/me?period=upcom
 export async function keepCalendlyGrant(grant: Grant): Promise<void> {
   const { access_token, owner } = grant;
   const fields = { calendlyCode: access_token, calendlyUser: owner, calendalyObj: JSON.stringify(grant) };
-  await models.NorimORM.User.updateUser(store.userId ?? '', fields);
+  await models.UserModel.saveUserFields(store.userId ?? '', fields);
 }
 
 async function ask(address: string, init: RequestInit = {}): Promise<Response> {

@@ -76,5 +76,5 @@ export async function changeCopy(copy: EventCopy): Promise<void> {
 export async function removeCopy({ id, phoneEventIds }: EventCopy): Promise<void> {
   for (const phoneEventId of phoneEventIds) await LocalStore.removeItem(keyOf(phoneEventId));
   // Otherwise the queue removes it.
-  if (id && !store.isOffline) await models.NorimORM.Events.deleteEvent(id);
+  if (id && !store.isOffline) await models.DataModel.delete(`users/${store.userId}/agenda/${id}`);
 }

@@ -95,7 +95,7 @@ export async function storeEvent(draft: EventDraftItem, replaced?: Replaced): Pr
   try {
     // Offline the queue makes it. A connection that has just gone keeps it, too, and nobody waits for that.
     if (!store.isOffline) {
-      const { id } = (await inTime(models.NorimORM.Events.saveEvent({ ...copy }), PATIENCE_MS)) ?? {};
+      const id = await inTime(models.DataModel.add(`users/${store.userId}/agenda`, { ...copy }), PATIENCE_MS);
       if (id) copy.id = id;
     }
     await replaced?.end(phoneEventIds);

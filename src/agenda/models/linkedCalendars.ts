@@ -100,5 +100,5 @@ const decoded = (base64: string): string => {
 
 export async function removeLink(calendar: LinkedCalendar): Promise<void> {
   const fields = calendar === 'google' ? { gObject: null } : { calendalyObj: null, calendlyCode: null };
-  await models.NorimORM.User.updateUser(store.userId ?? '', fields);
+  await models.UserModel.saveUserFields(store.userId ?? '', fields);
 }

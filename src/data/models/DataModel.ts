@@ -1,76 +1,106 @@
 import type firebase from 'firebase/compat/app';
+import { report } from '@/report';
+import { Ntrans } from '@/translations/Ntrans';
+import type { UserRecord } from '@/users/records';
 import { firestore } from '../backend';
+import type { Page, PageOptions } from '../pages';
 import { recordOf, recordsOf } from '../readable';
 
-/**
- * Names a collection, a document or a query. What is empty is left out, and the rest is applied in this order; a
- * filter, an order and a limit belong to collections.
- */
-export interface DataPathItem {
-  collectionName: string;
-  docId?: string | null;
-  subCollectionName?: string;
-  subDocId?: string | null;
-  whereField?: string;
-  whereEqualitySign?: firebase.firestore.WhereFilterOp;
-  whereValue?: unknown;
-  orderByField?: string;
-  orderByValue?: 'asc' | 'desc';
-  limit?: number;
-}
-
-type Collection = firebase.firestore.CollectionReference;
-type Document = firebase.firestore.DocumentReference;
 type Query = firebase.firestore.Query;
 
 /** A stored document's fields with its id. */
-export type ReadRecord<T> = T & { id: string };
+type ReadRecord<T> = T & { id: string };
+type Author = { user?: Partial<UserRecord> };
 
-/** One operation on what a path names. All reject when it fails, also for a path that names nothing. */
+const failed =
+  <Answer>(what: string, answer: Answer) =>
+  (error: unknown): Answer => {
+    report(error, what);
+    return answer;
+  };
+
+const FOLDER_COUNTERS = ['totalImages', 'totalNotes', 'totalUsers'];
+
+/**
+ * Single operations on stored data, by the paths that `firestore()` takes, too: that one is for queries, for what is
+ * followed, and for several writes together. They reject when they fail, unless they say something else.
+ */
 export class DataModel {
-  static async read<T>(path: DataPathItem): Promise<ReadRecord<T>[]> {
-    return DataModel.convertSnapshotToArray<T>(await (DataModel.formulateRef(path) as Query).get());
+  static async read<T extends object>(query: Query): Promise<ReadRecord<T>[]> {
+    return recordsOf<T>((await query.get()).docs);
   }
 
-  static async readOne<T>(path: DataPathItem): Promise<ReadRecord<T> | null> {
-    return recordOf<T & object>(await (DataModel.formulateRef(path) as Document).get());
+  /** A part of a list that loads more as the person scrolls. Also rejects without a connection. Authors come as `user`. */
+  static async readPage<T extends { dateCreated?: number; userId?: string | null }>(
+    query: Query,
+    { pageSize, cursor, joinAuthors = true }: PageOptions,
+  ): Promise<Page<ReadRecord<T> & Author>> {
+    const page = cursor ? query.startAfter(cursor) : query;
+    const snapshot = await page.limit(pageSize).get({ source: 'server' });
+    const records = recordsOf<T>(snapshot.docs);
+    const items: (ReadRecord<T> & Author)[] = joinAuthors ? await withAuthors(records) : records;
+    return {
+      items: items.sort((a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0)),
+      lastDocument: snapshot.docs.at(-1) ?? null,
+      canLoadMore: records.length === pageSize,
+    };
   }
 
-  /** Adds the record and gives the same object, which by then knows its id and place. */
-  static async write<T extends object>(path: DataPathItem, record: T): Promise<T & { id: string; ref: Document }> {
-    const ref = await (DataModel.formulateRef(path) as Collection).add(record);
-    return Object.assign(record, { id: ref.id, ref });
+  static async readOne<T extends object>(path: string): Promise<ReadRecord<T> | null> {
+    return recordOf<T>(await firestore().doc(path).get());
   }
 
-  static async update(path: DataPathItem, fields: object): Promise<true> {
-    await (DataModel.formulateRef(path) as Document).update(fields);
-    return true;
+  /** False also when it can't be read. */
+  static async exists(path: string): Promise<boolean> {
+    const stored = await firestore().doc(path).get().catch(failed('looking for a document', null));
+    return stored?.exists ?? false;
+  }
+
+  /** Into a collection. Gives the new document's id. */
+  static async add(path: string, record: object): Promise<string> {
+    return (await firestore().collection(path).add(record)).id;
+  }
+
+  static update(path: string, fields: object): Promise<void> {
+    return firestore().doc(path).update(fields);
   }
 
   /** Changes only the given fields, but creates a missing document. */
-  static async set(path: DataPathItem, fields: object): Promise<true> {
-    await (DataModel.formulateRef(path) as Document).set(fields, { merge: true });
-    return true;
+  static set(path: string, fields: object): Promise<void> {
+    return firestore().doc(path).set(fields, { merge: true });
   }
 
-  static async delete(path: DataPathItem): Promise<true> {
-    await (DataModel.formulateRef(path) as Document).delete();
-    return true;
+  static delete(path: string): Promise<void> {
+    return firestore().doc(path).delete();
   }
 
-  static formulateRef(path: DataPathItem): Collection | Document | Query {
-    const { collectionName, docId, subCollectionName, subDocId, whereField, orderByField, limit } = path;
-    let ref: unknown = firestore().collection(collectionName);
-    if (docId) ref = (ref as Collection).doc(docId);
-    if (subCollectionName) ref = (ref as Document).collection(subCollectionName);
-    if (subDocId) ref = (ref as Collection).doc(subDocId);
-    if (whereField) ref = (ref as Query).where(whereField, path.whereEqualitySign ?? '==', path.whereValue);
-    if (orderByField) ref = (ref as Query).orderBy(orderByField, path.orderByValue);
-    if (limit) ref = (ref as Query).limit(limit);
-    return ref as Collection | Document | Query;
+  /** Raises one of a folder's counters by one. False: it couldn't be. */
+  static async countUp(field: string, path: string): Promise<boolean> {
+    const folder = firestore().doc(path);
+    const raise = async (transaction: firebase.firestore.Transaction) => {
+      const stored = await transaction.get(folder);
+      if (stored.exists && FOLDER_COUNTERS.includes(field))
+        transaction.update(folder, { [field]: (Number(stored.get(field)) || 0) + 1 });
+      return stored.exists;
+    };
+    return firestore().runTransaction(raise).catch(failed('counting up', false));
   }
+}
 
-  static convertSnapshotToArray<T>(snapshot?: firebase.firestore.QuerySnapshot | null): ReadRecord<T>[] {
-    return recordsOf<T & object>(snapshot?.docs ?? []);
-  }
+/** Each author is read once. */
+function withAuthors<T extends { userId?: string | null }>(records: T[]): Promise<(T & Author)[]> {
+  const authors = new Map<string | null | undefined, Promise<Partial<UserRecord>>>();
+  const authorOf = ({ userId }: T) => {
+    const author = authors.get(userId) ?? readAuthor(userId);
+    authors.set(userId, author);
+    return author;
+  };
+  return Promise.all(records.map(async (record) => ({ ...record, user: await authorOf(record) })));
+}
+
+async function readAuthor(uid?: string | null): Promise<Partial<UserRecord>> {
+  const author = uid
+    ? await DataModel.readOne<UserRecord>(`users/${uid}`).catch(failed('reading an author', null))
+    : null;
+  return author ?? { name: Ntrans.getT(Ntrans.getAll().unknown_user) };
 }

@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react';
-import { HeavyProcessingModel } from '@/data/models/HeavyProcessingModel';
 import { NorimRearrangeableList } from '@/forms/components/NorimRearrangeableList';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { report } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
+import { GoalModel } from '../models/GoalModel';
 import { byRank } from '../rules/byRank';
 
 /** Puts the folders into the order that all their members see. */
@@ -17,7 +17,7 @@ export function ArrangeFolders({ onClose }: { onClose: () => void }) {
   const save = async (order: { id: string; index: number }[]) => {
     setSaving(true);
     try {
-      await HeavyProcessingModel.reArrangeGoals(order);
+      await GoalModel.arrangeFolders(order);
       const places = new Map(order.map(({ id, index }) => [id, index]));
       // With what has changed in them since.
       store.setGoals(byRank(store.get().goals.map((goal) => ({ ...goal, rank: places.get(goal.id) ?? goal.rank }))));

@@ -30,6 +30,7 @@ export class GoalModel {
   static countImpression = cards.countImpression;
 
   static saveFolder = editing.saveFolder;
+  static arrangeFolders = editing.arrangeFolders;
   static saveTitleAndPrivacy = editing.saveTitleAndPrivacy;
   static getBackgrounds = getBackgrounds;
   static shareByLink = editing.shareByLink;

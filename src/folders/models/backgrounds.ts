@@ -9,7 +9,7 @@ export interface BackgroundItem {
 
 /** Pictures of the product, in its order. Rejects when they can't be read. */
 export async function getBackgrounds(collection: 'board_backgrounds' | 'APP_BGS'): Promise<BackgroundItem[]> {
-  const stored = await firestore().collection(collection).get();
+  const pictures = await models.DataModel.read<BackgroundItem>(firestore().collection(collection));
   const rankOf = ({ rank }: BackgroundItem) => rank ?? Number.MAX_SAFE_INTEGER;
-  return models.DataModel.convertSnapshotToArray<BackgroundItem>(stored).sort((a, b) => rankOf(a) - rankOf(b));
+  return pictures.sort((a, b) => rankOf(a) - rankOf(b));
 }

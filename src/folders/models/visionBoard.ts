@@ -72,7 +72,7 @@ export async function getPictures(
 ): Promise<Page<PictureItem>> {
   const query = firestore().collection(`goals/${goalId}/images`).orderBy('dateCreated', 'desc');
   const waiting = cursor ? [] : await waitingPictures(goalId);
-  const page = await models.GenericModel.paginateData<BoardImageRecord>(query, { pageSize, cursor });
+  const page = await models.DataModel.readPage<BoardImageRecord>(query, { pageSize, cursor });
   const stored = page.items.map((picture) => ({ ...asShown(picture), goalId }));
   const known = new Set(stored.map(({ id }) => id));
   return { ...page, items: [...waiting.filter(({ id }) => !known.has(id)), ...stored] };

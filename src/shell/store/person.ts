@@ -1,4 +1,3 @@
-import { NorimORM } from '@/data/models/NorimORM';
 import { OfflineJobExecutor } from '@/data/models/OfflineJobExecutor';
 import { withOwnChanges } from '@/data/rules/offlineJobs';
 import { report } from '@/report';
@@ -39,7 +38,7 @@ export function makePerson(copy: SavedCopy) {
     refreshUserInfo,
 
     async updatePoints() {
-      const today = await readMine(() => NorimORM.User.getTodaysPoints());
+      const today = await readMine(() => UserModel.getTodaysPoints());
       const pointsCount = today?.found?.todaysTotalPoints ?? 0;
       if (!today || pointsCount >= POINTS_SHOWN_BELOW) return;
       state.set({ pointsCount, showPointsOnStatsTab: true });

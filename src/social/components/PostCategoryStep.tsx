@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import Animated, { ZoomIn } from 'react-native-reanimated';
-import { DataModel } from '@/data/models/DataModel';
 import { RadioGroup } from '@/forms/components/RadioGroup';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { LinearGradient } from '@/kit/components/LinearGradient';
@@ -9,17 +8,8 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, useTheme } from '@/kit/components/theme';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
+import { PostModel } from '../models/PostModel';
 import type { CommunityCategoryRecord } from '../records';
-
-const readPublished = (collectionName: 'categories' | 'postTypes') =>
-  DataModel.read<CommunityCategoryRecord>({
-    collectionName,
-    whereField: 'isPublished',
-    whereEqualitySign: '==',
-    whereValue: true,
-    orderByField: 'rank',
-    orderByValue: 'asc',
-  });
 
 interface PostCategoryStepProps {
   selectedCatId?: string;
@@ -34,7 +24,7 @@ export function PostCategoryStep({ selectedCatId, onChoose }: PostCategoryStepPr
   const [chosenId, setChosenId] = useState(selectedCatId);
   useEffect(() => {
     let isCurrent = true;
-    Promise.all([readPublished('categories'), readPublished('postTypes')]).then(
+    Promise.all([PostModel.readPostChoices('categories'), PostModel.readPostChoices('postTypes')]).then(
       ([found, types]) => {
         if (!isCurrent) return;
         setCategories(found);

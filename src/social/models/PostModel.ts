@@ -1,6 +1,7 @@
 import * as feed from './postFeed';
 import * as reactions from './postReactions';
 import * as posts from './posts';
+import { countPostView } from './postViews';
 
 export class PostModel {
   static createPost = posts.createPost;
@@ -13,6 +14,8 @@ export class PostModel {
   static readFeed = feed.readFeed;
   static followFeed = feed.followFeed;
   static readPostCategories = feed.readPostCategories;
+  static readPostChoices = feed.readPostChoices;
+  static countPostView = countPostView;
 
   static likePost = reactions.likePost;
   static countProfileVisit = reactions.countProfileVisit;

@@ -15,7 +15,7 @@ const newestFirst = () => mine().orderBy('dateCreated', 'desc');
 
 /** A page that can't be read looks like the end. */
 export const readNotices = (cursor?: Page<NotificationRecord>['lastDocument']): Promise<Page<NotificationRecord>> =>
-  models.GenericModel.paginateData<NotificationRecord>(newestFirst(), { pageSize: PAGE, cursor }).catch(
+  models.DataModel.readPage<NotificationRecord>(newestFirst(), { pageSize: PAGE, cursor }).catch(
     reported('reading notices', NO_PAGE),
   ) as Promise<Page<NotificationRecord>>;
 

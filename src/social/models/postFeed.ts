@@ -59,7 +59,7 @@ export function followFeed(feed: Feed, onOthers: () => void): Stop {
 export async function readFeed(feed: Feed, cursor?: Page<PostItem>['lastDocument']): Promise<Page<PostItem>> {
   const isStart = feed.kind === 'ALL' && !cursor;
   const readingPinned = isStart ? readPinnedPost().catch(reported('reading the pinned post', null)) : null;
-  const page = await models.GenericModel.paginateData<PostRecord>(newestFirst(postsOf(feed), 'dateCreated'), {
+  const page = await models.DataModel.readPage<PostRecord>(newestFirst(postsOf(feed), 'dateCreated'), {
     pageSize: PAGE,
     cursor,
   });
@@ -80,9 +80,13 @@ export async function readFeed(feed: Feed, cursor?: Page<PostItem>['lastDocument
 
 /** Those that can be chosen. Rejects. */
 export async function readPostCategories(): Promise<CommunityCategoryRecord[]> {
-  const all = await models.DataModel.read<CommunityCategoryRecord>({ collectionName: 'categories' });
+  const all = await models.DataModel.read<CommunityCategoryRecord>(firestore().collection('categories'));
   return all.filter(({ isPublished }) => isPublished);
 }
+
+/** What a post can be about, in the product's order. Rejects. */
+export const readPostChoices = (collection: 'categories' | 'postTypes'): Promise<CommunityCategoryRecord[]> =>
+  models.DataModel.read(firestore().collection(collection).where('isPublished', '==', true).orderBy('rank', 'asc'));
 
 /** Null without one. Rejects. */
 async function readPinnedPost(): Promise<PostItem | null> {

@@ -8,6 +8,7 @@ import { reported } from '@/report';
 import { recordNews } from '@/store/recordNews';
 import { store } from '@/store/store';
 import type { CommunityCategoryRecord, PostItem, PostMemberRecord, PostRecord } from '../records';
+import { readPostExtras } from './postViews';
 
 export type PostCollection = 'posts' | 'help';
 
@@ -141,7 +142,7 @@ const tellGone = (id: string): void => recordNews.tell({ kind: 'post', item: { i
 
 /** Null: it has been deleted. Rejects when it can't be read. */
 export async function getSinglePost(postId: string): Promise<PostItem | null> {
-  const post = await models.DataModel.readOne<PostRecord>({ collectionName: 'posts', docId: postId });
+  const post = await models.DataModel.readOne<PostRecord>(`posts/${postId}`);
   if (!post) {
     // Somebody else has deleted it: lists may still show it.
     tellGone(postId);
@@ -156,8 +157,6 @@ export async function getSinglePost(postId: string): Promise<PostItem | null> {
 
 /** Without them a post can still be read. */
 export async function extrasOf(post: PostRecord): Promise<PostItem['extraData']> {
-  const found = await models.HeavyProcessingModel.updatePostViewsAndImpressions(store.userId, post).catch(
-    reported('reading what belongs to a post', null),
-  );
+  const found = await readPostExtras(store.userId, post).catch(reported('reading what belongs to a post', null));
   return { didILikeIt: found?.didILikeIt ?? false, postGoal: found?.goal ?? null };
 }

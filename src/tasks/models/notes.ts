@@ -121,6 +121,6 @@ export async function getGoalDiaries(
   { cursor, pageSize = PAGE_SIZE }: Partial<PageOptions> = {},
 ): Promise<Page<NoteRecord>> {
   const query = firestore().collection(`goals/${goalId}/diary`).orderBy('dateCreated', 'desc');
-  const page = await models.GenericModel.paginateData<NoteRecord>(query, { pageSize, cursor });
+  const page = await models.DataModel.readPage<NoteRecord>(query, { pageSize, cursor });
   return { ...page, items: page.items.map((note) => ({ ...note, goalId }) as NoteRecord) };
 }

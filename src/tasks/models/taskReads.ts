@@ -23,7 +23,7 @@ export async function getGoalTasks(
     .collection(`goals/${goalId}/task`)
     .where('isCompleted', '==', isCompleted)
     .orderBy('dateCreated', 'desc');
-  const page = await models.GenericModel.paginateData<TaskRecord>(query, { pageSize, cursor });
+  const page = await models.DataModel.readPage<TaskRecord>(query, { pageSize, cursor });
   return { ...page, items: page.items.map((task) => ({ ...task, goalId }) as TaskRecord) };
 }
 
@@ -45,6 +45,6 @@ export async function getSingleTask(taskId: string, goalId: string): Promise<Tas
 export async function getArchivedTasks(of: { goalId: string } | { archivedByUserId: string }): Promise<TaskRecord[]> {
   const [field, value] = Object.entries(of)[0] as [string, string];
   const query = firestore().collection('archived_tasks').where(field, '==', value);
-  const { items } = await models.GenericModel.paginateData<TaskRecord>(query, { pageSize: ARCHIVE_SIZE });
+  const { items } = await models.DataModel.readPage<TaskRecord>(query, { pageSize: ARCHIVE_SIZE });
   return items as TaskRecord[];
 }

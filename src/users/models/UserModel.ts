@@ -1,5 +1,6 @@
 import { getBadgeName } from '../rules/badges';
 import * as accounts from './accounts';
+import * as snapshot from './daySnapshot';
 import * as codes from './emailCodes';
 import * as history from './history';
 import * as onlookers from './onlookers';
@@ -67,6 +68,8 @@ export class UserModel {
   static hasGuestNews = people.hasGuestNews;
 
   static updateProfile = fields.updateProfile;
+  static saveUserFields = fields.saveUserFields;
+  static enrollInNewsLetter = fields.enrollInNewsLetter;
   static updateUserJoinedGoalsCount = fields.updateUserJoinedGoalsCount;
   static updateUserRemindersCount = fields.updateUserRemindersCount;
   static chooseProfilePicture = pictures.chooseProfilePicture;
@@ -83,6 +86,7 @@ export class UserModel {
   static getWeeklyCheckinsDataNew = history.getWeeklyCheckinsDataNew;
 
   static updateUserPoints = points.updateUserPoints;
+  static getTodaysPoints = points.getTodaysPoints;
   static getTodaysEarnedPoints = points.getTodaysEarnedPoints;
   static getWeeklyPointsChartData = points.getWeeklyPointsChartData;
   static getBadgeName = getBadgeName;
@@ -90,5 +94,6 @@ export class UserModel {
   static getUserGoals = work.getUserGoals;
   static getAllUserTasksOrNotes = work.getAllUserTasksOrNotes;
   static getMyOverDueTasks = work.getMyOverDueTasks;
-  static getUsersReminders = work.getUsersReminders;
+  static getTodaysSnapshot = snapshot.getTodaysSnapshot;
+  static getUsersReminders = snapshot.getUsersReminders;
 }

@@ -48,8 +48,8 @@ test('a new address counts once its code has come back', async () => {
 
 test('a deleted account leaves no name, no open folder and no grant', async () => {
   const uid = await signUp('lena@harbour.test');
-  await models.NorimORM.User.enrollInNewsLetter(uid, 'Lena');
-  await models.NorimORM.User.updateUser(uid, { calendlyCode: 'secret', profilePic: 'face.png' });
+  await UserModel.enrollInNewsLetter(uid, 'Lena');
+  await UserModel.saveUserFields(uid, { calendlyCode: 'secret', profilePic: 'face.png' });
   const folder = await models.GoalModel.createInitialGoalOnSignup({ title: 'Café' });
   await firestore().doc(`goals/${folder?.id}`).update({ access_level: 'PUBLIC' });
   const linked = await models.GoalModel.createInitialGoalOnSignup({ title: 'Harbour' });
