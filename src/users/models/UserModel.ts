@@ -1,6 +1,5 @@
 import { getBadgeName } from '../rules/badges';
 import * as accounts from './accounts';
-import * as snapshot from './daySnapshot';
 import * as codes from './emailCodes';
 import * as history from './history';
 import * as onlookers from './onlookers';
@@ -16,7 +15,9 @@ import * as work from './workReads';
 
 /** Few people ever need them: the home page does without. */
 const changes = () => import('./accountChanges');
+const snapshot = () => import('./daySnapshot');
 type AccountChanges = Awaited<ReturnType<typeof changes>>;
+type DaySnapshot = Awaited<ReturnType<typeof snapshot>>;
 
 export class UserModel {
   static performSignup = accounts.performSignup;
@@ -94,6 +95,8 @@ export class UserModel {
   static getUserGoals = work.getUserGoals;
   static getAllUserTasksOrNotes = work.getAllUserTasksOrNotes;
   static getMyOverDueTasks = work.getMyOverDueTasks;
-  static getTodaysSnapshot = snapshot.getTodaysSnapshot;
-  static getUsersReminders = snapshot.getUsersReminders;
+  static getTodaysSnapshot: DaySnapshot['getTodaysSnapshot'] = async (...asked) =>
+    (await snapshot()).getTodaysSnapshot(...asked);
+  static getUsersReminders: DaySnapshot['getUsersReminders'] = async (...asked) =>
+    (await snapshot()).getUsersReminders(...asked);
 }
