@@ -23,6 +23,12 @@ test.each<[string, GoalRecord[], string | undefined, string | null]>([
     'diary',
   ],
   ['none that strangers can read', [folder('open', { isSharedByLink: true }), diary], 'open', 'diary'],
+  [
+    'none that is closed',
+    [folder('done', { typeCode: 4, isMarkedCompletedByOwner: true, lastUpdated: 3 }), diary],
+    'done',
+    'diary',
+  ],
   ['none of somebody else', [folder('theirs', { userId: 'ann' })], undefined, null],
 ])('something new goes into %s', (_, goals, lastId, id) => {
   expect(folderAtFirst(goals, { uid: 'me', lastId })?.id ?? null).toBe(id);
