@@ -68,6 +68,10 @@ test('the wizard on the phone loses nothing, neither by going back nor without a
   await milestone.fill('Sleep in a hut');
   await page.keyboard.press('Enter');
   await page.getByRole('slider', { name: /Sleep in a hut/ }).press('ArrowUp');
+  await page.getByRole('slider', { name: /Sleep in a hut/ }).click();
+  await button(page, 'Move down').click();
+  await page.getByRole('slider', { name: /Sleep in a hut/ }).click();
+  await button(page, 'Move to the top').click();
   await milestone.fill('Buy a yak');
   await page.keyboard.press('Enter');
   await button(page, 'Delete: Buy a yak').click();

@@ -133,6 +133,26 @@ test('cards are carried by the mouse and by keys, found by their words, and open
   await expect.poll(() => cards(page, 'Doing')).toBe('Menu, Big lamps, Wall');
 });
 
+test.each(['web', 'preview'] as const)('who can not drag sends cards by single presses: %s', async (build) => {
+  const app = await openHome(build, '/', build === 'web' ? SCREEN : {});
+  onTestFinished(app.close);
+  const { page, backend } = app;
+  await writeAs(backend, app.person, (uid) => project(uid, 'cafe', 'Chairs, Lamps, Cups', 'Menu, Wall'));
+  await page.goto(`${backend.url}${build === 'web' ? '' : '/phone'}/board/cafe`);
+  const send = async (card: string, way: string) => {
+    await button(page, card).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'More', exact: true }).click();
+    await button(page, 'Move').click();
+    await button(page, way).click();
+    await button(page, way).waitFor({ state: 'detached' });
+    await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  };
+  await send('Lamps', 'Move up');
+  await expect.poll(() => cards(page, 'Todo')).toBe('Lamps, Chairs, Cups');
+  await send('Cups', 'Move to “Doing”');
+  await expect.poll(() => cards(page, 'Doing')).toBe('Cups, Menu, Wall');
+});
+
 test('two members arrange one board, by mouse and by finger, and a card that is gone cannot be dropped', async () => {
   const app = await openHome('web', '/', SCREEN);
   onTestFinished(app.close);

@@ -1748,6 +1748,11 @@ export const AllAppStrings = {
   whole_series_goes: "This deletes all events of the series, past ones too. It can't be undone.",
   repeating_task_goes: 'This task repeats, and goes on all its days. Are you sure?',
   only_in_folder: 'Nobody has this task on their list. Only the folder has it now.',
+  move_up: 'Move up',
+  move_down: 'Move down',
+  move_to_top: 'Move to the top',
+  move_to_end: 'Move to the end',
+  move_card: 'Move',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

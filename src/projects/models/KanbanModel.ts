@@ -15,6 +15,7 @@ export class KanbanModel {
   static deleteColumn = columns.deleteColumn;
 
   static moveCard = moves.moveCard;
+  static sendCard = moves.sendCard;
   static moveAllCards = moves.moveAllCards;
   static keepOnBoard = moves.keepOnBoard;
 

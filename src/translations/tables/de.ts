@@ -1780,4 +1780,9 @@ export const table: LanguageTable = {
     'Damit werden alle Termine der Serie gelöscht, auch vergangene. Das lässt sich nicht rückgängig machen.',
   repeating_task_goes: 'Diese Aufgabe wiederholt sich und wird an allen Tagen gelöscht. Sind Sie sicher?',
   only_in_folder: 'Niemand hat diese Aufgabe auf der Liste. Sie steht nur noch im Ordner.',
+  move_up: 'Nach oben',
+  move_down: 'Nach unten',
+  move_to_top: 'Ganz nach oben',
+  move_to_end: 'Ganz nach unten',
+  move_card: 'Verschieben',
 };

@@ -1760,4 +1760,9 @@ export const table: LanguageTable = {
   whole_series_goes: 'Se eliminarán todos los eventos de la serie, también los pasados. No se puede deshacer.',
   repeating_task_goes: 'Esta tarea se repite y se eliminará en todos sus días. ¿Continuar?',
   only_in_folder: 'Nadie tiene esta tarea en su lista. Ahora solo está en la carpeta.',
+  move_up: 'Subir',
+  move_down: 'Bajar',
+  move_to_top: 'Mover al principio',
+  move_to_end: 'Mover al final',
+  move_card: 'Mover',
 };

@@ -1789,4 +1789,9 @@ export const table: LanguageTable = {
   whole_series_goes: 'Tous les événements de la série seront supprimés, même passés. Cette action est irréversible.',
   repeating_task_goes: 'Cette tâche se répète et sera supprimée pour tous ses jours. Continuer ?',
   only_in_folder: "Personne n'a cette tâche dans sa liste. Elle n'est plus que dans le dossier.",
+  move_up: 'Monter',
+  move_down: 'Descendre',
+  move_to_top: 'Placer en premier',
+  move_to_end: 'Placer en dernier',
+  move_card: 'Déplacer',
 };

@@ -1765,4 +1765,9 @@ export const table: LanguageTable = {
     'Verranno eliminati tutti gli eventi della serie, anche quelli passati. L’operazione non può essere annullata.',
   repeating_task_goes: 'Questa attività si ripete e verrà eliminata in tutti i suoi giorni. Continuare?',
   only_in_folder: 'Nessuno ha questa attività nella propria lista. Ora si trova solo nella cartella.',
+  move_up: 'Sposta su',
+  move_down: 'Sposta giù',
+  move_to_top: 'Sposta in cima',
+  move_to_end: 'Sposta in fondo',
+  move_card: 'Sposta',
 };

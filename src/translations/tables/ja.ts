@@ -1727,4 +1727,9 @@ export const table: LanguageTable = {
   whole_series_goes: '過去のものも含め、この繰り返しイベントがすべて削除されます。元に戻すことはできません。',
   repeating_task_goes: 'この繰り返しタスクはすべての日から削除されます。よろしいですか？',
   only_in_folder: 'このタスクは誰のリストにもありません。今はフォルダーにだけあります。',
+  move_up: '上へ移動',
+  move_down: '下へ移動',
+  move_to_top: '一番上へ移動',
+  move_to_end: '一番下へ移動',
+  move_card: '移動',
 };

@@ -1754,4 +1754,9 @@ export const table: LanguageTable = {
   whole_series_goes: 'Todos os eventos da série serão excluídos, também os passados. Isso não pode ser desfeito.',
   repeating_task_goes: 'Esta tarefa se repete e será excluída em todos os seus dias. Continuar?',
   only_in_folder: 'Ninguém tem esta tarefa na sua lista. Agora ela está só na pasta.',
+  move_up: 'Mover para cima',
+  move_down: 'Mover para baixo',
+  move_to_top: 'Mover para o início',
+  move_to_end: 'Mover para o fim',
+  move_card: 'Mover',
 };

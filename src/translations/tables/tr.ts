@@ -1753,4 +1753,9 @@ export const table: LanguageTable = {
   whole_series_goes: 'Geçmiştekiler dâhil serideki tüm etkinlikler silinecek. Bu işlem geri alınamaz.',
   repeating_task_goes: 'Bu görev yineleniyor ve tüm günlerinden silinecek. Emin misiniz?',
   only_in_folder: 'Bu görev kimsenin listesinde değil. Artık yalnızca klasörde duruyor.',
+  move_up: 'Yukarı taşı',
+  move_down: 'Aşağı taşı',
+  move_to_top: 'En üste taşı',
+  move_to_end: 'En alta taşı',
+  move_card: 'Taşı',
 };

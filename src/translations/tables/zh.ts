@@ -1687,4 +1687,9 @@ export const table: LanguageTable = {
   whole_series_goes: '这将删除该系列的所有活动，包括过去的。此操作无法撤销。',
   repeating_task_goes: '此任务会重复，将从所有日期中删除。确定吗？',
   only_in_folder: '没有人的列表中有此任务。它现在只在文件夹中。',
+  move_up: '上移',
+  move_down: '下移',
+  move_to_top: '移到最前',
+  move_to_end: '移到最后',
+  move_card: '移动',
 };
