@@ -25,6 +25,14 @@ import { outsideRoute } from './wire/outside';
 import { pagesRoute } from './wire/pages';
 import { attachTree } from './wire/treeSocket';
 
+/** Longer than proxies keep idle connections: a request would meet the end of one that this side closes. */
+const KEEP_ALIVE = 75_000;
+/**
+ * So many may connect while this process is at work. The next ones would try again only after seconds, as when it was
+ * busy for a moment and thousands of people came.
+ */
+const MOST_TO_ACCEPT = 4096;
+
 export interface RunningBackend {
   backend: Backend;
   url: string;
@@ -41,6 +49,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
       .catch((error) => answerFailure(call, error))
       .finally(() => keepWithinRoom(response));
   });
+  server.keepAliveTimeout = KEEP_ALIVE;
   await listen(server, wanted);
   const settings = withRealPort(wanted, (server.address() as AddressInfo).port);
 
@@ -118,7 +127,7 @@ async function serve(call: Call, routes: Route[], settings: Settings): Promise<v
 function listen(server: Server, { host, port }: Settings): Promise<void> {
   return new Promise((done, fail) => {
     server.once('error', fail);
-    server.listen(port, host, () => {
+    server.listen({ port, host, backlog: MOST_TO_ACCEPT }, () => {
       server.off('error', fail);
       done();
     });

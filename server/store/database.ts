@@ -19,8 +19,12 @@ export interface Database {
   close(): void;
 }
 
-/** How long those who wait together may hold up everybody else; the next ones then share another commit. */
+/**
+ * How long those who wait together may hold up everybody else; the next ones then share another commit. Where the disk
+ * takes longer than that for one, as many go together as are done in the same time.
+ */
 const MOST_MILLISECONDS = 20;
+const MOST_ON_SLOW_DISK = 300;
 
 const WHOLE = { begin: 'BEGIN', end: 'COMMIT', undo: 'ROLLBACK' };
 const PART = { begin: 'SAVEPOINT part', end: 'RELEASE part', undo: 'ROLLBACK TO part; RELEASE part' };
@@ -51,13 +55,17 @@ export function openDatabase(folder: string): Database {
   let ready: (() => void)[] = [];
   const undoing: (() => void)[] = [];
   const queue: Waiting[] = [];
+  /** What the disk took for the last commit. */
+  let commitTook = 0;
 
   function perform<T>(work: () => T, { begin, end, undo }: typeof WHOLE): T {
     const [readyBefore, undoingBefore] = [ready.length, undoing.length];
     sql.exec(begin);
     try {
       const result = work();
+      const worked = performance.now();
       sql.exec(end);
+      if (end === WHOLE.end) commitTook = performance.now() - worked;
       return result;
     } catch (error) {
       // A full disk ends the transaction by itself.
@@ -95,7 +103,7 @@ export function openDatabase(folder: string): Database {
         outcomes.set(waiting, () => waiting.fail(error));
       }
     };
-    const end = performance.now() + MOST_MILLISECONDS;
+    const end = performance.now() + Math.min(Math.max(MOST_MILLISECONDS, commitTook), MOST_ON_SLOW_DISK);
     try {
       write(() => {
         for (const waiting of together) {
