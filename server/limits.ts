@@ -15,6 +15,8 @@ const OFFICE = 1000;
  */
 const most = {
   failedSignIn: [10, HOUR / 4],
+  /** One customer may have thousands of networks. */
+  failedSignInNearby: [100, HOUR / 4],
   signUp: [300, HOUR],
   newPassword: [20, HOUR],
   codeForAddress: [5, HOUR],
@@ -92,6 +94,9 @@ export function networkOf(request: IncomingMessage): string {
   const address = seenByProxy || (request.socket.remoteAddress ?? '');
   return isIPv6(address) ? firstHalf(address) : address;
 }
+
+/** Of the newer kind, all that a provider gives to one customer at most. */
+export const neighbourhoodOf = (network: string): string => network.split(':').slice(0, 3).join(':');
 
 /** The other half is for whoever has the network to choose, as often as they like. */
 function firstHalf(address: string): string {

@@ -290,7 +290,7 @@ test('nobody keeps the owner of an address from proving it, however much they as
 });
 
 test('who has a whole network guesses no more passwords than others', async () => {
-  await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const guess = async (address: string, password: string) => {
     const request = { email: 'ann@example.test', password };
     return (await from(address)('/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword', request)).status;
@@ -298,6 +298,10 @@ test('who has a whole network guesses no more passwords than others', async () =
   for (let i = 0; i < 10; i++) expect(await guess(`2001:db8:0:1::${i}`, 'wrong')).toBe(400);
   expect(await guess('2001:db8:0:1:ffff::', 'secret1')).toBe(429);
   expect(await guess('2001:db8::', 'secret1')).toBe(200);
+  // Nor does who has many of them.
+  while (server.backend.limits.take('failedSignInNearby', `${user?.uid} ${[0x2001, 0xdb8, 0].join(':')}`));
+  expect(await guess('2001:db8:0:2::', 'secret1')).toBe(429);
+  expect(await guess('2001:db8:1::', 'secret1')).toBe(200);
 });
 
 test('a code for booking a time opens no account', async () => {

@@ -5,7 +5,7 @@ import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { forgetPerson } from '../forgetPerson';
 import { answerJson, type Call, type Route, readBody, readJson } from '../http';
-import { callerKey } from '../limits';
+import { callerKey, neighbourhoodOf } from '../limits';
 import { askAboutOnlookers } from '../onlookers';
 import { removeMailsOf, sendResetMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
@@ -55,12 +55,14 @@ const methods: Record<string, Method> = {
     // Together with the caller: else anybody could lock out the owner.
     const who = `${account?.uid ?? address} ${caller}`;
     // Counted before the slow check, or many guesses at once would all get through.
-    if (!limits.take('failedSignIn', who)) throw tooMany();
+    const nearby = `${account?.uid ?? address} ${neighbourhoodOf(caller)}`;
+    if (!limits.take('failedSignIn', who) || !limits.take('failedSignInNearby', nearby)) throw tooMany();
     const given = typeof password === 'string' ? password : '';
     const isRight = await accounts.isPassword(account?.uid, given, account?.uid ?? caller);
     if (!account) throw telling(backend, request, 'EMAIL_NOT_FOUND');
     if (!isRight) throw telling(backend, request, account.lastLoginAt ? 'INVALID_PASSWORD' : INVITED);
     limits.forget('failedSignIn', who);
+    limits.forget('failedSignInNearby', nearby);
     return { registered: true, ...sessionReply(backend, accounts.sessions.begin(account.uid)) };
   },
 
