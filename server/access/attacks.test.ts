@@ -438,12 +438,15 @@ test('a member tells the others only of what lies in the folder', async () => {
   await eve.store.doc(`goals/told/users/${eve.uid}`).set({ status: 'ACCEPTED' });
   const note = eve.store.doc(`goals/told/changes/${eve.uid}_1`);
   const [at, paths] = [Date.now(), ['goals/told/task/t']];
-  // Each would end the apps of all others, who follow it by themselves.
+  // Each would end the apps of all others, who follow it by themselves, or keep the rest of the news from them.
   const odd = [
     { at },
     { at, paths: 5 },
     { at, paths: [5] },
     { at, paths: ['goals/told2/task/t'] },
+    { at, paths: [...paths, 'goals/told/task/..'] },
+    { at, paths: [...paths, 'goals/told/task'] },
+    { at, paths: new Array(1001).fill(paths[0]) },
     { at: 9e15, paths },
   ];
   for (const fields of odd) await expect(note.set(fields)).rejects.toThrow(/permission/i);
