@@ -37,7 +37,11 @@ export async function openHome(build: Build, path = '/', options: BrowserContext
   const backend = await startBackend({}, DATA);
   const first = newcomer('Maya Lindholm', build);
   const app = await openOn(backend, build, path, { ...options, ...keptBy(first, backend.url + path) });
-  await waitForHome(app.page);
+  // Nobody else would close it.
+  await waitForHome(app.page).catch(async (error) => {
+    await app.close();
+    throw error;
+  });
   return {
     ...app,
     person: first.person,

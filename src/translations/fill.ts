@@ -1,7 +1,10 @@
 import { Ntrans } from './Ntrans';
+import { apart } from './rules/apart';
 
 /** A text of the catalogue with its gaps filled, in their order. */
-export const fill = (text: string, ...words: (string | number)[]): string =>
-  Ntrans.getT(text)
+export function fill(text: string, ...words: (string | number)[]): string {
+  const sentence = Ntrans.getT(text);
+  return sentence
     .split('___')
-    .reduce((filled, piece, gap) => `${filled}${words[gap - 1] ?? ''}${piece}`);
+    .reduce((filled, piece, gap) => `${filled}${apart(`${words[gap - 1] ?? ''}`, sentence)}${piece}`);
+}

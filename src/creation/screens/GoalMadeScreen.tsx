@@ -9,6 +9,7 @@ import type { ScreenProps } from '@/navigation/go';
 import { openNewFolder } from '@/navigation/openFolder';
 import { usePlace } from '@/navigation/usePlace';
 import { Ntrans } from '@/translations/Ntrans';
+import { apart } from '@/translations/rules/apart';
 import { UserModel } from '@/users/models/UserModel';
 import { GoalDrawing } from '../components/drawings';
 import { useWizardWithout } from '../components/useSteps';
@@ -35,7 +36,8 @@ export function GoalMadeScreen({ navigation }: ScreenProps) {
     GlobalModel.updateTimeLine();
     openNewFolder(navigation, goal, { showNewGoalWelcome: true });
   };
-  const title = goal.title ? `\n"${goal.title}"\n` : ' ';
+  const yourGoal = Ntrans.getT(t.your_goal);
+  const title = goal.title ? `\n${apart(`"${goal.title}"`, yourGoal)}\n` : ' ';
   return (
     <WizardFrame>
       <ScrollView
@@ -43,7 +45,7 @@ export function GoalMadeScreen({ navigation }: ScreenProps) {
         contentContainerStyle={{ flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: 24, gap: 32 }}
       >
         <NorimText
-          text={`${Ntrans.getT(t.your_goal)} ${title} ${Ntrans.getT(t.was_created_successfully)}`}
+          text={`${yourGoal} ${title} ${Ntrans.getT(t.was_created_successfully)}`}
           props={pageTitle}
           style={[type('screen'), { width: '90%', textAlign: 'center' }]}
         />

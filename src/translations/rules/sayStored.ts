@@ -1,5 +1,6 @@
 import { AUTOMATION_NAME } from '@/projects/records';
 import { AllAppStrings as t } from '../AllAppStrings';
+import { apart } from './apart';
 import type { Say } from './languageTables';
 import { upperFirst } from './upperFirst';
 
@@ -37,7 +38,8 @@ export function sayStored(text: string, say: Say): string {
     const [before = '', after] = parts;
     const end = after === undefined ? before.length : lower.lastIndexOf(after);
     if (!lower.startsWith(before) || end < before.length) continue;
-    const said = say(phrase).replace('___', () => text.slice(before.length, end));
+    const words = say(phrase);
+    const said = words.replace('___', () => apart(text.slice(before.length, end), words));
     return upperFirst(said) + text.slice(end + (after?.length ?? 0));
   }
   return text;
