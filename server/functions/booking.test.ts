@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { calendarItemOf } from '@/agenda/rules/calendarItem';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
 import { calendarFile } from './calendarFile';
 
@@ -143,6 +144,14 @@ test('no words go to an address that its owner has not proven', async () => {
   planner.clock.now += 11 * 60_000;
   await expect(open(theirs)).rejects.toThrow('403');
   expect(await mails('booking')).toEqual([]);
+});
+
+test("a shift from 8 to 8 in the phone's calendar takes its hours", async () => {
+  const [startDate, endDate] = ['2026-04-15T06:00:00.000Z', '2026-04-16T06:00:00.000Z'];
+  const month = JSON.stringify([calendarItemOf({ id: 'shift', title: 'Shift', startDate, endDate, allDay: false })]);
+  await planner.data.change(async (change) => change.setTree(`calendars/${ann.uid}/calendar/2026/4`, month));
+  const { es } = await open({ email: 'ann@example.test', d: now, timezone: 'UTC' });
+  expect([es[0].startDate, es.at(-1).endDate]).toEqual([startDate, endDate]);
 });
 
 test('whatever a calendar holds, a visitor gets an answer, of the coming year alone', async () => {

@@ -21,6 +21,7 @@ test.each([
   ['a holiday', '2026-03-28', '2026-03-31', ['28', '29', '30']],
   ['a journey', '2026-03-27T20:00', '2026-03-29T10:00', ['27', '28', '29']],
   ['a night out', '2026-03-27T22:00', '2026-03-28T04:00', ['27', '28']],
+  ['a shift of a day', '2026-03-27T08:00', '2026-03-28T08:00', ['27', '28']],
   ['an evening', '2026-03-27T22:00', '2026-03-28T00:00', ['27']],
 ])('%s stands on each of its days', (title, startDate, endDate, days) => {
   vi.stubEnv('TZ', 'Europe/Berlin');

@@ -6,6 +6,10 @@ import type { CalendarEventItem, Day, EventRecord, PhoneCalendarEvent } from '..
 
 type Source = Pick<PhoneCalendarEvent, 'id' | 'title' | 'startDate' | 'endDate'> & Partial<PhoneCalendarEvent>;
 
+const MINUTES_A_DAY = 24 * 60;
+/** A day on which the clocks are changed is an hour shorter or longer. */
+const CLOCK_CHANGE = 60;
+
 const twoDigits = (number: number) => String(number).padStart(2, '0');
 
 /** A day alone means its beginning here. */
@@ -15,7 +19,7 @@ const momentOf = (text: string): Date => readDate(text.length === 10 ? `${text}T
 export function calendarItemOf(event: Source): CalendarEventItem {
   const start = momentOf(event.occurrenceDate ?? event.startDate);
   const minutes = Math.abs(Math.round((momentOf(event.endDate).getTime() - start.getTime()) / MINUTE));
-  const isAllDay = !!event.allDay || minutes > 23 * 60 || minutes < 1;
+  const isAllDay = !!event.allDay || minutes < 1 || isOfDays(start, minutes, !!event.recurrenceRule);
   const color = colorOfEvent({ notes: event.notes });
   return {
     id: event.id,
@@ -41,6 +45,15 @@ export function calendarItemOf(event: Source): CalendarEventItem {
     allowsModifications: event.calendar?.allowsModifications,
     categoryId: null,
   };
+}
+
+/**
+ * Without being marked as all-day. A shift from 8 to 8 has hours, but several days are shown as such, and Android keeps a
+ * series of whole days from midnight to midnight.
+ */
+function isOfDays(start: Date, minutes: number, isSeries: boolean): boolean {
+  if (minutes > MINUTES_A_DAY + CLOCK_CHANGE) return true;
+  return isSeries && minutes >= MINUTES_A_DAY - CLOCK_CHANGE && start.getHours() + start.getMinutes() === 0;
 }
 
 function clockOf(start: Date) {
@@ -76,15 +89,12 @@ export function withCopy(event: CalendarEventItem, copy: Partial<EventRecord>): 
   };
 }
 
-/** Android keeps a series of whole days from midnight to midnight, by the clocks of where it was made. */
+/** Its midnights are those of where it was made. */
 function onItsDay(event: CalendarEventItem): CalendarEventItem {
-  const { eventDateTimeStamp: start, isAllDay } = event;
-  return start && isAllDay ? { ...event, ...clockOf(new Date(localMoment(localDay(start + DAY / 2)))) } : event;
+  const { eventDateTimeStamp: start, durationInMinutes = 0 } = event;
+  if (!start || durationInMinutes < MINUTES_A_DAY - CLOCK_CHANGE) return event;
+  return { ...event, isAllDay: true, allDay: true, ...clockOf(new Date(localMoment(localDay(start + DAY / 2)))) };
 }
-
-const MINUTES_A_DAY = 24 * 60;
-/** A day on which the clocks are changed is an hour shorter or longer. */
-const CLOCK_CHANGE = 60;
 
 /** What stands on a day: an event of several days on each of them, a night's one also after midnight. */
 export function eventsOn(events: readonly CalendarEventItem[]): (day: Day) => CalendarEventItem[] {
