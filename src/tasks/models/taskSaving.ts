@@ -89,9 +89,12 @@ function withRhythm<Item extends Partial<TaskRecord>>(task: Item, before?: TaskR
   const hasRepeated = !!before?.isRecurrent || !!before?.formerRhythms;
   if (!hasRepeated && !task.isRecurrent) return task;
   const first = (hasRepeated && firstDayOf(before)) || today;
+  const { countedFrom: wanted, ...rest } = task;
   // It was to be done on a later day, which shall not pass without it.
-  const from = Math.max(today, dayNumber(task.dueDate) ?? today);
-  const begun = withCount({ ...task, intervalStartDate: dayText(first) }, from, hasRepeated ? before : null);
+  const from = Math.max(today, dayNumber(wanted) ?? today);
+  const counted = before?.countedFrom && { countedFrom: before.countedFrom };
+  const item = { ...rest, ...counted, intervalStartDate: dayText(first) } as Item;
+  const begun = withCount(item, from, hasRepeated ? before : null);
   return hasRepeated ? withItsPast(before, begun, today) : begun;
 }
 
@@ -101,7 +104,7 @@ async function saveEdit({ folder, task, stored }: EditToSave): Promise<TaskRecor
   const edited = withDetails(stored);
   const columnId = task.columnId ?? edited.columnId;
   const item: TaskRecord = {
-    ...withRhythm({ ...edited, ...task }, stored),
+    ...withRhythm({ ...edited, countedFrom: null, ...task }, stored),
     ...(columnId !== edited.columnId && { position: placeOnTop(Date.now()), ...placeIn(folder, columnId) }),
     ...completionsIn(stored),
     id: stored.id,

@@ -253,6 +253,8 @@ export function itemFrom(written: Draft, { kind, now, folder, stored }: Saving):
     durationInMinutes: duration && Number(duration.hours ?? 0) * 60 + Number(duration.minutes ?? 0),
 
     isRecurrent: isTask && isRecurrent,
+    // Its own date says nothing of the day that the person sees.
+    ...(isTask && isRecurrent && { countedFrom: dayText(localDay(draft.dueDate)) }),
     requiredDays: draft.requiredDaysOfMonth,
     selectedFrequency,
     frequency: selectedFrequency.value,
