@@ -13,6 +13,8 @@ export interface GlobalState extends UserLists {
   currentUser: CurrentUser;
   /** There is something to show: the last known data or newer. */
   isDataReady: boolean;
+  /** False while nothing but the copy of an earlier version has come: that one didn't keep them. */
+  areRemindersKnown: boolean;
   isLoading: boolean;
   isOffline: boolean;
   isSyncingOfflineJobs: boolean;
@@ -51,6 +53,7 @@ const personal = (): Partial<GlobalState> => ({
   ...userLists(),
   currentUser: { id: '', name: 'User' },
   isDataReady: false,
+  areRemindersKnown: false,
   isLoading: false,
   isSyncingOfflineJobs: false,
   doneTasks: [],

@@ -38,7 +38,7 @@ export const planRings = (): Promise<void> => inTurn(plan);
 
 async function plan(): Promise<void> {
   const { userId } = store;
-  if (device.os === 'web' || !userId || !store.get().isDataReady) return;
+  if (device.os === 'web' || !userId || !store.get().areRemindersKnown) return;
   // This is no moment to ask for anything.
   if ((await device.notifications.access()) !== 'granted') return;
   const wanted = new Map(whatRings(await plansOf(userId)).map((ring) => [nameOf(ring), ring]));
@@ -98,7 +98,7 @@ async function plansOf(userId: string): Promise<Plans> {
 
 const DECIDES: readonly (keyof GlobalState)[] = [
   ...(['goals', 'routines', 'tasks', 'notes', 'reminders', 'events', 'initialEventsForLookAhead'] as const),
-  ...(['routineCheckins', 'todaysProgress', 'stripCalendarDays', 'isDataReady'] as const),
+  ...(['routineCheckins', 'todaysProgress', 'stripCalendarDays', 'areRemindersKnown'] as const),
 ];
 
 /** Keeps the phone's notifications as the lists, the settings and the clock want them. */

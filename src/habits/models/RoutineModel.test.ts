@@ -163,6 +163,12 @@ test('when habits ring, earlier versions kept on the phone alone: others learn i
   const reminders = firestore().collection(`users/${store.userId}/alarms/${folder.id}/reminders`);
   const stored = await reminders.where('routineId', '==', habit.id).get();
   expect(stored.docs.map((each) => each.data())).toMatchObject([{ minutesBefore: 10, time: '08:00 am' }]);
+
+  // Their second phone comes later, and must not undo what was chosen since.
+  await LocalStore.setItem(HABIT_ALERTS, JSON.stringify({ [habit.id]: { minutesBefore: 0, time: '06:00 am' } }));
+  await store.reload();
+  await expect.poll(() => LocalStore.getItem(HABIT_ALERTS)).toBeNull();
+  expect(RoutineModel.getHabitAlert(habit)).toMatchObject({ minutesBefore: 10 });
   await RoutineModel.removeHabit(habit);
 });
 

@@ -46,8 +46,11 @@ export async function shareOldAlerts(): Promise<void> {
     for (const habit of store.get().routines) {
       const { [habit.id]: alert } = alerts;
       if (!alert) continue;
-      await clearRoutineReminders(habit);
-      await keep(habit, alert);
+      // What was chosen on another phone since then holds.
+      if (!store.get().reminders.some(({ routineId, time }) => routineId === habit.id && time)) {
+        await clearRoutineReminders(habit);
+        await keep(habit, alert);
+      }
       delete alerts[habit.id];
       await LocalStore.setItem(HABIT_ALERTS, JSON.stringify(alerts));
     }

@@ -115,7 +115,7 @@ export function makeLoading(lists: Lists, copy: SavedCopy, account: () => Accoun
       return;
     }
 
-    if (!reload.show(loaded, queued, { currentUser, isDataReady: true })) return;
+    if (!reload.show(loaded, queued, { currentUser, isDataReady: true, areRemindersKnown: true })) return;
     if (updateTimeline) GlobalModel.updateTimeLine({ scrollToNow });
     copy.persistState();
     if (currentUser.calendalyObj || !state.get().initialEventsForLookAhead)

@@ -114,6 +114,7 @@ export function makeSavedCopy(lists: Lists) {
       lists.set(readableLists(userLists(copy)), {
         currentUser: { ...copy.currentUser, id: userId },
         isDataReady: true,
+        areRemindersKnown: !!copy.reminders,
         doneTasks: copy.doneTasks?.filter((task) => isFinishedOn(today, task, userId)) ?? [],
         ...(Array.isArray(lookAhead) && { initialEventsForLookAhead: lookAhead }),
         ...(checkins && { routineCheckins: { ...checkins, ...state.get().routineCheckins } }),
