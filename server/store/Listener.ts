@@ -5,7 +5,7 @@ import type { Places } from './Places';
 import type { Refusals } from './Refusals';
 import { findFor, LookedAt, type Reader } from './reading';
 import type { StoredDocument } from './StoredDocument';
-import { atOnce, doneBy, inSlices, nextTurn, type Sliced } from './slices';
+import { doneBy, inSlices, nextTurn, type Sliced } from './slices';
 
 interface All {
   documents: Documents;
@@ -93,9 +93,10 @@ export class Listener {
     const change = nothingNew(this.id);
     if (!isRightChanged && (!hasLimit || this.hasRoom())) return this.outcome(this.followAll(changes, change), change);
     const search = this.findAll();
-    // Clients resume unlimited results by what they heard last, so those can't come later.
-    const found = hasLimit ? doneBy(this.all.searchUntil, search) : { result: atOnce(search) };
+    const found = doneBy(this.all.searchUntil, search);
     if (found) return this.outcome(this.compareAll(found.result, change), change);
+    // Clients resume unlimited results by what they heard last, so those can't come later.
+    if (!hasLimit) return { ...change, isOutdated: true };
     this.missed = nothingMissed();
     void this.searchOn(search);
     return null;

@@ -22,6 +22,8 @@ export interface LiveChange {
   deleted: string[];
   /** The reader lost the right to listen, which ends it. */
   isRefused: boolean;
+  /** What the reader knows is no longer right, and to find what is takes too long here: it has to listen anew. */
+  isOutdated?: boolean;
 }
 
 export interface Started {

@@ -1,4 +1,4 @@
-import { invalid } from '../store/DocumentError';
+import { DocumentError, invalid } from '../store/DocumentError';
 import type { Documents } from '../store/documents';
 import { HeldResult } from '../store/HeldResult';
 import type { Live, LiveChange, LiveReader } from '../store/live';
@@ -61,6 +61,7 @@ export class ListenStream {
     await inSlices(this.sendAll(started.documents, id));
     const caughtUp = this.reader.catchUp(id);
     if (!caughtUp) throw refusedRead();
+    if (caughtUp.change?.isOutdated) return this.demandNewStream();
     if (caughtUp.change) this.sendChanges([caughtUp.change]);
     if (started.isResumed) this.send(JSON.stringify({ filter: { targetId: id, count: caughtUp.count } }));
     this.isStarting = false;
@@ -90,7 +91,17 @@ export class ListenStream {
     this.sendTarget('REMOVE', id);
   }
 
+  /** After such a failure clients connect again, and go on with all that they listen to. */
+  private demandNewStream(): void {
+    this.send(JSON.stringify({ error: toFailure(new DocumentError('ABORTED', 'Please listen anew')).error }));
+    this.end();
+  }
+
   private tell(changes: LiveChange[]): void {
+    if (changes.some(({ isOutdated }) => isOutdated)) {
+      this.demandNewStream();
+      return;
+    }
     this.sendChanges(changes);
     this.sendSnapshot();
   }

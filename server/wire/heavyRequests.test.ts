@@ -283,6 +283,50 @@ async function readLongRecords(): Promise<number> {
   return Math.max(...replies);
 }
 
+/** What they may read is decided anew. */
+async function changeMember(): Promise<number> {
+  await makeFolder('followed');
+  const member = `goals/followed/users/${me()}`;
+  await commit([write('goals/followed', { userId: me(), title: 'Followed', access_level: 'PUBLIC' })]);
+  await commit([{ delete: `${root}/${member}` }]);
+  expect(await commit([write(member, { status: 'ACCEPTED' })])).toBe(200);
+  for (const n of numbers(12)) {
+    const item = { goalId: 'followed', userId: me(), isCompleted: false, unknown: MOST_TEXT };
+    await commit([write(`goals/followed/task/${n}`, item)]);
+  }
+  const ends = await Promise.all(numbers(3).map(() => listenTo('goals/followed', 'task')));
+  const status = await commit([write(member, { status: 'OWNER' })]);
+  await pause(500);
+  for (const end of ends) end();
+  return status;
+}
+
+/** Resolves once all has come. */
+async function listenTo(parent: string, collectionId: string): Promise<() => void> {
+  const database = 'projects/norim-local/databases/(default)';
+  const query = { parent: `${root}/${parent}`, structuredQuery: { from: [{ collectionId }] } };
+  const body = new URLSearchParams({
+    ...{ count: '1', ofs: '0', headers: `Authorization: ${headers.authorization}` },
+    req0___data__: JSON.stringify({ database, addTarget: { targetId: 2, query } }),
+  });
+  const address = `${backend.url}/google.firestore.v1.Firestore/Listen/channel?VER=8`;
+  const opened = await (await fetch(`${address}&RID=1`, { method: 'POST', body })).text();
+  const id = /"c","([^"]+)"/.exec(opened)?.[1];
+  const line = new AbortController();
+  const { signal } = line;
+  for (let heard = 0, text = ''; !text.includes('"CURRENT"'); ) {
+    const answer = await fetch(`${address}&SID=${id}&RID=rpc&TYPE=xmlhttp&AID=${heard}`, { signal });
+    const reader = answer.body?.pipeThrough(new TextDecoderStream()).getReader();
+    for (text = ''; !text.includes('"CURRENT"'); ) {
+      const { done, value = '' } = (await reader?.read()) ?? { done: true };
+      if (done) break;
+      text += value;
+    }
+    for (const [, number] of text.matchAll(/\[(\d+),\[/g)) heard = Math.max(heard, Number(number));
+  }
+  return () => line.abort();
+}
+
 async function inviteMany(): Promise<number> {
   await makeFolder('party');
   const invite = (first: number) =>
@@ -321,6 +365,7 @@ async function syncEvent(): Promise<number> {
 
 test.each<[string, number, () => Promise<number>]>([
   ['reads the longest records by all functions', 200, readLongRecords],
+  ['gets another role in a folder whose longest records many pages listen to', 200, changeMember],
   ['invites thousands', 200, inviteMany],
   ['has long lists of folders and notifies a stranger', 400, notifyStranger],
   ['reads the history of thousands of habits', 200, readManyHabits],
