@@ -10,6 +10,7 @@ test.each([
   [{ NORIM_SMTP_URL: 'mail.example.org:465' }, /NORIM_SMTP_URL .*smtps:/],
   [{ NORIM_SMTP_URL: 'ann:secret@mail.example.org' }, /^NORIM_SMTP_URL(?!.*secret)/],
   [{ NORIM_PORT: '99999' }, /NORIM_PORT/],
+  [{ NORIM_FREE_DISK: '1 GB' }, /NORIM_FREE_DISK/],
   [{ NORIM_SEED: 'some' }, /NORIM_SEED .*all, base, none/],
 ])('a setting that would fail later is refused by its name: %o', (environment, message) => {
   expect(() => readSettings(environment)).toThrow(message);

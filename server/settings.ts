@@ -12,6 +12,8 @@ export interface Settings {
   bucket: string;
   seed: 'all' | 'base' | 'none';
   limits: boolean;
+  /** Megabytes of the disk that uploaded files leave free. */
+  freeDisk: number;
   templateAdmins: string[];
   supportEmail: string;
   mailFrom: string;
@@ -78,6 +80,8 @@ export function readSettings(environment: Environment = process.env): Settings {
 
   const port = Number(read('PORT', '9099'));
   if (!Number.isInteger(port) || port < 0 || port > 65535) throw fault('PORT', read('PORT'), 'a port number');
+  const freeDisk = Number(read('FREE_DISK', '1000'));
+  if (!(freeDisk >= 0)) throw fault('FREE_DISK', read('FREE_DISK'), 'a number of megabytes');
   const url = toOrigin('URL', read('URL', `http://127.0.0.1:${port}`));
   return {
     host: read('HOST', '127.0.0.1'),
@@ -89,6 +93,7 @@ export function readSettings(environment: Environment = process.env): Settings {
     project: read('PROJECT', 'norim-local'),
     bucket: read('BUCKET', 'norim-local'),
     seed: choice('SEED', ['all', 'base', 'none'] as const),
+    freeDisk,
     limits: choice('LIMITS', ['on', 'off'] as const) === 'on',
     templateAdmins: list('TEMPLATE_ADMINS', 'admin@norim.test').map((email) => email.toLowerCase()),
     supportEmail: read('SUPPORT_EMAIL', 'support@norim.test'),

@@ -55,6 +55,21 @@ test('small and large files come back as they were, for everybody with the addre
   }
 });
 
+test('the last of the disk is left to what people write', async () => {
+  const { root } = await signUp('eva');
+  const { settings } = server.backend;
+  const told = vi.spyOn(console, 'error').mockImplementation(() => {});
+  settings.freeDisk = 1e15;
+  const refused = expect(root.child('late').put(bytesOf(1000))).rejects.toMatchObject({
+    code: 'storage/quota-exceeded',
+  });
+  await refused.finally(() => {
+    settings.freeDisk = 0;
+  });
+  told.mockRestore();
+  await root.child('late').put(bytesOf(1000));
+});
+
 test.each([
   ['image/jpeg', null],
   ['text/plain; charset=utf-8', null],

@@ -1,9 +1,11 @@
+import { statfs } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
 import type { Caller } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
 import { answerJson, bearerToken, type Call, type Route, reachedAt, readBody, readJson } from '../http';
 import { Refusal } from '../Refusal';
+import type { Settings } from '../settings';
 import { MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
 import { readParts } from './multipart';
 import { readRange } from './range';
@@ -83,6 +85,7 @@ export function objectsRoute(backend: Backend): Route {
     const { request, response, query } = call;
     const caller = callerOf(call);
     if (!caller) throw new Refusal(401, 'Sign in first');
+    await demandRoom(settings);
 
     const id = query.get('upload_id');
     if (id) {
@@ -156,6 +159,14 @@ export function objectsRoute(backend: Backend): Route {
       metageneration: '1',
     };
   }
+}
+
+/** Anybody may send as much as they like. What people write must still have room then, or nobody could go on. */
+async function demandRoom({ dataFolder, freeDisk }: Settings): Promise<void> {
+  const { bavail, bsize } = await statfs(dataFolder);
+  if (bavail * bsize >= freeDisk * 1e6) return;
+  console.error(`Files are refused: the disk has less than ${freeDisk} MB left`);
+  throw new Refusal(402, 'This server has no room for more files');
 }
 
 function readFacts(name: string, data: Record<string, unknown>): ObjectFacts {
