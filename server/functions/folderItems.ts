@@ -130,8 +130,3 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   );
   return found.flat();
 }
-
-/** Of the tasks in shared folders those that are the person's: theirs by hand, by name, or everybody's. */
-export function concerns(task: TaskRecord, uid: string): boolean {
-  return task.userId === uid || !task.usersArray || task.usersArray.includes(uid);
-}

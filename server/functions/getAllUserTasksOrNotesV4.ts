@@ -1,9 +1,10 @@
 import type { TaskRecord } from '@/tasks/records';
+import { concerns } from '@/tasks/rules/dayTasks';
 import { isDoneWith } from '@/tasks/rules/itemLists';
 import { areLinked } from '../access/askData';
 import { Refusal } from '../Refusal';
 import { forSignedIn } from './BackendFunction';
-import { concerns, foldersOf, itemsIn, notesOf, openTasksIn } from './folderItems';
+import { foldersOf, itemsIn, notesOf, openTasksIn } from './folderItems';
 import { isTrue, isWaking } from './requests';
 
 /** Tasks or notes of a person's folders. Linked people learn when somebody is busy with tasks, not with what. */

@@ -4,11 +4,11 @@ import type { CheckinRecord, RoutineRecord } from '@/habits/records';
 import { routinesDueOn } from '@/habits/rules/routinesOfDay';
 import { type DayProgress, progressOfDay } from '@/home/rules/dayProgress';
 import type { TaskRecord } from '@/tasks/records';
-import { tasksByDay } from '@/tasks/rules/dayTasks';
+import { concerns, tasksByDay } from '@/tasks/rules/dayTasks';
 import type { Reads } from '../store/Data';
 import { nextTurn } from '../store/slices';
 import type { Clock } from './clock';
-import { concerns, foldersOf, habitsOf, openTasksIn } from './folderItems';
+import { foldersOf, habitsOf, openTasksIn } from './folderItems';
 
 /** What a person's day can be made of, read once for all days. */
 export interface DayItems {
@@ -22,7 +22,9 @@ export interface DayItems {
 export async function dayItemsOf(data: Reads, uid: string): Promise<DayItems> {
   const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
   const [habits, tasks] = await Promise.all([habitsOf(data, folders, uid), openTasksIn(data, folders)]);
-  return { folders, habits, tasks: tasks.filter((task) => concerns(task, uid)) };
+  // Phones ring for the others that they have chosen to be reminded of.
+  const isTheirs = (task: TaskRecord) => concerns(task, uid) || task.alertedUsers?.includes(uid);
+  return { folders, habits, tasks: tasks.filter(isTheirs) };
 }
 
 /** Gives any day's progress, by the rule that the app follows offline. */

@@ -6,6 +6,7 @@ import { models } from '@/registry';
 import { keepSettings } from '@/store/keptSettings';
 import { state } from '@/store/state';
 import { store } from '@/store/store';
+import { getValidTasksForSelectedDate } from '@/tasks/rules/dayTasks';
 import { dueAtMoment, dueMoment } from '@/tasks/rules/dueTime';
 import { withPeople } from '../../../journeys/withPeople';
 import { newReminderForm } from '../rules/folderReminder';
@@ -13,7 +14,7 @@ import { AgendaModel } from './AgendaModel';
 
 let folder: GoalRecord;
 
-const { be } = withPeople(['Maya'], { os: 'android' });
+const { be } = withPeople(['Theo', 'Maya'], { os: 'android' });
 beforeAll(async () => {
   folder = (await models.GoalModel.createInitialGoalOnSignup({ title: 'Boat' })) as GoalRecord;
 });
@@ -72,6 +73,22 @@ test('a phone rings as soon as it may, whatever was planned before, and follows 
   expect(dueMoment(later)).not.toBe(later.dueDateTimestamp);
   await models.TaskModel.onMarkTaskAsCompleteGlobal({ task: { ...tide, ...later }, isCompleted: true });
   await expect.poll(bodies).toEqual([]);
+});
+
+test("somebody else's task in a shared folder rings for whoever has asked for it, and is still not theirs", async () => {
+  const task = await saved('Grease the winch', { isRecurrent: true, usersArray: [store.userId ?? ''], ...inHours(2) });
+  await firestore().doc(`goals/${folder.id}`).update({ access_level: 'PUBLIC' });
+  await be('Theo');
+  await models.NotificationModel.joinGoal({ folder, inviterId: folder.userId ?? '' });
+  await documentOf(task).update({ alertedUsers: [store.userId] });
+  await store.reload();
+  await expect.poll(bodies).toEqual(['Grease the winch']);
+  const now = Date.now();
+  const due = getValidTasksForSelectedDate(store.get().tasks, [folder.id], now, store.userId ?? '', now);
+  expect(due.map(({ text }) => text)).not.toContain('Grease the winch');
+  await be('Maya');
+  await documentOf(task).delete();
+  await store.reload();
 });
 
 test("a folder's reminder is every phone's, and goes with its record", async () => {

@@ -9,6 +9,10 @@ export const getRecurrentTaskCompletionsFieldName = (uid: string): `${string}_co
 const completionsOf = (task: Partial<TaskRecord>, uid: string): readonly Day[] =>
   task[getRecurrentTaskCompletionsFieldName(uid)] ?? [];
 
+/** Of the tasks in shared folders those that are the person's: theirs by hand, by name, or everybody's. */
+export const concerns = ({ userId, usersArray }: Pick<TaskRecord, 'userId' | 'usersArray'>, uid: string): boolean =>
+  userId === uid || !usersArray || usersArray.includes(uid);
+
 interface Viewer {
   /** The folders whose tasks count. Repeating tasks count wherever they are. */
   folderIds: readonly string[];
@@ -24,6 +28,8 @@ export function tasksByDay<T extends TaskRecord>(tasks: readonly T[], viewer: Vi
   const today = toDayNumber(viewer.today, dayOf);
   const folders = new Set(folderIds);
   const known = tasks.flatMap((task) => {
+    // They may be reminded of somebody else's, too.
+    if (!concerns(task, userId)) return [];
     const isToDo = task.isRecurrent ? repeating(task, userId) : dated(task, folders, userId, today);
     const wasToDo = !task.isRecurrent && task.formerRhythms ? repeating(task, userId) : null;
     return [

@@ -168,6 +168,8 @@ export function useEditor(props: ItemEditorProps) {
       TaskModel.onTaskAssignmentChanged(saved, item).catch((error) => report(error, 'telling new assignees'));
     }
     if (alertedUsersOf(saved).includes(store.userId ?? '') && device.os !== 'web') {
+      // Somebody else's isn't among their own, by which the phone rings, until these are loaded anew.
+      if (kind === 'task' && !store.get().tasks.some(({ id }) => id === saved.id)) void store.reload();
       void AgendaModel.mayRing()
         .catch(reported('asking to remind', false))
         .then((mayRing) => {
