@@ -10,7 +10,7 @@ import { type GlobalState, state } from '@/store/state';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { noReminders } from '../rules/phoneReminders';
-import { isKnownToPhone, type Plans, type Ring, whatRings } from '../rules/whatRings';
+import { type Plans, type Ring, whatRings } from '../rules/whatRings';
 import { getPhoneReminders } from './phoneReminders';
 
 /** Push messages name it, too. */
@@ -42,15 +42,8 @@ async function plan(): Promise<void> {
   // This is no moment to ask for anything.
   if ((await device.notifications.access()) !== 'granted') return;
   const wanted = new Map(whatRings(await plansOf(userId)).map((ring) => [nameOf(ring), ring]));
-  const staying = new Set(
-    store
-      .get()
-      .reminders.filter(isKnownToPhone)
-      .map(({ id }) => id),
-  );
   for (const { identifier, content } of await device.notifications.scheduled()) {
-    const isWanted = wanted.delete(String(content.data?.plan)) || staying.has(identifier);
-    if (!isWanted) await device.notifications.cancel(identifier);
+    if (!wanted.delete(String(content.data?.plan))) await device.notifications.cancel(identifier);
   }
   if (!wanted.size) return;
   if (device.os === 'android')

@@ -43,6 +43,39 @@ export function triggerOf(form: ReminderForm, now: Milliseconds): NotificationTr
   return { repeats: true, seconds: 3600 * hoursOf(form) };
 }
 
+const EARLY_WEEKDAYS = ['Sun', 'Mon', 'Tues', 'Wed', 'Thurs', 'Fri', 'Sat'];
+
+/**
+ * Early versions kept it in words alone, which end in English whatever the language: "Every 3 hour(s)", "Every day at
+ * 8:5", "Every week on Mon", "Every month on the 15 day". Null: nobody knows when it rings.
+ */
+export function earlyTrigger({
+  isRecurrent,
+  Interval,
+  reminderTime,
+  displayText = '',
+}: Partial<ReminderRecord>): NotificationTrigger | null {
+  if (!reminderTime) return null;
+  if (!isRecurrent) return { repeats: false, date: reminderTime };
+  const number = Number(/\d+/.exec(displayText)?.[0] ?? 1);
+  const [, hour = moment(reminderTime).hour(), minute = moment(reminderTime).minute()] =
+    /(\d+):(\d+)$/.exec(displayText) ?? [];
+  const at = { repeats: true as const, hour: Number(hour), minute: Number(minute) };
+  const weekday = EARLY_WEEKDAYS.indexOf(displayText.split(' ').at(-1) ?? '') + 1;
+  switch (Interval?.toUpperCase()) {
+    case 'HOUR':
+      return { repeats: true, seconds: 3600 * number };
+    case 'DAY':
+      return at;
+    case 'WEEK':
+      return weekday ? { ...at, weekday } : null;
+    case 'MONTH':
+      return { ...at, day: number };
+    default:
+      return null;
+  }
+}
+
 export const recordOfReminder = (
   form: ReminderForm,
   displayText: string,

@@ -1,5 +1,6 @@
 import moment from 'moment';
 import { afterEach, describe, expect, test, vi } from 'vitest';
+import { readMoment } from '@/dates/rules/readMoment';
 import { nextRing } from '@/device/rules/nextRing';
 import { settingsFrom } from '@/store/rules/storedSettings';
 import { userLists } from '@/store/rules/userLists';
@@ -65,6 +66,10 @@ const folder = (trigger: object, more = {}): Partial<ReminderRecord> => ({
   ...{ id: 'f', goalId: 'home', hasReminder: true, isRecurrent: true, reminderText: 'Rent', ...more },
   trigger: { repeats: true, hour: 8, minute: 0, ...trigger } as ReminderRecord['trigger'],
 });
+const early = (displayText: string, Interval: string) => {
+  const reminderTime = readMoment('2025-01-05T20:15+01:00');
+  return { ...folder({}), trigger: undefined, displayText, Interval, reminderTime };
+};
 const dinner = (minutesBefore?: number): CalendarEventItem =>
   calendarItemOf({
     ...{ id: 'dinner', title: 'Dinner', startDate: '2026-03-12T18:00:00Z', endDate: '2026-03-12T19:00:00Z' },
@@ -146,6 +151,14 @@ const cases: [string, Given, string[]][] = [
   ],
   ['a folder each week', { lists: { reminders: [folder({ weekday: 4 })] } }, ['We 8:00 Rent']],
   ['a folder each month', { lists: { reminders: [folder({ day: 13 })] } }, ['Fr 8:00 Rent']],
+  [
+    'a folder each day, as early versions tell it',
+    { lists: { reminders: [early('Every day at 8:5', 'DAY')] } },
+    [...everyDay('8:05 Rent').slice(1), 'Tu 8:05 Rent'],
+  ],
+  ['each week', { lists: { reminders: [early('Jede week on Thurs', 'WEEK')] } }, ['Th 20:15 Rent']],
+  ['each month', { lists: { reminders: [early('Every month on the 13 day', 'MONTH')] } }, ['Fr 20:15 Rent']],
+  ['by hours', { lists: { reminders: [early('Every 80 hour(s)', 'hour')] } }, ['Fr 20:00 Rent', 'Tu 4:00 Rent']],
   ['no folder that is gone', { lists: { reminders: [folder({ weekday: 4 }, { goalId: 'gone' })] } }, []],
   ['nothing for an event that has an alert: the calendar does', { lists: { events: [dinner(5)] } }, []],
 
