@@ -76,6 +76,10 @@ test.each(['web', 'preview'] as const)('two presses do what one does (%s)', asyn
     expect(await list.count(), text).toBe(0);
   }
 
+  // The row has begun to leave, with its title where the box has been.
+  await pressTwice(page.getByRole('checkbox', { name: build === 'web' ? 'Wash' : 'Sand' }), SLOW_MS);
+  expect(await sheets(page).count()).toBe(0);
+
   await pressTwice(button(page, 'Add'));
   // The second press leaves the focus where it is.
   await page.keyboard.type('Coil');

@@ -119,7 +119,12 @@ export function Board({ editor, size, firstView, onPoint, children, bars }: Boar
         tabIndex={-1}
         className="board-surface"
         style={{ cursor: isPenOn || waiting ? 'crosshair' : 'default' }}
-        onPointerDown={pointers.press}
+        onPointerDown={(event) => {
+          // The browser leaves words marked beside a page that has none to mark, and copying would take those.
+          const words = getSelection();
+          if (words?.anchorNode && !event.currentTarget.contains(words.anchorNode)) words.removeAllRanges();
+          pointers.press(event);
+        }}
         onPointerMove={(event) => {
           pointers.move(event);
           onPoint?.(pointers.pointOf(event));
