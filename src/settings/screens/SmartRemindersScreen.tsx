@@ -1,9 +1,12 @@
 import { ScrollView } from 'react-native';
+import { AgendaModel } from '@/agenda/models/AgendaModel';
 import { NorimNumericInput } from '@/forms/components/NorimNumericInput';
 import { DaysSelector } from '@/forms/components/recurrence/DaysSelector';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
+import { showInAppAlert } from '@/kit/models/showBanner';
 import type { ScreenProps } from '@/navigation/go';
+import { reported } from '@/report';
 import { settings, useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { SettingsGroup } from '../components/SettingsGroup';
@@ -19,7 +22,17 @@ const KINDS = [
   { id: 'ROUTINES', text: t.habits },
 ];
 
-/** Reminders before each item of the day. They are set anew each time the person leaves the app. */
+function enable(remindsOfEveryItem: boolean): void {
+  saveAndSay({ remindsOfEveryItem });
+  if (!remindsOfEveryItem) return;
+  void AgendaModel.mayRing()
+    .catch(reported('asking to remind', false))
+    .then((mayRing) => {
+      if (!mayRing) void showInAppAlert(Ntrans.getT(t.enable_notif));
+    });
+}
+
+/** Reminders before each item of the day. */
 export function SmartRemindersScreen({ navigation }: ScreenProps) {
   const { ink } = useTheme();
   const { remindsOfEveryItem, remindedKinds, minutesBeforeItems, remindedWeekdays } = useSettings();
@@ -30,11 +43,7 @@ export function SmartRemindersScreen({ navigation }: ScreenProps) {
     <SettingsPage title={t.smart_reminders} onBack={() => navigation.goBack()}>
       <ScrollView contentContainerStyle={settingsContent}>
         <SettingsGroup title={t.smart_reminders} description={t.reminder_me_each_item_on_daily_schedule_desc_NEW}>
-          <SettingsSwitch
-            text={Ntrans.getT(t.enable_reminders)}
-            isOn={remindsOfEveryItem}
-            onChange={(isOn) => saveAndSay({ remindsOfEveryItem: isOn })}
-          />
+          <SettingsSwitch text={Ntrans.getT(t.enable_reminders)} isOn={remindsOfEveryItem} onChange={enable} />
         </SettingsGroup>
         {remindsOfEveryItem && (
           <>
