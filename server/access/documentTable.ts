@@ -335,6 +335,7 @@ export const documentTable: Record<string, Rights> = {
   'users/{u}/actions/{day}': { read: signedIn, create: any(own, changing(award)), update: any(own, changing(award)) },
   'users/{u}/agenda/{event}': ownAll,
   'users/{u}/changes/{c}': ownAll,
+  'offline_sync/{u}/jobs/{name}': { read: own, create: own, update: own },
   'users/{u}/alarms/{g}': ownAll,
   'users/{u}/alarms/{g}/reminders/{r}': ownAll,
   'users/{u}/focus_history/{day}': ownAll,

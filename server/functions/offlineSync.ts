@@ -3,9 +3,11 @@ import { isDeepStrictEqual } from 'node:util';
 import { KINDS, type Kind, type OfflineSyncReply, type RefusalReason } from '@/data/records';
 import { isAsSent } from '@/data/rules/mergeRecord';
 import { hasLocalFile, kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
+import { storedMark } from '@/data/rules/storedMark';
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
 import { type DocumentChange, findRefused, type Refused } from '../access/documents';
+import { isId } from '../access/people';
 import { mayWriteTree } from '../access/tree';
 import { isDeeperThan } from '../json';
 import { noteRefusedWrite } from '../noteRefusedWrite';
@@ -118,7 +120,7 @@ async function takeOver(
   const newId = isOfflineId(item.id) ? item.id : null;
   const movedFrom = sent.movedFrom as Plain | null | undefined;
   const holders = [item.goalId, item.routineId, item.taskId, movedFrom?.id].filter(isOfflineId);
-  const mark = `offline_sync/${uid}/jobs/${fingerprint(sent, item)}`;
+  const mark = storedMark(uid, isId(sent.name) ? sent.name : fingerprint(sent, item));
 
   try {
     return await data.change(async (change) => {

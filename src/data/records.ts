@@ -117,8 +117,13 @@ export type RecordChange =
   | Move
   /** Without `opened` all of it is new: the day's count, and what else is known of the day. */
   | { kind: 'checkin'; item: RoutineCheckinCacheItem; opened?: RoutineCheckinCacheItem | null; how: 'made' }
-  /** `shownAt`: up to when the person had seen what others did in it. */
-  | { kind: 'goal'; item: Pick<GoalRecord, 'id'> & { shownAt?: Milliseconds }; how: 'removed' };
+  | { kind: 'goal'; item: Pick<GoalRecord, 'id'> & Partial<Seen>; how: 'removed' };
+
+/** What somebody had seen of others' work in a folder: all until `shownAt`, and later changes by their names. */
+export interface Seen {
+  shownAt: Milliseconds;
+  shown: string[];
+}
 
 /** A change made offline. */
 export interface OfflineJobItem {
@@ -129,6 +134,8 @@ export interface OfflineJobItem {
   opened?: object | null;
   /** Of a new record that takes the place of one in another folder: that one, as it was known here. */
   movedFrom?: { id: string };
+  /** Of one that a browser has also tried to store by itself: the backend takes only one of both. */
+  name?: string;
   isUpdate?: boolean;
   isDelete?: boolean;
   isComplete?: boolean;

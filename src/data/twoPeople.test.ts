@@ -11,6 +11,7 @@ import { type Edit, type EditedKind, KINDS } from './records';
 import { writeBundle, writeEdit } from './recordWrites';
 import { pathOf } from './rules/storedFields';
 import { saveBundle } from './saveBundle';
+import { sentWhenLeft } from './sentWhenLeft';
 
 withPeople();
 
@@ -316,29 +317,45 @@ test.each(moves)('%s, a %s that goes to %s takes along what others changed', asy
   }
 });
 
-test.each(['task', 'post'])('an edit of a %s whose reply was lost is not merged a second time', async (kind) => {
-  const path = kind === 'task' ? `goals/${goalId}/task/it` : `posts/lost${goalId}`;
-  const words = kind === 'task' ? 'details' : 'body';
-  const opened = { id: 'it', goalId, userId: me, text: 'Shop', [words]: 'Milk' };
-  await firestore()
-    .doc(path)
-    .set({ ...opened, [words]: 'Bread' });
+test("an edit whose reply was lost isn't merged once more, however it is sent again", async () => {
+  const opened = { id: 'it', goalId, userId: me, text: 'Shop', details: 'Milk', body: 'Milk' };
+  const taskEdit = (id: string) => {
+    const [before, item] = ['Milk', 'Oat Milk'].map((details) => ({ ...opened, id, details, body: null }));
+    return { kind: 'task', opened: before, item, how: 'edited' } as unknown as Edit<'task'>;
+  };
+  const [edit, left] = [taskEdit('it'), taskEdit('left')];
+  const post = `posts/lost${goalId}`;
+  const bundle = { id: post, documents: [{ path: post, fields: { body: 'Oat Milk' }, opened }] };
+  const paths = [`goals/${goalId}/task/it`, `goals/${goalId}/task/left`, post];
+  const write = (words: string) =>
+    Promise.all(
+      paths.map((path) =>
+        firestore()
+          .doc(path)
+          .set({ ...opened, details: words, body: path === post ? words : null }),
+      ),
+    );
+  const stored = async () => {
+    const found = await Promise.all(paths.map((path) => firestore().doc(path).get({ source: 'server' })));
+    return found.map((each) => each.get('body') ?? each.get('details'));
+  };
+  await write('Bread');
+
   const { open } = XMLHttpRequest.prototype;
-  let commits = 0;
   const openAndLose = function (this: XMLHttpRequest, ...request: Parameters<typeof open>) {
-    const isLost = String(request[1]).includes(':commit') && !commits++;
-    if (isLost) Object.defineProperty(this, 'status', { value: 0 });
+    if (String(request[1]).includes(':commit')) Object.defineProperty(this, 'status', { value: 0 });
     open.apply(this, request);
   };
   XMLHttpRequest.prototype.open = openAndLose as typeof open;
-  const item = { ...opened, [words]: 'Oat Milk' };
-  const write = () =>
-    kind === 'task'
-      ? writeEdit({ kind, opened, item, how: 'edited' } as unknown as Edit<'task'>)
-      : writeBundle({ id: path, documents: [{ path, fields: { [words]: 'Oat Milk' }, opened }] });
-  await write().finally(() => {
-    XMLHttpRequest.prototype.open = open;
-  });
-  expect((await firestore().doc(path).get({ source: 'server' })).get(words)).toBe('Oat Bread');
-  expect(commits).toBeGreaterThan(0);
+  const sent = await Promise.allSettled([writeEdit(edit), writeEdit(left), writeBundle(bundle)]);
+  XMLHttpRequest.prototype.open = open;
+  expect(sent.map(({ status }) => status)).toEqual(Array(3).fill('rejected'));
+  expect(await stored()).toEqual(Array(3).fill('Oat Bread'));
+
+  // Somebody has gone on meanwhile.
+  await write('Rye Bread\nSalt');
+  const leaving = sentWhenLeft(left, new Promise<void>((resolve) => setTimeout(resolve, 1000)));
+  window.dispatchEvent(new Event('pagehide'));
+  await Promise.all([writeEdit(edit), writeBundle(bundle), leaving]);
+  expect(await stored()).toEqual(Array(3).fill('Rye Bread\nSalt'));
 });
