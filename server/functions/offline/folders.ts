@@ -1,12 +1,11 @@
 import type { RefusalReason } from '@/data/records';
 import { withQueuedEdit } from '@/data/rules/mergeRecord';
 import { storedFields } from '@/data/rules/storedFields';
-import { isOthersWork, type ToldChange } from '@/data/rules/toldChanges';
+import { isUnseenWork, type ToldChange } from '@/data/rules/toldChanges';
 import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
 import { isId } from '../../access/people';
 import { newDocumentId } from '../../store/documents';
-import { momentIn } from '../requests';
 import { type Circumstances, type Effect, edited, isLegibleEdit, type Job, raised, type Work } from './Job';
 
 export const syncFolder: Work = async (job, circumstances) => {
@@ -92,9 +91,11 @@ async function remove(
 ): Promise<Effect | RefusalReason> {
   const { stored, uid } = circumstances;
   const id = item.id as string;
-  const shownAt = momentIn(item.shownAt) || timestamp;
+  const shownAt = Number.isFinite(item.shownAt) ? Number(item.shownAt) : timestamp;
+  const shown = Array.isArray(item.shown) ? item.shown : [];
   const told = await stored.find({ collection: `goals/${id}/changes`, where: [['at', '>', shownAt]] });
-  if (told.some((change) => isOthersWork(change.id, change.data as unknown as ToldChange, uid))) return 'used';
+  const isNews = ({ id, data }: (typeof told)[number]) => isUnseenWork(id, data as unknown as ToldChange, uid, shown);
+  if (told.some(isNews)) return 'used';
   const copy = await edited(circumstances.stored, `deleted_goals/${id}`, () => ({ ...before, id }));
   const entries = await listEntries(id, circumstances, () => null);
   return { changes: [copy, { path: `goals/${id}`, before, after: null }, ...entries] };

@@ -59,6 +59,8 @@ const MOST_KEPT = 30;
 export const changeAt = (place: string, uid: string, turn: number): string =>
   `${place}/changes/${uid}_${turn % MOST_KEPT}`;
 
-/** What others have done in a folder: `id` names who has told of it. */
-export const isOthersWork = (id: string, { paths }: ToldChange, uid: string | null): boolean =>
-  !id.startsWith(`${uid}_`) && paths.some(isItemPath);
+export const nameOfChange = (id: string, { at }: ToldChange): string => `${id} ${at}`;
+
+/** Work of others in a folder that the person hasn't seen: `id` names who has told of it. */
+export const isUnseenWork = (id: string, change: ToldChange, uid: string | null, shown: readonly string[]): boolean =>
+  !id.startsWith(`${uid}_`) && change.paths.some(isItemPath) && !shown.includes(nameOfChange(id, change));
