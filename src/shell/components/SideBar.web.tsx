@@ -61,7 +61,7 @@ export function SideBar({ id, open }: { id: string; open: PlaceName }) {
 
   return (
     <nav id={id} className="side-bar" aria-label="Main">
-      <Link to="/" className="side-bar-brand" aria-label="Norim, to the start page">
+      <Link to="/home" className="side-bar-brand" aria-label="Norim, to the start page">
         {LOGO}
         <span>{'NORIM'}</span>
       </Link>

@@ -16,6 +16,8 @@ const List = ({ names, hasDate = true }: { names: string[]; hasDate?: boolean })
   </main>
 );
 
+const Undo = ({ steps }: { steps: number }) => <button type="button" aria-label="Undo" disabled={!steps} />;
+
 const nameOf = (element: Element | null) => element?.getAttribute('aria-label') ?? element?.textContent;
 
 test.each([
@@ -31,4 +33,16 @@ test.each([
   (screen.queryByText(name) ?? screen.getByLabelText(name)).focus();
   rerender(<List {...next} />);
   await waitFor(() => expect(nameOf(document.activeElement)).toBe(expected));
+});
+
+test('a button that its own press switches off keeps the focus', async () => {
+  const stop = followFocus();
+  onTestFinished(() => stop?.());
+  const { rerender } = render(<Undo steps={1} />);
+  const button = screen.getByRole<HTMLButtonElement>('button');
+  button.focus();
+  rerender(<Undo steps={0} />);
+  // A browser takes it from what is off once it draws.
+  await waitFor(() => expect(button.disabled).toBe(false));
+  expect(document.activeElement).toBe(button);
 });

@@ -10,6 +10,12 @@ const isReached = (element: HTMLElement): boolean =>
 /** What the Tab key comes to inside, in its order. */
 export const focusable = (host: Element): HTMLElement[] => controlsIn(host).filter(isReached);
 
+/** Into what has just opened beside the button, for who has pressed that by a key. */
+export function leadInto(host: unknown): void {
+  if (typeof document === 'undefined' || !(host instanceof Element)) return;
+  if (document.activeElement?.matches(':focus-visible')) focusable(host)[0]?.focus();
+}
+
 /** What has the focus, or is to get it back. When it goes, its neighbour takes its place. */
 export interface FocusPlace {
   element: Element | null;
@@ -48,7 +54,18 @@ function neighbour({ parent, before }: Gap): Element | null {
   return all.find((element) => isAfter(element) && isReached(element)) ?? all.findLast(isReached) ?? null;
 }
 
+/**
+ * What is off loses the focus in a browser. A button that goes off by its own press, such as "Undo" at the last step,
+ * keeps it: the toolkit says that it is off, and takes no more presses.
+ */
+function keepSwitchedOff({ element }: FocusPlace): void {
+  if (!(element instanceof HTMLButtonElement) || !element.disabled) return;
+  element.disabled = false;
+  if (document.activeElement !== element) element.focus({ preventScroll: true });
+}
+
 function mend(records: readonly MutationRecord[]): void {
+  keepSwitchedOff(present);
   const isLost = !!present.element && !present.element.isConnected;
   for (const place of places) {
     // With a sheet all of it goes: its `FocusTrap` knows where to go back to.
@@ -90,7 +107,7 @@ export function followFocus(): Stop | undefined {
       });
   };
   const observer = new MutationObserver(mend);
-  observer.observe(document.body, { childList: true, subtree: true });
+  observer.observe(document.body, { childList: true, subtree: true, attributeFilter: ['disabled'] });
   document.addEventListener('focusin', come);
   // Before the app hears of it, and takes something out.
   document.addEventListener('focusout', leave, true);
