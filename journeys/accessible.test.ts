@@ -213,6 +213,8 @@ test.concurrent('what stands on a whiteboard is joined and parted by keys', asyn
   await listed(/^Oven/).focus();
   const bar = page.getByRole('toolbar', { name: 'Selection' });
   await bar.getByRole('button', { name: 'More' }).press('Enter');
+  // Who opens it by a key goes on in it.
+  await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Move left');
   await page.getByRole('button', { name: 'Connect to …' }).press('Enter');
   await page
     .getByRole('dialog')

@@ -1753,6 +1753,12 @@ export const AllAppStrings = {
   move_to_top: 'Move to the top',
   move_to_end: 'Move to the end',
   move_card: 'Move',
+  move_left: 'Move left',
+  move_right: 'Move right',
+  make_smaller: 'Make smaller',
+  make_larger: 'Make larger',
+  turn_left: 'Turn left',
+  turn_right: 'Turn right',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

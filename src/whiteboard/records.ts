@@ -46,6 +46,8 @@ export const CANVAS_ACTION_TYPES = Object.freeze({
   MOVE_NODE_ZINDEX: 9,
   GROUP_NODES: 10,
   EMPTY: 11,
+  MOVE_NODE: 12,
+  RESHAPE_NODE: 13,
 } as const);
 export type CanvasActionType = (typeof CANVAS_ACTION_TYPES)[keyof typeof CANVAS_ACTION_TYPES];
 

@@ -1735,4 +1735,10 @@ export const table: LanguageTable = {
   move_to_top: 'نقل إلى البداية',
   move_to_end: 'نقل إلى النهاية',
   move_card: 'نقل',
+  move_left: 'تحريك لليسار',
+  move_right: 'تحريك لليمين',
+  make_smaller: 'تصغير',
+  make_larger: 'تكبير',
+  turn_left: 'تدوير لليسار',
+  turn_right: 'تدوير لليمين',
 };

@@ -1785,4 +1785,10 @@ export const table: LanguageTable = {
   move_to_top: 'Ganz nach oben',
   move_to_end: 'Ganz nach unten',
   move_card: 'Verschieben',
+  move_left: 'Nach links',
+  move_right: 'Nach rechts',
+  make_smaller: 'Verkleinern',
+  make_larger: 'Vergrößern',
+  turn_left: 'Nach links drehen',
+  turn_right: 'Nach rechts drehen',
 };

@@ -1765,4 +1765,10 @@ export const table: LanguageTable = {
   move_to_top: 'Mover al principio',
   move_to_end: 'Mover al final',
   move_card: 'Mover',
+  move_left: 'Mover a la izquierda',
+  move_right: 'Mover a la derecha',
+  make_smaller: 'Reducir',
+  make_larger: 'Ampliar',
+  turn_left: 'Girar a la izquierda',
+  turn_right: 'Girar a la derecha',
 };

@@ -1794,4 +1794,10 @@ export const table: LanguageTable = {
   move_to_top: 'Placer en premier',
   move_to_end: 'Placer en dernier',
   move_card: 'Déplacer',
+  move_left: 'Déplacer à gauche',
+  move_right: 'Déplacer à droite',
+  make_smaller: 'Réduire',
+  make_larger: 'Agrandir',
+  turn_left: 'Tourner à gauche',
+  turn_right: 'Tourner à droite',
 };

@@ -1770,4 +1770,10 @@ export const table: LanguageTable = {
   move_to_top: 'Sposta in cima',
   move_to_end: 'Sposta in fondo',
   move_card: 'Sposta',
+  move_left: 'Sposta a sinistra',
+  move_right: 'Sposta a destra',
+  make_smaller: 'Riduci',
+  make_larger: 'Ingrandisci',
+  turn_left: 'Ruota a sinistra',
+  turn_right: 'Ruota a destra',
 };

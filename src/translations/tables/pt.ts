@@ -1759,4 +1759,10 @@ export const table: LanguageTable = {
   move_to_top: 'Mover para o início',
   move_to_end: 'Mover para o fim',
   move_card: 'Mover',
+  move_left: 'Mover para a esquerda',
+  move_right: 'Mover para a direita',
+  make_smaller: 'Reduzir',
+  make_larger: 'Ampliar',
+  turn_left: 'Girar para a esquerda',
+  turn_right: 'Girar para a direita',
 };

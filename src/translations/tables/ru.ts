@@ -1751,4 +1751,10 @@ export const table: LanguageTable = {
   move_to_top: 'В начало',
   move_to_end: 'В конец',
   move_card: 'Переместить',
+  move_left: 'Левее',
+  move_right: 'Правее',
+  make_smaller: 'Уменьшить',
+  make_larger: 'Увеличить',
+  turn_left: 'Повернуть влево',
+  turn_right: 'Повернуть вправо',
 };

@@ -27,6 +27,7 @@ interface Told {
   paste: [];
   type: [];
   nudge: [offset: Point];
+  reshape: [change: { scale?: number; turn?: number }];
   remove: [];
   removeFree: [];
 }
@@ -169,6 +170,11 @@ export const BOARD_ACTIONS: { readonly [Name in ActionName]: BoardAction<Told[Na
       arrowdown: [{ x: 0, y: STEP }],
     },
     isMeant: hasNodes,
+    message: plain(MESSAGES.MOVE_NODE),
+  },
+  reshape: {
+    act: (editor, change) => editor.reshapeBy(change),
+    message: plain(MESSAGES.RESHAPE_NODE),
   },
   remove: {
     act: (editor) => editor.remove(),

@@ -34,12 +34,20 @@ test('an arrow gets another colour, and its own bend back, by the same kind of m
   expect(editor.selectedArrow).toBe(arrow());
 });
 
-test('the phone orders, copies, removes and takes back what is selected on the page', () => {
+test('the phone orders, moves, copies, removes and takes back what is selected on the page', () => {
   const { editor, first, ask } = pageInPhone();
   const texts = () => editor.store.board.nodes.map(({ text }) => text);
   editor.select(first);
   ask('moveInOrder', 1);
   expect(texts()).toEqual(['at 300', 'at 0']);
+  ask('nudge', { x: 40, y: 0 });
+  expect(editor.selectedNodes[0]).toMatchObject({ x: 40, y: 0 });
+  const width = editor.selectedNodes[0]?.width ?? 0;
+  ask('reshape', { scale: 2 });
+  // Its middle stays.
+  expect(editor.selectedNodes[0]).toMatchObject({ x: 40 - width / 2, width: 2 * width });
+  ask('undo');
+  editor.select(first);
   ask('duplicate');
   expect(texts()).toEqual(['at 300', 'at 0', 'at 0']);
   ask('remove');

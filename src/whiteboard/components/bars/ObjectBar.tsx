@@ -1,14 +1,18 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { TextSheet } from '@/forms/components/TextSheet';
+import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
+import { leftToRight } from '@/kit/components/leftToRight';
+import { leadInto } from '@/kit/components/modals/focusPlaces';
 import { NorimText } from '@/kit/components/NorimText';
 import { ToolButton } from '@/kit/components/ToolButton';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, liftedShadow, type, useTheme } from '@/kit/components/theme';
+import type { TextKey } from '@/translations/AllAppStrings';
 import { Ntrans } from '@/translations/Ntrans';
 import type { Act } from '../../models/boardActions';
 import { type BoardSelectionMessage, NODE_TYPES } from '../../records';
-import { Bar, buttonName, optionName, useNarrow } from './Bar';
+import { Bar, buttonName, Lines, optionName, useNarrow } from './Bar';
 import { groupIcon, ungroupIcon } from './boardIcons';
 import { ColorMark } from './ColorCell';
 import { ObjectPanel, type PanelName } from './ObjectPanel';
@@ -60,6 +64,10 @@ export function ObjectBar(props: ObjectBarProps) {
     ? !!subject.locked
     : transformerNodes.some((node) => (node as { locked?: boolean } | null)?.locked);
   const open = panel && cells.includes(panel) ? panel : null;
+  const shown = useRef<View>(null);
+  useEffect(() => {
+    if (open) leadInto(shown.current);
+  }, [open]);
   const show = (next: typeof panel) => {
     setPanel(next);
     if (!next) onPanelHeight?.(0);
@@ -142,6 +150,7 @@ export function ObjectBar(props: ObjectBarProps) {
     <View style={[{ alignItems: 'flex-start' }, style]}>
       {open && (
         <View
+          ref={shown}
           {...({ dataSet: { bars: '' } } as object)}
           onLayout={({ nativeEvent }) => onPanelHeight?.(nativeEvent.layout.height)}
           style={[
@@ -181,6 +190,35 @@ interface MoreMenuProps extends Pick<ObjectBarProps, 'selection' | 'act' | 'more
 
 type Entry = readonly [text: string, onPress: () => void];
 
+/** Four of an arrow key's. */
+const STEP = 40;
+const PRESSES: readonly (readonly [IconName, TextKey, (act: Act) => void])[] = [
+  ['arrow-left', 'move_left', (act) => act('nudge', { x: -STEP, y: 0 })],
+  ['arrow-up', 'move_up', (act) => act('nudge', { x: 0, y: -STEP })],
+  ['arrow-down', 'move_down', (act) => act('nudge', { x: 0, y: STEP })],
+  ['arrow-right', 'move_right', (act) => act('nudge', { x: STEP, y: 0 })],
+  ['minimize-2', 'make_smaller', (act) => act('reshape', { scale: 1 / 1.1 })],
+  ['maximize-2', 'make_larger', (act) => act('reshape', { scale: 1.1 })],
+  ['rotate-ccw', 'turn_left', (act) => act('reshape', { turn: -15 })],
+  ['rotate-cw', 'turn_right', (act) => act('reshape', { turn: 15 })],
+];
+
+/** For who can't drag. The menu stays: one press is seldom enough. */
+const Presses = ({ act }: { act: Act }) => (
+  <View {...leftToRight({})}>
+    <Lines perLine={4}>
+      {PRESSES.map(([icon, text, press]) => (
+        <ToolButton
+          key={text}
+          icon={(look) => <FeatherIcon name={icon} isFixed {...look} />}
+          label={Ntrans.getT(Ntrans.getAll()[text])}
+          onPress={() => press(act)}
+        />
+      ))}
+    </Lines>
+  </View>
+);
+
 function MoreMenu({ selection, act, more, onDone }: MoreMenuProps) {
   const { dangerText, ink, accentTint } = useTheme();
   const isNarrow = useNarrow();
@@ -204,7 +242,7 @@ function MoreMenu({ selection, act, more, onDone }: MoreMenuProps) {
             ['Toggle Norim style', () => act('change', { use3dStyle: !selectedNode.use3dStyle })],
             remove,
           ];
-  return entries.map(([text, press]) => (
+  const rows = entries.map(([text, press]) => (
     <TouchableButton
       key={text}
       onPress={() => {
@@ -223,4 +261,10 @@ function MoreMenu({ selection, act, more, onDone }: MoreMenuProps) {
       <NorimText text={optionName(text)} style={[type('item'), { color: text === 'Delete' ? dangerText : ink }]} />
     </TouchableButton>
   ));
+  return (
+    <>
+      {!selectedArrow && <Presses act={act} />}
+      {rows}
+    </>
+  );
 }
