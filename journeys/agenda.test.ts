@@ -176,12 +176,16 @@ test('a stranger books half an hour, and both get the invitation', async () => {
   await page.getByRole('button', { name: / 12 / }).click();
   await page.getByRole('button', { name: /^10:00 am/ }).click();
   const send = page.getByRole('button', { name: 'Send invite' });
+  /** The first field that is wrong. Whoever fills one in before would lose the words to it. */
+  const ledTo = (placeholder: string) => page.locator(`[placeholder="${placeholder}"]:focus`).waitFor();
   await send.click();
   await expect.poll(() => page.getByText('Required').count()).toBe(3);
+  await ledTo('Your Name');
   await page.getByPlaceholder('Your Name').fill('Jonas Weber');
   await page.getByPlaceholder('Your email').fill('jonas@rye');
   await send.click();
   await page.getByText('Please enter a valid email address.').waitFor();
+  await ledTo('Your email');
   await page.getByPlaceholder('Your email').fill('jonas@rye.test');
   await page.getByPlaceholder('Booking details').fill('Twelve rye loaves');
   await send.click();
