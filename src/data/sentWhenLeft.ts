@@ -32,9 +32,7 @@ const isSafeTwice = ({ kind, how }: RecordChange): boolean =>
 export function sentWhenLeft<T>(change: RecordChange, write: Promise<T>): Promise<T> {
   if (!isSafeTwice(change)) return write;
   const { item, ...how } = jobOf(change);
-  // A count is known again by its own moment.
-  const timestamp = change.kind === 'checkin' ? change.item.lastUpdated : nextMoment();
-  const job = { item: { ...item, timestamp }, ...how, name: onlyOnce.nameOf(change) };
+  const job = { item: { ...item, timestamp: nextMoment() }, ...how, name: onlyOnce.nameOf(change) };
   if (!savings.size) window.addEventListener('pagehide', onLeft);
   savings.set(change, { job, uid: store.userId });
   return write.finally(() => {

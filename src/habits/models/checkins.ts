@@ -3,6 +3,7 @@ import { firestore } from '@/data/backend';
 import { followWhenHere } from '@/data/followWhenHere';
 import { makeTurnsByName } from '@/data/inTurn';
 import { nextMoment } from '@/data/nextMoment';
+import { onlyOnce } from '@/data/onlyOnce';
 import { isOfflineId } from '@/data/rules/offlineIds';
 import { dayText, toDayNumber, type When } from '@/dates/rules/days';
 import type { Stop } from '@/device/types';
@@ -101,16 +102,24 @@ function saveDay(
   const { goalId, routineId, dateRestrictedTo } = item;
   const habit = { goalId, id: routineId };
   const day = checkinsOf(habit).doc(dateRestrictedTo);
+  const change = { kind: 'checkin', opened, item, how: 'made' } as const;
   const add = () =>
-    firestore().runTransaction(async (change) => {
-      const [stored, owner] = await Promise.all([change.get(day), change.get(habitOf(habit))]);
+    firestore().runTransaction(async (transaction) => {
+      const [isStored, stored, owner] = await Promise.all([
+        onlyOnce.isStored(transaction, change),
+        transaction.get(day),
+        transaction.get(habitOf(habit)),
+      ]);
       if (!owner.exists) throw Object.assign(new Error('The habit has been deleted'), { code: 'not-found' });
-      const counted = countedOn(stored.data(), { item, opened });
-      change.set(day, counted);
+      const known = stored.data();
+      if (isStored && known) return known;
+      const counted = countedOn(known, { item, opened });
+      transaction.set(day, counted);
+      onlyOnce.mark(transaction, change);
       return counted;
     });
   const write = () => inTurn(day.path, add);
-  return store.count({ kind: 'checkin', opened, item, how: 'made' }, write);
+  return store.count(change, write);
 }
 
 type Habit = Pick<RoutineRecord, 'goalId' | 'id'>;

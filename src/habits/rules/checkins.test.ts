@@ -6,7 +6,7 @@ const tap = { item: { total: 3, countsUp: true, lastUpdated: 20 }, opened: { tot
 test.each([
   ['the day as it was known', { total: 2, lastUpdated: 10 }, 3],
   ['what another device has counted meanwhile', { total: 5, lastUpdated: 10 }, 6],
-  ['the same tap, of which only the answer was lost', { total: 3, lastUpdated: 20 }, 3],
+  ['what another device has counted at the same moment', { total: 3, lastUpdated: 20 }, 4],
 ])('a tap adds one to %s', (_, stored, total) => {
   expect(countedOn(stored, tap).total).toBe(total);
 });

@@ -24,8 +24,6 @@ export interface Counted {
  */
 export function countedOn(stored: CheckinRecord | null | undefined, { item, opened }: Counted): CheckinRecord {
   const { countsUp, timestamp: _, total, isFrozen, note, lastUpdated = 0, ...day } = item;
-  // Sent twice, as only the reply was lost.
-  if (stored && countsUp && lastUpdated && stored.lastUpdated === lastUpdated) return stored;
   const isLate = Number(stored?.lastUpdated) > Number(lastUpdated);
   // Older apps don't say what they knew. Of what they set late nothing can be told.
   const known = opened === undefined && !countsUp ? total : opened?.total;
