@@ -15,15 +15,22 @@ const ROUNDS = 10;
 const STEPS = 12;
 
 const realFetch = globalThis.fetch;
+const { open } = XMLHttpRequest.prototype;
 let lostReplies = 0;
 beforeEach(() => {
   globalThis.fetch = async (input, init) => {
     const answer = await realFetch(input, init);
     return String(input).includes('offline-sync') && lostReplies-- > 0 ? new Response('', { status: 503 }) : answer;
   };
+  XMLHttpRequest.prototype.open = function (this: XMLHttpRequest, ...request: Parameters<typeof open>) {
+    if (String(request[1]).includes(':commit') && lostReplies-- > 0)
+      Object.defineProperty(this, 'status', { value: 0 });
+    open.apply(this, request);
+  } as typeof open;
 });
 afterEach(() => {
   globalThis.fetch = realFetch;
+  XMLHttpRequest.prototype.open = open;
 });
 
 let last = 11;
@@ -105,8 +112,7 @@ test.each(['ios', 'web'] as const)(
           return models.TaskModel.onSaveNewTaskGlobal({ folder, task: opened, stored: opened, awardPoints: false });
         },
         async () => {
-          if (os === 'web') return;
-          state.set({ isOffline: !store.isOffline });
+          if (os === 'ios') state.set({ isOffline: !store.isOffline });
           lostReplies = random(3);
         },
       ];
