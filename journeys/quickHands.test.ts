@@ -98,6 +98,26 @@ test.each(['web', 'preview'] as const)('two presses do what one does (%s)', asyn
   await close();
 });
 
+test('who declines one invitation keeps the next', async () => {
+  const texts = ['Pier', 'Quay', 'Lock'];
+  await writeAs(app.backend, maya, (uid) => {
+    const invitation = { type: 'GOAL_INVITE', userId: uid, isRead: false, attachmentId: 'NONE' };
+    const notices = texts.map((text, at) => [
+      `users/${uid}/notifications/${text}`,
+      { ...invitation, text, goalId: text, dateCreated: Date.now() - at },
+    ]);
+    return Object.fromEntries(notices);
+  });
+  const { page, close } = await app.openAnother('web');
+  await signIn(page, maya);
+  await page.getByRole('link', { name: 'Notifications' }).click();
+  const decline = button(page, 'Decline');
+  await expect.poll(() => decline.count()).toBe(3);
+  await pressTwice(decline.first(), SLOW_MS);
+  expect(await decline.count()).toBe(2);
+  await close();
+});
+
 test('a card that was dropped just before its page is left stands where it was dropped', async () => {
   const { page, close } = await app.openAnother('web');
   await signIn(page, maya);

@@ -5,6 +5,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
+import { dropSecondPress } from '@/kit/models/secondPress';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import { Ntrans } from '@/translations/Ntrans';
 import { formStyles, useRowLabel } from './formRows';
@@ -90,7 +91,11 @@ export function ClearButton({ onPress }: { onPress?: () => void }) {
   return (
     <TouchableButton
       accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().remove)} ${rowLabel}`.trim()}
-      onPress={onPress}
+      onPress={() => {
+        // What chooses a new value takes this one's place.
+        dropSecondPress();
+        onPress?.();
+      }}
       hitSlop={8}
       style={{ position: 'absolute', zIndex: 999, top: -12, right: -12, padding: 4, borderRadius: 14 }}
     >

@@ -1,5 +1,6 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import Animated from 'react-native-reanimated';
+import { dropSecondPress } from '@/kit/models/secondPress';
 
 /** How long it takes; then the row can go. */
 export const LEAVING_MS = 220;
@@ -7,6 +8,10 @@ export const LEAVING_MS = 220;
 /** A row of a list that fades, and what is below closes up. */
 export function Leaving({ isLeaving, children }: { isLeaving: boolean; children: ReactNode }) {
   const [height, setHeight] = useState(0);
+  useEffect(() => {
+    // The next row comes with the same buttons in the same place.
+    if (isLeaving) dropSecondPress();
+  }, [isLeaving]);
   return (
     <Animated.View
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}

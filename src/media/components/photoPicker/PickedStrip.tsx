@@ -6,6 +6,7 @@ import { offsetInRow, scrolledInRow } from '@/kit/components/leftToRight';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, liftedShadow, type, useTheme } from '@/kit/components/theme';
+import { dropSecondPress } from '@/kit/models/secondPress';
 import { Ntrans } from '@/translations/Ntrans';
 import { shownAddress } from '../../rules/picks';
 import { MultimediaComponent } from '../MultimediaComponent';
@@ -150,7 +151,11 @@ function Page({ address, side, caption, onCaption, onRemove }: PageProps) {
       </TouchableButton>
       <TouchableButton
         accessibilityLabel={Ntrans.getT(t.remove)}
-        onPress={onRemove}
+        onPress={() => {
+          // The next picture takes this one's place.
+          dropSecondPress();
+          onRemove();
+        }}
         hitSlop={4}
         style={{
           position: 'absolute',
