@@ -317,6 +317,11 @@ test('a forged record breaks nobody else’s planner: it isn’t taken, and an o
       `task/${field}`,
       { ...task, isRecurrent: true, [field]: odd },
     ]),
+    // What was said in the whole folder is no comment.
+    ...['', 't/1'].map((id, i): [string, object] => [
+      `task/moved${i}`,
+      { ...task, formerPlaces: [{ id, goalId: 'club' }] },
+    ]),
     ['diary/n', { ...task, text: odd }],
     ['routine/icon', { ...habit, title: 'Run', icon: odd }],
     ['routine/title', { ...habit, title: 7 }],
