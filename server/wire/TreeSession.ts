@@ -10,7 +10,7 @@ import { DocumentError } from '../store/DocumentError';
 import { evidenceIn } from '../store/evidence';
 import { atOnce, inSlices, letOthersIn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
-import type { TreeChange } from '../store/treeListeners';
+import type { TreeChange, TreeWrite } from '../store/treeListeners';
 import { keysOf, TreeFault, type TreeValue } from '../store/treeValues';
 import { FrameJoiner } from './frameJoiner';
 
@@ -123,7 +123,9 @@ export class TreeSession {
         case 'g':
           return await this.get(body);
         case 'p':
-          return await this.write({ [pathOf(body)]: body.d }, body.h);
+          return typeof body.h === 'string'
+            ? await this.writeOver(body.h, pathOf(body), body.d)
+            : await this.write({ [pathOf(body)]: body.d });
         case 'm':
           return await this.merge(body);
         default:
@@ -208,26 +210,50 @@ export class TreeSession {
     return this.write(Object.fromEntries(entries.map(([key, value]) => [`${path}/${key}`, value])));
   }
 
-  /** With the hash of a value, only if that is the one still stored. */
-  private async write(values: Record<string, unknown>, hash?: unknown): Promise<Answer> {
-    const { tree, documents } = this.backend;
+  private async write(values: Record<string, unknown>): Promise<Answer> {
+    const { tree } = this.backend;
     const writes = tree.prepare(values);
     await letOthersIn();
+    if (!this.mayWrite(writes)) return DENIED;
+    tree.update(writes);
+    return OK;
+  }
+
+  /** Only if what is stored there still has this hash. A few letters can ask for that of the largest value. */
+  private async writeOver(hash: string, path: string, next: unknown): Promise<Answer> {
+    const { tree } = this.backend;
+    const writes = tree.prepare({ [path]: next });
+    await letOthersIn();
+    if (!this.mayWrite(writes)) return DENIED;
+    let isChanged = false;
+    const stop = tree.listen(path, () => {
+      isChanged = true;
+    });
+    try {
+      const isKnown = hash === (await inSlices(treeHash(await inSlices(tree.read(path)))));
+      if (!isKnown || isChanged) return { s: 'datastale', d: 'The value has changed' };
+      // Their rights may have ended meanwhile.
+      if (!this.mayWrite(writes)) return DENIED;
+      tree.update(writes);
+      return OK;
+    } finally {
+      stop();
+    }
+  }
+
+  private mayWrite(writes: TreeWrite[]): boolean {
+    const { tree, documents } = this.backend;
     const caller = this.caller();
     const { look, find } = evidenceIn(documents);
     for (const { path, value } of writes) {
       const mayWrite = (isNew: boolean) => mayWriteTree(caller, keysOf(path), isNew, value, look, find);
       // A client that has lost the reply sends again what can only be added once.
       const isSentAgain = () => mayWrite(true) && hashNow(value) === hashNow(tree.get(path));
-      if (!mayWrite(!tree.has(path)) && !isSentAgain()) {
-        noteRefusedWrite(path);
-        return DENIED;
-      }
-      if (typeof hash === 'string' && hash !== hashNow(tree.get(path)))
-        return { s: 'datastale', d: 'The value has changed' };
+      if (mayWrite(!tree.has(path)) || isSentAgain()) continue;
+      noteRefusedWrite(path);
+      return false;
     }
-    tree.update(writes);
-    return OK;
+    return true;
   }
 
   /** Rights are asked again each time, for a member may have left since. */
