@@ -19,6 +19,8 @@ export interface Call {
 export type Route = (call: Call) => boolean | Promise<boolean>;
 
 const LARGE = 64 * 1024;
+/** A phone that has lost its connection in the middle of a request says nothing more, and others wait behind it. */
+const MOST_SILENCE = 30_000;
 
 export async function readBody(request: IncomingMessage, mostBytes = 10 * 1024 * 1024): Promise<Buffer> {
   const { bytes, isWhole } = await readStart(request, mostBytes);
@@ -35,6 +37,7 @@ export async function readStart(
   let size = 0;
   let hasRoom = true;
   const share = new Share();
+  request.socket?.setTimeout(MOST_SILENCE);
   try {
     for await (const chunk of request) {
       size += chunk.length;
@@ -50,6 +53,7 @@ export async function readStart(
   } catch {
     throw new Refusal(400, 'The request broke off');
   } finally {
+    request.socket?.setTimeout(0);
     share.hold(0);
   }
   if (!hasRoom) throw new Refusal(503, 'Too much arrives at once. Please try again');

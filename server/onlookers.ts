@@ -2,6 +2,7 @@ import { type Onlookers, PRIVATE_USER_FIELDS } from '@/users/records';
 import type { Plain } from './access/caller';
 import { isId, isOpenToAll, leavingPath, removalPath } from './access/people';
 import type { Change, Data, Reads } from './store/Data';
+import { eachOf } from './store/slices';
 
 const keysOf = (uid: string) => `users/${uid}/private/integrations`;
 /** Nobody but the backend reads and writes it. */
@@ -38,12 +39,10 @@ const ownFolders = (data: Reads, uid: string) => data.find({ collection: 'goals'
 async function foldersOfOthers(data: Reads, uid: string): Promise<string[]> {
   const entries = await data.find({ collection: `users/${uid}/timeline` });
   const ids = [...new Set(entries.map(({ data: { goalId } }) => goalId).filter(isId))];
-  const joined = await Promise.all(
-    ids.map(async (id) => {
-      const [folder, member] = [await data.read(`goals/${id}`), await data.read(`goals/${id}/users/${uid}`)];
-      return folder && folder.userId !== uid && member?.status ? id : [];
-    }),
-  );
+  const joined = await eachOf(ids, async (id) => {
+    const [folder, member] = [await data.read(`goals/${id}`), await data.read(`goals/${id}/users/${uid}`)];
+    return folder && folder.userId !== uid && member?.status ? id : [];
+  });
   return joined.flat();
 }
 

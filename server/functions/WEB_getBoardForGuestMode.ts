@@ -5,6 +5,7 @@ import type { UserRecord } from '@/users/records';
 import { askData } from '../access/askData';
 import { isId, isOpenToAll, isReader } from '../access/people';
 import type { Find, Reads } from '../store/Data';
+import { eachOf } from '../store/slices';
 import { forEverybody } from './BackendFunction';
 import { itemsIn, withFolders } from './folderItems';
 
@@ -49,11 +50,9 @@ async function peopleIn(data: Reads, folderId: string, uids: ReadonlySet<string>
     collection: `goals/${folderId}/users`,
     where: [['status', 'in', ['OWNER', 'ACCEPTED']]],
   });
-  const people = members
-    .filter(({ id }) => uids.has(id))
-    .map(async ({ id }): Promise<Pick<UserRecord, 'id' | 'name' | 'profilePic'>> => {
-      const { name, profilePic } = ((await data.read(`users/${id}`)) ?? {}) as Partial<UserRecord>;
-      return { id, name, profilePic };
-    });
-  return Promise.all(people);
+  const named = members.filter(({ id }) => uids.has(id));
+  return eachOf(named, async ({ id }): Promise<Pick<UserRecord, 'id' | 'name' | 'profilePic'>> => {
+    const { name, profilePic } = ((await data.read(`users/${id}`)) ?? {}) as Partial<UserRecord>;
+    return { id, name, profilePic };
+  });
 }

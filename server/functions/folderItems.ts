@@ -7,7 +7,7 @@ import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { askData } from '../access/askData';
 import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
 import type { Find, Reads } from '../store/Data';
-import { letOthersIn } from '../store/slices';
+import { eachOf, letOthersIn } from '../store/slices';
 
 export interface OwnFolder {
   folder: GoalRecord;
@@ -27,12 +27,10 @@ export async function foldersOf(data: Reads, uid: string, isCompleted = false): 
       ['isCompleted', '==', isCompleted],
     ],
   });
-  const found = await Promise.all(
-    entries.map(async ({ id, data: entry }) => {
-      const folder = await readFolder(data, entry.goalId, uid);
-      return folder && { folder, entry: { ...entry, id } as UserTimelineRecord };
-    }),
-  );
+  const found = await eachOf(entries, async ({ id, data: entry }) => {
+    const folder = await readFolder(data, entry.goalId, uid);
+    return folder && { folder, entry: { ...entry, id } as UserTimelineRecord };
+  });
   const byId = new Map<string, OwnFolder>();
   for (const each of found) if (each && !byId.has(each.folder.id)) byId.set(each.folder.id, each);
   return [...byId.values()];
@@ -117,16 +115,14 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   collection: string,
   where: Find['where'] = [],
 ): Promise<T[]> {
-  const found = await Promise.all(
-    folders.map(async (folder) => {
-      const documents = await data.find({ collection: `goals/${folder.id}/${collection}`, where });
-      const items: T[] = [];
-      for (const { id, data: fields } of documents) {
-        await letOthersIn();
-        items.push({ ...readablePart(fields), id, goalId: folder.id } as unknown as T);
-      }
-      return items;
-    }),
-  );
+  const found = await eachOf(folders, async (folder) => {
+    const documents = await data.find({ collection: `goals/${folder.id}/${collection}`, where });
+    const items: T[] = [];
+    for (const { id, data: fields } of documents) {
+      await letOthersIn();
+      items.push({ ...readablePart(fields), id, goalId: folder.id } as unknown as T);
+    }
+    return items;
+  });
   return found.flat();
 }

@@ -65,6 +65,16 @@ export async function letOthersIn(): Promise<void> {
   });
 }
 
+const MOST_TOGETHER = 100;
+
+/** As `Promise.all`, for lists that people make as long as they like: all at once, they would hold up everybody. */
+export async function eachOf<T, R>(items: readonly T[], work: (item: T) => Promise<R>): Promise<R[]> {
+  const results: R[] = [];
+  for (let at = 0; at < items.length; at += MOST_TOGETHER)
+    results.push(...(await Promise.all(items.slice(at, at + MOST_TOGETHER).map(work))));
+  return results;
+}
+
 const RUN = 1000;
 
 /** Sorts runs by themselves, and merges two by two until one is left. */

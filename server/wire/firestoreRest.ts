@@ -23,6 +23,7 @@ import {
   toFailure,
 } from './firestoreForms';
 import { readerFor } from './firestoreReader';
+import { inLine } from './inLine';
 import { commit, committedJson } from './WriteStream';
 
 interface Request extends Pick<Backend, 'database' | 'documents' | 'now'> {
@@ -41,27 +42,6 @@ const MOST_BYTES = 4 * 1024 * 1024;
 const MOST_DOCUMENTS = 1000;
 const MOST_AGGREGATIONS = 5;
 
-/** As many as a browser sends at once. Each may hold a large result, so that hundreds would fill the memory. */
-const MOST_AT_ONCE = 6;
-
-/** Those who wait, for each person who has sent so many. */
-const lines = new Map<string, { running: number; waiting: (() => void)[] }>();
-
-async function inLine<T>(person: string, work: () => Promise<T>): Promise<T> {
-  const line = lines.get(person) ?? { running: 0, waiting: [] };
-  lines.set(person, line);
-  if (line.running < MOST_AT_ONCE) line.running += 1;
-  else await new Promise<void>((start) => line.waiting.push(start));
-  try {
-    return await work();
-  } finally {
-    const next = line.waiting.shift();
-    if (next) next();
-    else line.running -= 1;
-    if (!line.running) lines.delete(person);
-  }
-}
-
 const methods: Record<string, (request: Request) => Promise<Answer>> = {
   batchGet,
   commit: commitAll,
@@ -78,11 +58,11 @@ export async function answerRest(
 ): Promise<void> {
   const { response } = call;
   try {
-    const body = await readJson(call.request, MOST_BYTES);
     const { parent, method } = parseAddress(call.path);
     const serve = Object.hasOwn(methods, method) ? methods[method] : undefined;
     if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
     await inLine(callerNow()?.uid ?? '', async () => {
+      const body = await readJson(call.request, MOST_BYTES);
       const held = new HeldResult();
       try {
         const answer = await serve({ database, documents, now, names, caller: callerNow(), parent, body, held });

@@ -12,6 +12,7 @@ import { DocumentError } from '../store/DocumentError';
 import { HeldResult } from '../store/HeldResult';
 import { openLocalData } from '../store/localData';
 import { inSlices } from '../store/slices';
+import { inLine } from './inLine';
 
 /** What callables say for an HTTP status; their client makes its error code from it. */
 const statusNames: Record<number, string> = {
@@ -31,14 +32,12 @@ export function functionsRoute(backend: Backend): Route {
     if (!service && !call.path.startsWith(folder)) return false;
     const name = service ? call.path : call.path.slice(folder.length);
     const isCallable = name.startsWith('WEB_');
-    const held = new HeldResult();
     try {
       const found = service ?? (Object.hasOwn(functions, name) ? functions[name] : undefined);
       if (!found) throw new Refusal(404, 'Unknown function');
-      const result = (await ask({ ...backend, data: openLocalData(backend, held) }, found, isCallable, call)) ?? null;
-      if (found.isText)
-        call.response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(String(result));
-      else await inSlices(new JsonAnswer(call.response, 200).endWith(jsonPieces(isCallable ? { result } : result)));
+      // Some wait for services outside, and nobody's other requests for them.
+      const who = `functions ${callerKey(backend.callerOf(bearerToken(call.request)), call.request)}`;
+      await inLine(who, () => serve(backend, found, isCallable, call));
     } catch (error) {
       const isRefused = error instanceof DocumentError && error.reason === 'INVALID_ARGUMENT';
       const status = error instanceof Refusal ? error.status : isRefused ? 400 : 500;
@@ -50,11 +49,20 @@ export function functionsRoute(backend: Backend): Route {
       }
       const callableError = { status: statusNames[status] ?? 'INTERNAL', message };
       answerJson(call.response, status, { error: isCallable ? callableError : message });
-    } finally {
-      held.letGo();
     }
     return true;
   };
+}
+
+async function serve(backend: Backend, asked: BackendFunction, isCallable: boolean, call: Call): Promise<void> {
+  const held = new HeldResult();
+  try {
+    const result = (await ask({ ...backend, data: openLocalData(backend, held) }, asked, isCallable, call)) ?? null;
+    if (asked.isText) call.response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(String(result));
+    else await inSlices(new JsonAnswer(call.response, 200).endWith(jsonPieces(isCallable ? { result } : result)));
+  } finally {
+    held.letGo();
+  }
 }
 
 /** The rows of a full day, or all habits of a person, with much room. */

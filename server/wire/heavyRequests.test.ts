@@ -181,12 +181,12 @@ async function commentByRule(): Promise<number> {
 /** How many requests were granted. */
 async function askTree(
   own: typeof headers,
-  ...requests: [action: string, path: string, value?: unknown][]
+  ...requests: [action: string, path: string, value?: unknown, hash?: string][]
 ): Promise<number> {
   const tree = await openTreeClient(backend.url, own.authorization?.slice('Bearer '.length) ?? '');
   let answered = 0;
-  for (const [action, path, value] of requests) {
-    const status = await tree.ask(action, { p: path, d: value, h: action === 'q' ? 'unknown' : undefined });
+  for (const [action, path, value, hash] of requests) {
+    const status = await tree.ask(action, { p: path, d: value, h: action === 'q' ? 'unknown' : hash });
     if (status === 'ok') answered += 1;
   }
   tree.close();
@@ -201,6 +201,8 @@ const leavesOfTree = () => {
     ...days.map((day): [string, string, object] => ['p', day, leaves]),
     ['g', `/${me()}/todays_focus`],
     ['q', `/${me()}/todays_focus`],
+    // Refused, as something else is stored there.
+    ['p', `/${me()}/todays_focus`, 1, 'unknown'],
     ...days.map((day): [string, string, null] => ['p', day, null]),
   );
 };
@@ -358,6 +360,12 @@ async function readManyHabits(): Promise<number> {
   return (await call(`${functions}getRoutinesCheckinHistoryForDatesV5`, { userId: me(), start, end })).status;
 }
 
+async function readManyReminders(): Promise<number> {
+  for (let first = 0; first < 20_000; first += 500)
+    await commit(numbers(500, first).map((n) => write(`users/${me()}/alarms/${n}`, { goalId: `${n}` })));
+  return (await call('/all-user-data/', { userId: me() })).status;
+}
+
 async function syncEvent(): Promise<number> {
   const item = { id: 'phone', title: 'Lunch', date: '2026-03-10', notes: `x${' '.repeat(3_000_000)}x` };
   const { status, reply } = await sync({ type: 4, item });
@@ -371,6 +379,7 @@ test.each<[string, number, () => Promise<number>]>([
   ['invites thousands', 200, inviteMany],
   ['has long lists of folders and notifies a stranger', 400, notifyStranger],
   ['reads the history of thousands of habits', 200, readManyHabits],
+  ['has reminders in thousands of folders', 200, readManyReminders],
   ['sends the longest notes of an event', 200, syncEvent],
   ['opens a post of nothing but signs', 200, openPost],
   ['merges the longest lists and words', 200, mergeLargest],

@@ -1,6 +1,7 @@
 import type { Plain } from '../../access/caller';
 import type { Data, Reads } from '../../store/Data';
 import { newDocumentId } from '../../store/documents';
+import { eachOf } from '../../store/slices';
 
 const namingFields = ['id', 'goalId', 'routineId', 'taskId'];
 
@@ -30,12 +31,7 @@ export async function drawRealIds(data: Data, uid: string, items: readonly unkno
   };
   for (const item of items) replaceIds(item, note);
   const ids = new Map<string, string>();
-  const waiting = [...offlineIds];
-  // A phone that was offline for long would hold up everybody with all at once.
-  while (waiting.length)
-    await Promise.all(
-      waiting.splice(0, 100).map(async (offlineId) => ids.set(offlineId, await drawRealId(data, uid, offlineId))),
-    );
+  await eachOf([...offlineIds], async (offlineId) => ids.set(offlineId, await drawRealId(data, uid, offlineId)));
   return ids;
 }
 

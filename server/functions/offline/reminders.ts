@@ -2,6 +2,7 @@ import { storedFields } from '@/data/rules/storedFields';
 import type { Plain } from '../../access/caller';
 import { isId } from '../../access/people';
 import type { Reads } from '../../store/Data';
+import { eachOf } from '../../store/slices';
 import type { Work } from './Job';
 
 const placeOf = (uid: string) => `users/${uid}/alarms`;
@@ -9,11 +10,11 @@ const placeOf = (uid: string) => `users/${uid}/alarms`;
 /** All that a person's phones ring for by themselves. */
 export async function remindersOf(data: Reads, uid: string): Promise<Plain[]> {
   const folders = await data.find({ collection: placeOf(uid) });
-  const found = folders.map(async ({ id: goalId }) => {
+  const found = await eachOf(folders, async ({ id: goalId }) => {
     const reminders = await data.find({ collection: `${placeOf(uid)}/${goalId}/reminders` });
     return reminders.map(({ id, data: fields }) => ({ ...fields, id, goalId }));
   });
-  return (await Promise.all(found)).flat();
+  return found.flat();
 }
 
 export const syncReminder: Work = async ({ item, isDelete }, { stored, uid, now }) => {

@@ -1,0 +1,47 @@
+import { connect, type Socket } from 'node:net';
+import { setTimeout as pause } from 'node:timers/promises';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningBackend, startBackend } from '../app';
+import { readSettings } from '../settings';
+import { temporaryFolder } from '../testing/temporaryFolder';
+
+let server: RunningBackend;
+beforeAll(async () => {
+  server = await startBackend(readSettings({ NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' }));
+});
+afterAll(() => server.close());
+
+async function signUp(name: string): Promise<string> {
+  const address = `${server.url}/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local`;
+  const body = JSON.stringify({ email: `${name}@example.test`, password: 'secret1' });
+  return (await (await fetch(address, { method: 'POST', body })).json()).idToken;
+}
+
+/** A request whose body is still to come. */
+function begin(path: string, token: string): { socket: Socket; isAnswered(): boolean } {
+  const { port } = new URL(server.url);
+  const socket = connect(Number(port), '127.0.0.1');
+  let answer = '';
+  socket.on('data', (part) => {
+    answer += part;
+  });
+  socket.write(`POST ${path} HTTP/1.1\r\nhost: 127.0.0.1:${port}\r\nauthorization: Bearer ${token}\r\n`);
+  socket.write('content-length: 2\r\n\r\n');
+  return { socket, isAnswered: () => answer !== '' };
+}
+
+test.each([['/offline-sync/'], ['/v1/projects/norim-local/databases/(default)/documents:batchGet']])(
+  'whoever sends much at once to %s keeps only themself waiting, and fills no memory',
+  async (path) => {
+    const [ann, eve] = [await signUp(`ann${path.length}`), await signUp(`eve${path.length}`)];
+    const large = Array.from({ length: 6 }, () => begin(path, eve));
+    await pause(100);
+    const [next, other] = [begin(path, eve), begin(path, ann)];
+    for (const { socket } of [next, other]) socket.write('{}');
+    await expect.poll(other.isAnswered).toBe(true);
+    expect(next.isAnswered()).toBe(false);
+    large[0]?.socket.destroy();
+    await expect.poll(next.isAnswered).toBe(true);
+    for (const { socket } of [...large, next, other]) socket.destroy();
+  },
+);
