@@ -48,6 +48,7 @@ export const CANVAS_ACTION_TYPES = Object.freeze({
   EMPTY: 11,
   MOVE_NODE: 12,
   RESHAPE_NODE: 13,
+  CONNECT_NODE: 14,
 } as const);
 export type CanvasActionType = (typeof CANVAS_ACTION_TYPES)[keyof typeof CANVAS_ACTION_TYPES];
 

@@ -37,6 +37,8 @@ export interface EditorState {
   pen: Pen;
   /** Made by a tool; the next press on the board says where it goes. */
   waiting: WhiteboardNode | null;
+  /** The phone has asked for an arrow from what is selected. */
+  isConnecting: boolean;
   /** The board's shaded look; nodes may have their own mind. */
   isShaded: boolean;
 }
@@ -58,6 +60,7 @@ export class BoardEditor {
     isPenOn: false,
     pen: { color: '#000000', thickness: 5 },
     waiting: null,
+    isConnecting: false,
     isShaded: true,
   };
   /** Where the page looks, and the part of the board that it shows. */

@@ -22,6 +22,7 @@ interface Told {
   group: [];
   frame: [];
   moveInOrder: [direction: 1 | -1];
+  connect: [];
   duplicate: [];
   copy: [];
   paste: [];
@@ -142,6 +143,11 @@ export const BOARD_ACTIONS: { readonly [Name in ActionName]: BoardAction<Told[Na
       write: ({ selectedNode }, direction) => ({ node: selectedNode, zIndex: direction }),
       read: (sent) => [(sent as { zIndex: number }).zIndex > 0 ? 1 : -1],
     },
+  },
+  /** The page asks what the arrow shall lead to: the phone doesn't know what else is there. */
+  connect: {
+    act: (editor) => editor.set({ isConnecting: true }),
+    message: bare(MESSAGES.CONNECT_NODE),
   },
   duplicate: {
     act: (editor) => editor.duplicate(),

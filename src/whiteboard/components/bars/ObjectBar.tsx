@@ -226,7 +226,7 @@ function MoreMenu({ selection, act, more, onDone }: MoreMenuProps) {
   const duplicate: Entry = ['Duplicate', () => act('duplicate')];
   const remove: Entry = ['Delete', () => act('remove')];
   const frame: Entry[] = more ? [['Create frame', () => act('frame')]] : [];
-  const connect: Entry[] = more ? [[Ntrans.getT(Ntrans.getAll().connect_to), more.connect]] : [];
+  const connect: Entry = [Ntrans.getT(Ntrans.getAll().connect_to), more?.connect ?? (() => act('connect'))];
   const entries: Entry[] = selectedArrow
     ? [['Remove Anchor', () => act('straighten')], remove]
     : !selectedNode
@@ -235,7 +235,7 @@ function MoreMenu({ selection, act, more, onDone }: MoreMenuProps) {
         ? [duplicate, remove]
         : [
             duplicate,
-            ...connect,
+            connect,
             ...frame,
             ['Send to back', () => act('moveInOrder', -1)],
             ['Bring to front', () => act('moveInOrder', 1)],
