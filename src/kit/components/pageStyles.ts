@@ -8,8 +8,9 @@ const STYLES = `
   body { text-wrap-style: pretty; }
   [role=heading] { text-wrap-style: balance; }
   :focus-visible { outline: 2px solid #146A91; outline-offset: 2px; }
-  /* They stand in rows that scroll, which would cut it. */
-  [role="radio"]:focus-visible, [role="tab"]:focus-visible, [role="listitem"] :focus-visible { outline-offset: -2px; }
+  /* They stand in cards and in rows that scroll, which would cut it. */
+  [role="radio"]:focus-visible, [role="tab"]:focus-visible, [role="listitem"] :focus-visible,
+  [data-cuts] :focus-visible { outline-offset: -2px; }
   /* What a field asks for, in long languages. */
   input:placeholder-shown { text-overflow: ellipsis; }
   input:focus-visible, textarea:focus-visible { outline: none; }
@@ -50,7 +51,7 @@ const STYLES = `
     [role=switch] > * { background-color: CanvasText !important; }
     [role=switch][aria-checked=true] { background-color: Highlight !important; }
     [role=switch][aria-checked=true] > * { background-color: HighlightText !important; }
-    :focus-visible:not([role=dialog]) { outline: 3px solid CanvasText; outline-offset: 1px; }
+    :focus-visible:not([role=dialog]) { outline: 3px solid CanvasText; }
   }
   ::selection { background: rgba(83,165,219,.3); }
 `;

@@ -11,7 +11,7 @@ export function PlainCard({ raised, risesUnderMouse, style, ...props }: PlainCar
   return createElement('div', {
     ...props,
     // The page's own styles say how.
-    dataSet: risesUnderMouse && { rises: '' },
+    dataSet: { cuts: '', ...(risesUnderMouse && { rises: '' }) },
     style: [raised && gradientOf(raised), styles.view$raw, style],
   });
 }

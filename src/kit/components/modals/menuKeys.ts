@@ -9,6 +9,7 @@ interface KeyPress {
 
 /** For the view around a browser's menu: the arrow keys go from choice to choice. */
 export const menuKeys = {
+  dataSet: { cuts: '' },
   onKeyDownCapture({ currentTarget: menu, nativeEvent: event }: KeyPress) {
     const way = WAYS[event.key];
     if (!way) return;
