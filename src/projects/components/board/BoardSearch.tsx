@@ -19,6 +19,7 @@ import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { PlainButton, PlainIcon, PlainPart, PlainText, PlainView } from '@/kit/components/plain';
+import { ToldText } from '@/kit/components/ToldText';
 import { floatingShadow, font, stylesOfTheme, type, useTheme } from '@/kit/components/theme';
 import { rowsNear, rowTops } from '@/kit/rules/nearRows';
 import { rowKeys } from '@/kit/rules/rowKeys';
@@ -103,7 +104,7 @@ function Search({ columns, cards, onHide, onOpen, isPanel }: SearchProps) {
     <View style={{ gap: 16, height: device.os === 'web' ? undefined : window.height * 0.6 }}>
       <Words onChange={setWords} />
       {words.trim() !== '' && found.length === 0 && (
-        <NorimText
+        <ToldText
           text={Ntrans.getT(Ntrans.getAll().nothing_here)}
           style={[type('body'), { color: inkSoft, paddingVertical: 8 }]}
         />
