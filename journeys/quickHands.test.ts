@@ -118,6 +118,16 @@ test('who declines one invitation keeps the next', async () => {
   await close();
 });
 
+test('the side bar opens in a narrow window and leads nowhere yet', async () => {
+  const { page, close } = await app.openAnother('web', '/', { viewport: { width: 390, height: 800 } });
+  await signIn(page, maya);
+  await page.goto(`${app.backend.url}/tasks`);
+  await pressTwice(button(page, 'Side bar'));
+  await page.getByRole('link', { name: 'Tasks', exact: true }).waitFor();
+  expect(new URL(page.url()).pathname).toBe('/tasks');
+  await close();
+});
+
 test('a card that was dropped just before its page is left stands where it was dropped', async () => {
   const { page, close } = await app.openAnother('web');
   await signIn(page, maya);

@@ -3,6 +3,7 @@ import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef,
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { font, useTheme } from '@/kit/components/theme';
 import { onCloseRequest } from '@/kit/models/closeRequests';
+import { dropSecondPress } from '@/kit/models/secondPress';
 import { useAddress } from '@/navigation/browserAddress';
 import type { PlaceName } from '@/navigation/go';
 import { isSideBarShowing, ROOM_FOR_BOTH } from '../models/sideBar';
@@ -81,6 +82,8 @@ function useSideBar(): [boolean, (open: boolean) => void] {
   }, []);
 
   const choose = (open: boolean) => {
+    // In a narrow window a link takes the menu button's place.
+    dropSecondPress();
     chosen = { isOpen: open, hadRoom: isSideBarShowing() };
     setOpen(open);
   };
