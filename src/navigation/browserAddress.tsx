@@ -35,9 +35,13 @@ function readAddress(): Address {
 
 let follow: (address: Address) => void = () => {};
 
-/** Shows another page of the app. With `replaces` Back doesn't lead to the one before. */
-export function openAddress(target: string, { state, replaces = false }: { state?: object; replaces?: boolean } = {}) {
+/**
+ * Shows another page of the app. With `replaces` Back doesn't lead to the one before, nor to the same one again: who has
+ * pressed twice while it was on its way gets it once.
+ */
+export function openAddress(target: string, { state, replaces }: { state?: object; replaces?: boolean } = {}) {
   const url = new URL(target, window.location.origin);
+  replaces ??= url.pathname + url.search === window.location.pathname + window.location.search;
   const idx = (entry()?.idx ?? 0) + (replaces ? 0 : 1);
   const next: Entry = { usr: state, key: Math.random().toString(36).slice(2, 10), idx };
   if (replaces) window.history.replaceState(next, '', url);
@@ -82,11 +86,10 @@ interface LinkProps extends AnchorHTMLAttributes<HTMLAnchorElement> {
 
 /** A link within the app. Whoever wants another tab or window gets it from the browser. */
 export function Link({ to, ...props }: LinkProps) {
-  const address = useAddress();
   const open = (event: MouseEvent) => {
     if (event.button !== 0 || event.metaKey || event.ctrlKey || event.shiftKey || event.altKey) return;
     event.preventDefault();
-    openAddress(to, { replaces: to === address.pathname + address.search });
+    openAddress(to);
   };
   return <a {...props} href={to} onClick={open} />;
 }
