@@ -1,7 +1,7 @@
-import type * as phones from './ringing';
+import type { Stop } from '@/device/types';
 
 /** Browsers don't ring. */
-export const mayRing: typeof phones.mayRing = async () => false;
-export const planRings: typeof phones.planRings = async () => {};
-export const followRings: typeof phones.followRings = () => () => {};
-export const silenceReminders: typeof phones.silenceReminders = async () => {};
+export const mayRing = async (): Promise<boolean> => false;
+export const planRings = async (): Promise<void> => {};
+export const followRings = (): Stop => () => {};
+export const silenceReminders = async (): Promise<void> => {};
