@@ -175,7 +175,7 @@ test('a finished folder leaves the finished ones when it is opened again or dele
   await card('alps').waitFor({ state: 'detached' });
 });
 
-test('a post that its author has deleted says so when it is opened, and leaves the list', async () => {
+test('a post that its author has deleted leaves the open list, and says so to whoever follows a link to it', async () => {
   const app = await openHome('preview');
   onTestFinished(app.close);
   const { page, backend } = app;
@@ -188,8 +188,8 @@ test('a post that its author has deleted says so when it is opened, and leaves t
   const card = page.getByRole('article', { name: post.title });
   await card.waitFor();
   await writeAs(backend, theo, () => ({ 'posts/awning': null }));
-  await card.getByRole('button', { name: 'Comments: 0' }).click();
-  await page.getByText('Post does not exist anymore').waitFor();
-  await button(page, 'Close').last().click();
   await card.waitFor({ state: 'detached' });
+  const desk = await app.openHome('Theo Marsh', 'web');
+  await desk.page.goto(`${backend.url}/PostDetails/awning`);
+  await desk.page.getByText('Post does not exist anymore').waitFor();
 });
