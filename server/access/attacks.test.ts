@@ -480,3 +480,26 @@ test('an older video plays for those who were shown it, and for nobody who only 
   await ann.store.doc(`goals/films/users/${ann.uid}`).delete();
   expect(await ask()).toBe(200);
 });
+
+test("nobody makes somebody else's phone ring", async () => {
+  await makeFolder('bells', { isSharedByLink: true });
+  await eve.store.doc(`goals/bells/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const place = (who: typeof ann, path: string) => who.store.doc(path);
+  const task = { goalId: 'bells', text: 'Wake up', isAlertMe: true };
+  for (const path of ['goals/bells/task/a', 'goals/bells/diary/a', 'archived_tasks/a']) {
+    const naming = place(eve, path).set({ ...task, userId: eve.uid, alertedUsers: [ann.uid] });
+    await expect(naming).rejects.toThrow(/permission/i);
+    await expect(place(eve, path).set({ ...task, userId: ann.uid })).rejects.toThrow(/permission/i);
+  }
+  // Each adds themself, and what goes into the archive and back still rings for all of them.
+  await place(ann, 'goals/bells/task/b').set({ ...task, userId: ann.uid, alertedUsers: [ann.uid] });
+  const both = { ...task, userId: ann.uid, alertedUsers: [ann.uid, eve.uid] };
+  await place(eve, 'goals/bells/task/b').set(both);
+  for (const [from, to] of [
+    ['goals/bells/task/b', 'archived_tasks/b'],
+    ['archived_tasks/b', 'goals/bells/task/b'],
+  ] as const) {
+    await eve.store.batch().delete(place(eve, from)).set(place(eve, to), both).commit();
+  }
+  expect((await place(ann, 'goals/bells/task/b').get()).get('alertedUsers')).toEqual([ann.uid, eve.uid]);
+});

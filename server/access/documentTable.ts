@@ -1,6 +1,7 @@
 import { isOfFolder } from '@/data/rules/toldChanges';
 import { MINUTE } from '@/dates/rules/days';
 import { threadIdOf } from '@/social/rules/threadId';
+import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import { PRIVATE_USER_FIELDS } from '@/users/records';
 import { calendarOf } from '@/users/rules/calendarOf';
 import {
@@ -227,6 +228,17 @@ const tellingOthers: Condition = all(
   ({ ids, next, now }) => isOfFolder(next ?? {}, ids.g as string) && Number(next?.at) <= now + CLOCK_ERROR,
 );
 
+/**
+ * Phones ring for whom an item names, so nobody names others. What comes back from the archive, or goes there, rings as
+ * before. Early versions only said that its author is reminded, also when others said it.
+ */
+const ringingForMe: Condition = ({ me, ids, stored, next, look }) => {
+  const elsewhere = ids.g ? `archived_tasks/${ids.t}` : isId(next?.goalId) && `goals/${next.goalId}/task/${ids.t}`;
+  const before = stored ?? (ids.t && elsewhere ? look(elsewhere) : null) ?? {};
+  const isByAuthor = !(next?.alertedUsers as string[] | undefined)?.length && next?.userId === before.userId;
+  return isByAuthor || alertedUsersOf(next ?? {}).every((uid) => uid === me || alertedUsersOf(before).includes(uid));
+};
+
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
 const hidingForMe: Condition = (request) => changesOnly(request.me)(request);
 
@@ -387,21 +399,21 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}/users/{u}/actions/{day}': { read: member, create: own, update: own },
   'goals/{g}/task/{t}': {
     read: reader,
-    create: all(member, inThisFolder),
-    update: all(member, inThisFolder),
+    create: all(member, inThisFolder, ringingForMe),
+    update: all(member, inThisFolder, ringingForMe),
     remove: member,
   },
   'goals/{g}/OLD_TASKS/{t}': { read: member, create: member, update: member },
   'archived_tasks/{t}': {
     readEach: memberOfItsFolder,
-    create: memberOfItsFolder,
-    update: memberOfItsFolder,
+    create: all(memberOfItsFolder, ringingForMe),
+    update: all(memberOfItsFolder, ringingForMe),
     remove: memberOfItsFolder,
   },
   'goals/{g}/diary/{n}': {
     read: reader,
-    create: all(member, inThisFolder),
-    update: all(member, inThisFolder),
+    create: all(member, inThisFolder, ringingForMe),
+    update: all(member, inThisFolder, ringingForMe),
     remove: member,
   },
   'goals/{g}/images/{i}': {
