@@ -41,7 +41,9 @@ let follow: (address: Address) => void = () => {};
  */
 export function openAddress(target: string, { state, replaces }: { state?: object; replaces?: boolean } = {}) {
   const url = new URL(target, window.location.origin);
-  replaces ??= url.pathname + url.search === window.location.pathname + window.location.search;
+  const isSamePage = url.pathname + url.search === window.location.pathname + window.location.search;
+  // A page's own steps differ in what they are told.
+  replaces ??= isSamePage && JSON.stringify(state ?? null) === JSON.stringify(entry()?.usr ?? null);
   const idx = (entry()?.idx ?? 0) + (replaces ? 0 : 1);
   const next: Entry = { usr: state, key: Math.random().toString(36).slice(2, 10), idx };
   if (replaces) window.history.replaceState(next, '', url);
@@ -86,10 +88,11 @@ interface LinkProps extends AnchorHTMLAttributes<HTMLAnchorElement> {
 
 /** A link within the app. Whoever wants another tab or window gets it from the browser. */
 export function Link({ to, ...props }: LinkProps) {
+  const address = useAddress();
   const open = (event: MouseEvent) => {
     if (event.button !== 0 || event.metaKey || event.ctrlKey || event.shiftKey || event.altKey) return;
     event.preventDefault();
-    openAddress(to);
+    openAddress(to, { replaces: to === address.pathname + address.search });
   };
   return <a {...props} href={to} onClick={open} />;
 }
