@@ -40,7 +40,7 @@ async function saved(text: string, more: object) {
 test('a phone rings as soon as it may, whatever was planned before, and follows what is changed elsewhere', async () => {
   const rope = await saved('Splice the rope', { isRecurrent: true, ...inHours(2) });
   const tide = await saved('Watch the tide', inHours(3));
-  await documentOf(await saved('Ask the crew', inHours(2))).update({ userId: 'somebody' });
+  await saved('Ask the crew', { ...inHours(2), isAlertMe: false });
   await store.reload();
   expect(sim.notifications.scheduled).toEqual([]);
   expect(await AgendaModel.mayRing()).toBe(true);
