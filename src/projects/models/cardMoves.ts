@@ -11,7 +11,7 @@ import type { TaskRecord } from '@/tasks/records';
 import { makePlace } from '@/tasks/rules/cardPlaces';
 import { Ntrans } from '@/translations/Ntrans';
 import type { BoardColumnRecord } from '../records';
-import { cardsOf, NO_CARDS } from '../rules/boardCards';
+import { inOrder } from '../rules/boardCards';
 import { columnWithoutCards } from '../rules/boardColumns';
 
 const tasksIn = (goalId: string) => firestore().collection(`goals/${goalId}/task`);
@@ -82,10 +82,9 @@ type Way = { columnId: number } | { down: number };
 
 /** As `moveCard`, for who doesn't drag. */
 export async function sendCard(folder: GoalRecord, card: TaskRecord, way: Way): Promise<boolean> {
-  const cards = cardsOf(await models.TaskModel.getAllGoalTasks(folder.id), NO_CARDS);
   const columnId = 'columnId' in way ? way.columnId : card.columnId;
   if (columnId == null) return false;
-  const column = cards.get(columnId) ?? [];
+  const column = inOrder(await readColumn(folder.id, columnId));
   const others = column.filter(({ id }) => id !== card.id);
   const place = 'down' in way ? column.findIndex(({ id }) => id === card.id) + way.down : 0;
   const index = Math.min(Math.max(0, place), others.length);

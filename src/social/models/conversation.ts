@@ -83,22 +83,17 @@ function newsOf(conversation: Conversation, fromUserId: string): DocumentWrite {
     path: firestore().collection(queue).doc().path,
     fields: { ...fields },
   });
+  const saying = (text: string) => ({ fromUserId, notificationText: text, notifcationText: text });
   if (conversation.kind === 'post') {
-    const text = `${fromUserId === ANONYMOUS ? 'Incognito' : name} added a remark to post`;
     const comment: PostCommentNotificationTriggerRecord = {
       postId: conversation.post.id,
-      fromUserId,
-      notificationText: text,
-      notifcationText: text,
+      ...saying(`${fromUserId === ANONYMOUS ? 'Incognito' : name} added a remark to post`),
     };
     return wish('trigger_post_comment_notifications', comment);
   }
-  const text = `${name} sent you a message`;
   const news: MessageThreadNotificationTriggerRecord = {
     messageThreadId: conversation.thread.id,
-    fromUserId,
-    notificationText: text,
-    notifcationText: text,
+    ...saying(`${name} sent you a message`),
   };
   return wish('trigger_message_thread_notifications', news);
 }
