@@ -222,6 +222,9 @@ test.concurrent('what stands on a whiteboard is joined and parted by keys', asyn
     .press('Enter');
   const arrow = listed(/^Oven.* leads to Table for six/);
   await arrow.focus();
+  // Bends it, and leaves the focus where it is.
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Delete');
   await arrow.waitFor({ state: 'detached' });
 });

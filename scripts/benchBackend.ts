@@ -64,8 +64,14 @@ async function measure(firebase: typeof Firebase, start: typeof startBackendProc
   for (const count of [1, 1000]) await measureListeners(agenda, sameAgenda, crowd, count);
 
   const user = agenda.firestore.app.auth().currentUser;
-  const client = new PlainClient(backend.url, user?.uid ?? '', (await user?.getIdToken()) ?? '');
-  await measureCrowd(client);
+  const clientOf = async (one: Firebase.User | null | undefined) =>
+    new PlainClient(backend.url, one?.uid ?? '', (await one?.getIdToken()) ?? '');
+  const client = await clientOf(user);
+  const signUp = async (_: unknown, index: number) => {
+    const app = openClient(firebase, backend.url);
+    return clientOf((await app.auth().createUserWithEmailAndPassword(`${index}.${email}`, password)).user);
+  };
+  await measureCrowd(await Promise.all(Array.from({ length: 50 }, signUp)));
   await measureAudience(client);
   await measureWaiting(client);
   const before = memoryOf(backend.pid);
@@ -95,21 +101,21 @@ async function addBatches(agenda: Collection, count: number): Promise<void> {
   await Promise.all(batches);
 }
 
-/** Fifty people at once. */
-async function measureCrowd(client: PlainClient): Promise<void> {
+/** Each of them at once: one person alone doesn't get so much of the backend. */
+async function measureCrowd(clients: PlainClient[]): Promise<void> {
   let next = 0;
-  const perSecond = async (work: () => Promise<unknown>) => {
+  const perSecond = async (work: (client: PlainClient) => Promise<unknown>) => {
     const [start, span] = [performance.now(), 2000];
     let count = 0;
-    const act = async () => {
-      for (; performance.now() < start + span; count++) await work();
+    const act = async (client: PlainClient) => {
+      for (; performance.now() < start + span; count++) await work(client);
     };
-    await Promise.all(Array.from({ length: 50 }, act));
+    await Promise.all(clients.map(act));
     return (count / span) * 1000;
   };
-  const write = () => client.write([{ id: `crowd${next++}`, number: next }]);
+  const write = (client: PlainClient) => client.write([{ id: `crowd${next++}`, number: next }]);
   report('50 clients, writes a second', await perSecond(write));
-  report('50 clients, reads a second', await perSecond(() => client.read('crowd1')));
+  report('50 clients, reads a second', await perSecond((client) => client.read('crowd1')));
 }
 
 /** 1,000 listeners of one document, a hundred on each connection. */

@@ -49,6 +49,7 @@ export const CANVAS_ACTION_TYPES = Object.freeze({
   MOVE_NODE: 12,
   RESHAPE_NODE: 13,
   CONNECT_NODE: 14,
+  PULL_ARROW: 15,
 } as const);
 export type CanvasActionType = (typeof CANVAS_ACTION_TYPES)[keyof typeof CANVAS_ACTION_TYPES];
 

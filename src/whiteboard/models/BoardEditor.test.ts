@@ -132,3 +132,38 @@ test('copies stand a little beside their originals, and each further time beside
     [440, 90],
   ]);
 });
+
+test('who cannot drag an arrow bends it and moves its ends by steps', () => {
+  const editor = new BoardEditor();
+  const notes = [0, 400, 800].map((x) => makeNode({ type: NODE_TYPES.STICKY_NOTE, x, y: 0, text: `at ${x}` }));
+  editor.store.show({ nodes: notes });
+  const [first = '', second = ''] = notes.map(({ id }) => id);
+  editor.connect(first, second);
+  const arrow = () => editor.store.board.connections[0];
+  const endOfArrow = () => editor.store.nodeOf(arrow()?.to.id ?? '');
+  editor.selectArrow(arrow()?.id ?? '');
+  editor.nudge({ x: 0, y: 40 });
+  editor.nudge({ x: 0, y: 40 });
+  expect(arrow()?.curve).toMatchObject({ y: 130 });
+  expect(editor.selectedArrow).toBe(arrow());
+  const beside = { x: 395, y: 50 };
+  editor.nudgeArrow('to', { x: -40, y: 0 });
+  expect(endOfArrow()).toMatchObject({ x: beside.x - 40, y: beside.y });
+  editor.nudgeArrow('to', { x: 460, y: 0 });
+  expect(endOfArrow()).toMatchObject({ text: 'at 800' });
+});
+
+test('a line that nothing holds moves as a whole', () => {
+  const editor = new BoardEditor();
+  editor.addLine({ x: 0, y: 0 }, { x: 0, y: 500 });
+  const ends = () => editor.store.board.nodes.map(({ x, y }) => ({ x, y }));
+  editor.selectArrow(editor.store.board.connections[0]?.id ?? '');
+  editor.nudge({ x: 10, y: 0 });
+  expect(ends()).toEqual([
+    { x: 10, y: 0 },
+    { x: 10, y: 500 },
+  ]);
+  editor.update({ locked: true });
+  editor.nudge({ x: 10, y: 0 });
+  expect(ends()[0]).toEqual({ x: 10, y: 0 });
+});

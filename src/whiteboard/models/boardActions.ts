@@ -6,6 +6,7 @@ import {
   type WhiteboardConnection,
   type WhiteboardNode,
 } from '../records';
+import type { ArrowPart } from '../rules/arrowPath';
 import { type Look, lookIn } from '../rules/boardChanges';
 import type { BoardEditor, Pen } from './BoardEditor';
 
@@ -28,6 +29,7 @@ interface Told {
   paste: [];
   type: [];
   nudge: [offset: Point];
+  nudgeArrow: [part: ArrowPart, offset: Point];
   reshape: [change: { scale?: number; turn?: number }];
   remove: [];
   removeFree: [];
@@ -83,6 +85,8 @@ const subjectOf = ({ selectedArrow, selectedNode }: BoardSelectionMessage) => se
 
 const STEP = 10;
 const hasNodes = ({ isOnBoard }: KeyPlace, { state }: BoardEditor): boolean => isOnBoard && state.nodeIds.length > 0;
+const hasAny = (place: KeyPlace, editor: BoardEditor): boolean =>
+  hasNodes(place, editor) || (place.isOnBoard && !!editor.selectedArrow);
 
 /** All that can be done to a board by its bars, by keys and from the phone's bars: one record for each action. */
 export const BOARD_ACTIONS: { readonly [Name in ActionName]: BoardAction<Told[Name]> } = {
@@ -175,8 +179,19 @@ export const BOARD_ACTIONS: { readonly [Name in ActionName]: BoardAction<Told[Na
       arrowup: [{ x: 0, y: -STEP }],
       arrowdown: [{ x: 0, y: STEP }],
     },
-    isMeant: hasNodes,
+    isMeant: hasAny,
     message: plain(MESSAGES.MOVE_NODE),
+  },
+  nudgeArrow: {
+    act: (editor, part, offset) => editor.nudgeArrow(part, offset),
+    message: {
+      type: MESSAGES.PULL_ARROW,
+      write: (_, part, offset) => ({ part, offset }),
+      read(sent) {
+        const { part, offset } = sent as { part: ArrowPart; offset: Point };
+        return [part, offset];
+      },
+    },
   },
   reshape: {
     act: (editor, change) => editor.reshapeBy(change),

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { RadioGroup } from '@/forms/components/RadioGroup';
 import { TextSheet } from '@/forms/components/TextSheet';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { leftToRight } from '@/kit/components/leftToRight';
@@ -11,11 +12,13 @@ import { font, liftedShadow, type, useTheme } from '@/kit/components/theme';
 import type { TextKey } from '@/translations/AllAppStrings';
 import { Ntrans } from '@/translations/Ntrans';
 import type { Act } from '../../models/boardActions';
-import { type BoardSelectionMessage, NODE_TYPES } from '../../records';
+import { type BoardSelectionMessage, NODE_TYPES, type Point, type WhiteboardConnection } from '../../records';
+import { ARROW_PARTS, type ArrowPart } from '../../rules/arrowPath';
+import { isLoose } from '../../rules/newNode';
 import { Bar, buttonName, Lines, optionName, useNarrow } from './Bar';
 import { groupIcon, ungroupIcon } from './boardIcons';
 import { ColorMark } from './ColorCell';
-import { ObjectPanel, type PanelName } from './ObjectPanel';
+import { ObjectPanel, type PanelName, WordChoice } from './ObjectPanel';
 
 interface ObjectBarProps {
   selection: BoardSelectionMessage;
@@ -192,32 +195,59 @@ type Entry = readonly [text: string, onPress: () => void];
 
 /** Four of an arrow key's. */
 const STEP = 40;
-const PRESSES: readonly (readonly [IconName, TextKey, (act: Act) => void])[] = [
-  ['arrow-left', 'move_left', (act) => act('nudge', { x: -STEP, y: 0 })],
-  ['arrow-up', 'move_up', (act) => act('nudge', { x: 0, y: -STEP })],
-  ['arrow-down', 'move_down', (act) => act('nudge', { x: 0, y: STEP })],
-  ['arrow-right', 'move_right', (act) => act('nudge', { x: STEP, y: 0 })],
-  ['minimize-2', 'make_smaller', (act) => act('reshape', { scale: 1 / 1.1 })],
-  ['maximize-2', 'make_larger', (act) => act('reshape', { scale: 1.1 })],
-  ['rotate-ccw', 'turn_left', (act) => act('reshape', { turn: -15 })],
-  ['rotate-cw', 'turn_right', (act) => act('reshape', { turn: 15 })],
+const MOVES: readonly (readonly [IconName, TextKey, Point])[] = [
+  ['arrow-left', 'move_left', { x: -STEP, y: 0 }],
+  ['arrow-up', 'move_up', { x: 0, y: -STEP }],
+  ['arrow-down', 'move_down', { x: 0, y: STEP }],
+  ['arrow-right', 'move_right', { x: STEP, y: 0 }],
 ];
+const SHAPES = [
+  ['minimize-2', 'make_smaller', { scale: 1 / 1.1 }],
+  ['maximize-2', 'make_larger', { scale: 1.1 }],
+  ['rotate-ccw', 'turn_left', { turn: -15 }],
+  ['rotate-cw', 'turn_right', { turn: 15 }],
+] as const;
+const PART_WORDS = { from: 'beginning', middle: 'Curve', to: 'end' };
+
+interface PressesProps {
+  act: Act;
+  arrow: WhiteboardConnection | null;
+}
 
 /** For who can't drag. The menu stays: one press is seldom enough. */
-const Presses = ({ act }: { act: Act }) => (
-  <View {...leftToRight({})}>
-    <Lines perLine={4}>
-      {PRESSES.map(([icon, text, press]) => (
-        <ToolButton
-          key={text}
-          icon={(look) => <FeatherIcon name={icon} isFixed {...look} />}
-          label={Ntrans.getT(Ntrans.getAll()[text])}
-          onPress={() => press(act)}
-        />
-      ))}
-    </Lines>
-  </View>
-);
+function Presses({ act, arrow }: PressesProps) {
+  const mayMoveWhole = !arrow || isLoose(arrow);
+  const [part, setPart] = useState<ArrowPart | null>(mayMoveWhole ? null : 'middle');
+  const button = (icon: IconName, text: TextKey, onPress: () => void) => (
+    <ToolButton
+      key={text}
+      icon={(look) => <FeatherIcon name={icon} isFixed {...look} />}
+      label={Ntrans.getT(Ntrans.getAll()[text])}
+      onPress={onPress}
+    />
+  );
+  return (
+    <View {...leftToRight({})}>
+      {arrow && (
+        <RadioGroup
+          aria-label={optionName(LABELS.arrow)}
+          style={{ flexDirection: 'row', flexWrap: 'wrap', marginHorizontal: -8 }}
+        >
+          {mayMoveWhole && <WordChoice word={LABELS.arrow} isChosen={!part} onPress={() => setPart(null)} />}
+          {ARROW_PARTS.map((each) => (
+            <WordChoice key={each} word={PART_WORDS[each]} isChosen={each === part} onPress={() => setPart(each)} />
+          ))}
+        </RadioGroup>
+      )}
+      <Lines perLine={4}>
+        {MOVES.map(([icon, text, offset]) =>
+          button(icon, text, () => (part ? act('nudgeArrow', part, offset) : act('nudge', offset))),
+        )}
+        {!arrow && SHAPES.map(([icon, text, change]) => button(icon, text, () => act('reshape', change)))}
+      </Lines>
+    </View>
+  );
+}
 
 function MoreMenu({ selection, act, more, onDone }: MoreMenuProps) {
   const { dangerText, ink, accentTint } = useTheme();
@@ -263,7 +293,7 @@ function MoreMenu({ selection, act, more, onDone }: MoreMenuProps) {
   ));
   return (
     <>
-      {!selectedArrow && <Presses act={act} />}
+      <Presses act={act} arrow={selectedArrow} />
       {rows}
     </>
   );

@@ -234,11 +234,14 @@ function Choice({ label, isChosen, onPress, children }: ChoiceProps) {
   );
 }
 
-function WordChoice({ word, ...choice }: Omit<ChoiceProps, 'label' | 'children'> & { word: string }) {
+export function WordChoice({ word, ...choice }: Omit<ChoiceProps, 'label' | 'children'> & { word: string }) {
   const { ink, accentText } = useTheme();
   return (
     <Choice label={word} {...choice}>
-      <NorimText text={optionName(word)} style={[type('body'), { color: choice.isChosen ? accentText : ink }]} />
+      <NorimText
+        text={optionName(word)}
+        style={[type('body'), { color: choice.isChosen ? accentText : ink, textTransform: 'capitalize' }]}
+      />
     </Choice>
   );
 }

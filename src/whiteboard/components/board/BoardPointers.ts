@@ -1,14 +1,13 @@
 import type { BoardEditor, EditorState } from '../../models/BoardEditor';
 import { NODE_TYPES, type Point } from '../../records';
+import type { ArrowPart } from '../../rules/arrowPath';
 import { withMembers } from '../../rules/boardChanges';
 import { mapOf } from '../../rules/boardMap';
 import { type BoardView, type Box, toBoard, zoomAbout } from '../../rules/boardView';
 import { arrowAt, nodeAt } from '../../rules/hits';
-import { isFreeEnd } from '../../rules/newNode';
+import { isLoose } from '../../rules/newNode';
 import type { Reshape } from '../../rules/reshape';
 import { Carrying } from './Carrying';
-
-export type ArrowPart = 'from' | 'middle' | 'to';
 
 /** What is under way and not yet in the store: only this is drawn while it goes on. */
 export interface Live {
@@ -255,7 +254,7 @@ export class BoardPointers {
       const wasSelected = arrowId === arrow.id;
       editor.selectArrow(arrow.id);
       const clickAgain = () => isTouch && wasSelected && editor.edit(arrow.id);
-      if (isFreeEnd(arrow.from) && isFreeEnd(arrow.to) && !isReadOnly)
+      if (isLoose(arrow) && !arrow.locked && !isReadOnly)
         return this.carryNodes(new Set([arrow.from.id, arrow.to.id]), clickAgain);
       return isTouch ? this.moveView(place, clickAgain) : null;
     }
