@@ -24,7 +24,15 @@ const hints: Record<string, string> = {
   SQLITE_BUSY: 'Another Norim is at work on this data. Stop it, or use another folder: NORIM_DATA=./other',
 };
 
-main().catch((error: NodeJS.ErrnoException) => {
-  console.error(hints[error.code ?? ''] ?? (error instanceof SettingFault ? error.message : error));
+/** The system says what is wrong, but not which setting leads there. */
+function explain({ code = '', message, syscall = '', path }: NodeJS.ErrnoException): string | undefined {
+  if (hints[code]) return hints[code];
+  if (['listen', 'getaddrinfo'].includes(syscall))
+    return `Norim can't listen where NORIM_HOST and NORIM_PORT say: ${message}`;
+  if (path) return `Norim can't use its data, which must belong to the account that runs it (NORIM_DATA): ${message}`;
+}
+
+main().catch((error) => {
+  console.error(error instanceof SettingFault ? error.message : (explain(error) ?? error));
   process.exit(1);
 });

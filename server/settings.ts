@@ -48,7 +48,11 @@ type Environment = Record<string, string | undefined>;
 export class SettingFault extends Error {}
 
 export function readSettings(environment: Environment = process.env): Settings {
-  const read = (name: string, otherwise = '') => environment[`NORIM_${name}`] || otherwise;
+  const known = new Set(['PROOF', 'PREVIEW'].map((name) => `NORIM_${name}`));
+  const read = (name: string, otherwise = '') => {
+    known.add(`NORIM_${name}`);
+    return environment[`NORIM_${name}`] || otherwise;
+  };
   const list = (name: string, otherwise = '') =>
     read(name, otherwise)
       .split(',')
@@ -63,13 +67,19 @@ export function readSettings(environment: Environment = process.env): Settings {
       throw fault(name, value, 'an address without a path, such as https://norim.example.org');
     return address.origin;
   };
-  const mailServer = (value: string) => {
-    if (value && !(/^smtps?:\/\/[^/]/i.test(value) && URL.canParse(value)))
-      // Without the value, which holds a password.
-      throw new SettingFault('NORIM_SMTP_URL must be like smtps://user:password@mail.example.org:465');
+  const matching = (name: string, value: string, pattern: RegExp, wanted: string) => {
+    if (!pattern.test(value)) throw fault(name, value, wanted);
     return value;
   };
-  const service = (name: string) => ({ url: read(`${name}_URL`), key: read(`${name}_KEY`) });
+  const email = (name: string, value: string) => matching(name, value, /^[^\s@<>]+@[^\s@<>]+$/, 'a mail address');
+  const word = (name: string, otherwise: string) =>
+    matching(name, read(name, otherwise), /^[\w.-]+$/, 'of letters, digits, dots and hyphens');
+  const service = (name: string) => {
+    const url = read(`${name}_URL`);
+    if (url && !(/^https?:/i.test(url) && URL.canParse(url)))
+      throw fault(`${name}_URL`, url, 'an address, such as https://example.org/api');
+    return { url, key: read(`${name}_KEY`) };
+  };
   const account = (name: string) => ({ id: read(`${name}_ID`), secret: read(`${name}_SECRET`) });
   const choice = <T extends string>(name: string, allowed: readonly T[]): T => {
     const value = read(name, allowed[0]);
@@ -83,24 +93,27 @@ export function readSettings(environment: Environment = process.env): Settings {
   const freeDisk = Number(read('FREE_DISK', '1000'));
   if (!(freeDisk >= 0)) throw fault('FREE_DISK', read('FREE_DISK'), 'a number of megabytes');
   const url = toOrigin('URL', read('URL', `http://127.0.0.1:${port}`));
-  return {
+  const smtp = mailServer(read('SMTP_URL'));
+  const settings: Settings = {
     host: read('HOST', '127.0.0.1'),
     port,
     dataFolder: read('DATA', './data'),
     url,
     webUrl: toOrigin('WEB_URL', read('WEB_URL', url)),
     origins: list('ORIGINS').map((value) => toOrigin('ORIGINS', value)),
-    project: read('PROJECT', 'norim-local'),
-    bucket: read('BUCKET', 'norim-local'),
+    project: word('PROJECT', 'norim-local'),
+    bucket: word('BUCKET', 'norim-local'),
     seed: choice('SEED', ['all', 'base', 'none'] as const),
     freeDisk,
     limits: choice('LIMITS', ['on', 'off'] as const) === 'on',
-    templateAdmins: list('TEMPLATE_ADMINS', 'admin@norim.test').map((email) => email.toLowerCase()),
-    supportEmail: read('SUPPORT_EMAIL', 'support@norim.test'),
-    mailFrom: read('MAIL_FROM', 'no-reply@norim.test'),
-    smtpUrl: mailServer(read('SMTP_URL')),
-    placeholderDomain: read('PLACEHOLDER_DOMAIN', 'norim.invalid'),
-    scheme: read('SCHEME', 'norim'),
+    templateAdmins: list('TEMPLATE_ADMINS', 'admin@norim.test').map((each) =>
+      email('TEMPLATE_ADMINS', each).toLowerCase(),
+    ),
+    supportEmail: email('SUPPORT_EMAIL', read('SUPPORT_EMAIL', 'support@norim.test')),
+    mailFrom: email('MAIL_FROM', read('MAIL_FROM', smtp.sender || 'no-reply@norim.test')),
+    smtpUrl: smtp.url,
+    placeholderDomain: word('PLACEHOLDER_DOMAIN', 'norim.invalid'),
+    scheme: word('SCHEME', 'norim'),
     images: service('IMAGES'),
     gifs: service('GIFS'),
     push: service('PUSH'),
@@ -112,4 +125,22 @@ export function readSettings(environment: Environment = process.env): Settings {
     botSiteKey: read('BOT_SITE_KEY'),
     botSecret: read('BOT_SECRET'),
   };
+  for (const name of Object.keys(environment))
+    if (name.startsWith('NORIM_') && !known.has(name))
+      console.warn(`${name} is none of Norim's settings: see the README`);
+  return settings;
+}
+
+function mailServer(value: string): { url: string; sender: string } {
+  if (!value) return { url: '', sender: '' };
+  const address = /^smtps?:\/\/[^/]/i.test(value) && URL.canParse(value) ? new URL(value) : null;
+  // A slash in the password ends the server's name.
+  if (!address || `${address.pathname}${address.search}${address.hash}`.includes('@'))
+    // Without the value, which holds the password.
+    throw new SettingFault(
+      'NORIM_SMTP_URL must be like smtps://user:password@mail.example.org:465; in the password, write # as %23, / as %2F, ? as %3F and % as %25',
+    );
+  // Who signs in there with an address may send as nobody else, as a rule.
+  const user = address.username.replaceAll('%40', '@');
+  return { url: value, sender: user.includes('@') ? user : '' };
 }

@@ -1,4 +1,4 @@
-import { chmodSync, closeSync, mkdirSync, openSync, readdirSync, statSync } from 'node:fs';
+import { accessSync, chmodSync, closeSync, constants, mkdirSync, openSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
 const FOR_OTHERS = 0o077;
@@ -18,6 +18,8 @@ export function openPrivateFolder(folder: string, databases: string[] = []): voi
 }
 
 function closeForOthers(path: string): void {
+  // Put back from a backup by another account, it would fail later, and at a part only.
+  accessSync(path, constants.R_OK | constants.W_OK);
   try {
     const { mode } = statSync(path);
     if (mode & FOR_OTHERS) chmodSync(path, mode & ~FOR_OTHERS);
