@@ -3,13 +3,20 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { createTransport } from 'nodemailer';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
+import { CODE_LIFETIME } from '../store/codes';
 import type { Found } from '../store/Data';
-import type { MailRecord } from './mails';
+import { TICKET_LIFETIME } from '../store/sessions';
+import type { MailKind, MailRecord } from './mails';
 import type { WaitingPush } from './push';
 
 const FIRST_PAUSE = 15_000;
+/** Of one receiver. */
 const LONGEST_PAUSE = 15 * 60_000;
+/** Of a whole service: once it answers again, newcomers wait for their codes. */
+const LONGEST_PAUSE_OF_ALL = 60_000;
 const GIVE_UP_AFTER = 3 * 24 * 60 * 60_000;
+/** Afterwards, what the mail holds no longer works. */
+const WORTH_SENDING: Partial<Record<MailKind, number>> = { code: CODE_LIFETIME, reset: TICKET_LIFETIME.reset };
 const MOST_TO_CLOSE = 1000;
 
 interface Post {
@@ -41,6 +48,8 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
   let running: Promise<void> | null = null;
   let pause = FIRST_PAUSE;
   let timer: NodeJS.Timeout | undefined;
+  /** Told once, and not at each try. */
+  let trouble = '';
   /** Receivers who ask for patience, and how long each waits for its next try. They hold up nobody else. */
   const resting = new Map<string, { pause: number; timer?: NodeJS.Timeout }>();
 
@@ -59,7 +68,7 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
     if (isClosed) return;
     if (result === 'later') return rest(waiting.path);
     resting.delete(waiting.path);
-    if (result?.failure) console.error(`Something in ${collection} is refused for good: ${result.failure}`);
+    if (result?.failure) console.error(`Something in ${collection} is given up for good: ${result.failure}`);
     await data.change(async (change) => {
       if (!result) change.remove(waiting.path);
       else if (await change.read(waiting.path)) change.merge(waiting.path, { ...result, isWaiting: false });
@@ -74,6 +83,8 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
       }
     }
     pause = FIRST_PAUSE;
+    if (trouble) console.log(`Everything leaves ${collection} again`);
+    trouble = '';
   };
   const wake = () => {
     isWoken = true;
@@ -81,12 +92,13 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
     running = sendAll()
       .catch((error: Error) => {
         if (isClosed) return;
-        console.error(`Nothing leaves ${collection} for now: ${error.message}`);
+        if (error.message !== trouble) console.error(`Nothing leaves ${collection} for now: ${error.message}`);
+        trouble = error.message;
         timer = setTimeout(() => {
           timer = undefined;
           wake();
         }, pause);
-        pause = Math.min(pause * 2, LONGEST_PAUSE);
+        pause = Math.min(pause * 2, LONGEST_PAUSE_OF_ALL);
       })
       .finally(() => {
         running = null;
@@ -115,10 +127,12 @@ function mailPost({ settings, now }: Backend): Post {
   return {
     collection: 'backend_mails',
     async send({ id, data }) {
-      const { from, to, subject, html, attachments, createdAt } = data as unknown as MailRecord;
+      const { kind, to, subject, html, attachments, createdAt } = data as unknown as MailRecord;
+      if (now() > createdAt + (WORTH_SENDING[kind] ?? Infinity)) return { failure: 'it would come too late' };
       try {
         await transport.sendMail({
-          from: { name: 'Norim', address: from },
+          // Not as it was when the mail was written: the server may have refused just that one.
+          from: { name: 'Norim', address: settings.mailFrom },
           to: { name: '', address: to },
           subject,
           html,

@@ -270,7 +270,7 @@ test('a full mailbox and one that is gone hold up nobody else', async () => {
       ['gone@example.test', false, true],
     ]);
   });
-  expect(log.mock.calls.flat().join()).toContain('refused for good');
+  expect(log.mock.calls.flat().join()).toContain('for good');
   log.mockRestore();
   const start = performance.now();
   await server.close();
@@ -291,6 +291,28 @@ test('with a mail server, mails go out once it answers, each once', async () => 
   await server.close();
   await start();
   expect(mailServer.received).toHaveLength(2);
+  mailServer.close();
+});
+
+test('a sender whom the mail server refuses holds mails up only until it is corrected, but for codes without use', async () => {
+  await openAccount('ann');
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  settings.NORIM_MAIL_FROM = 'stranger@example.test';
+  const mailServer = await startWithMails();
+  const hourAgo = Date.now() - 60 * 60_000;
+  await put({ 'backend_mails/old': { kind: 'code', to: 'bob@example.test', createdAt: hourAgo, isWaiting: true } });
+  await sendReset('ann');
+  await eventually(async () => expect(log.mock.calls.flat().join()).toContain('we know no such sender'));
+  expect(mailServer.received).toEqual([]);
+  await server.close();
+  settings.NORIM_MAIL_FROM = 'norim@example.test';
+  await start();
+  await eventually(async () => expect(mailServer.received).toEqual(['<ann@example.test>']));
+  expect(await server.backend.data.read('backend_mails/old')).toMatchObject({
+    isWaiting: false,
+    failure: expect.any(String),
+  });
+  log.mockRestore();
   mailServer.close();
 });
 
@@ -326,6 +348,7 @@ async function openMailServer(): Promise<Server & { received: string[] }> {
   const answers = new Map([
     ['RCPT TO:<full@', '452 the mailbox is full'],
     ['RCPT TO:<gone@', '550 nobody has this address'],
+    ['MAIL FROM:<stranger@', '553 we know no such sender'],
     ['DATA', '354 go on'],
     ['QUIT', '221 bye'],
   ]);

@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto';
 import type { Data, Reads } from './Data';
 import { digestOf, drawSecret } from './tokens';
 
-const TEN_MINUTES = 10 * 60_000;
+export const CODE_LIFETIME = 10 * 60_000;
 
 /** For somebody who only wants to book a time, which has nothing to do with accounts. */
 export const VISITOR = 'visitor';
@@ -51,7 +51,7 @@ export function drawCode(request: CodeRequest, now: number) {
   const record = {
     digest: digestFor(address, code),
     askedBy: asker,
-    ends: now + TEN_MINUTES,
+    ends: now + CODE_LIFETIME,
   } satisfies CodeRecord;
   return { code, paths: pathsOf(request), record };
 }
@@ -84,7 +84,7 @@ export function checkCode(data: Data, request: CodeRequest & { code: unknown; no
     if (!stored.some((each) => isRight(each as CodeRecord | null))) return { isValid: false };
     const { secret, digest } = drawSecret();
     const prover = hasAccount(asker) ? asker : digest;
-    change.set(proofPathOf(address, asker), { prover, ends: now + TEN_MINUTES } satisfies ProofRecord);
+    change.set(proofPathOf(address, asker), { prover, ends: now + CODE_LIFETIME } satisfies ProofRecord);
     return hasAccount(asker) ? { isValid: true } : { isValid: true, ticket: secret };
   });
 }

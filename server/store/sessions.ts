@@ -7,9 +7,9 @@ const MINUTE = 60_000;
 const TOKEN_SECONDS = 3600;
 
 /** Good once: "session" opens one in another window, "reset" chooses a new password. */
-const TICKET_MINUTES = { session: 5, reset: 60 };
+export const TICKET_LIFETIME = { session: 5 * MINUTE, reset: 60 * MINUTE };
 
-export type TicketKind = keyof typeof TICKET_MINUTES;
+export type TicketKind = keyof typeof TICKET_LIFETIME;
 
 export interface Session {
   uid: string;
@@ -126,7 +126,7 @@ export function openSessions(
       database.write(() => {
         // Kept a day longer, so that a late click is told "too late" and not "unknown".
         dropOldTickets.run(now() - 24 * 60 * MINUTE);
-        storeTicket.run(digest, kind, uid, accounts.get(uid)?.email ?? '', now() + TICKET_MINUTES[kind] * MINUTE);
+        storeTicket.run(digest, kind, uid, accounts.get(uid)?.email ?? '', now() + TICKET_LIFETIME[kind]);
       });
       return secret;
     },
