@@ -149,6 +149,9 @@ test.each(['web', 'preview'] as const)('who can not drag sends cards by single p
   };
   await send('Lamps', 'Move up');
   await expect.poll(() => cards(page, 'Todo')).toBe('Lamps, Chairs, Cups');
+  const told = page.getByText('It is already there.').waitFor();
+  await send('Lamps', 'Move up');
+  await told;
   await send('Cups', 'Move to “Doing”');
   await expect.poll(() => cards(page, 'Doing')).toBe('Cups, Menu, Wall');
 });

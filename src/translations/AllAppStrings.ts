@@ -1759,6 +1759,7 @@ export const AllAppStrings = {
   make_larger: 'Make larger',
   turn_left: 'Turn left',
   turn_right: 'Turn right',
+  already_there: 'It is already there.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -32,21 +32,21 @@ test.each([
   [
     'de',
     'Dezember 2026',
-    '1 Stunde & 15 Minuten',
+    '1 Stunde 15 Minuten',
     'Wiederholt sich jede Woche am Sonntag',
     'Wiederholt sich alle 2 Wochen am Sonntag',
   ],
   [
     'fr',
     'Décembre 2026',
-    '1 heure & 15 minutes',
+    '1 heure 15 minutes',
     'Se répète chaque semaine, le dimanche',
     'Se répète toutes les 2 semaines, le dimanche',
   ],
   [
     'ru',
     'Декабрь 2026',
-    '1 ч & 15 мин',
+    '1 ч 15 мин',
     'Повторяется каждую неделю: воскресенье',
     'Повторяется раз в 2 недели: воскресенье',
   ],
@@ -85,12 +85,13 @@ test.each([
 });
 
 test.each([
-  ['en', 'Saturday 26 December', '26 - December', 'in 3D'],
-  ['de', 'Samstag, 26. Dezember', '26. Dezember', 'in 3 Tagen'],
-  ['es', 'sábado, 26 de diciembre', '26 de diciembre', 'en 3 días'],
-  ['ru', 'суббота, 26 декабря', '26 декабря', 'через 3 дня'],
-  ['zh', '12月26日星期六', '12月26日', '3 天后'],
+  ['en', 'Saturday 26 December', '26 - December', 'tomorrow, in 3 days'],
+  ['de', 'Samstag, 26. Dezember', '26. Dezember', 'morgen, in 3 Tagen'],
+  ['es', 'sábado, 26 de diciembre', '26 de diciembre', 'mañana, en 3 días'],
+  ['ru', 'суббота, 26 декабря', '26 декабря', 'завтра, через 3 дня'],
+  ['zh', '12月26日星期六', '12月26日', '明天, 3 天后'],
 ])('days are written as people do in %s', async (language, day, ofMonth, ahead) => {
   await speak(language);
-  expect([dayInWords('2026-12-26'), dayOfMonth('2026-12-26'), daysAheadInWords(3)]).toEqual([day, ofMonth, ahead]);
+  expect([dayInWords('2026-12-26'), dayOfMonth('2026-12-26')]).toEqual([day, ofMonth]);
+  expect([1, 3].map(daysAheadInWords).join(', ')).toBe(ahead);
 });

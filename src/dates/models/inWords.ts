@@ -42,11 +42,11 @@ export function dayOfMonth(date: moment.MomentInput, isShort = false): string {
   return moment(date).format(isShort ? whole.replace('MMMM', 'MMM') : whole);
 }
 
-/** "in 3D"; elsewhere "in 3 Tagen", as the first letter of a word means nothing there. */
+/** "tomorrow", "in 3 days" */
 export function daysAheadInWords(days: number): string {
-  if (isEnglish()) return `in ${days}D`;
+  if (days === 1) return Ntrans.getT(Ntrans.getAll().tomorrow).toLowerCase();
   const locale = moment.localeData();
-  return locale.pastFuture(days, locale.relativeTime(days, false, days === 1 ? 'd' : 'dd', true));
+  return locale.pastFuture(days, locale.relativeTime(days, false, 'dd', true));
 }
 
 /** "Today at 09:30 am", "12-Mar-2026 at 09:30 am". Views that show it take `useSettings`, too. */
@@ -62,16 +62,19 @@ export function momentInWords(when: Milliseconds, { isTimeOnly = false, isDayOnl
 
 export const minutesIn = ({ hours = 0, minutes = 0 }: DurationItem): number => Number(hours) * 60 + Number(minutes);
 
-/** Arabic's "and" is a letter of the word that follows. */
-const joinsByLetter = () => moment.locale().startsWith('ar');
+/** What stands between hours and minutes. Arabic's "and" is a letter of the word that follows. */
+function betweenParts(): string {
+  if (isEnglish()) return ' & ';
+  return moment.locale().startsWith('ar') ? ' و' : Ntrans.blank();
+}
 
-/** "1 Hour & 15 minutes"; nothing for no time at all. */
+/** "1 Hour & 15 minutes", "1 Stunde 15 Minuten"; nothing for no time at all. */
 export function durationInWords(duration: DurationItem | null | undefined): string {
   const total = Math.round(minutesIn(duration ?? {}));
   const [hours, minutes] = [Math.floor(total / 60), total % 60];
   return [hours && Ntrans.count('hours', hours), minutes && Ntrans.count('minutes', minutes)]
     .filter(Boolean)
-    .join(joinsByLetter() ? ' و' : Ntrans.blank() && ' & ');
+    .join(betweenParts());
 }
 
 interface Rhythm {

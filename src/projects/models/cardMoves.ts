@@ -80,14 +80,15 @@ export async function moveCard({ folder, card, columnId, others, index }: CardMo
 /** Where a card goes by a press: on top of a column, or so many places down in its own. */
 type Way = { columnId: number } | { down: number };
 
-/** As `moveCard`, for who doesn't drag. */
-export async function sendCard(folder: GoalRecord, card: TaskRecord, way: Way): Promise<boolean> {
+/** As `moveCard`, for who doesn't drag. "there": no place lies further up or down. */
+export async function sendCard(folder: GoalRecord, card: TaskRecord, way: Way): Promise<boolean | 'there'> {
   const columnId = 'columnId' in way ? way.columnId : card.columnId;
   if (columnId == null) return false;
   const column = inOrder(await readColumn(folder.id, columnId));
   const others = column.filter(({ id }) => id !== card.id);
-  const place = 'down' in way ? column.findIndex(({ id }) => id === card.id) + way.down : 0;
-  const index = Math.min(Math.max(0, place), others.length);
+  const place = column.findIndex(({ id }) => id === card.id);
+  const index = 'down' in way ? Math.min(Math.max(0, place + way.down), others.length) : 0;
+  if ('down' in way && index === place) return 'there';
   return moveCard({ folder, card, columnId, others, index });
 }
 

@@ -277,7 +277,7 @@ export const table: LanguageTable = {
   project: 'مشروع',
   days_left: 'أيام متبقية',
   JOINED: 'تم الانضمام',
-  days_overdue: 'أيام تأخير',
+  days_overdue: 'أيام التأخير',
   days_since_last_updated: 'يوم منذ آخر تحديث',
   tap_to_set_quan: 'اضغط لتعيين قيمة مستهدفة لهذا الهدف.',
   pls_input_num_for_quant: 'يُرجى إدخال رقم للقيمة المستهدفة.',
@@ -1673,7 +1673,7 @@ export const table: LanguageTable = {
   no_leaders_yet: 'لا توجد بيانات كافية للوحة المتصدرين',
   no_progress_yet: 'لا توجد بيانات كافية للوحة التقدم',
   pick_a_routine_for_goal: 'اختر عادة تساعدك على بلوغ هدفك',
-  board_title: 'عنوان اللوحة',
+  board_title: 'عنوان المشروع',
   enter_board_title: 'أدخل العنوان أولاً.',
   background_color: 'لون الخلفية',
   change_photo: 'تغيير الصورة',
@@ -1741,4 +1741,5 @@ export const table: LanguageTable = {
   make_larger: 'تكبير',
   turn_left: 'تدوير لليسار',
   turn_right: 'تدوير لليمين',
+  already_there: 'إنها هناك بالفعل.',
 };

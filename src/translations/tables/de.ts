@@ -1630,7 +1630,7 @@ export const table: LanguageTable = {
   board_not_generated:
     'Beim Erstellen Ihres Ordners ist ein Fehler aufgetreten. Bitte versuchen Sie es später noch einmal.',
   proposal_push_off: 'Um 2 Tage verschieben',
-  proposal_go_ahead: "Los geht's",
+  proposal_go_ahead: 'Los geht’s',
   proposal_free_time: 'Diese ___ Aufgaben in Ihre freie Zeit von heute legen:',
   proposal_tomorrow: 'Diese ___ Aufgaben auf morgen verschieben:',
   proposal_three_days: 'Statt täglich nur am Montag, Mittwoch und Freitag',
@@ -1684,7 +1684,7 @@ export const table: LanguageTable = {
   goes_on_by_itself: 'Es geht von selbst weiter, sobald Norim erreichbar ist.',
   saved_when_reached: 'Es wird gespeichert, sobald Norim erreichbar ist. Lassen Sie diese Seite so lange offen.',
   calendar_not_lasting:
-    'Norim darf diesen Kalender nicht dauerhaft lesen, deshalb ist er nicht verbunden. Bitte verbinde ihn noch einmal und erlaube alles, wonach gefragt wird.',
+    'Norim darf diesen Kalender nicht dauerhaft lesen, deshalb ist er nicht verbunden. Bitte verbinden Sie ihn noch einmal und erlauben Sie alles, wonach gefragt wird.',
   words_would_be_lost: 'Was Sie geschrieben haben, ginge verloren.',
   keep_writing: 'Weiterschreiben',
   quiet_in_here: 'Hier ist es noch ruhig! Fügen Sie etwas hinzu...',
@@ -1791,4 +1791,5 @@ export const table: LanguageTable = {
   make_larger: 'Vergrößern',
   turn_left: 'Nach links drehen',
   turn_right: 'Nach rechts drehen',
+  already_there: 'Dort ist sie schon.',
 };

@@ -68,7 +68,9 @@ export function BoardCardMenu({ task: opened, folder, onGone }: BoardCardMenuPro
 
   // For who can't drag it there.
   const send = (way: Parameters<typeof models.KanbanModel.sendCard>[2]) => async () => {
-    if (folder && (await models.KanbanModel.sendCard(folder, task, way))) said(Ntrans.getT(t.changed_were_saved));
+    const moved = folder && (await models.KanbanModel.sendCard(folder, task, way));
+    if (moved === 'there') void showInAppAlert(Ntrans.getT(t.already_there));
+    else if (moved) said(Ntrans.getT(t.changed_were_saved));
   };
   const columns = folder?.columns?.filter(({ id }) => id !== task.columnId) ?? [];
   const places: Action[] = [
