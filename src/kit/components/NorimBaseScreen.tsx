@@ -8,6 +8,9 @@ import { PlatformImage } from './PlatformImage';
 import { useReach } from './ScreenRoom';
 import { useTheme } from './theme';
 
+/** All but the last view in it is only painted: the page's own styles leave that out where the system chooses all colours. */
+const GROUND = { dataSet: { ground: '' } } as object;
+
 interface NorimBaseScreenProps {
   children?: ReactNode;
   containerStyle?: StyleProp<ViewStyle>;
@@ -31,7 +34,7 @@ export function NorimBaseScreen({
   const { isImmersive, wallpaper } = useSettings();
   const hasPicture = !!wallpaper && !ignoreImageBgMode;
   return (
-    <View style={[{ flex: 1, overflow: 'hidden', backgroundColor: ground }, containerStyle, useReach()]}>
+    <View {...GROUND} style={[{ flex: 1, overflow: 'hidden', backgroundColor: ground }, containerStyle, useReach()]}>
       {isImmersive && followImmersive && <ImmersiveGround />}
       {isImmersive && <View style={[StyleSheet.absoluteFill, { backgroundColor: veil }]} />}
       {hasPicture && (

@@ -14,7 +14,7 @@ const STYLES = `
   /* What a field asks for, in long languages. */
   input:placeholder-shown { text-overflow: ellipsis; }
   input:focus-visible, textarea:focus-visible { outline: none; }
-  [role="dialog"]:focus-visible { outline: none; }
+  [role="dialog"]:focus-visible, [role="heading"]:focus-visible { outline: none; }
   [data-press] { transition: opacity 120ms cubic-bezier(.2,0,0,1); }
   [data-press=deep]:active { opacity: .6; }
   [data-press=light]:active { opacity: .9; }
@@ -39,19 +39,38 @@ const STYLES = `
     [data-comes=right] { transform: translateX(100%); }
     [data-comes=center] { transform: translateY(24px); }
   }
-  /* There the system's colours take the place of all grounds and shadows, by which much is told apart otherwise. */
+  /*
+   * There the system's colours take the place of all grounds and shadows, by which much is told apart otherwise. What
+   * has a ground of its own gets an edge.
+   */
   @media (forced-colors: active) {
     [data-painted] { forced-color-adjust: none; }
+    [data-ground] > :not(:last-child) { display: none; }
+    :where(
+      [data-cuts], [role=region], [role=button][style*="background-color: rgb"],
+      [style*="background-color: rgb("][style*="radius"]:not([data-painted])
+    ) { outline: 1px solid CanvasText; outline-offset: -1px; }
     [data-comes]:not([data-comes=veil]) > * { outline: 2px solid CanvasText; }
     input, textarea { outline: 1px solid CanvasText; }
     [aria-checked=true], [aria-selected=true], [aria-pressed=true], [aria-current]:not([aria-current=false]) {
       outline: 2px solid Highlight; outline-offset: -2px;
     }
+    [role=checkbox] { outline: none; }
+    [role=checkbox][aria-checked=true] > :first-child {
+      forced-color-adjust: none; background-color: Highlight !important;
+    }
+    [role=checkbox][aria-checked=true] > :first-child * { color: HighlightText !important; }
     [role=switch] { outline: 1px solid CanvasText; }
     [role=switch] > * { background-color: CanvasText !important; }
     [role=switch][aria-checked=true] { background-color: Highlight !important; }
     [role=switch][aria-checked=true] > * { background-color: HighlightText !important; }
-    :focus-visible:not([role=dialog]) { outline: 3px solid CanvasText; }
+    [role=progressbar][style*=overflow] { outline: 1px solid CanvasText; }
+    [role=progressbar][style*=overflow] > * { background-color: Highlight !important; }
+    /* Rings: thin, and thick as far as they are filled. */
+    circle[fill=none] { stroke: CanvasText; stroke-width: 1px; }
+    circle[fill=none][stroke-dasharray] { stroke: Highlight; stroke-width: 5px; }
+    [data-motion=turning] { border-top-color: Canvas !important; }
+    :focus-visible:not([role=dialog], [role=heading]) { outline: 3px solid CanvasText; }
   }
   ::selection { background: rgba(83,165,219,.3); }
 `;
