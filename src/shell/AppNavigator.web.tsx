@@ -15,6 +15,7 @@ import { useIsCutOff } from '@/store/useIsCutOff';
 import { UserModel } from '@/users/models/UserModel';
 import { allScreens } from './allScreens';
 import { Layout } from './components/Layout';
+import { PageFocus } from './components/PageFocus';
 import { ScreenBoundary } from './components/ScreenBoundary';
 import { SheetWhenAsked } from './components/SheetWhenAsked';
 import { rehearsePages } from './rehearsal.web';
@@ -112,6 +113,7 @@ const Shown = memo(function Shown({ visit, isAbove = false }: { visit: Visit; is
   const Screen = allScreens[name];
   const screen = (
     <PlaceProvider name={name} title={page.title} params={params}>
+      {!isAbove && <PageFocus key={visit.key} page={visit.key} />}
       <ScreenBoundary
         // The first page and one that another script has opened have the same key.
         address={visit.pathname + visit.key}
