@@ -382,6 +382,13 @@ test('a channel ends when much waits for a missing message', async () => {
   expect(answers.at(-1)).toContain('Unknown SID');
 });
 
+test('a channel keeps nothing large of what it is opened with', async () => {
+  const address = `http://127.0.0.1:${server.port}/google.firestore.v1.Firestore/Listen/channel?VER=8&RID=1`;
+  const headers = `Authorization: Bearer nobody's-token\r\nX: ${'x'.repeat(100_000)}`;
+  const body = new URLSearchParams({ headers, count: '0', ofs: '0' });
+  expect((await fetch(address, { method: 'POST', body })).status).toBe(400);
+});
+
 test('the tabs of a browser take turns, and people who share an address are left alone', async () => {
   const address = `http://127.0.0.1:${server.port}/google.firestore.v1.Firestore/Listen/channel?VER=8`;
   const origin = 'http://127.0.0.1:9099';

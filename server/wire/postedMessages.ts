@@ -8,6 +8,8 @@ import { inSlices, type Sliced } from '../store/slices';
 const MOST_BYTES = 32 * 1024 * 1024;
 /** A commit of four million letters, as it may grow on its way. */
 const MOST_BYTES_OF_MESSAGE = 12 * 1024 * 1024;
+/** Of what a request says beside them, as servers have it for headers. The token in it is kept as long as the channel. */
+const MOST_LETTERS_BESIDE = 16 * 1024;
 
 /** JSON text, read in its turn. A DocumentError stands for a message that can't be taken, and ends the stream. */
 export type PostedMessage = string | DocumentError;
@@ -53,7 +55,8 @@ function* readForm(bytes: Buffer, isWhole: boolean): Sliced<Form | null> {
     const equals = field.indexOf('=');
     const [name, text] = [field.slice(0, equals), field.slice(equals + 1)];
     if (name === `req${messages.length}___data__`) messages.push(text);
-    else form.set(name, text);
+    else if (field.length <= MOST_LETTERS_BESIDE) form.set(name, text);
+    else return null;
     yield;
   }
   return { form, messages, isCut: !isWhole };
