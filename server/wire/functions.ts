@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http';
-import type { Plain } from '../access/caller';
+import type { Caller, Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import type { BackendFunction } from '../functions/BackendFunction';
 import { functions, services } from '../functions/functions';
@@ -35,9 +35,13 @@ export function functionsRoute(backend: Backend): Route {
     try {
       const found = service ?? (Object.hasOwn(functions, name) ? functions[name] : undefined);
       if (!found) throw new Refusal(404, 'Unknown function');
+      const caller = backend.callerOf(bearerToken(call.request));
+      // All who are signed out in a network stand in one line, and wait for nobody who sends slowly.
+      const sent = caller ? null : await readSent(call, found, caller);
       // Some wait for services outside, and nobody's other requests for them.
-      const who = `functions ${callerKey(backend.callerOf(bearerToken(call.request)), call.request)}`;
-      await inLine(who, () => serve(backend, found, isCallable, call));
+      await inLine(`functions ${callerKey(caller, call.request)}`, async () =>
+        serve(backend, found, isCallable, call, sent ?? (await readSent(call, found, caller))),
+      );
     } catch (error) {
       const isRefused = error instanceof DocumentError && error.reason === 'INVALID_ARGUMENT';
       const status = error instanceof Refusal ? error.status : isRefused ? 400 : 500;
@@ -54,10 +58,17 @@ export function functionsRoute(backend: Backend): Route {
   };
 }
 
-async function serve(backend: Backend, asked: BackendFunction, isCallable: boolean, call: Call): Promise<void> {
+async function serve(
+  backend: Backend,
+  asked: BackendFunction,
+  isCallable: boolean,
+  call: Call,
+  sent: Plain,
+): Promise<void> {
   const held = new HeldResult();
   try {
-    const result = (await ask({ ...backend, data: openLocalData(backend, held) }, asked, isCallable, call)) ?? null;
+    const data = openLocalData(backend, held);
+    const result = (await ask({ ...backend, data }, asked, call, isCallable ? asPlain(sent.data) : sent)) ?? null;
     if (asked.isText) call.response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(String(result));
     else await inSlices(new JsonAnswer(call.response, 200).endWith(jsonPieces(isCallable ? { result } : result)));
   } finally {
@@ -69,17 +80,28 @@ async function serve(backend: Backend, asked: BackendFunction, isCallable: boole
 const MOST_BYTES = 2 * 1024 * 1024;
 const MOST_BYTES_OF_PARTS = 10 * 1024 * 1024;
 
-const readRequest = (request: IncomingMessage, { takesParts }: BackendFunction): Promise<Plain> =>
-  takesParts ? readJson(request, MOST_BYTES_OF_PARTS, Number.POSITIVE_INFINITY) : readJson(request, MOST_BYTES);
+/** An address, a code, the time that is booked. */
+const MOST_BYTES_SIGNED_OUT = 64 * 1024;
 
-async function ask(backend: Backend, asked: BackendFunction, isCallable: boolean, call: Call) {
-  const { isGet, answer } = asked;
-  const { request, method, query } = call;
-  if (method !== 'POST' && !(isGet && method === 'GET')) throw new Refusal(405, `${method} is not for this`);
-  const body = method === 'GET' ? Object.fromEntries(query) : await readRequest(request, asked);
+async function readSent({ request, method, query }: Call, asked: BackendFunction, caller: Caller): Promise<Plain> {
+  if (method === 'GET' && asked.isGet) return Object.fromEntries(query);
+  if (method !== 'POST') throw new Refusal(405, `${method} is not for this`);
+  if (!caller) return readSignedOut(request);
+  return asked.takesParts
+    ? readJson(request, MOST_BYTES_OF_PARTS, Number.POSITIVE_INFINITY)
+    : readJson(request, MOST_BYTES);
+}
+
+const readSignedOut = (request: IncomingMessage): Promise<Plain> =>
+  readJson(request, MOST_BYTES_SIGNED_OUT).catch((error) => {
+    // A phone whose session has ended keeps what it sends, and would give up what is too large.
+    throw error instanceof Refusal && error.status === 413 ? new Refusal(401, 'Sign in first') : error;
+  });
+
+async function ask(backend: Backend, { answer }: BackendFunction, { request, response }: Call, sent: Plain) {
   const { accounts, data, limits, now, settings } = backend;
   const caller = backend.callerOf(bearerToken(request));
-  return answer(isCallable ? asPlain(body.data) : body, {
+  return answer(sent, {
     accounts,
     data,
     limits,
@@ -88,7 +110,7 @@ async function ask(backend: Backend, asked: BackendFunction, isCallable: boolean
     caller,
     who: callerKey(caller, request),
     network: networkOf(request),
-    setCookie: (cookie) => void call.response.setHeader('set-cookie', cookie),
+    setCookie: (cookie) => void response.setHeader('set-cookie', cookie),
     isPage: !!request.headers.origin,
   });
 }

@@ -18,14 +18,15 @@ async function signUp(name: string): Promise<string> {
 }
 
 /** A request whose body is still to come. */
-function begin(path: string, token: string): { socket: Socket; isAnswered(): boolean } {
+function begin(path: string, token?: string): { socket: Socket; isAnswered(): boolean } {
   const { port } = new URL(server.url);
   const socket = connect(Number(port), '127.0.0.1');
   let answer = '';
   socket.on('data', (part) => {
     answer += part;
   });
-  socket.write(`POST ${path} HTTP/1.1\r\nhost: 127.0.0.1:${port}\r\nauthorization: Bearer ${token}\r\n`);
+  socket.write(`POST ${path} HTTP/1.1\r\nhost: 127.0.0.1:${port}\r\n`);
+  if (token) socket.write(`authorization: Bearer ${token}\r\n`);
   socket.write('content-length: 2\r\n\r\n');
   return { socket, isAnswered: () => answer !== '' };
 }
@@ -45,3 +46,13 @@ test.each([['/offline-sync/'], ['/v1/projects/norim-local/databases/(default)/do
     for (const { socket } of [...large, next, other]) socket.destroy();
   },
 );
+
+test('whoever sends slowly keeps nobody else of their network from signing up', async () => {
+  const path = '/norim-local/us-central1/checkVerificationCode';
+  const slow = Array.from({ length: 6 }, () => begin(path));
+  await pause(100);
+  const other = begin(path);
+  other.socket.write('{}');
+  await expect.poll(other.isAnswered).toBe(true);
+  for (const { socket } of [...slow, other]) socket.destroy();
+});
