@@ -7,23 +7,44 @@ export const SLICE = 10;
  */
 export type Sliced<T> = Generator<number | undefined, T, undefined>;
 
-const waiting: (() => void)[] = [];
+type Waiting = (() => void)[];
+const long: Waiting = [];
+/** Works of many small steps, which shall not wait behind all that goes on for long. */
+const short: Waiting = [];
+
+/** Milliseconds. A round of the event loop takes longer when somebody was served in it. */
+const EMPTY_ROUND = 0.03;
+let roundStart = 0;
+let othersUntil = 0;
 
 /**
- * Ends when others had their chance. Of all who wait, one goes on in each round of the event loop: else a hundred long
- * works would together keep everybody waiting a hundred times as long as one.
+ * Ends when others had their chance. Of all long works one goes on at a time: else a hundred would together keep
+ * everybody waiting a hundred times as long as one.
  */
-export function nextTurn(): Promise<void> {
+export function nextTurn(line = long): Promise<void> {
   return new Promise((goOn) => {
-    waiting.push(goOn);
-    if (waiting.length === 1) setImmediate(giveTurn);
+    if (!long.length && !short.length) letOthersCome();
+    line.push(goOn);
   });
 }
 
+/** One round isn't enough for them: in each of them a single new connection is taken. */
+function letOthersCome(): void {
+  roundStart = performance.now();
+  othersUntil = roundStart + SLICE;
+  setImmediate(giveTurn);
+}
+
 function giveTurn(): void {
-  const goOn = waiting.shift();
-  if (waiting.length) setImmediate(giveTurn);
-  goOn?.();
+  const now = performance.now();
+  const wasEmpty = now - roundStart < EMPTY_ROUND;
+  roundStart = now;
+  if (!wasEmpty && now < othersUntil) {
+    setImmediate(giveTurn);
+    return;
+  }
+  for (const goOn of [...short.splice(0), ...long.splice(0, 1)]) goOn();
+  if (long.length || short.length) queueMicrotask(letOthersCome);
 }
 
 export function atOnce<T>(work: Sliced<T>): T {
@@ -57,7 +78,7 @@ let turnStart: number | null = null;
 
 /** For works of many small steps that wait for nothing else: without this, all of them would run in one go. */
 export async function letOthersIn(): Promise<void> {
-  if (turnStart !== null && performance.now() - turnStart > SLICE) await nextTurn();
+  while (turnStart !== null && performance.now() - turnStart > SLICE) await nextTurn(short);
   if (turnStart !== null) return;
   turnStart = performance.now();
   setImmediate(() => {

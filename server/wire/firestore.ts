@@ -66,7 +66,9 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
 
   function openChannel(kind: 'Listen' | 'Write', clientHeaders: string): BrowserChannel {
     const channel: BrowserChannel = new BrowserChannel(crypto.randomUUID(), () => channels.delete(channel.id));
-    const callerNow = identify(/^authorization:\s*Bearer (.+?)\r?$/im.exec(clientHeaders)?.[1]);
+    const token = /^authorization:\s*Bearer (.+?)\r?$/im.exec(clientHeaders)?.[1];
+    const callerNow = identify(token);
+    const person = backend.callerOf(token)?.uid ?? '';
     const send = (json: string) => channel.send(json);
     const tell = (json: string) => {
       if (isStillThere(callerNow)) send(json);
@@ -75,7 +77,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
       kind === 'Write'
         ? new WriteStream(backend, names, callerNow, send)
         : new ListenStream(documents, names, live, readerFor(callerNow()), tell);
-    channel.attach(openStream(channel, kind, open, callerNow));
+    channel.attach(openStream(channel, { kind, person, open, checkIdentity: callerNow }));
     channels.set(channel.id, channel);
     return channel;
   }

@@ -3,6 +3,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DAY, dayText } from '@/dates/rules/days';
 import { withTicket } from '@/users/rules/signUpTicket';
+import { PlainClient } from '../../scripts/plainClient';
 import { toFields } from '../store/values';
 import { type MeasuredBackend, startMeasuredBackend } from '../testing/measuredBackend';
 import { openTreeClient } from '../testing/treeClient';
@@ -331,6 +332,16 @@ async function listenTo(parent: string, collectionId: string): Promise<() => voi
   return () => line.abort();
 }
 
+/** Each search takes a moment alone. */
+async function listenToThousands(): Promise<number> {
+  const eve = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+  const client = new PlainClient(backend.url, eve.localId, eve.idToken);
+  for (let first = 0; first < 4500; first += 500)
+    await client.write(numbers(500, first).map((n) => ({ id: `${n}`, number: n })));
+  await Promise.all(numbers(8).map(() => client.listen(600, () => {})));
+  return 200;
+}
+
 async function inviteMany(): Promise<number> {
   await makeFolder('party');
   const invite = (first: number) =>
@@ -376,6 +387,7 @@ async function syncEvent(): Promise<number> {
 test.each<[string, number, () => Promise<number>]>([
   ['reads the longest records by all functions', 200, readLongRecords],
   ['gets another role in a folder whose longest records many pages listen to', 200, changeMember],
+  ['listens to thousands of searches', 200, listenToThousands],
   ['invites thousands', 200, inviteMany],
   ['has long lists of folders and notifies a stranger', 400, notifyStranger],
   ['reads the history of thousands of habits', 200, readManyHabits],

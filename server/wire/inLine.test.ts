@@ -1,6 +1,7 @@
 import { connect, type Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { PlainClient } from '../../scripts/plainClient';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -11,10 +12,10 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-async function signUp(name: string): Promise<string> {
+async function signUp(name: string): Promise<{ localId: string; idToken: string }> {
   const address = `${server.url}/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local`;
   const body = JSON.stringify({ email: `${name}@example.test`, password: 'secret1' });
-  return (await (await fetch(address, { method: 'POST', body })).json()).idToken;
+  return (await fetch(address, { method: 'POST', body })).json();
 }
 
 /** A request whose body is still to come. */
@@ -35,9 +36,9 @@ test.each([['/offline-sync/'], ['/v1/projects/norim-local/databases/(default)/do
   'whoever sends much at once to %s keeps only themself waiting, and fills no memory',
   async (path) => {
     const [ann, eve] = [await signUp(`ann${path.length}`), await signUp(`eve${path.length}`)];
-    const large = Array.from({ length: 6 }, () => begin(path, eve));
+    const large = Array.from({ length: 6 }, () => begin(path, eve.idToken));
     await pause(100);
-    const [next, other] = [begin(path, eve), begin(path, ann)];
+    const [next, other] = [begin(path, eve.idToken), begin(path, ann.idToken)];
     for (const { socket } of [next, other]) socket.write('{}');
     await expect.poll(other.isAnswered).toBe(true);
     expect(next.isAnswered()).toBe(false);
@@ -55,4 +56,23 @@ test('whoever sends slowly keeps nobody else of their network from signing up', 
   other.socket.write('{}');
   await expect.poll(other.isAnswered).toBe(true);
   for (const { socket } of [...slow, other]) socket.destroy();
+});
+
+test('whoever listens to much on many channels keeps only themself waiting', async () => {
+  const [ann, eve] = await Promise.all(
+    ['ann', 'eve'].map(async (name) => {
+      const { localId, idToken } = await signUp(name);
+      return new PlainClient(server.url, localId, idToken);
+    }),
+  );
+  for (let at = 0; at < 3000; at += 500)
+    await eve?.write(Array.from({ length: 500 }, (_, i) => ({ id: `e${at + i}`, number: at + i })));
+  let answered = 0;
+  const channels = Array.from({ length: 100 }, async () => {
+    await eve?.listen(20, () => {});
+    answered += 1;
+  });
+  await ann?.listen(20, () => {});
+  expect(answered).toBeLessThan(channels.length / 2);
+  await Promise.all(channels);
 });

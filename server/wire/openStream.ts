@@ -1,9 +1,14 @@
+import { letOthersIn } from '../store/slices';
 import type { BrowserChannel, Stream } from './BrowserChannel';
 import { asJson, type Json, toFailure } from './firestoreForms';
+import { inLine } from './inLine';
 import { readMessage } from './postedMessages';
 
 /** An idle write channel holds one of the few connections that a browser has. It ends after two such pauses. */
 const WRITE_PAUSE = 750;
+
+/** Of one person's streams so many are answered at once. Writes wait for the disk, and share its commits. */
+const MOST_AT_ONCE = { Listen: 2, Write: 6 };
 
 /** One of the two streams of the document database. */
 export interface DocumentStream {
@@ -11,16 +16,18 @@ export interface DocumentStream {
   end(): void;
 }
 
-/**
- * Puts a stream on a channel. `open` is called with the first message, and `checkIdentity` throws when the
- * client's ID token holds no longer.
- */
-export function openStream(
-  channel: BrowserChannel,
-  kind: 'Listen' | 'Write',
-  open: () => DocumentStream,
-  checkIdentity: () => void,
-): Stream {
+interface Beginning {
+  kind: 'Listen' | 'Write';
+  /** Anybody may open as many channels as they like, and ask for much in each: all of one person stand in line. */
+  person: string;
+  /** Called with the first message. */
+  open(): DocumentStream;
+  /** Throws when the client's ID token holds no longer. */
+  checkIdentity(): void;
+}
+
+/** Puts a stream on a channel. */
+export function openStream(channel: BrowserChannel, { kind, person, open, checkIdentity }: Beginning): Stream {
   let stream: DocumentStream | undefined;
   let isOver = false;
   /** Ends with the last message so far: each waits until the one before it was answered. */
@@ -65,11 +72,12 @@ export function openStream(
         stream ??= open();
         return stream.receive(json);
       };
-      turn = turn
-        .then(() => attempt(answer))
-        .then(() => {
-          unanswered -= 1;
-        });
+      const answerInTurn = async () => {
+        await letOthersIn();
+        await attempt(answer);
+        unanswered -= 1;
+      };
+      turn = turn.then(() => inLine(`${kind} ${person}`, answerInTurn, MOST_AT_ONCE[kind]));
     },
     checkIdentity: () => void attempt(checkIdentity),
     end() {
