@@ -1,3 +1,4 @@
+import { channel } from '@/data/channel';
 import type { Page } from '@/data/pages';
 import type { Stop } from '@/device/types';
 import { report } from '@/report';
@@ -69,7 +70,7 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
   let told: Told[] = recordNews.underWay().map((news) => ({ news, storedAt: Number.POSITIVE_INFINITY }));
   let clock = 0;
   let shown = 0;
-  const listeners = new Set<() => void>();
+  const changes = channel();
   let stops: Stop[] = [];
 
   const withNews = (items: readonly Item[], news: News): readonly Item[] => {
@@ -101,7 +102,7 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
     const names = Object.keys(next) as (keyof typeof next)[];
     if (names.every((name) => next[name] === current[name])) return;
     current = next;
-    for (const listener of [...listeners]) listener();
+    changes.tell();
   };
 
   const readPage = async (after?: Cursor) => {
@@ -189,16 +190,16 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
     loadMore,
     /** Follows what happens for as long as somebody listens. */
     subscribe(listener: () => void): Stop {
-      if (!listeners.size) {
+      if (!changes.hasListeners()) {
         stops = [recordNews.subscribe(hear), store.subscribe(follow)];
         // How these ended was told while nobody listened: the next answer knows it.
         const underWay = recordNews.underWay();
         for (const each of told) if (!underWay.includes(each.news)) each.storedAt = Math.min(each.storedAt, clock);
       }
-      listeners.add(listener);
+      const stop = changes.on(listener);
       return () => {
-        listeners.delete(listener);
-        if (!listeners.size) for (const stop of stops) stop();
+        stop();
+        if (!changes.hasListeners()) for (const stop of stops) stop();
       };
     },
   };

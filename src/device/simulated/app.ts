@@ -1,10 +1,10 @@
+import { channel } from '@/data/channel';
 import { isOutdated } from '../browser/isOutdated';
 import type { App, AppState, Facts } from '../types';
-import { channel } from './channel';
 
 export function simulateApp(facts: Pick<Facts, 'os'>) {
-  const states = channel<AppState>();
-  const links = channel<string>();
+  const states = channel<[AppState]>();
+  const links = channel<[string]>();
   const backHandlers: (() => boolean | undefined)[] = [];
   let isAway = false;
   let missedLink: string | null = null;

@@ -1,8 +1,9 @@
 import type { PhoneCalendar, PhoneCalendarEvent, PhoneReminder } from '@/agenda/records';
+import { channel } from '@/data/channel';
+import { DAY, MINUTE } from '@/dates/rules/days';
 import { readDate, readMoment } from '@/dates/rules/readMoment';
 import { androidRepeat } from '../androidRepeat';
 import type { Access, Calendar, Facts, NewPhoneEvent } from '../types';
-import { channel } from './channel';
 import { occurrences } from './occurrences';
 
 interface SavedEvent extends NewPhoneEvent {
@@ -19,8 +20,6 @@ export interface CalendarAlert {
   start: Date;
 }
 
-const MINUTE = 60_000;
-const DAY = 24 * 60 * MINUTE;
 const FOREVER = new Date(8.64e15);
 
 const fresh = () => ({
@@ -40,7 +39,7 @@ const fresh = () => ({
 
 export function simulateCalendar(facts: Pick<Facts, 'os'>) {
   const controls = fresh();
-  const alerts = channel<CalendarAlert>();
+  const alerts = channel<[CalendarAlert]>();
   const isIos = () => facts.os === 'ios';
   const isAllowed = () => controls.access === 'granted';
 

@@ -1,6 +1,6 @@
+import { channel } from '@/data/channel';
 import { listen } from '../browser/listen';
 import type { Network } from '../types';
-import { channel } from './channel';
 
 // Browsers refuse this port at once, without asking the network.
 const NOWHERE = '127.0.0.1:1';
@@ -26,7 +26,7 @@ export function simulateNetwork() {
     offline: () => set(true),
     online: () => set(false),
   };
-  const changes = channel<boolean>();
+  const changes = channel<[boolean]>();
   const isOnline = () => !controls.isOffline && navigator.onLine !== false;
 
   let line = new AbortController();

@@ -1,7 +1,7 @@
 import type { LocalNotificationContent, NotificationTrigger } from '@/agenda/records';
+import { channel } from '@/data/channel';
 import { nextRing } from '../rules/nextRing';
 import type { Access, Facts, Message, Notifications } from '../types';
-import { channel } from './channel';
 
 export interface SimulatedNotification {
   identifier: string;
@@ -37,8 +37,8 @@ const fresh = () => ({
 });
 
 export function simulateNotifications(facts: Pick<Facts, 'os'>, app: { isAway(): boolean; comeBack(): void }) {
-  const received = channel<Message>();
-  const opened = channel<Message>();
+  const received = channel<[Message]>();
+  const opened = channel<[Message]>();
   let missedTap: Message | null = null;
 
   const ringOf = ({ identifier, trigger }: SimulatedNotification) =>

@@ -1,22 +1,21 @@
 import moment from 'moment';
 import { useSyncExternalStore } from 'react';
 import type { StyleProp, TextStyle } from 'react-native';
+import { channel } from '@/data/channel';
+import { MINUTE } from '@/dates/rules/days';
 import { NorimText } from './NorimText';
 import { type, useTheme } from './theme';
 
-const MINUTE = 60_000;
-const listeners = new Set<() => void>();
+const minutes = channel();
 let timer: ReturnType<typeof setInterval> | undefined;
 
 /** One clock for all times on the screen. */
 function subscribe(listener: () => void) {
-  listeners.add(listener);
-  timer ??= setInterval(() => {
-    for (const tell of [...listeners]) tell();
-  }, MINUTE);
+  const stop = minutes.on(listener);
+  timer ??= setInterval(minutes.tell, MINUTE);
   return () => {
-    listeners.delete(listener);
-    if (listeners.size) return;
+    stop();
+    if (minutes.hasListeners()) return;
     clearInterval(timer);
     timer = undefined;
   };

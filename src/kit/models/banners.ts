@@ -1,3 +1,5 @@
+import { channel } from '@/data/channel';
+
 /** What a banner shows, and for how long. */
 export type Banner = {
   /** Milliseconds from the start of the slide until it leaves by itself. */
@@ -22,13 +24,13 @@ export interface ShownBanner {
 let lastId = 0;
 let shown: ShownBanner | undefined;
 let waiting: Banner[] = [];
-const hosts = new Set<() => void>();
+const changes = channel();
 /** It comes after all that people see at the start, and finds what has been said meanwhile. */
 let isHostToCome = true;
 
 function change(next: ShownBanner | undefined) {
   shown = next;
-  for (const tell of hosts) tell();
+  changes.tell();
 }
 
 const wordsOf = (banner: Banner) => {
@@ -50,10 +52,10 @@ export const banners = {
   /** Mounts a host; once it has gone, banners are dropped. */
   subscribe(tell: () => void): () => void {
     isHostToCome = false;
-    hosts.add(tell);
+    const stop = changes.on(tell);
     return () => {
-      hosts.delete(tell);
-      if (hosts.size === 0) {
+      stop();
+      if (!changes.hasListeners()) {
         shown = undefined;
         waiting = [];
       }
@@ -61,7 +63,7 @@ export const banners = {
   },
 
   show(banner: Banner): void {
-    if (hosts.size === 0 && !isHostToCome) return;
+    if (!changes.hasListeners() && !isHostToCome) return;
     if (!shown) {
       change({ id: ++lastId, banner, leaving: false, stay: banner.duration });
       return;

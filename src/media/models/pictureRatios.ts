@@ -1,4 +1,6 @@
+import { channel } from '@/data/channel';
 import { LocalStore } from '@/data/LocalStore';
+import type { Stop } from '@/device/types';
 import { report, reported } from '@/report';
 
 const KEY = 'PICTURE_RATIOS';
@@ -7,7 +9,7 @@ const BURST_MS = 1000;
 
 /** Height by width. No address tells how large its picture is. */
 const ratios = new Map<string, number>();
-const listeners = new Set<() => void>();
+const reading = channel();
 let state: 'new' | 'reading' | 'read' = 'new';
 let isWritingSoon = false;
 
@@ -20,7 +22,7 @@ async function read(): Promise<void> {
     report(error, 'reading the sizes of pictures');
   }
   state = 'read';
-  for (const listener of listeners) listener();
+  reading.tell();
 }
 
 function write(): void {
@@ -34,10 +36,9 @@ export const pictureRatios = {
   get: (address: string): number | undefined => ratios.get(address),
   /** For `useSyncExternalStore`: changes once, when those of earlier visits are there. */
   isRead: (): boolean => state === 'read',
-  subscribe(listener: () => void): () => void {
-    listeners.add(listener);
+  subscribe(listener: () => void): Stop {
     if (state === 'new') void read();
-    return () => listeners.delete(listener);
+    return reading.on(listener);
   },
   set(address: string, ratio: number): void {
     ratios.set(address, ratio);

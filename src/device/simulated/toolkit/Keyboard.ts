@@ -29,7 +29,9 @@ const hasField = () => !!focused()?.matches(FIELD);
 function tell(name: string): void {
   const height = isShown ? keyboardHeight() : 0;
   const endCoordinates = {
-    ...{ screenX: 0, screenY: innerHeight - height, width: innerWidth },
+    screenX: 0,
+    screenY: innerHeight - height,
+    width: innerWidth,
     // Android counts from its buttons.
     height: isShown && !isIos ? height - BUTTONS : height,
   };

@@ -1,5 +1,6 @@
 import { NavigationContext, NavigationRouteContext } from '@react-navigation/native';
 import { Fragment, type ReactNode, use, useId, useLayoutEffect, useSyncExternalStore } from 'react';
+import { channel } from '@/data/channel';
 
 interface Shown {
   key: string;
@@ -7,11 +8,11 @@ interface Shown {
 }
 
 let layers: Shown[] = [];
-const hosts = new Set<() => void>();
+const changes = channel();
 
 function change(next: Shown[]) {
   layers = next;
-  for (const tell of hosts) tell();
+  changes.tell();
 }
 
 /**
@@ -39,12 +40,6 @@ export function Layer({ children }: { children: ReactNode }) {
 
 /** Mounted once, after the screens. */
 export function LayerHost() {
-  const shown = useSyncExternalStore(
-    (tell) => {
-      hosts.add(tell);
-      return () => hosts.delete(tell);
-    },
-    () => layers,
-  );
+  const shown = useSyncExternalStore(changes.on, () => layers);
   return shown.map(({ key, content }) => <Fragment key={key}>{content}</Fragment>);
 }
