@@ -22,8 +22,8 @@ const failed =
 const FOLDER_COUNTERS = ['totalImages', 'totalNotes', 'totalUsers'];
 
 /**
- * Single operations on stored data, by the paths that `firestore()` takes, too: that one is for queries, for what is
- * followed, and for several writes together. They reject when they fail, unless they say something else.
+ * Stored data as the app takes it: records with their ids, without what nobody can show. All else is asked of
+ * `firestore()` itself. What is read rejects when it can't be.
  */
 export class DataModel {
   static async read<T extends object>(query: Query): Promise<ReadRecord<T>[]> {
@@ -54,24 +54,6 @@ export class DataModel {
   static async exists(path: string): Promise<boolean> {
     const stored = await firestore().doc(path).get().catch(failed('looking for a document', null));
     return stored?.exists ?? false;
-  }
-
-  /** Into a collection. Gives the new document's id. */
-  static async add(path: string, record: object): Promise<string> {
-    return (await firestore().collection(path).add(record)).id;
-  }
-
-  static update(path: string, fields: object): Promise<void> {
-    return firestore().doc(path).update(fields);
-  }
-
-  /** Changes only the given fields, but creates a missing document. */
-  static set(path: string, fields: object): Promise<void> {
-    return firestore().doc(path).set(fields, { merge: true });
-  }
-
-  static delete(path: string): Promise<void> {
-    return firestore().doc(path).delete();
   }
 
   /** Raises one of a folder's counters by one. False: it couldn't be. */
