@@ -6,6 +6,7 @@ import type { ParamsOf } from '@/navigation/go';
 import type { ItemEditorHandle } from '@/tasks/components/editor/editorProps';
 import { Ntrans } from '@/translations/Ntrans';
 import { AddMenu } from './AddMenu';
+import { ITEM_KINDS } from './itemKinds';
 
 interface AddSheetProps {
   visible: boolean;
@@ -22,8 +23,7 @@ export function AddSheet({ visible, opening, onClose, onGone, ...props }: AddShe
   const editor = props.editor ?? own;
   useLossWarning(() => editor.current?.hasUnsavedWords() ?? false);
   const t = Ntrans.getAll();
-  const kinds = { TASK: t.task, EVENT: t.event, ROUTINE: t.routine, NOTE: t.note };
-  const kind = kinds[opening.selectedCat?.id ?? 'TASK'];
+  const kind = ITEM_KINDS[opening.selectedCat?.id ?? 'TASK'].name;
   const close = () => {
     if (!visible) return onGone?.();
     askBeforeClosing(editor.current?.hasUnsavedWords() ?? false, onClose);
