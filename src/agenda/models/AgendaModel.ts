@@ -25,6 +25,7 @@ export class AgendaModel {
   static saveReminder = reminders.saveReminder;
   static removeReminder = reminders.removeReminder;
   static mayRing = ringing.mayRing;
+  static askToRing = ringing.askToRing;
   static planRings = ringing.planRings;
   static silenceReminders = ringing.silenceReminders;
   static createReminderGlobal = createReminderGlobal;

@@ -1,5 +1,6 @@
 import type { ViewStyle } from 'react-native';
 import { type DayMark, markColors } from '../rules/dayMarks';
+import { keepsColor } from './keepsColor';
 import { PlainView } from './plain';
 
 /** Round, upright or on its tip: red and green are one colour to many people. */
@@ -9,14 +10,11 @@ const SHAPES: Readonly<Record<DayMark, (size: number) => ViewStyle>> = {
   habits: () => ({ borderRadius: 1, transform: [{ rotate: '45deg' }, { scale: 0.85 }] }),
 };
 
-/** Where the system chooses all colours, the page's own styles leave it this one. */
-const PAINTED = { dataSet: { painted: '' } } as object;
-
 /** The dot that tells an event, a task and a habit apart. */
 export function KindMark({ kind, size }: { kind: DayMark; size: number }) {
   return (
     <PlainView
-      {...PAINTED}
+      {...keepsColor}
       style={[{ width: size, height: size, backgroundColor: markColors[kind] }, SHAPES[kind](size)]}
     />
   );

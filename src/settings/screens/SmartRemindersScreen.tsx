@@ -4,9 +4,7 @@ import { NorimNumericInput } from '@/forms/components/NorimNumericInput';
 import { DaysSelector } from '@/forms/components/recurrence/DaysSelector';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
-import { showInAppAlert } from '@/kit/models/showBanner';
 import type { ScreenProps } from '@/navigation/go';
-import { reported } from '@/report';
 import { settings, useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { SettingsGroup } from '../components/SettingsGroup';
@@ -24,12 +22,7 @@ const KINDS = [
 
 function enable(remindsOfEveryItem: boolean): void {
   saveAndSay({ remindsOfEveryItem });
-  if (!remindsOfEveryItem) return;
-  void AgendaModel.mayRing()
-    .catch(reported('asking to remind', false))
-    .then((mayRing) => {
-      if (!mayRing) void showInAppAlert(Ntrans.getT(t.enable_notif));
-    });
+  if (remindsOfEveryItem) void AgendaModel.askToRing();
 }
 
 /** Reminders before each item of the day. */

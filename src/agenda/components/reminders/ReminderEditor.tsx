@@ -12,6 +12,7 @@ import { NorimDatePicker } from '@/forms/components/NorimDatePicker';
 import { NorimNumericInput } from '@/forms/components/NorimNumericInput';
 import { type Fault, useFault } from '@/forms/components/useFault';
 import { pickedMoment } from '@/forms/rules/pickedDate';
+import { MONTH_DAYS } from '@/forms/rules/recurrence';
 import { enterKey } from '@/kit/components/enterKey';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { Sheet } from '@/kit/components/modals/Sheet';
@@ -24,7 +25,7 @@ import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { createReminderGlobal } from '../../models/folderReminders';
 import { scheduleInWords } from '../../models/reminderWords';
-import { mayRing } from '../../models/ringing';
+import { askToRing } from '../../models/ringing';
 import { WEEK_DAYS } from '../../records';
 import { newReminderForm, type ReminderForm, type ReminderInterval } from '../../rules/folderReminder';
 
@@ -37,7 +38,6 @@ interface ReminderEditorProps {
 
 const LONGEST = 50;
 const MOST_HOURS = 12;
-const MONTH_DAYS = Array.from({ length: 31 }, (_, index) => index + 1);
 
 /** A new reminder of a folder. What was written stays until it has been saved. */
 export function ReminderEditor({ folder, isVisible, onClose, onSaved }: ReminderEditorProps) {
@@ -54,7 +54,7 @@ export function ReminderEditor({ folder, isVisible, onClose, onSaved }: Reminder
     setSaving(false);
     if (!isSaved) return showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
     void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.reminder_was_saved));
-    if (!(await mayRing())) void showInAppAlert(Ntrans.getT(t.enable_notif));
+    await askToRing();
     setForm(newReminderForm(Date.now()));
     onSaved();
   };
