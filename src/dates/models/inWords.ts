@@ -33,10 +33,10 @@ export function dayInWords(date: moment.MomentInput): string {
 
 /** "26-Dec", of what comes each year. */
 export const dayOfYear = (date: moment.MomentInput): string =>
-  isEnglish() ? moment(date).format('DD-MMM') : dayOfMonth(date, true);
+  isEnglish() ? moment(date).format('DD-MMM') : dayOfMonth(date, { isShort: true });
 
 /** "26 - December", "26. Dezember", under the name of the weekday. */
-export function dayOfMonth(date: moment.MomentInput, isShort = false): string {
+export function dayOfMonth(date: moment.MomentInput, { isShort = false } = {}): string {
   if (beginsWithYear()) return moment(date).format('M月D日');
   const whole = isEnglish() ? 'D - MMMM' : partOf('LL', /D.*MMMM/);
   return moment(date).format(isShort ? whole.replace('MMMM', 'MMM') : whole);

@@ -17,7 +17,7 @@ beforeEach(() => {
 });
 
 test('a sound ends the one before, music too', () => {
-  AVModel.playSound({ uri: 'https://a.test/rain.mp3' }, true);
+  AVModel.playSound({ uri: 'https://a.test/rain.mp3' }, { loop: true });
   AVModel.playTaskCheckOffSound();
   AVModel.playTaskCheckOffSound();
   AVModel.stopSound();

@@ -17,7 +17,7 @@ function stopSound(): void {
 }
 
 /** One sound at a time: the next one ends it, even while it is still loading. */
-function playSound(sound: Sound, loop = false): void {
+function playSound(sound: Sound, { loop = false } = {}): void {
   stopSound();
   playing = device.play(sound, { loop, volume: loop ? 1 : 0.3 });
 }

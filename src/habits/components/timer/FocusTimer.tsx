@@ -9,6 +9,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import { timerLook } from '../../rules/timerLook';
+import { nightLake } from '../../rules/timerScenes';
 import { Companions } from './Companions';
 import { FIRST_PRESET, type FocusMode, FocusOptions, focusModeTitle } from './FocusOptions';
 import { TimerFace } from './TimerFace';
@@ -44,7 +45,7 @@ export function FocusTimer(props: FocusTimerProps) {
     onOver: () => setFinished(true),
     onSeconds: onFocused,
   });
-  const { background, choose } = useBackground(title, true);
+  const { background, choose } = useBackground(title, nightLake);
   const look = timerLook({ isDark, isWeb: device.os === 'web', hasPicture: true, color: accent });
   useTimeUpSound(isFinished);
   const t = Ntrans.getAll();

@@ -35,7 +35,7 @@ export function HabitTimer({ habit, day, isVisible, onClose }: HabitTimerProps) 
     onOver: () => setFinished(true),
   });
   const title = habit.title ?? '';
-  const { background, choose } = useBackground(title, false);
+  const { background, choose } = useBackground(title);
   const look = timerLook({
     isDark,
     isWeb: device.os === 'web',

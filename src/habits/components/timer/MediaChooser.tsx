@@ -97,7 +97,7 @@ function usePreview() {
     stop,
     toggle(next?: string | null) {
       if (!next || next === url) return stop();
-      AVModel.playSound({ uri: next }, true);
+      AVModel.playSound({ uri: next }, { loop: true });
       setUrl(next);
     },
   };

@@ -9,7 +9,7 @@ export function useMusic(isPlaying: boolean) {
   const uri = track?.url;
   useEffect(() => {
     if (!isPlaying || !uri) return;
-    AVModel.playSound({ uri }, true);
+    AVModel.playSound({ uri }, { loop: true });
     const stopListening = device.app.onState(() => AVModel.stopSound());
     return () => {
       stopListening();

@@ -121,7 +121,7 @@ function Head({ day, isToday, isSmall = false }: { day: LookAheadDay; isToday: b
       />
       <NorimText
         // "September" is wider than a column.
-        text={dayOfMonth(date, isSmall && date.format('MMMM').length > 6)}
+        text={dayOfMonth(date, { isShort: isSmall && date.format('MMMM').length > 6 })}
         props={{ numberOfLines: 1 }}
         style={[type(isSmall ? 'note' : 'body'), { color: isToday ? dangerText : inkSoft }]}
       />
