@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { button } from './controls';
 import { signUp } from './people';
 import { middleOf, openApp, pause } from './phone';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 /** A double click is one step: the next question comes first. */
 const next = async (page: Page) => {
   await button(page, 'Next').dblclick();

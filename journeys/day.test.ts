@@ -1,13 +1,12 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { box } from './controls';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { openTasks } from './people';
 import { hide, pause, reload, todayOf } from './phone';
 
 const MINUTE = 60_000;
-
-const box = (page: Page, name: string) => page.getByRole('checkbox', { name, exact: true });
 
 async function addTask(page: Page, title: string) {
   await page.getByRole('button', { name: 'Add', exact: true }).click();

@@ -1,9 +1,8 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { button } from './controls';
 import { fillInRegistration, somebody, waitForHome } from './people';
 import { glimpse, openApp, pause } from './phone';
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 async function register(page: Page): Promise<void> {
   const person = somebody();

@@ -1,13 +1,11 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { button, confirm } from './controls';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { enterSignIn, mailedCode, signUp, somebody } from './people';
 import { openApp, pause, reload } from './phone';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const confirm = (page: Page, name = 'OK') =>
-  page.getByRole('dialog').last().getByRole('button', { name, exact: true }).click();
 const choose = async (page: Page, action: string) => {
   await button(page, 'More').last().click();
   await page.getByRole('dialog').getByRole('button', { name: action, exact: true }).click();

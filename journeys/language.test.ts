@@ -1,9 +1,7 @@
-import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { button } from './controls';
 import { openSettings, passIntroduction, signUp } from './people';
 import { drag, middleOf, openApp } from './phone';
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 test('a phone in German speaks German, English by choice, and German again', async () => {
   const app = await openApp('preview', '/?language=de-DE');

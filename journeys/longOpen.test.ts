@@ -1,13 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { button, confirm } from './controls';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { signIn } from './people';
 import { reload, write } from './phone';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const confirm = (page: Page) =>
-  page.getByRole('dialog').last().getByRole('button', { name: 'OK', exact: true }).click();
 
 test('a sheet that stood open takes away nothing that was saved elsewhere', async () => {
   const app = await openHome('web');

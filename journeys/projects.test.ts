@@ -1,20 +1,17 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { button, column, confirm } from './controls';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { middleNow, middleOf, pause, reload } from './phone';
 
 const SCREEN = { viewport: { width: 1280, height: 800 } };
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const column = (page: Page, name: string) => page.getByRole('region', { name, exact: true });
 /** The cards of a column from above. */
 const cards = (page: Page, name: string) =>
   column(page, name)
     .getByRole('checkbox')
     .evaluateAll((boxes) => boxes.map((box) => box.getAttribute('aria-label')).join(', '));
-const confirm = (page: Page, name = 'OK') =>
-  page.getByRole('dialog').last().getByRole('button', { name, exact: true }).click();
 
 const COLUMNS = ['Todo', 'Doing', 'Done'].map((title, index) => ({
   id: index + 1,

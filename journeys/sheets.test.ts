@@ -1,10 +1,10 @@
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { button } from './controls';
 import { drag, openApp, PHONE, pause } from './phone';
 
 // The gallery opens every kind of sheet with every kind of body.
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const sheets = (page: Page) => page.getByRole('dialog');
 const SHEETS = ['Sheet', 'Small sheet', 'Wide sheet', 'Tall sheet'];
 

@@ -1,9 +1,8 @@
 import type { BrowserContext, Page, Route } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { button } from './controls';
 import { mailedCode, type Person, passIntroduction, somebody, waitForHome } from './people';
 import { type OpenApp, openApp } from './phone';
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 const MAKING = 'accounts:signUp';
 const READING = 'accounts:lookup';

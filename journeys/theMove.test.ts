@@ -1,11 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { button, column } from './controls';
 import { openHome } from './newcomers';
 import { mailedCode, signIn, signOut } from './people';
 import { isFree, pause } from './phone';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const column = (page: Page, name: string) => page.getByRole('region', { name, exact: true });
 
 async function say(page: Page, text: string) {
   await page.getByLabel('Type something...').fill(text);

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { confirm } from './controls';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { mailedCode, mailTo } from './people';
@@ -29,8 +30,6 @@ const openNotices = async (page: Page) => {
   await button(page, /^Menu/).click();
   await button(page, /^Notifications/).click();
 };
-const confirm = (page: Page) =>
-  page.getByRole('dialog').last().getByRole('button', { name: 'OK', exact: true }).click();
 
 test('an invitation arrives at once, and is accepted or declined from the notices', async () => {
   const { backend, desk, maya, phone, theo, open } = await two();

@@ -1,12 +1,12 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { box } from './controls';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { openTasks, signIn, waitForHome } from './people';
 
 const sheet = (page: Page) => page.getByRole('dialog');
 const button = (page: Page, name: string) => sheet(page).getByRole('button', { name, exact: true });
-const box = (page: Page, name: string) => page.getByRole('checkbox', { name, exact: true });
 
 test('a phone whose requests hang for ever says that it is offline, and all that was done arrives once', async () => {
   const app = await openHome('preview');

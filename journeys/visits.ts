@@ -5,8 +5,17 @@ type Name = keyof typeof places;
 
 /** Seen only by who isn't signed in. */
 const BEFORE_SIGN_IN: readonly Name[] = [
-  ...(['start', 'login', 'webSignIn', 'entry', 'passwordReset', 'about', 'openings'] as const),
-  ...(['language', 'introduction', 'interactiveIntroduction', 'signUp'] as const),
+  'start',
+  'login',
+  'webSignIn',
+  'entry',
+  'passwordReset',
+  'about',
+  'openings',
+  'language',
+  'introduction',
+  'interactiveIntroduction',
+  'signUp',
 ];
 
 const GOAL = { details: { title: 'Swim across the lake' }, access_level: 'PRIVATE' };

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { button } from './controls';
 import { ownFolder, writeAs } from './documents';
 import {
   enterSignIn,
@@ -17,8 +18,6 @@ import {
 import { type OpenApp, openApp, PHONE, reload } from './phone';
 
 const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X)';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 const writeTask = async (page: Page, title: string) => {
   await button(page, 'Add').last().click();
