@@ -188,7 +188,12 @@ function items(backend: Backend, uid: string, { theo, aiko }: Friends): Document
     const path = `goals/home/routine/${id}`;
     documents[path] = {
       ...common('home'),
-      ...{ title, selectedTime, dailyGoal, icon, bgColors: [color, color], isStartHabit: true },
+      title,
+      selectedTime,
+      dailyGoal,
+      icon,
+      bgColors: [color, color],
+      isStartHabit: true,
     };
     for (let daysAgo = 0; daysAgo < 9; daysAgo++) {
       const day = dayIn(-daysAgo);
@@ -197,7 +202,9 @@ function items(backend: Backend, uid: string, { theo, aiko }: Friends): Document
         total: daysAgo ? dailyGoal : total,
         formatedDate: day,
         monthYear: `${day.slice(0, 2)}-${day.slice(6)}`,
-        ...{ userId: uid, routineId: id, goalId: 'home' },
+        userId: uid,
+        routineId: id,
+        goalId: 'home',
       };
     }
   }
@@ -230,7 +237,14 @@ function messages(uid: string, to: string, name: 'theo' | 'aiko'): Documents {
 }
 
 const note = (id: string, x: number, y: number, fill: string, text: string): WhiteboardNode => ({
-  ...{ id, type: 4, x, y, width: 150, height: 150, fill, text },
+  id,
+  type: 4,
+  x,
+  y,
+  width: 150,
+  height: 150,
+  fill,
+  text,
 });
 const NODES: WhiteboardNode[] = [
   note('a', 120, 220, '#FFB800', 'Oven'),

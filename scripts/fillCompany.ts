@@ -58,8 +58,12 @@ function lifeOf(uids: string[], n: number): Documents {
     [`users/${uid}`]: { name: `Person ${n}`, about: NOTES, teamIds: [mate], lastUpdatedPoints: moment(0) },
     [`teams/${uid}_${mate}`]: { ownerId: uid, userId: mate },
     [`message_threads/${uid}_${mate}`]: {
-      ...{ ...common(0), users_array: [uid, mate], [uid]: true, [mate]: true },
-      ...{ totalUsers: 2, hasComments: true },
+      ...common(0),
+      users_array: [uid, mate],
+      [uid]: true,
+      [mate]: true,
+      totalUsers: 2,
+      hasComments: true,
     },
   };
   const some = (howMany: number, path: string, fieldsOf: (i: number) => object) => {
@@ -70,28 +74,29 @@ function lifeOf(uids: string[], n: number): Documents {
     const folder = `goals/${goalId}`;
     const isOpenToAll = f === 1 && n % 5 === 0;
     all[folder] = {
-      ...{ ...common(f), title: `Folder ${f}`, description: NOTES, access_level: isOpenToAll ? 'PUBLIC' : 'PRIVATE' },
-      ...{ isCompleted: false, isMarkedCompletedByOwner: false, totalTasks: TASKS },
+      ...common(f),
+      title: `Folder ${f}`,
+      description: NOTES,
+      access_level: isOpenToAll ? 'PUBLIC' : 'PRIVATE',
+      isCompleted: false,
+      isMarkedCompletedByOwner: false,
+      totalTasks: TASKS,
     };
     all[`${folder}/users/${uid}`] = { id: uid, status: 'OWNER' };
     all[`users/${uid}/timeline/${goalId}`] = { ...common(f), goalId, type: 'PRIVATE', isCompleted: false };
     some(TASKS, `${folder}/task/task`, (i) => ({
-      ...{
-        goalId,
-        text: `Task ${i}`,
-        title: `Task ${i}`,
-        notes: NOTES,
-        usersArray: [uid],
-        position: i,
-        columnId: i % 3,
-      },
-      ...{
-        isCompleted: i % 3 > 0,
-        hasDueDate: true,
-        dueDate: `0${1 + (i % 9)}-11-2026`,
-        time: '08:30 am',
-        filesArray: [],
-      },
+      goalId,
+      text: `Task ${i}`,
+      title: `Task ${i}`,
+      notes: NOTES,
+      usersArray: [uid],
+      position: i,
+      columnId: i % 3,
+      isCompleted: i % 3 > 0,
+      hasDueDate: true,
+      dueDate: `0${1 + (i % 9)}-11-2026`,
+      time: '08:30 am',
+      filesArray: [],
     }));
     some(6, `${folder}/diary/note`, () => ({ goalId, text: NOTES, title: 'Note', filesArray: [] }));
   }

@@ -28,9 +28,18 @@ export function remindersByDay(reminders: readonly PhoneReminder[], { today, lis
     const time = minutes ? timeOfMinutes(minutes) : null;
     const on = localDay(due);
     const item: AppleReminderItem = {
-      ...{ id, title, listId, text: title, selectedTime: time, time, dueDate: dayText(on) },
-      ...{ hasDueDate: true, isCompleted: false, isAppleReminder: true },
-      ...{ durationInMinutes: MINUTES, type: TIMELINE_ITEM_TYPE.Task },
+      id,
+      title,
+      listId,
+      text: title,
+      selectedTime: time,
+      time,
+      dueDate: dayText(on),
+      hasDueDate: true,
+      isCompleted: false,
+      isAppleReminder: true,
+      durationInMinutes: MINUTES,
+      type: TIMELINE_ITEM_TYPE.Task,
     };
     return { on, item };
   });

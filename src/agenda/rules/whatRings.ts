@@ -131,8 +131,13 @@ function beforeItems(plans: Plans, own: readonly Ring[]): Ring[] {
   const isDone = (habit: TimelineItem) => isDoneToday(plans, habit);
   const announce = (days: number) => {
     const filled = fillDays(daysFrom(new Date(now), days), {
-      ...{ events: lists.events, tasks: lists.tasks, routines: lists.routines, remindersOn },
-      ...{ folderIds: lists.goals.map(({ id }) => id), userId, now: new Date(now) },
+      events: lists.events,
+      tasks: lists.tasks,
+      routines: lists.routines,
+      remindersOn,
+      folderIds: lists.goals.map(({ id }) => id),
+      userId,
+      now: new Date(now),
     });
     return remindersOfDays(filled, { now, kinds, minutesBefore, weekdays, isDone, ringsAlready });
   };

@@ -9,8 +9,16 @@ const WORDS = ['text', 'title', 'details', 'subTasks'];
 
 /** Chosen for the new folder, or given by it. */
 const OF_PLACE = [
-  ...['id', 'offlineId', 'goalId', 'userId', 'index', 'dateCreated', 'lastUpdated'],
-  ...['columnId', 'position', 'chosenTaskStatus'],
+  'id',
+  'offlineId',
+  'goalId',
+  'userId',
+  'index',
+  'dateCreated',
+  'lastUpdated',
+  'columnId',
+  'position',
+  'chosenTaskStatus',
 ];
 
 interface Moved<Item> {

@@ -1,7 +1,5 @@
-import { dayInZone, localDay, monthAndDay } from '@/dates/rules/days';
+import { DAY, dayInZone, localDay, monthAndDay } from '@/dates/rules/days';
 import type { NewPhoneEvent, PhoneEventRepeat } from '../types';
-
-const DAY = 24 * 60 * 60_000;
 
 const dayNumber = (date: Date) => Math.round(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / DAY);
 /** Weeks begin on Monday; 1 January 1970 was a Thursday. */

@@ -244,8 +244,16 @@ function Repetition() {
     <Section title="Repetition">
       <FormArea>
         <RecurrenceControl
-          {...{ isRecurrent, setIsRecurrent, selectedFrequency, setSelectedFrequency, interval, setInterval }}
-          {...{ chosenDays, setChosenDays, requiredDaysOfMonth, setRequiredDaysOfTheMonth }}
+          isRecurrent={isRecurrent}
+          setIsRecurrent={setIsRecurrent}
+          selectedFrequency={selectedFrequency}
+          setSelectedFrequency={setSelectedFrequency}
+          interval={interval}
+          setInterval={setInterval}
+          chosenDays={chosenDays}
+          setChosenDays={setChosenDays}
+          requiredDaysOfMonth={requiredDaysOfMonth}
+          setRequiredDaysOfTheMonth={setRequiredDaysOfTheMonth}
         />
       </FormArea>
     </Section>

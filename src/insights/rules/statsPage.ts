@@ -1,3 +1,4 @@
+import { MONTH_DAYS } from '@/forms/rules/recurrence';
 import { escapeHtml } from '@/kit/rules/escapeHtml';
 
 export interface HabitMonth {
@@ -10,8 +11,6 @@ interface Words {
   heading: string;
   nameOfColumn: string;
 }
-
-const DAYS = Array.from({ length: 31 }, (_, index) => index + 1);
 
 /** All days have room on a phone's paper, which is 612 pixels wide. */
 const TABLE_STYLE = `
@@ -27,10 +26,12 @@ export function statsPage(pictures: readonly string[], habits: readonly HabitMon
       `<div style="text-align:center;margin-bottom:5px"><img style="width:90%" src="data:image/png;base64,${picture}"></div>`,
   );
   const rows = habits.map(({ title, checkedDays }) => {
-    const cells = DAYS.map((day) => `<td style="text-align:center">${checkedDays.includes(day) ? 'x' : ''}</td>`);
+    const cells = MONTH_DAYS.map((day) => `<td style="text-align:center">${checkedDays.includes(day) ? 'x' : ''}</td>`);
     return `<tr><td>${escapeHtml(title)}</td>${cells.join('')}</tr>`;
   });
-  const head = DAYS.map((day) => `<td style="width:15px;box-sizing:border-box;text-align:center">${day}</td>`).join('');
+  const head = MONTH_DAYS.map(
+    (day) => `<td style="width:15px;box-sizing:border-box;text-align:center">${day}</td>`,
+  ).join('');
   return `${images.join('\n')}
 <style>${TABLE_STYLE}</style><div style="height:50px"></div>
 <h2 style="text-align:center;margin-top:50px;font-size:50px;font-weight:bold;font-family:Poppins,sans-serif">${escapeHtml(words.heading)}</h2>

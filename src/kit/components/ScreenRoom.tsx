@@ -31,8 +31,12 @@ export function ScreenRoom({ isOpen, style, children, ...props }: ScreenRoomProp
 export function useReach() {
   const { top, right, left } = use(TakenContext);
   return {
-    ...{ marginTop: -top, marginRight: -right, marginLeft: -left },
-    ...{ paddingTop: top, paddingRight: right, paddingLeft: left },
+    marginTop: -top,
+    marginRight: -right,
+    marginLeft: -left,
+    paddingTop: top,
+    paddingRight: right,
+    paddingLeft: left,
     ...useReachDown(),
   };
 }

@@ -43,7 +43,9 @@ export function PhoneBars() {
         <Bar
           style={{
             ...(right ? { top, bottom: 0, left: 'auto', width: right, flexDirection: 'column' } : { height: bottom }),
-            ...{ bottom: 0, justifyContent: 'space-evenly', background: isDark ? '#0004' : '#ffffff80' },
+            bottom: 0,
+            justifyContent: 'space-evenly',
+            background: isDark ? '#0004' : '#ffffff80',
           }}
         >
           {(['chevron-left', 'circle', 'square'] as const).map((icon) => (
@@ -137,7 +139,9 @@ const Notch = ({ isIsland }: { isIsland: boolean }) => (
     <div
       style={{
         ...(isIsland ? { width: 126, borderRadius: 19 } : { width: 164, borderRadius: '0 0 20px 20px' }),
-        ...{ height: '100%', background: 'black', opacity: 0.8 },
+        height: '100%',
+        background: 'black',
+        opacity: 0.8,
       }}
     />
   </Bar>

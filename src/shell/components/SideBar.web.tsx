@@ -1,4 +1,5 @@
 import { type CSSProperties, useEffect, useState } from 'react';
+import { MINUTE } from '@/dates/rules/days';
 import type { IconName } from '@/kit/components/FeatherIcon';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { PlainIcon } from '@/kit/components/plain';
@@ -93,8 +94,6 @@ export function SideBar({ id, open }: { id: string; open: PlaceName }) {
     </nav>
   );
 }
-
-const MINUTE = 60_000;
 
 /** The sun goes over the hills in the course of the day. */
 function Scenery() {

@@ -115,7 +115,10 @@ export async function restartChallenge(challengeId: string): Promise<ChallengeEn
 /** At nine on the day of the start. False: it was refused. */
 export async function reminderUserOfChallengeStart({ id, title, startDate }: ChallengeRecord): Promise<boolean> {
   const isSaved = await models.AgendaModel.saveReminder({
-    ...{ goalId: id, isOfChallenge: true, hasReminder: true, isRecurrent: false },
+    goalId: id,
+    isOfChallenge: true,
+    hasReminder: true,
+    isRecurrent: false,
     reminderText: `${title} is open now. Join before it closes.`,
     reminderTime: new Date(startDate ?? 0).setHours(9, 0, 0, 0),
   });

@@ -3,20 +3,23 @@ import { withoutPast } from './completions';
 
 /** What means something only in the folder where the item lies: its place, and the people and lists of that folder. */
 const BOUND = [
-  ...[
-    'id',
-    'offlineId',
-    'goalId',
-    'goal',
-    'userId',
-    'user',
-    'usersArray',
-    'alertedUsers',
-    'timestamp',
-    'rank',
-    'index',
-  ],
-  ...['columnId', 'position', 'chosenTaskStatus', 'labelsArray', 'itemCustomValuesObject', 'dependenciesArray'],
+  'id',
+  'offlineId',
+  'goalId',
+  'goal',
+  'userId',
+  'user',
+  'usersArray',
+  'alertedUsers',
+  'timestamp',
+  'rank',
+  'index',
+  'columnId',
+  'position',
+  'chosenTaskStatus',
+  'labelsArray',
+  'itemCustomValuesObject',
+  'dependenciesArray',
 ];
 
 export const forOtherFolder = (item: object): Partial<TaskRecord> =>

@@ -55,7 +55,15 @@ export async function getTodaysSnapshot(
 function summaryOf(details: GoalRecord, dayKey: Day): GoalSummaryItem {
   const { id, title = '', lastUpdated, dateCreated, bgColors, access_level, totalTasks, totalRoutines = 0 } = details;
   return {
-    ...{ id, title, lastUpdated, dateCreated, bgColors, access_level, totalTasks, totalRoutines, details },
+    id,
+    title,
+    lastUpdated,
+    dateCreated,
+    bgColors,
+    access_level,
+    totalTasks,
+    totalRoutines,
+    details,
     isUpdatedToday: !!lastUpdated && dayText(localDay(lastUpdated)) === dayKey,
     hasRoutines: totalRoutines > 0,
   };

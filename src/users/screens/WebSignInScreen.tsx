@@ -61,6 +61,7 @@ export function WebSignInScreen() {
   }, [from]);
   const hasPicture = width >= 2 * columnWidth;
   const cardWidth = Math.min((hasPicture ? width / 2 - 28 : width) - 32, columnWidth);
+  const form = { cardWidth, typed, onType, from };
 
   const page = (
     <ScrollView
@@ -83,14 +84,16 @@ export function WebSignInScreen() {
       )}
       {isSignIn ? (
         <SignInForm
-          {...{ cardWidth, typed, onType, showPassword, setShowPassword, from }}
+          {...form}
+          showPassword={showPassword}
+          setShowPassword={setShowPassword}
           onInvited={() => {
             setIsInvited(true);
             setIsSignIn(false);
           }}
         />
       ) : (
-        <RegistrationForm {...{ cardWidth, typed, onType, from }} onSignIn={() => setIsSignIn(true)} />
+        <RegistrationForm {...form} onSignIn={() => setIsSignIn(true)} />
       )}
       <View style={{ marginTop: 20 }}>
         <TextLink

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import { ScrollView, View } from 'react-native';
-import { localDay, localMoment } from '@/dates/rules/days';
+import { DAY, localDay, localMoment } from '@/dates/rules/days';
 import { FormButton } from '@/forms/components/FormButton';
 import { FormInput } from '@/forms/components/FormInput';
 import { FormLabel, FormSection, FormSeparator, formStyles } from '@/forms/components/formRows';
@@ -108,8 +108,6 @@ export function EditGoal({ page, sheets }: EditGoalProps) {
     </>
   );
 }
-
-const DAY_MS = 24 * 60 * 60 * 1000;
 
 function Form({ page, sheets }: EditGoalProps) {
   const { inkSoft } = useTheme();
@@ -223,7 +221,7 @@ function Form({ page, sheets }: EditGoalProps) {
             showButton={!!folder.hasDeadLine}
             buttonStyle={formStyles.rightEndStyle}
             value={folder.hasDeadLine ? localMoment(deadlineDay(folder.deadLineDate ?? 0)) : undefined}
-            minDate={Date.now() + DAY_MS}
+            minDate={Date.now() + DAY}
             isVisible={picking === 'deadline'}
             onToggle={(isOpen) => setPicking(isOpen ? 'deadline' : null)}
             onDateChanged={(picked) => void saveDate('deadline', picked)}

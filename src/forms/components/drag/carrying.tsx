@@ -20,7 +20,10 @@ export function useGhostPlace({ tilt, turnMs }: GhostOptions): Place {
   const turn = useSharedValue(0);
   const grab = useSharedValue<{ x: number; y: number } | null>(null);
   return {
-    ...{ x, y, turn, grab },
+    x,
+    y,
+    turn,
+    grab,
     grabAt(point) {
       grab.set(point);
       turn.set(withTiming(point ? tilt : 0, { duration: turnMs }));

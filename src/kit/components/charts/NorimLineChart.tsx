@@ -72,7 +72,7 @@ export function NorimLineChart({
           style={{ alignSelf: 'center', width, marginTop: 16, marginBottom: 10 }}
         >
           <View aria-hidden pointerEvents="none">
-            <Chart {...{ data, width, height: chartHeight, prefix, suffix, isCurved: bezier }} />
+            <Chart data={data} width={width} height={chartHeight} prefix={prefix} suffix={suffix} isCurved={bezier} />
             <Legend data={data} />
           </View>
         </View>
