@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { ScrollView, View } from 'react-native';
+import { RadioGroup } from '@/forms/components/RadioGroup';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { ProblemCard } from '@/kit/components/ProblemCard';
@@ -68,55 +69,56 @@ export function BackgroundChoice({
   const side = isWallpaper ? SMALLEST : Math.floor((room - GAP * (columns - 1)) / columns);
   const picture = { width: side - 2 * EDGE, height: side - 2 * EDGE };
   return (
-    <ScrollView
-      horizontal={isWallpaper}
-      role="radiogroup"
-      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
-      contentContainerStyle={
-        isWallpaper
-          ? { height: 150, gap: GAP, alignItems: 'center' }
-          : { flexDirection: 'row', flexWrap: 'wrap', gap: GAP, paddingTop: 8, paddingBottom: 28 }
-      }
-    >
-      {(isWallpaper || room > 0) &&
-        urls.map((url, index) => (
-          <TouchableButton
-            key={url}
-            role="radio"
-            aria-checked={url === chosen}
-            accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().background_image)} ${index + 1}`}
-            onPress={() => onChoose(url)}
-            style={{
-              padding: EDGE / 2,
-              borderRadius: 14,
-              borderWidth: EDGE / 2,
-              borderColor: url === chosen ? accent : 'transparent',
-            }}
-          >
-            <PlatformImage
-              source={{ uri: url }}
-              resizeMode="cover"
-              style={[{ borderRadius: 10, borderWidth: 1, borderColor: line }, picture]}
-            />
-            {url === chosen && (
-              <View
-                style={{
-                  position: 'absolute',
-                  top: 8,
-                  right: 8,
-                  width: 26,
-                  height: 26,
-                  borderRadius: 13,
-                  alignItems: 'center',
-                  justifyContent: 'center',
-                  backgroundColor: accent,
-                }}
-              >
-                <FeatherIcon name="check" size={16} color="white" />
-              </View>
-            )}
-          </TouchableButton>
-        ))}
-    </ScrollView>
+    <RadioGroup style={{ flexGrow: 1, flexShrink: 1 }}>
+      <ScrollView
+        horizontal={isWallpaper}
+        onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
+        contentContainerStyle={
+          isWallpaper
+            ? { height: 150, gap: GAP, alignItems: 'center' }
+            : { flexDirection: 'row', flexWrap: 'wrap', gap: GAP, paddingTop: 8, paddingBottom: 28 }
+        }
+      >
+        {(isWallpaper || room > 0) &&
+          urls.map((url, index) => (
+            <TouchableButton
+              key={url}
+              role="radio"
+              aria-checked={url === chosen}
+              accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().background_image)} ${index + 1}`}
+              onPress={() => onChoose(url)}
+              style={{
+                padding: EDGE / 2,
+                borderRadius: 14,
+                borderWidth: EDGE / 2,
+                borderColor: url === chosen ? accent : 'transparent',
+              }}
+            >
+              <PlatformImage
+                source={{ uri: url }}
+                resizeMode="cover"
+                style={[{ borderRadius: 10, borderWidth: 1, borderColor: line }, picture]}
+              />
+              {url === chosen && (
+                <View
+                  style={{
+                    position: 'absolute',
+                    top: 8,
+                    right: 8,
+                    width: 26,
+                    height: 26,
+                    borderRadius: 13,
+                    alignItems: 'center',
+                    justifyContent: 'center',
+                    backgroundColor: accent,
+                  }}
+                >
+                  <FeatherIcon name="check" size={16} color="white" />
+                </View>
+              )}
+            </TouchableButton>
+          ))}
+      </ScrollView>
+    </RadioGroup>
   );
 }

@@ -174,6 +174,7 @@ export function LabelManager({
           data={labels}
           extraData={chosen}
           keyExtractor={keyOf}
+          // The Tab key goes through the rows: each has a button of its own.
           role={singleSelection ? 'radiogroup' : undefined}
           keyboardShouldPersistTaps="handled"
           style={[column, { flex: 1, alignSelf: 'center' }]}
