@@ -26,7 +26,6 @@ const inTurn = makeTurns();
 
 /** Asks if nobody has been asked yet. False: the phone doesn't ring for us. */
 export async function mayRing(): Promise<boolean> {
-  if (device.os === 'web') return false;
   const access = await device.notifications.access();
   if (access !== 'undetermined') return access === 'granted';
   const isAllowed = (await device.notifications.ask()) === 'granted';
@@ -45,7 +44,7 @@ export const planRings = (): Promise<void> => inTurn(plan);
 
 async function plan(): Promise<void> {
   const { userId } = store;
-  if (device.os === 'web' || !userId || !store.get().areRemindersKnown) return;
+  if (!userId || !store.get().areRemindersKnown) return;
   // This is no moment to ask for anything.
   if ((await device.notifications.access()) !== 'granted') return;
   const wanted = new Map(whatRings(await plansOf(userId)).map((ring) => [nameOf(ring), ring]));
@@ -117,7 +116,6 @@ const DECIDES: readonly (keyof GlobalState)[] = [
 
 /** Keeps the phone's notifications as the lists, the settings and the clock want them. */
 export function followRings(): Stop {
-  if (device.os === 'web') return () => {};
   let timer: ReturnType<typeof setTimeout> | undefined;
   let seen = state.get();
   const planSoon = () => {
