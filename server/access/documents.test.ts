@@ -166,6 +166,8 @@ describe('writing', () => {
     // What is in folders
     ['edits a task', () => put('goals/public/task/t', { text: 'Sow' }), 'owner member'],
     ['puts a task under a wrong folder', () => put('goals/public/task/new', { goalId: 'private' }), ''],
+    ['makes a task that no request could name', () => put('goals/public/task/..', { goalId: 'public' }), ''],
+    ['makes a task without an id', () => put('goals/public/task/', { goalId: 'public' }), ''],
     ['gives a task to nobody in particular', () => put('goals/public/task/t', { usersArray: null }), 'owner member'],
     ['gives a task to what is no list', () => put('goals/public/task/t', { usersArray: 'all' }), ''],
     ['deletes another’s picture', () => remove('goals/public/images/mine'), 'member'],

@@ -1,4 +1,5 @@
 import { isOwnMatter, isReadable, isWhole } from '@/data/rules/shapes';
+import { isDocumentPath } from '@/data/rules/toldChanges';
 import type { Caller, Find, Look, Person, Plain } from './caller';
 import { isSame, type Request } from './conditions';
 import { documentTable, type Rights } from './documentTable';
@@ -85,6 +86,8 @@ export function findRefused(
     if (!isLegible({ path, before, after })) return false;
     // Removing what isn't there changes nothing; clients do it to be sure.
     if (!before && !after) return true;
+    // Requests can't name others. Everybody would see it, and nobody could change it or hear of it.
+    if (!before && !isDocumentPath(path)) return false;
     const condition = !before ? create : after ? update : remove;
     return condition?.(toRequest(caller, row, { stored: before, next: after, look, find, now, lookAhead })) ?? false;
   };

@@ -42,7 +42,7 @@ const MOST_PATHS = 500;
 /** Some ids mean something else to the backend, which refuses them. */
 const isIdOfDocument = (part: string): boolean => part !== '' && part.length <= 500 && !/^(\.\.?|__.*__)$/s.test(part);
 
-const isDocumentPath = (path: unknown): path is string => {
+export const isDocumentPath = (path: unknown): path is string => {
   const parts = typeof path === 'string' ? path.split('/') : [];
   return parts.length > 0 && parts.length % 2 === 0 && parts.every(isIdOfDocument);
 };
