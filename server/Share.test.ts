@@ -3,10 +3,20 @@ import { Share } from './Share';
 
 test('those who send much leave room for the others, and take none with them', () => {
   const MB = 1024 * 1024;
-  const greedy = Array.from({ length: 10 }, () => new Share());
+  const greedy = Array.from({ length: 10 }, (_, i) => new Share(`${i}`));
   const heard = greedy.map((share) => share.hold(60 * MB));
   expect([heard[0], heard.at(-1)]).toEqual([true, false]);
-  expect(new Share().hold(1000)).toBe(true);
+  expect(new Share('one').hold(1000)).toBe(true);
   for (const share of greedy) share.hold(0);
-  expect(new Share().hold(60 * MB)).toBe(true);
+  expect(new Share('one').hold(60 * MB)).toBe(true);
+});
+
+test('many small shares of one network leave room for all others', () => {
+  const KB = 1024;
+  const small = Array.from({ length: 5000 }, () => new Share('greedy'));
+  const heard = small.map((share) => share.hold(200 * KB));
+  expect([heard[0], heard.at(-1)]).toEqual([true, false]);
+  expect(new Share('other').hold(200 * KB)).toBe(true);
+  for (const share of small) share.hold(0);
+  expect(new Share('greedy').hold(200 * KB)).toBe(true);
 });

@@ -11,7 +11,8 @@ test('large requests that arrive together let others in between', async () => {
   };
   setImmediate(others);
   const takeApart = async () => {
-    await readBody(Readable.from([Buffer.alloc(1_000_000)]) as IncomingMessage);
+    const connection = { headers: {}, socket: { setTimeout() {} } };
+    await readBody(Object.assign(Readable.from([Buffer.alloc(1_000_000)]), connection) as unknown as IncomingMessage);
     happened.push('large');
   };
   await Promise.all([takeApart(), takeApart(), takeApart()]);

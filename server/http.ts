@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { JsonAnswer } from './JsonAnswer';
 import { parseSent, TooLargeJson } from './json';
+import { customerOf } from './networks';
 import { Refusal } from './Refusal';
 import { Share } from './Share';
 import type { Settings } from './settings';
@@ -36,8 +37,8 @@ export async function readStart(
   let chunks: Buffer[] = [];
   let size = 0;
   let hasRoom = true;
-  const share = new Share();
-  request.socket?.setTimeout(MOST_SILENCE);
+  const share = new Share(customerOf(request));
+  request.socket.setTimeout(MOST_SILENCE);
   try {
     for await (const chunk of request) {
       size += chunk.length;
@@ -53,7 +54,7 @@ export async function readStart(
   } catch {
     throw new Refusal(400, 'The request broke off');
   } finally {
-    request.socket?.setTimeout(0);
+    request.socket.setTimeout(0);
     share.hold(0);
   }
   if (!hasRoom) throw new Refusal(503, 'Too much arrives at once. Please try again');
@@ -96,7 +97,7 @@ export function answerFailure({ response, method, path }: Call, error: unknown):
 /** Whoever asks for much and doesn't read it loses the connection when there is no room for more of that. */
 export function keepWithinRoom(response: ServerResponse): void {
   if (response.destroyed || !response.writableLength) return;
-  const share = new Share();
+  const share = new Share(customerOf(response.req));
   response.once('close', () => share.hold(0));
   if (!share.hold(response.writableLength)) response.destroy();
 }
@@ -109,10 +110,6 @@ export function answerHtml(response: ServerResponse, status: number, html: strin
 export function bearerToken(request: IncomingMessage): string | undefined {
   return /^(?:Bearer|Firebase) (.+)$/i.exec(request.headers.authorization ?? '')?.[1];
 }
-
-/** Sent from this machine itself, by a program here or a proxy. */
-export const isFromLoopback = ({ socket }: IncomingMessage): boolean =>
-  /^(127\.|::1$|::ffff:127\.)/.test(socket.remoteAddress ?? '');
 
 /** Programs send no origin; pages must be the app's own. */
 export function isAllowedOrigin(origin: string | undefined, settings: Settings, host: string | undefined): boolean {

@@ -1,7 +1,6 @@
 import type { IncomingMessage } from 'node:http';
-import { isIPv6 } from 'node:net';
 import type { Caller } from './access/caller';
-import { isFromLoopback } from './http';
+import { networkOf } from './networks';
 import { Refusal } from './Refusal';
 
 const HOUR = 60 * 60_000;
@@ -86,26 +85,3 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
 
 /** Whom limits count for: the person, or the network of somebody who isn't signed in. */
 export const callerKey = (caller: Caller, request: IncomingMessage): string => caller?.uid ?? networkOf(request);
-
-export function networkOf(request: IncomingMessage): string {
-  // Only a proxy on this machine is believed; what stands last in the list is what it saw itself.
-  const forwarded = isFromLoopback(request) ? String(request.headers['x-forwarded-for'] ?? '') : '';
-  const seenByProxy = forwarded.slice(forwarded.lastIndexOf(',') + 1).trim();
-  const address = seenByProxy || (request.socket.remoteAddress ?? '');
-  return isIPv6(address) ? firstHalf(address) : address;
-}
-
-/** Of the newer kind, all that a provider gives to one customer at most. */
-export const neighbourhoodOf = (network: string): string => network.split(':').slice(0, 3).join(':');
-
-/** The other half is for whoever has the network to choose, as often as they like. */
-function firstHalf(address: string): string {
-  const older = /^::ffff:([\d.]+)$/i.exec(address)?.[1];
-  if (older) return older;
-  const [start = '', end] = address.split('::').map((part) => part.split(':'));
-  const zeros = end ? new Array(8 - start.length - end.length).fill('0') : [];
-  return [...start, ...zeros, ...(end ?? [])]
-    .slice(0, 4)
-    .map((part) => Number.parseInt(part || '0', 16))
-    .join(':');
-}

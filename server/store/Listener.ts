@@ -64,16 +64,35 @@ export class Listener {
     this.forgetLooks();
   }
 
-  /** A fault with one listener must not keep the others from hearing. */
   followOrEnd(changes: Change[], isRightChanged: boolean): LiveChange | null {
-    if (this.missed) {
-      // Only the last change of each document counts: one that left and came back has never left.
-      for (const change of changes) this.missed.changes.set(change.path, change);
-      this.missed.isRightChanged ||= isRightChanged;
-      return null;
-    }
+    if (!this.missed) return this.orEnd(() => this.follow(changes, isRightChanged));
+    this.miss(changes, isRightChanged);
+    return null;
+  }
+
+  /** False: it has something else to wait for, and goes on by itself then. */
+  postpone(changes: Change[], isRightChanged: boolean): boolean {
+    const isFree = !this.missed;
+    this.missed ??= nothingMissed();
+    this.miss(changes, isRightChanged);
+    return isFree;
+  }
+
+  followPostponed(): LiveChange | null {
+    return this.isEnded ? null : this.orEnd(() => this.followMissed());
+  }
+
+  /** Only the last change of each document counts: one that left and came back has never left. */
+  private miss(changes: Change[], isRightChanged: boolean): void {
+    if (!this.missed) return;
+    for (const change of changes) this.missed.changes.set(change.path, change);
+    this.missed.isRightChanged ||= isRightChanged;
+  }
+
+  /** A fault with one listener must not keep the others from hearing. */
+  private orEnd(follow: () => LiveChange | null): LiveChange | null {
     try {
-      return this.follow(changes, isRightChanged);
+      return follow();
     } catch (error) {
       return this.failed(error);
     }

@@ -7,6 +7,7 @@ import type { CompiledQuery } from './queries';
 import { Refusals } from './Refusals';
 import type { Reader } from './reading';
 import type { StoredDocument } from './StoredDocument';
+import { inSlices, nextTurn, type Sliced } from './slices';
 
 /** What somebody listens to: the documents of a query, or one document by its path. */
 export type Subject = CompiledQuery | string;
@@ -50,8 +51,17 @@ export interface LiveReader {
   listen(id: number, subject: Subject, how: Beginning): Promise<Started | null>;
   /** What has changed since `listen` searched; later changes are told as they come. Null: refused. */
   catchUp(id: number): CaughtUp | null;
+  /** So many listen that this one hears of the latest changes in a moment. */
+  readonly isBehind: boolean;
   stop(id: number): void;
   close(): void;
+}
+
+type Tell = Listener['tell'];
+interface Touched {
+  listener: Listener;
+  changes: Change[];
+  isRightChanged: boolean;
 }
 
 export interface Live {
@@ -59,6 +69,14 @@ export interface Live {
   epoch: string;
   /** All changes of one commit come together. */
   open(reader: Reader, onChange: (changes: LiveChange[]) => void): LiveReader;
+}
+
+/** Milliseconds, until others come in between. */
+const MOST_OF_TELLING = 20;
+
+function tellAll<T>(tell: Tell, some: Iterable<T>, follow: (one: T) => LiveChange | null): void {
+  const changes = [...some].flatMap((one) => follow(one) ?? []);
+  if (changes.length) tell(changes);
 }
 
 export function openLive(documents: Documents): Live {
@@ -73,9 +91,9 @@ export function openLive(documents: Documents): Live {
   };
 
   documents.onStored((changes) => {
-    const touched = new Map<Listener, { changes: Change[]; isRightChanged: boolean }>();
+    const touched = new Map<Listener, Touched>();
     const touch = (listener: Listener) => {
-      const entry = touched.get(listener) ?? { changes: [], isRightChanged: false };
+      const entry = touched.get(listener) ?? { listener, changes: [], isRightChanged: false };
       touched.set(listener, entry);
       return entry;
     };
@@ -86,17 +104,45 @@ export function openLive(documents: Documents): Live {
         if (listener.lookedAt.isTouchedBy(change)) touch(listener).isRightChanged = true;
     }
 
-    all.searchUntil = performance.now() + MOST_OF_SEARCHES;
-    const told = new Map<Listener['tell'], LiveChange[]>();
-    for (const [listener, { changes, isRightChanged }] of touched) {
-      const change = listener.followOrEnd(changes, isRightChanged);
-      if (!change) continue;
-      const earlier = told.get(listener.tell);
-      if (earlier) earlier.push(change);
-      else told.set(listener.tell, [change]);
+    const clients = new Map<Tell, Touched[]>();
+    for (const each of touched.values()) {
+      const ofClient = clients.get(each.listener.tell);
+      if (ofClient) ofClient.push(each);
+      else clients.set(each.listener.tell, [each]);
     }
-    for (const [tell, changes] of told) tell(changes);
+
+    const start = performance.now();
+    all.searchUntil = start + MOST_OF_SEARCHES;
+    for (const [tell, some] of clients) {
+      if (behind.has(tell) || performance.now() - start > MOST_OF_TELLING) postpone(tell, some);
+      else
+        tellAll(tell, some, ({ listener, changes, isRightChanged }) => listener.followOrEnd(changes, isRightChanged));
+    }
   });
+
+  /** Whoever is one of thousands who hear of the same. All that one client listens to stays together. */
+  const behind = new Map<Tell, Set<Listener>>();
+
+  function postpone(tell: Tell, some: Touched[]): void {
+    const listeners = behind.get(tell) ?? new Set();
+    for (const { listener, changes, isRightChanged } of some)
+      if (listener.postpone(changes, isRightChanged)) listeners.add(listener);
+    if (!behind.size) void nextTurn().then(() => inSlices(tellBehind()));
+    behind.set(tell, listeners);
+  }
+
+  function* tellBehind(): Sliced<void> {
+    for (const [tell, listeners] of behind) {
+      all.searchUntil = performance.now() + MOST_OF_SEARCHES;
+      behind.delete(tell);
+      try {
+        tellAll(tell, listeners, (listener) => listener.followPostponed());
+      } catch (error) {
+        console.error('Telling of earlier changes failed:', error);
+      }
+      yield;
+    }
+  }
 
   return {
     epoch: crypto.randomUUID(),
@@ -132,6 +178,9 @@ export function openLive(documents: Documents): Live {
           const caughtUp = own.get(id)?.catchUp() ?? null;
           if (!caughtUp) refuse(id);
           return caughtUp;
+        },
+        get isBehind() {
+          return behind.has(tell);
         },
         stop,
         close() {

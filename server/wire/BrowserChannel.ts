@@ -6,6 +6,8 @@ import type { PostedMessage } from './postedMessages';
 /** What lies behind a channel. */
 export interface Stream {
   receive(message: PostedMessage): void;
+  /** About how many letters it keeps as long as it goes on. */
+  readonly size: number;
   /** Called now and then, as long as the client is there. */
   checkIdentity(): void;
   end(): void;
@@ -26,6 +28,8 @@ const MOST_OF_RESPONSE = 1_000_000;
 /** After that much the client connects anew, which confirms what has come: until then it is kept. */
 const MOST_UNCONFIRMED = 250_000;
 const MOST_KEPT = 64_000_000;
+/** What a channel costs without any message. It needs no connection of its own, so nothing else limits how many there are. */
+const EMPTY = 20_000;
 /** Messages may overtake each other by so many numbers, */
 const MOST_AHEAD = 10_000;
 /** and by so many letters. Clients wait for an answer before they send more, so it is seldom more than a few. */
@@ -40,7 +44,7 @@ export class BrowserChannel {
   private nextIncoming = 0;
   private readonly incoming = new Map<number, PostedMessage>();
   private waitingLength = 0;
-  private readonly share = new Share();
+  private readonly share: Share;
   private isOpened = false;
 
   private lastId = 0;
@@ -62,8 +66,10 @@ export class BrowserChannel {
 
   constructor(
     readonly id: string,
+    network: string,
     private readonly onEnd: () => void,
   ) {
+    this.share = new Share(network);
     this.keepAlive = setInterval(() => this.breathe(), KEEP_ALIVE).unref();
     this.awaitReturn();
   }
@@ -99,7 +105,7 @@ export class BrowserChannel {
   }
 
   private hasRoom(): boolean {
-    return this.share.hold(this.waitingLength + this.outgoingLength);
+    return this.share.hold(EMPTY + this.waitingLength + this.outgoingLength + (this.stream?.size ?? 0));
   }
 
   /** What a POST is answered with: is there a way back, the last message sent, and how much is not acknowledged. */

@@ -84,3 +84,25 @@ test('nobody waits for the searches that one write sets off', async () => {
   for (const changes of heard.values()) expect(changes).toEqual(['19995', 'many/19990']);
   reader.close();
 }, 120_000);
+
+test('who listens behind thousands of others hears later, and of nothing twice', async () => {
+  const listenTo = async (onChange: Parameters<typeof live.open>[1]) => {
+    const reader = live.open(everything, onChange);
+    await reader.listen(1, 'notes/a', { held: new HeldResult() });
+    reader.catchUp(1);
+    return reader;
+  };
+  const slow = await listenTo(() => {
+    for (const end = performance.now() + 50; performance.now() < end; );
+  });
+  const heard: unknown[] = [];
+  const last = await listenTo((changes) => heard.push(changes[0]?.changed.map(({ plain }) => plain.kind)));
+  for (const kind of ['first', 'second']) {
+    set('a', kind);
+    // The client must not go on from here.
+    expect([last.isBehind, heard]).toEqual([true, []]);
+  }
+  await expect.poll(() => heard).toEqual([['second']]);
+  expect(last.isBehind).toBe(false);
+  for (const reader of [slow, last]) reader.close();
+});

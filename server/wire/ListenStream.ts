@@ -9,11 +9,19 @@ import { inSlices, type Sliced } from '../store/slices';
 import { formatVersion } from '../store/values';
 import { asJson, asList, type Json, type Names, parseQuery, refusedRead, toFailure } from './firestoreForms';
 
+/** Far more than anybody shares folders. A client hears of one commit by all its targets together. */
+const MOST_TARGETS = 2000;
+/** Letters of memory that a target takes, and each document in its result. */
+const [LISTENER, MEMBER] = [5000, 100];
+
 /** Answers what a client listens to, and tells it of every change. */
 export class ListenStream {
   private readonly reader: LiveReader;
   /** Some of a target's documents are still to come. */
   private isStarting = false;
+  /** What each target takes of the memory. */
+  private readonly sizes = new Map<number, number>();
+  size = 0;
 
   constructor(
     private readonly documents: Documents,
@@ -45,6 +53,7 @@ export class ListenStream {
     } catch (error) {
       this.isStarting = false;
       this.reader.stop(id as number);
+      this.noteSize(id as number, 0);
       this.sendTarget('REMOVE', id as number, { cause: toFailure(error).cause });
     } finally {
       held.letGo();
@@ -53,6 +62,9 @@ export class ListenStream {
 
   private async start(id: number, target: Json, held: HeldResult): Promise<void> {
     const since = this.knownVersion(target.resumeToken);
+    if (this.sizes.size >= MOST_TARGETS) throw invalid('One client listens to too much');
+    const asked = LISTENER + JSON.stringify(target).length;
+    this.noteSize(id, asked);
     const started = await this.reader.listen(id, this.subjectOf(target), { held, since });
     if (!started) throw refusedRead();
     this.isStarting = true;
@@ -61,6 +73,7 @@ export class ListenStream {
     await inSlices(this.sendAll(started.documents, id));
     const caughtUp = this.reader.catchUp(id);
     if (!caughtUp) throw refusedRead();
+    this.noteSize(id, asked + caughtUp.count * MEMBER);
     if (caughtUp.change?.isOutdated) return this.demandNewStream();
     if (caughtUp.change) this.sendChanges([caughtUp.change]);
     if (started.isResumed) this.send(JSON.stringify({ filter: { targetId: id, count: caughtUp.count } }));
@@ -88,7 +101,14 @@ export class ListenStream {
 
   private remove(id: number): void {
     this.reader.stop(id);
+    this.noteSize(id, 0);
     this.sendTarget('REMOVE', id);
+  }
+
+  private noteSize(id: number, size: number): void {
+    this.size += size - (this.sizes.get(id) ?? 0);
+    if (size) this.sizes.set(id, size);
+    else this.sizes.delete(id);
   }
 
   /** After such a failure clients connect again, and go on with all that they listen to. */
@@ -116,7 +136,10 @@ export class ListenStream {
       return ids;
     };
     for (const { id, changed, left, hidden, deleted, isRefused } of changes) {
-      if (isRefused) this.sendTarget('REMOVE', id, { cause: toFailure(refusedRead()).cause });
+      if (isRefused) {
+        this.noteSize(id, 0);
+        this.sendTarget('REMOVE', id, { cause: toFailure(refusedRead()).cause });
+      }
       for (const document of changed) idsOf(document).targetIds.push(id);
       for (const document of left) idsOf(document).removedTargetIds.push(id);
       for (const path of deleted) gone.documentDelete.set(path, [...(gone.documentDelete.get(path) ?? []), id]);
@@ -145,7 +168,8 @@ export class ListenStream {
    */
   private sendSnapshot(): void {
     const { readTime, resumeToken } = this.moment();
-    this.send(JSON.stringify({ targetChange: this.isStarting ? { readTime } : { readTime, resumeToken } }));
+    const hasAll = !this.isStarting && !this.reader.isBehind;
+    this.send(JSON.stringify({ targetChange: hasAll ? { readTime, resumeToken } : { readTime } }));
   }
 
   private moment(): { readTime: string; resumeToken: string } {

@@ -8,6 +8,7 @@ import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Share } from '../Share';
 import { DocumentError } from '../store/DocumentError';
 import { evidenceIn } from '../store/evidence';
+import type { Places } from '../store/Places';
 import { atOnce, inSlices, letOthersIn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
@@ -31,6 +32,8 @@ interface Answer {
 
 /** In one merge. Each costs as much as many parts of one value. */
 const MOST_PATHS = 1000;
+/** The app listens to some at a time. Each of them is looked at when its folder changes. */
+const MOST_LISTENED = 100;
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
 const OK = { s: 'ok', d: '' };
 
@@ -40,21 +43,38 @@ const written = new WeakMap<TreeChange, Buffer>();
 /** The sender's ID token holds no longer: the connection ends, and the client comes back with a new one. */
 class EndedToken extends Error {}
 
+/** Who listens, and where. */
+export interface TreeListening {
+  session: TreeSession;
+  path: string;
+}
+
+interface Surroundings {
+  /** The name by which the client reaches this backend. */
+  host: string;
+  network: string;
+  /** Of all connections, by the first parts of their paths, where folders and people are named. */
+  listening: Places<TreeListening>;
+}
+
 /** One connection. Requests are answered in order, each before the next is looked at. */
 export class TreeSession {
   private token: string | undefined;
   private isOver = false;
   private listens = new Map<string, () => void>();
-  private frames = new FrameJoiner();
-  private readonly unsent = new Share();
+  private readonly frames: FrameJoiner;
+  private readonly unsent: Share;
   private turn = Promise.resolve();
   private waiting = 0;
 
   constructor(
     private backend: Backend,
     private socket: WebSocket,
-    host: string,
+    private readonly around: Surroundings,
   ) {
+    const { host, network } = around;
+    this.frames = new FrameJoiner(network);
+    this.unsent = new Share(network);
     this.send('c', { t: 'h', d: { ts: backend.now(), v: '5', h: host, s: randomUUID() } });
   }
 
@@ -143,12 +163,10 @@ export class TreeSession {
     return { s: 'ok', d: {} };
   }
 
-  /** Somebody joined or left a folder, or it was opened or closed. */
-  checkFolder(id: string): void {
-    const paths = [...this.listens.keys()].filter((path) => path.split('/').includes(id));
-    if (!paths.length) return;
+  /** Somebody joined or left the folder that is named there, or it was opened or closed. */
+  checkRight(path: string): void {
     try {
-      this.endForbidden(paths, this.caller());
+      this.endForbidden([path], this.caller());
     } catch (error) {
       this.fail(error);
     }
@@ -163,13 +181,20 @@ export class TreeSession {
     const path = pathOf(body);
     if (!this.mayRead(this.caller(), path)) return DENIED;
     this.unlisten(path);
+    if (this.listens.size >= MOST_LISTENED) throw new TreeFault('One connection listens to too many places');
     const { tree } = this.backend;
     /** What changes before the client has the value. */
     let missed: TreeChange[] | null = [];
-    const stop = tree.listen(path, (change) => {
-      if (missed) missed.push(change);
-      else this.tell(path, change);
-    });
+    const ends = [
+      this.noteListening(path),
+      tree.listen(path, (change) => {
+        if (missed) missed.push(change);
+        else this.tell(path, change);
+      }),
+    ];
+    const stop = () => {
+      for (const end of ends) end();
+    };
     this.listens.set(path, stop);
     const value = await inSlices(tree.read(path));
     // A client that has nothing yet sends "", and the hash of a large value takes long.
@@ -181,6 +206,16 @@ export class TreeSession {
     missed = null;
     for (const change of changes) this.tell(path, change);
     return { s: 'ok', d: {} };
+  }
+
+  private noteListening(path: string): () => void {
+    const { listening } = this.around;
+    const parts = keysOf(path).slice(0, 2);
+    const here = { session: this, path };
+    for (const part of parts) listening.add(part, here);
+    return () => {
+      for (const part of parts) listening.remove(part, here);
+    };
   }
 
   private unlisten(path: string): Answer {

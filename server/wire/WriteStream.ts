@@ -14,6 +14,7 @@ const streamToken = 'AA==';
 
 /** Takes a client's writes in their order. */
 export class WriteStream {
+  readonly size = 0;
   private isGreeted = false;
 
   constructor(

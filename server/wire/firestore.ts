@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
 import { bearerToken, type Call, type Route } from '../http';
+import { customerOf } from '../networks';
 import { DocumentError } from '../store/DocumentError';
 import { openLive } from '../store/live';
 import { BrowserChannel } from './BrowserChannel';
@@ -50,7 +51,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
       turns.hurry();
       const posted = await readPosted(request);
       if (!posted) return answerText(response, 400, 'Malformed messages');
-      const used = channel ?? openChannel(kind, posted.headers);
+      const used = channel ?? openChannel(kind, posted.headers, customerOf(request));
       if (!channel && request.headers.origin) {
         used.pool = poolOf(request);
         if (!browserOf(request)) response.setHeader('set-cookie', newBrowser());
@@ -64,8 +65,9 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     }
   }
 
-  function openChannel(kind: 'Listen' | 'Write', clientHeaders: string): BrowserChannel {
-    const channel: BrowserChannel = new BrowserChannel(crypto.randomUUID(), () => channels.delete(channel.id));
+  function openChannel(kind: 'Listen' | 'Write', clientHeaders: string, network: string): BrowserChannel {
+    const id = crypto.randomUUID();
+    const channel = new BrowserChannel(id, network, () => channels.delete(id));
     const token = /^authorization:\s*Bearer (.+?)\r?$/im.exec(clientHeaders)?.[1];
     const callerNow = identify(token);
     const person = backend.callerOf(token)?.uid ?? '';

@@ -8,7 +8,11 @@ export class FrameJoiner {
   private missing = 0;
   private parts: string[] = [];
   private length = 0;
-  private readonly share = new Share();
+  private readonly share: Share;
+
+  constructor(network: string) {
+    this.share = new Share(network);
+  }
 
   /** The whole message once its last frame is there. */
   take(frame: string): string | undefined {

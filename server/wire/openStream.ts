@@ -13,6 +13,8 @@ const MOST_AT_ONCE = { Listen: 2, Write: 6 };
 /** One of the two streams of the document database. */
 export interface DocumentStream {
   receive(message: Json): void | Promise<void>;
+  /** About how many letters it keeps. */
+  readonly size: number;
   end(): void;
 }
 
@@ -78,6 +80,9 @@ export function openStream(channel: BrowserChannel, { kind, person, open, checkI
         unanswered -= 1;
       };
       turn = turn.then(() => inLine(`${kind} ${person}`, answerInTurn, MOST_AT_ONCE[kind]));
+    },
+    get size() {
+      return stream?.size ?? 0;
     },
     checkIdentity: () => void attempt(checkIdentity),
     end() {

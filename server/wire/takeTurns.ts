@@ -43,7 +43,9 @@ function byPool(channels: Iterable<BrowserChannel>): Iterable<BrowserChannel[]> 
   const groups = new Map<string, BrowserChannel[]>();
   for (const channel of channels) {
     if (!channel.pool || !channel.isConnected) continue;
-    groups.set(channel.pool, [...(groups.get(channel.pool) ?? []), channel]);
+    const sharing = groups.get(channel.pool);
+    if (sharing) sharing.push(channel);
+    else groups.set(channel.pool, [channel]);
   }
   return groups.values();
 }

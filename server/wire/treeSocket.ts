@@ -3,7 +3,9 @@ import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Backend } from '../Backend';
 import { isAllowedOrigin, reachedAt } from '../http';
-import { TreeSession } from './TreeSession';
+import { customerOf } from '../networks';
+import { Places } from '../store/Places';
+import { type TreeListening, TreeSession } from './TreeSession';
 
 const MOST_BYTES_OF_FRAME = 1024 * 1024;
 const HEARTBEAT = 30_000;
@@ -12,11 +14,11 @@ const HEARTBEAT = 30_000;
 export function attachTree(server: Server, backend: Backend): { close(): void } {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_BYTES_OF_FRAME });
   const answered = new WeakSet<WebSocket>();
-  const sessions = new Set<TreeSession>();
+  const listening = new Places<TreeListening>();
 
   backend.documents.onStored((changes) => {
     const folders = new Set(changes.map(({ path }) => /^goals\/([^/]+)(\/users\/[^/]+)?$/.exec(path)?.[1]));
-    for (const id of folders) if (id) for (const session of sessions) session.checkFolder(id);
+    for (const id of folders) if (id) for (const { session, path } of listening.at(id)) session.checkRight(path);
   });
 
   const upgrade = (request: IncomingMessage, connection: Duplex, head: Buffer) => {
@@ -24,15 +26,12 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
     if (request.url?.split('?')[0] !== '/.ws') return refuse(connection, '404 Not Found');
     if (!isAllowedOrigin(origin, backend.settings, host)) return refuse(connection, '403 Forbidden');
     sockets.handleUpgrade(request, connection, head, (socket) => {
-      const session = new TreeSession(backend, socket, reachedAt(request, backend.settings).host);
-      sessions.add(session);
+      const { host: reached } = reachedAt(request, backend.settings);
+      const session = new TreeSession(backend, socket, { host: reached, network: customerOf(request), listening });
       answered.add(socket);
       socket.on('pong', () => answered.add(socket));
       socket.on('message', (data, isBinary) => session.take(isBinary ? null : data.toString()));
-      socket.on('close', () => {
-        sessions.delete(session);
-        session.end();
-      });
+      socket.on('close', () => session.end());
       // What follows is "close"; without a listener the process would end.
       socket.on('error', () => {});
     });
