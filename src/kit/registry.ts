@@ -2,8 +2,8 @@ import type { Question } from './models/showGlobalConfirm';
 
 declare module '@/registry' {
   interface GlobalRegistry {
-    /** The one alert sheet of phones, there while it is mounted. */
-    mainAlertModal?: { ask(question: Question): void; hide(): void };
+    /** Asks what somebody has to confirm. There while it is mounted. */
+    questionDialog?: { ask(question: Question): void; hide(): void };
     showConfettiView?: () => void;
   }
 }

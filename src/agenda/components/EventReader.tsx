@@ -7,7 +7,7 @@ import { FormArea } from '@/forms/components/formRows';
 import { NorimRichText } from '@/kit/components/NorimRichText';
 import { NorimText } from '@/kit/components/NorimText';
 import { font, type, useTheme } from '@/kit/components/theme';
-import { MultimediaComponent } from '@/media/components/MultimediaComponent';
+import { StoredMedia } from '@/media/components/StoredMedia';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import type { CalendarEventItem } from '../records';
@@ -53,7 +53,7 @@ export function EventReader({ event }: { event: CalendarEventItem }) {
       )}
       {form.imageUrl && (
         <Panel label={Ntrans.getT(t.photo)}>
-          <MultimediaComponent item={{ imageUrl: form.imageUrl }} />
+          <StoredMedia item={{ imageUrl: form.imageUrl }} />
         </Panel>
       )}
       {form.isAlertMe && (

@@ -56,7 +56,7 @@ const dinner = {
 };
 
 test('events that others made wait for a calendar, and come into it once, whatever else lies there', async () => {
-  registry.mainAlertModal = { ask: ({ onOk }) => void onOk?.(), hide() {} };
+  registry.questionDialog = { ask: ({ onOk }) => void onOk?.(), hide() {} };
   const waitingKeys = async () => Object.keys((await waiting().once('value')).val() ?? {});
   await waiting().set({ 1: 'no event', 2: JSON.stringify(dinner), 3: JSON.stringify({ title: 'Some day' }) });
   expect(await AgendaModel.getAndCreateUserPendingEvents()).toEqual([]);

@@ -50,7 +50,7 @@ test('only people of one team invite each other, and each decides what comes int
   // Theo's phone.
   sim.calendar.events = [];
   await be('theo');
-  registry.mainAlertModal = { ask: (question) => void questions.push(question), hide() {} };
+  registry.questionDialog = { ask: (question) => void questions.push(question), hide() {} };
   await AgendaModel.getAndCreateUserPendingEvents();
   expect(questions[0]?.message).toContain('Tasting');
   expect(sim.calendar.events).toEqual([]);

@@ -88,7 +88,7 @@ async function askAboutNext(uid: string, requests: [key: string, text: string][]
   const forget = () => requestsFor(uid).child(key).remove();
   const draft = draftOfRequest(text);
   if (!draft) return void (await forget().then(goOn));
-  if (asked.has(key) || !registry.mainAlertModal) return goOn();
+  if (asked.has(key) || !registry.questionDialog) return goOn();
   asked.add(key);
 
   const t = Ntrans.getAll();

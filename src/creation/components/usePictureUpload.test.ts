@@ -1,6 +1,6 @@
 import { renderHook } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
-import type { PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
+import type { PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPicker';
 import type { PickedImages } from '@/media/rules/picks';
 import { usePictureUpload } from './usePictureUpload';
 

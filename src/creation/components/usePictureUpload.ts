@@ -1,6 +1,6 @@
 import { type RefObject, useRef } from 'react';
 import { inTime } from '@/data/inTime';
-import type { PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
+import type { PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPicker';
 import { type PickedImages, picturesOf } from '@/media/rules/picks';
 import { report } from '@/report';
 

@@ -23,7 +23,7 @@ import { useBrowserBack } from '@/kit/components/useBrowserBack';
 import { useLossWarning } from '@/kit/components/useLossWarning';
 import { askBeforeClosing } from '@/kit/models/askBeforeClosing';
 import { showInAppAlert } from '@/kit/models/showBanner';
-import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
+import { PhotoPicker, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPicker';
 import { redirect, type ScreenProps } from '@/navigation/go';
 import { usePlace } from '@/navigation/usePlace';
 import { KanbanModel } from '@/projects/models/KanbanModel';
@@ -150,11 +150,7 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
     {
       render: () => (
         <Question title={Ntrans.getT(t.if_you_to_visualize)}>
-          <PhotoPickerComponent
-            ref={picker}
-            numColumns={device.os === 'web' ? 4 : 3}
-            setSelectedBackground={() => {}}
-          />
+          <PhotoPicker ref={picker} numColumns={device.os === 'web' ? 4 : 3} setSelectedBackground={() => {}} />
         </Question>
       ),
     },

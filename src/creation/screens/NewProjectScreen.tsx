@@ -16,7 +16,7 @@ import { type, useTheme } from '@/kit/components/theme';
 import { useBrowserBack } from '@/kit/components/useBrowserBack';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { themeGradients } from '@/kit/rules/palette';
-import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
+import { PhotoPicker, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPicker';
 import { picturesOf } from '@/media/rules/picks';
 import type { ScreenProps } from '@/navigation/go';
 import { KanbanModel } from '@/projects/models/KanbanModel';
@@ -129,7 +129,7 @@ export function NewProjectScreen({ navigation }: ScreenProps) {
             style={{ width: '100%' }}
             contentContainerStyle={{ paddingTop: 16 }}
           >
-            <PhotoPickerComponent ref={picker} justSearch setSelectedBackground={() => {}} />
+            <PhotoPicker ref={picker} justSearch setSelectedBackground={() => {}} />
           </ScrollView>
         </Settled>
       </Sheet>

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LayerHost } from '@/kit/components/modals/Layer';
 import { QuestionDialog } from '@/kit/components/modals/QuestionDialog';
 import '@/shell/allModels';
-import { GenericPillSelector } from './GenericPillSelector';
+import { EditableChoice } from './EditableChoice';
 import { NorimNumericInput } from './NorimNumericInput';
 import { TextSheet } from './TextSheet';
 
@@ -87,7 +87,7 @@ test('editing the choices of a read-only row keeps those that it hides', () => {
   const onPersistChanges = vi.fn();
   render(
     <>
-      <GenericPillSelector isReadOnly valuesArray={choices} value={{ id: 1 }} onPersistChanges={onPersistChanges} />
+      <EditableChoice isReadOnly valuesArray={choices} value={{ id: 1 }} onPersistChanges={onPersistChanges} />
       <QuestionDialog />
       <LayerHost />
     </>,

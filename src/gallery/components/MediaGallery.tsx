@@ -6,9 +6,9 @@ import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type } from '@/kit/components/theme';
 import { FormFilePicker } from '@/media/components/FormFilePicker';
-import { WebsiteLinkPickerComponent } from '@/media/components/linkPicker/WebsiteLinkPickerComponent';
-import { MultimediaComponent } from '@/media/components/MultimediaComponent';
-import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
+import { WebsiteLinkPicker } from '@/media/components/linkPicker/WebsiteLinkPicker';
+import { PhotoPicker, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPicker';
+import { StoredMedia } from '@/media/components/StoredMedia';
 import { AVModel } from '@/media/models/AVModel';
 import type { FileAttachmentItem, LinkPreviewItem } from '@/media/records';
 import { GalleryRow, GallerySection } from './GallerySection';
@@ -57,13 +57,13 @@ function Photos() {
   };
   return (
     <GallerySection title="Photo picker">
-      <PhotoPickerComponent ref={picker} setSelectedBackground={setPicks} numColumns={4} />
+      <PhotoPicker ref={picker} setSelectedBackground={setPicks} numColumns={4} />
       <GalleryRow>
         <NorimOpacityButton text={`Save ${picks.length} pictures`} onPress={save} />
       </GalleryRow>
       {saved.map(([address, caption]) => (
         <View key={address} style={{ marginTop: 12 }}>
-          <MultimediaComponent isFillHeight calculateHeight width={300} item={{ imageUrl: address }} />
+          <StoredMedia isFillHeight calculateHeight width={300} item={{ imageUrl: address }} />
           <NorimText text={caption} style={[type('note'), { textAlign: 'center' }]} />
         </View>
       ))}
@@ -80,7 +80,7 @@ function Link() {
         <NorimOpacityButton text="Add a link" onPress={() => setOpen(true)} />
       </GalleryRow>
       {link && <NorimText text={`${link.preview?.title}: ${link.url}`} />}
-      <WebsiteLinkPickerComponent
+      <WebsiteLinkPicker
         showAddLinkModal={isOpen}
         closeModal={() => setOpen(false)}
         onGetUrl={(url, preview) => {

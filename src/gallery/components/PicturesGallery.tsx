@@ -2,7 +2,7 @@ import { FlashList } from '@shopify/flash-list';
 import { useCallback } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { useTheme } from '@/kit/components/theme';
-import { MultimediaComponent } from '@/media/components/MultimediaComponent';
+import { StoredMedia } from '@/media/components/StoredMedia';
 
 /** `?pictures=<address with {n}>&count=200`: many pictures below each other, as posts show them. */
 export function PicturesGallery() {
@@ -17,7 +17,7 @@ export function PicturesGallery() {
   const renderPicture = useCallback(
     ({ item }: { item: string }) => (
       <View style={{ paddingVertical: 10 }}>
-        <MultimediaComponent isFillHeight calculateHeight item={{ imageUrl: item }} width={width} />
+        <StoredMedia isFillHeight calculateHeight item={{ imageUrl: item }} width={width} />
       </View>
     ),
     [width],

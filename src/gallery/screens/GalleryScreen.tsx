@@ -11,7 +11,6 @@ import { SwitchRow } from '@/kit/components/labelledRows';
 import { LoadingView } from '@/kit/components/loadingViews';
 import { MakeItRain } from '@/kit/components/MakeItRain';
 import { SkeletonView } from '@/kit/components/modals/SkeletonView';
-import { Norim3dContainerView } from '@/kit/components/Norim3dContainerView';
 import { NorimBaseScreen } from '@/kit/components/NorimBaseScreen';
 import { NorimFlatButton } from '@/kit/components/NorimFlatButton';
 import { NorimGlowingView } from '@/kit/components/NorimGlowingView';
@@ -23,6 +22,7 @@ import { NorimRichText } from '@/kit/components/NorimRichText';
 import { NorimText } from '@/kit/components/NorimText';
 import { NorimTruncatableRichText } from '@/kit/components/NorimTruncatableRichText';
 import { BadgeIcon, PointsIcon, RubyIcon } from '@/kit/components/pointIcons';
+import { RaisedCard } from '@/kit/components/RaisedCard';
 import { Ring } from '@/kit/components/Ring';
 import { onFill, type, useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
@@ -123,15 +123,15 @@ function Pieces() {
               <NorimText text="A panel with its accent" />
             </NorimGlowingView>
             <View style={{ height: 20 }} />
-            <Norim3dContainerView>
+            <RaisedCard>
               <View style={{ padding: 20, height: 90 }}>
                 <NorimText text="A card" style={type('strong')} />
               </View>
-            </Norim3dContainerView>
+            </RaisedCard>
             <Bounceable onPress={() => {}}>
-              <Norim3dContainerView color={colors.accent}>
+              <RaisedCard color={colors.accent}>
                 <NorimText text="Gives way under the finger" style={[type('strong'), onFill, { padding: 20 }]} />
-              </Norim3dContainerView>
+              </RaisedCard>
             </Bounceable>
             <NorimDottedNote text="A hint that is shown once. Tap to hide it." />
           </GallerySection>

@@ -9,10 +9,10 @@ import calendarCheck from '../../../assets/animations/calendarCheck.json';
 import emptyList from '../../../assets/animations/emptyList.json';
 import { convertHexToRgbA } from '../rules/colors';
 import { palette } from '../rules/palette';
-import { Norim3dContainerView } from './Norim3dContainerView';
 import { NorimGlowingView } from './NorimGlowingView';
 import { NorimLottieView } from './NorimLottieView';
 import { NorimText } from './NorimText';
+import { RaisedCard } from './RaisedCard';
 import { ToldText } from './ToldText';
 import { font, type, useTheme } from './theme';
 
@@ -60,11 +60,11 @@ export function SlimEmptyContainer({
   }
   return (
     <View style={{ width: '100%', alignItems: 'center' }}>
-      <Norim3dContainerView cellWidth={width}>
+      <RaisedCard cellWidth={width}>
         <View style={{ padding: 25 }}>
           <NorimText text={text} style={[type('long'), { color: inkSoft }]} />
         </View>
-      </Norim3dContainerView>
+      </RaisedCard>
     </View>
   );
 }

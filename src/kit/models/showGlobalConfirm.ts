@@ -18,5 +18,5 @@ export function showGlobalConfirm(question: Partial<Question> & Pick<Question, '
   const { title = confirm, okTitle } = question;
   // "Confirm" is the title already: as a button it says no more than "OK".
   const label = okTitle && okTitle !== confirm ? okTitle : Ntrans.getT(texts.ok);
-  registry.mainAlertModal?.ask({ ...question, title, okTitle: label });
+  registry.questionDialog?.ask({ ...question, title, okTitle: label });
 }

@@ -16,7 +16,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { MediaModel } from '../models/MediaModel';
 import type { FileAttachmentItem } from '../records';
 import { browserAttachment, phoneAttachment } from '../rules/attachments';
-import { MultimediaComponent } from './MultimediaComponent';
+import { StoredMedia } from './StoredMedia';
 import { type OnStored, useMediaUpload } from './useMediaUpload';
 
 interface FormFilePickerProps {
@@ -125,7 +125,7 @@ function Attachment({ file, color }: { file: FileAttachmentItem; color?: string 
   const { name, uri, isImage, isVideo, thumbnail } = file;
   if (isImage || isVideo) {
     const item = { imageUrl: uri, uri, thumbnail };
-    return <MultimediaComponent isFillHeight item={item} accessibilityLabel={name} {...TILE} />;
+    return <StoredMedia isFillHeight item={item} accessibilityLabel={name} {...TILE} />;
   }
   const open = async () => {
     if (device.os === 'web') return MediaModel.openInWindow(uri, { name, kind: 'file' });

@@ -3,8 +3,8 @@ import { View } from 'react-native';
 import { FadeInUp, ReduceMotion } from 'react-native-reanimated';
 import { NameSheet } from '@/forms/components/NameSheet';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
-import { Norim3dContainerView } from '@/kit/components/Norim3dContainerView';
 import { NorimText } from '@/kit/components/NorimText';
+import { RaisedCard } from '@/kit/components/RaisedCard';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
@@ -39,7 +39,7 @@ export function UserInfoHeader() {
   };
 
   return (
-    <Norim3dContainerView
+    <RaisedCard
       cellWidth="90%"
       showAs3D={false}
       color="transparent"
@@ -96,6 +96,6 @@ export function UserInfoHeader() {
         faultOf={(text) => (text.trim().length < 2 ? Ntrans.getT(t.pls_enter_at_least_two_chars) : null)}
         onHide={() => setIsEditing(false)}
       />
-    </Norim3dContainerView>
+    </RaisedCard>
   );
 }

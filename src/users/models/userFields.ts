@@ -109,7 +109,7 @@ export function updateUserGoalInterests(uid?: string | null, categoryId?: string
 export function checkIfDemoUser(navigation: ScreenNavigation): boolean {
   if (!isDemoUser()) return false;
   const t = Ntrans.getAll();
-  registry.mainAlertModal?.ask({
+  registry.questionDialog?.ask({
     title: Ntrans.getT(t.confirm),
     message: Ntrans.getT(t.account_required),
     okTitle: Ntrans.getT(t.yes).toUpperCase(),

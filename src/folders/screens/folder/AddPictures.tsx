@@ -4,7 +4,7 @@ import { LoadingView } from '@/kit/components/loadingViews';
 import { Settled } from '@/kit/components/modals/Settled';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { showInAppAlert } from '@/kit/models/showBanner';
-import { PhotoPickerComponent, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPickerComponent';
+import { PhotoPicker, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPicker';
 import { picturesOf } from '@/media/rules/picks';
 import { report, reported } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
@@ -58,7 +58,7 @@ export function AddPictures({ page, visible, onHide }: AddPicturesProps) {
       {isSaving && <LoadingView />}
       <Settled>
         <ScrollView style={{ width: '100%' }} keyboardShouldPersistTaps="handled">
-          <PhotoPickerComponent ref={picker} waitsOffline setSelectedBackground={(picks) => setCount(picks.length)} />
+          <PhotoPicker ref={picker} waitsOffline setSelectedBackground={(picks) => setCount(picks.length)} />
         </ScrollView>
       </Settled>
     </Sheet>

@@ -8,7 +8,7 @@ import { ProblemCard } from '@/kit/components/ProblemCard';
 import { Ring } from '@/kit/components/Ring';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { usePageWidth } from '@/kit/components/usePageWidth';
-import { MultimediaComponent } from '@/media/components/MultimediaComponent';
+import { StoredMedia } from '@/media/components/StoredMedia';
 import { Ntrans } from '@/translations/Ntrans';
 import type { PictureItem } from '../../records';
 import type { FolderPage, FolderPageProps } from './folderPage';
@@ -125,7 +125,7 @@ interface PictureProps extends FolderPageProps {
 function Picture({ page, picture, width }: PictureProps) {
   const { url, caption, isVideo, dateCreated } = picture;
   return (
-    <MultimediaComponent
+    <StoredMedia
       // The still picture of a video leads to it.
       item={{ imageUrl: url }}
       width={width}

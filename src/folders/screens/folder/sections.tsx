@@ -4,7 +4,7 @@ import { openNewHabit } from '@/habits/components/openNewHabit';
 import type { IconName } from '@/kit/components/FeatherIcon';
 import { openItem } from '@/tasks/components/openItem';
 import { Ntrans } from '@/translations/Ntrans';
-import { UsersListComponent } from '@/users/components/people/UsersListComponent';
+import { MemberRanking } from '@/users/components/people/MemberRanking';
 import type { GoalRecord } from '../../records';
 import type { SectionName } from '../../rules/sectionOf';
 import type { FolderPage, FolderPageProps } from './folderPage';
@@ -65,5 +65,5 @@ function Reminders({ page: { folder } }: FolderPageProps) {
 }
 
 function Members({ page: { folder, view, navigation } }: FolderPageProps) {
-  return <UsersListComponent goal={folder} showPoints showChart canAdd={view.isMember} navigation={navigation} />;
+  return <MemberRanking goal={folder} showPoints showChart canAdd={view.isMember} navigation={navigation} />;
 }

@@ -114,7 +114,7 @@ test('the plus buttons come back with the last sheet, also when the screen is le
   const { rerender } = render(tree(sheet(true)));
   act(() => showGlobalConfirm({ message: 'Sure?' }));
   expect(plusButton.hide).toHaveBeenCalledTimes(1);
-  act(() => registry.mainAlertModal?.hide());
+  act(() => registry.questionDialog?.hide());
   pass(1000);
   expect(plusButton.show).not.toHaveBeenCalled();
   rerender(tree(null));

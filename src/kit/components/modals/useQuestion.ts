@@ -23,7 +23,7 @@ export function useQuestion() {
     },
   }));
 
-  useHandle('mainAlertModal', handle);
+  useHandle('questionDialog', handle);
 
   /** Runs the handler, then closes the alert, unless the handler has asked the next question. */
   const answer = (handler?: () => unknown) => {

@@ -9,7 +9,7 @@ import { font, liftedShadow, type, useTheme } from '@/kit/components/theme';
 import { dropSecondPress } from '@/kit/models/secondPress';
 import { Ntrans } from '@/translations/Ntrans';
 import { shownAddress } from '../../rules/picks';
-import { MultimediaComponent } from '../MultimediaComponent';
+import { StoredMedia } from '../StoredMedia';
 
 export interface PickedStripHandle {
   scrollTo(index: number): void;
@@ -120,13 +120,7 @@ function Page({ address, side, caption, onCaption, onRemove }: PageProps) {
   const t = Ntrans.getAll();
   return (
     <View style={[{ width: side, height: side }, snapping({ scrollSnapAlign: 'center' })]}>
-      <MultimediaComponent
-        isFillHeight
-        item={{ imageUrl: address }}
-        width={side}
-        height={side}
-        accessibilityLabel={caption}
-      />
+      <StoredMedia isFillHeight item={{ imageUrl: address }} width={side} height={side} accessibilityLabel={caption} />
       <TouchableButton
         accessibilityLabel={caption || Ntrans.getT(t.caption)}
         onPress={onCaption}

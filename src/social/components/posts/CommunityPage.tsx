@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { GlobalFilterListComponent } from '@/forms/components/GlobalFilterListComponent';
+import { FilterTabs } from '@/forms/components/FilterTabs';
 import { useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import type { ScreenNavigation } from '@/navigation/go';
@@ -46,7 +46,7 @@ export function CommunityPage({ navigation, written, onWrite }: CommunityPagePro
   return (
     <View style={{ flex: 1 }}>
       {categories.length > 0 && (
-        <GlobalFilterListComponent
+        <FilterTabs
           isFirstButtonAll
           ignoreSelectionColor
           isShortPill

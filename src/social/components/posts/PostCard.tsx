@@ -6,7 +6,7 @@ import { Menu, type MenuHandle } from '@/kit/components/modals/Menu';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
-import { MultimediaComponent } from '@/media/components/MultimediaComponent';
+import { StoredMedia } from '@/media/components/StoredMedia';
 import type { ScreenNavigation } from '@/navigation/go';
 import { openFolderFromOutside } from '@/navigation/openFolder';
 import { reported } from '@/report';
@@ -71,7 +71,7 @@ export const PostCard = drawnAlone(function PostCard(props: PostCardProps) {
       </View>
       {!!imageUrl && (
         <View style={{ marginTop: 10 }}>
-          <MultimediaComponent isEdgeToEdge item={{ imageUrl }} />
+          <StoredMedia isEdgeToEdge item={{ imageUrl }} />
         </View>
       )}
       <View style={{ paddingHorizontal: 16, paddingTop: 10, paddingBottom: isHelpArticle ? 16 : 6, gap: 8 }}>

@@ -18,7 +18,7 @@ import { useLossWarning } from '@/kit/components/useLossWarning';
 import { askBeforeClosing } from '@/kit/models/askBeforeClosing';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { FormFilePicker } from '@/media/components/FormFilePicker';
-import { WebsiteLinkPickerComponent } from '@/media/components/linkPicker/WebsiteLinkPickerComponent';
+import { WebsiteLinkPicker } from '@/media/components/linkPicker/WebsiteLinkPicker';
 import type { FileAttachmentItem, LinkPreviewItem } from '@/media/records';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
@@ -171,7 +171,7 @@ export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps)
           </FormArea>
         </View>
       </Sheet>
-      <WebsiteLinkPickerComponent
+      <WebsiteLinkPicker
         showAddLinkModal={isPickingLink}
         closeModal={() => setPickingLink(false)}
         onGetUrl={(url, preview) => {

@@ -14,8 +14,8 @@ import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import type { UserRecord } from '../../records';
 import { UserInfoControl, usePerson } from '../UserInfoControl';
+import { MemberRanking } from './MemberRanking';
 import { TeamMembersList } from './TeamMembersList';
-import { UsersListComponent } from './UsersListComponent';
 
 type Chosen = string | (Partial<UserRecord> & { id: string });
 
@@ -125,7 +125,7 @@ export function FormUserPicker({
           }}
         >
           {isGoalUsersSelector && goal ? (
-            <UsersListComponent goal={goal} title="" noHeader canAdd onSelectUser={choose} chosenIds={chosenIds} />
+            <MemberRanking goal={goal} title="" noHeader canAdd onSelectUser={choose} chosenIds={chosenIds} />
           ) : isTeamSelector ? (
             <TeamMembersList onSelectUser={choose} chosenIds={chosenIds} />
           ) : null}

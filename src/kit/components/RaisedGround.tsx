@@ -3,7 +3,7 @@ import { type DimensionValue, type StyleProp, View, type ViewStyle } from 'react
 import { LinearGradient } from './LinearGradient';
 import { useTheme } from './theme';
 
-interface ThreeDGradientViewProps {
+interface RaisedGroundProps {
   height?: DimensionValue;
   width?: DimensionValue;
   borderRadius?: number;
@@ -16,7 +16,7 @@ interface ThreeDGradientViewProps {
 }
 
 /** The ground a raised control lies on. */
-export function ThreeDGradientView({
+export function RaisedGround({
   height = 50,
   width = '95%',
   borderRadius = 15,
@@ -25,7 +25,7 @@ export function ThreeDGradientView({
   showAs3D = true,
   control,
   style,
-}: ThreeDGradientViewProps) {
+}: RaisedGroundProps) {
   const { isDark, isFlat, surface, raised } = useTheme();
   const box: ViewStyle = {
     position: 'absolute',

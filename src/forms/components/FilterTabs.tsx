@@ -37,7 +37,7 @@ interface Looks {
   isSmall?: boolean;
 }
 
-interface GlobalFilterListComponentProps<Entry extends FilterEntry> extends Looks {
+interface FilterTabsProps<Entry extends FilterEntry> extends Looks {
   categories?: Entry[];
   /** The very entry; without one the first counts. */
   selectedCategory?: Entry | null;
@@ -55,7 +55,7 @@ interface GlobalFilterListComponentProps<Entry extends FilterEntry> extends Look
 }
 
 /** A row of tabs or pills, one of them selected. The caller holds the selection. */
-export function GlobalFilterListComponent<Entry extends FilterEntry>({
+export function FilterTabs<Entry extends FilterEntry>({
   categories = [],
   selectedCategory,
   onSelectCategory,
@@ -66,7 +66,7 @@ export function GlobalFilterListComponent<Entry extends FilterEntry>({
   isWrapped = false,
   onNextIndex = 0,
   ...looks
-}: GlobalFilterListComponentProps<Entry>) {
+}: FilterTabsProps<Entry>) {
   const { row, part, scrollTo } = useRowOfParts<number>();
   const selected = selectedCategory ? categories.indexOf(selectedCategory) : 0;
 

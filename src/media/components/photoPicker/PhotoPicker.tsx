@@ -22,7 +22,7 @@ export interface PhotoPickerHandle {
   onRefresh(): void;
 }
 
-interface PhotoPickerComponentProps {
+interface PhotoPickerProps {
   ref?: Ref<PhotoPickerHandle>;
   /** Gets all picks after each change. */
   setSelectedBackground: (picks: string[]) => void;
@@ -35,13 +35,13 @@ interface PhotoPickerComponentProps {
 const SHEET_LEAVES_MS = 500;
 
 /** Gathers pictures for a folder, from the web and from this device, and lets people write on them. */
-export function PhotoPickerComponent({
+export function PhotoPicker({
   ref,
   setSelectedBackground,
   justSearch = false,
   numColumns = 3,
   waitsOffline = false,
-}: PhotoPickerComponentProps) {
+}: PhotoPickerProps) {
   const t = Ntrans.getAll();
   const { accentTint, accentText } = useTheme();
   const strip = useRef<PickedStripHandle>(null);

@@ -5,7 +5,7 @@ import { ColorsModel } from '@/kit/models/ColorsModel';
 import { themeGradients } from '@/kit/rules/palette';
 import { GradientChoices } from './GradientChoices';
 
-interface BgColorComponentProps {
+interface ThemeGradientsProps {
   /** Told the first gradient at once, then each tapped one. */
   setSelectedBackground: (colors: string[]) => void;
   /** The colours of sticky notes too. */
@@ -19,7 +19,7 @@ interface BgColorComponentProps {
 }
 
 /** The gradients of the themes, to choose one. */
-export function BgColorComponent({
+export function ThemeGradients({
   setSelectedBackground,
   addExtraColors = false,
   smallTiles = false,
@@ -27,7 +27,7 @@ export function BgColorComponent({
   isHorizontal = false,
   selectionColor,
   bottomPadding = 50,
-}: BgColorComponentProps) {
+}: ThemeGradientsProps) {
   const { ink } = useTheme();
   const extra = addExtraColors ? ColorsModel.STICKY_NOTES_COLORS.map((color) => [color, color]) : [];
   const backgrounds = [...themeGradients, ...extra];

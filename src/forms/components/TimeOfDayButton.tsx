@@ -9,7 +9,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { pickedMoment } from '../rules/pickedDate';
 import { DateButton, NorimDatePicker } from './NorimDatePicker';
 
-interface NorimDatePickerWithTitleAndButtonProps {
+interface TimeOfDayButtonProps {
   label?: string;
   /** Minutes after midnight. None at first. */
   time?: number;
@@ -17,11 +17,7 @@ interface NorimDatePickerWithTitleAndButtonProps {
 }
 
 /** A labelled button for a time of day. */
-export function NorimDatePickerWithTitleAndButton({
-  label = '',
-  time,
-  onPick,
-}: NorimDatePickerWithTitleAndButtonProps) {
+export function TimeOfDayButton({ label = '', time, onPick }: TimeOfDayButtonProps) {
   const [isOpen, setOpen] = useState(false);
   const { ink } = useTheme();
   const settings = useSettings();

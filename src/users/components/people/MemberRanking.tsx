@@ -15,7 +15,7 @@ import { rankMembers } from '../../rules/memberRanking';
 import { MembersChart } from './MembersChart';
 import { PersonRow } from './PersonRow';
 
-interface UsersListComponentProps {
+interface MemberRankingProps {
   goal: Pick<GoalRecord, 'id'>;
   /** Numbers, points, and a trophy for the first. */
   showPoints?: boolean;
@@ -34,7 +34,7 @@ interface UsersListComponentProps {
 }
 
 /** The members of a folder, best first. */
-export function UsersListComponent({
+export function MemberRanking({
   goal,
   showPoints = false,
   showChart = false,
@@ -45,7 +45,7 @@ export function UsersListComponent({
   chosenIds,
   closeModal,
   navigation,
-}: UsersListComponentProps) {
+}: MemberRankingProps) {
   const { inkSoft, line } = useTheme();
   const { members, isLoading, loadMore } = useFolderMembers(goal.id);
   const open = useCallback(

@@ -12,7 +12,7 @@ import { labelText } from '../rules/labels';
 import { LabelManager } from './labels/LabelManager';
 import { RadioGroup } from './RadioGroup';
 
-interface GenericPillSelectorProps {
+interface EditableChoiceProps {
   /** The choices at the start; from then on they are held here. */
   valuesArray?: LabelRecord[] | null;
   /** Chosen at the start; without it the first one is. */
@@ -30,7 +30,7 @@ interface GenericPillSelectorProps {
 }
 
 /** One value out of choices that people edit themselves. */
-export function GenericPillSelector({
+export function EditableChoice({
   valuesArray,
   value,
   onSelectionChanged,
@@ -40,7 +40,7 @@ export function GenericPillSelector({
   noTitle = false,
   isReadOnly = false,
   isAll = false,
-}: GenericPillSelectorProps) {
+}: EditableChoiceProps) {
   const [choices, setChoices] = useState(valuesArray ?? []);
   const [chosen, setChosen] = useState(() =>
     value?.id === undefined ? choices[0] : choices.find(({ id }) => id === value.id),

@@ -12,7 +12,7 @@ import { pictureAddress, type ShownMedia } from '../rules/mediaAddress';
 import { FullScreenPicture } from './FullScreenPicture';
 import { FullScreenVideo } from './FullScreenVideo';
 
-interface MultimediaComponentProps {
+interface StoredMediaProps {
   item?: ShownMedia | null;
   width?: number;
   height?: number;
@@ -44,7 +44,7 @@ const MOST_RATIO = 1.25;
 const USUAL_RATIO = 3 / 4;
 
 /** A stored picture or video. Tapped, it opens large. */
-export function MultimediaComponent(props: MultimediaComponentProps) {
+export function StoredMedia(props: StoredMediaProps) {
   const { item, width, height, isFromProjectBoard, isEdgeToEdge, disableTouch, accessibilityLabel } = props;
   const isFillHeight = props.isFillHeight || isEdgeToEdge;
   const window = useWindowDimensions();

@@ -21,7 +21,7 @@ import type { LinkPreviewItem } from '../../records';
 import { asLink, isValidUrl } from '../../rules/webLink';
 import { PageView } from './PageView';
 
-interface WebsiteLinkPickerComponentProps {
+interface WebsiteLinkPickerProps {
   /** The host closes the dialog. */
   showAddLinkModal: boolean;
   /** Null: the page says nothing of itself. */
@@ -30,11 +30,7 @@ interface WebsiteLinkPickerComponentProps {
 }
 
 /** Takes a web address, shows the page behind it, and tells what the page says of itself. */
-export function WebsiteLinkPickerComponent({
-  showAddLinkModal,
-  onGetUrl,
-  closeModal,
-}: WebsiteLinkPickerComponentProps) {
+export function WebsiteLinkPicker({ showAddLinkModal, onGetUrl, closeModal }: WebsiteLinkPickerProps) {
   const window = useWindowDimensions();
   const isWeb = device.os === 'web' && window.width > 800;
   const size = isWeb
@@ -61,7 +57,7 @@ export function WebsiteLinkPickerComponent({
 
 type PageState = 'none' | 'loading' | 'shown';
 
-function Picker({ onGetUrl, onClose }: Pick<WebsiteLinkPickerComponentProps, 'onGetUrl'> & { onClose: () => void }) {
+function Picker({ onGetUrl, onClose }: Pick<WebsiteLinkPickerProps, 'onGetUrl'> & { onClose: () => void }) {
   const t = Ntrans.getAll();
   const { ground } = useTheme();
   const [text, setText] = useState('');
