@@ -16,19 +16,30 @@ export async function writeDurably(path: string, write: (file: FileHandle) => Pr
   await folder.sync().finally(() => folder.close());
 }
 
+/** Many large files may arrive at a time: each asks for room after so many bytes. */
+const PORTION = 1024 * 1024;
+
 /** Gives the offset after the last byte, or null once `mostBytes` would be passed. Throws what the disk says. */
 export async function writeStream(
   file: FileHandle,
   offset: number,
   bytes: Readable,
-  mostBytes: number,
+  { mostBytes, demandRoom }: { mostBytes: number; demandRoom: () => Promise<void> },
 ): Promise<number | null> {
   let position = offset;
+  let nextLook = offset + PORTION;
   let failure: unknown;
+  const write = async (chunk: Buffer) => {
+    if (position >= nextLook) {
+      await demandRoom();
+      nextLook = position + PORTION;
+    }
+    await writeAll(file, chunk, position);
+  };
   for await (const chunk of bytes) {
     // Read to its end even then: leaving early would cut the connection before the refusal is heard.
     if (!failure && position + chunk.length <= mostBytes)
-      await writeAll(file, chunk, position).catch((error) => {
+      await write(chunk).catch((error) => {
         failure = error;
       });
     position += chunk.length;

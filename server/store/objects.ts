@@ -47,7 +47,7 @@ export interface Objects {
   begin(facts: ObjectFacts, uploader: string): Upload;
   upload(id: string): Upload | null;
   /** Bytes may be sent again from any earlier offset. Gives null when the offset or the size is wrong. */
-  append(id: string, offset: number, bytes: Readable): Promise<Upload | null>;
+  append(id: string, offset: number, bytes: Readable, demandRoom: () => Promise<void>): Promise<Upload | null>;
   finish(id: string): Promise<StoredObject | null>;
 }
 
@@ -159,7 +159,7 @@ export function openObjects(
       return { id, name, type, cache, uploader, received: 0, isFinished: false };
     },
     upload,
-    async append(id, offset, bytes) {
+    async append(id, offset, bytes, demandRoom) {
       // A lost connection's half may still be arriving while the client sends the same bytes anew.
       while (running.has(id)) {
         const earlier = running.get(id);
@@ -170,7 +170,7 @@ export function openObjects(
       if (!found || found.isFinished || offset > found.received) return null;
       let received: number | null = null;
       const isDone = writeDurably(pathOf(id), async (file) => {
-        received = await writeStream(file, offset, bytes, MOST_BYTES_OF_OBJECT);
+        received = await writeStream(file, offset, bytes, { mostBytes: MOST_BYTES_OF_OBJECT, demandRoom });
       }).finally(() => running.delete(id));
       running.set(id, { bytes, isDone: isDone.catch(() => {}) });
       await isDone;

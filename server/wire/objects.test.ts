@@ -1,5 +1,6 @@
 import { readdirSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
 import 'firebase/compat/storage';
@@ -56,7 +57,7 @@ test('small and large files come back as they were, for everybody with the addre
 });
 
 test('the last of the disk is left to what people write', async () => {
-  const { root } = await signUp('eva');
+  const { root, token } = await signUp('eva');
   const { settings } = server.backend;
   const told = vi.spyOn(console, 'error').mockImplementation(() => {});
   settings.freeDisk = 1e15;
@@ -66,8 +67,26 @@ test('the last of the disk is left to what people write', async () => {
   await refused.finally(() => {
     settings.freeDisk = 0;
   });
-  told.mockRestore();
   await root.child('late').put(bytesOf(1000));
+
+  // Many may have begun while there was room.
+  const send = (address: string, command: string, body: BodyInit) => {
+    const more = { 'x-goog-upload-command': command, 'x-goog-upload-offset': '0' };
+    const headers = { authorization: `Firebase ${token}`, ...more };
+    return fetch(address, { method: 'POST', headers, body, duplex: 'half' } as RequestInit);
+  };
+  const begun = await send(`${server.url}/v0/b/norim-local/o?name=begun`, 'start', '{}');
+  const parts = (async function* () {
+    yield bytesOf(500_000);
+    await pause(100);
+    settings.freeDisk = 1e15;
+    yield bytesOf(2_000_000);
+    yield bytesOf(1000);
+  })();
+  const { status } = await send(begun.headers.get('x-goog-upload-url') ?? '', 'upload', parts as unknown as BodyInit);
+  settings.freeDisk = 0;
+  expect(status).toBe(402);
+  told.mockRestore();
 });
 
 test.each([

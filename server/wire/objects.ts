@@ -121,7 +121,8 @@ export function objectsRoute(backend: Backend): Route {
     if (commands.includes('upload') && !upload.isFinished) {
       const offset = Number(request.headers['x-goog-upload-offset'] ?? NaN);
       if (!Number.isSafeInteger(offset) || offset < 0) throw new Refusal(400, 'The offset is missing');
-      const received = await objects.append(upload.id, offset, request).catch((error) => {
+      const demandMore = () => demandRoom(settings);
+      const received = await objects.append(upload.id, offset, request, demandMore).catch((error) => {
         // The client has gone, or sends the same bytes on a new connection.
         if (request.destroyed && !request.complete) return undefined;
         throw error;
