@@ -14,6 +14,8 @@ import { inSlices } from '../store/slices';
 /** The newest ones, of years. */
 const MOST_SHOWN = 200;
 
+const LOOPBACK = /^(localhost|127\.[\d.]+|\[?::1\]?)$/i;
+
 interface ShownMail extends Omit<MailRecord, 'isWaiting'> {
   id: string;
 }
@@ -22,9 +24,12 @@ interface ShownMail extends Omit<MailRecord, 'isWaiting'> {
  * What the outbox asks for behind a proxy, which may pass on what strangers ask as if this machine did. Only who starts
  * Norim is told. Without one, whoever is on this machine may look.
  */
-export function outboxKey({ url, port }: Settings): string {
+export function outboxKey({ url, host, port }: Settings): string {
   const known = new URL(url);
-  return known.protocol === 'http:' && (known.port || '80') === `${port}` ? '' : randomUUID();
+  const isOwnPort = known.protocol === 'http:' && (known.port || '80') === `${port}`;
+  // Norim hears this machine alone, and yet others know an address: somebody else listens there, on the same port.
+  const isPassedOn = LOOPBACK.test(host) && !LOOPBACK.test(known.hostname);
+  return isOwnPort && !isPassedOn ? '' : randomUUID();
 }
 
 /** Every mail that the backend wrote. They hold codes and reset links: only this machine may see them. */
