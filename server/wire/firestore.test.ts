@@ -413,6 +413,10 @@ test('the tabs of a browser take turns, and people who share an address are left
   const tabs = await Promise.all(Array.from({ length: 6 }, () => openPage(people[0]?.cookie)));
   await expect.poll(() => tabs.filter(({ isCut }) => isCut).length).toBeGreaterThan(1);
   expect(people.slice(1).filter(({ isCut }) => isCut)).toEqual([]);
+
+  const headers = { origin, 'sec-fetch-site': 'cross-site', 'content-type': 'application/x-www-form-urlencoded' };
+  const fromElsewhere = await fetch(`${address}&RID=1`, { method: 'POST', headers, body });
+  expect(fromElsewhere.headers.get('set-cookie')).toMatch(/; SameSite=None; Secure; Partitioned$/);
 });
 
 test('a request that breaks off does no harm', async () => {

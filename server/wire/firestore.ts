@@ -54,7 +54,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
       const used = channel ?? openChannel(kind, posted.headers, customerOf(request));
       if (!channel && request.headers.origin) {
         used.pool = poolOf(request);
-        if (!browserOf(request)) response.setHeader('set-cookie', newBrowser());
+        if (!browserOf(request)) response.setHeader('set-cookie', newBrowser(request));
       }
       used.acknowledge(heard);
       used.receive(posted.first, posted.messages);
@@ -116,10 +116,13 @@ function isStillThere(callerNow: () => Caller): boolean {
 /** What the tabs of a browser have in common and nobody else has: an office or a proxy shares its address. */
 const browserOf = ({ headers }: IncomingMessage) => /\bnorim-browser=([\w-]+)/.exec(headers.cookie ?? '')?.[1];
 
-const newBrowser = () =>
-  `norim-browser=${crypto.randomUUID()}; Path=/google.firestore.v1.Firestore; Max-Age=31536000; HttpOnly; SameSite=Lax`;
+function newBrowser({ headers }: IncomingMessage): string {
+  // A page on another domain has a cookie of its own here, which browsers keep only over HTTPS.
+  const sites = headers['sec-fetch-site'] === 'cross-site' ? 'SameSite=None; Secure; Partitioned' : 'SameSite=Lax';
+  return `norim-browser=${crypto.randomUUID()}; Path=/google.firestore.v1.Firestore; Max-Age=31536000; HttpOnly; ${sites}`;
+}
 
-/** Where a browser keeps no cookie, as for a page of another site, its address has to do. */
+/** Where a browser keeps no cookie, its address has to do. */
 const poolOf = (request: IncomingMessage) =>
   `${browserOf(request) ?? request.socket.remoteAddress} ${request.headers.host}`;
 
