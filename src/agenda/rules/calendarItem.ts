@@ -1,7 +1,7 @@
 import moment from 'moment';
 import { DAY, localDay, localMoment, MINUTE, toDayNumber } from '@/dates/rules/days';
 import { readDate } from '@/dates/rules/readMoment';
-import { minutesOfTime, timeOfMinutes } from '@/dates/rules/times';
+import { minutesOfTime, timeOfMinutes, twoDigits } from '@/dates/rules/times';
 import type { CalendarEventItem, Day, EventRecord, PhoneCalendarEvent } from '../records';
 
 type Source = Pick<PhoneCalendarEvent, 'id' | 'title' | 'startDate' | 'endDate'> & Partial<PhoneCalendarEvent>;
@@ -9,8 +9,6 @@ type Source = Pick<PhoneCalendarEvent, 'id' | 'title' | 'startDate' | 'endDate'>
 const MINUTES_A_DAY = 24 * 60;
 /** A day on which the clocks are changed is an hour shorter or longer. */
 const CLOCK_CHANGE = 60;
-
-const twoDigits = (number: number) => String(number).padStart(2, '0');
 
 /** A day alone means its beginning here. */
 const momentOf = (text: string): Date => readDate(text.length === 10 ? `${text}T00:00` : text);

@@ -1,4 +1,4 @@
-import { minutesOfTime } from '@/dates/rules/times';
+import { minutesOfTime, twoDigits } from '@/dates/rules/times';
 import type { EmptySlot, Milliseconds } from '../records';
 
 const FIRST_HOUR = 7;
@@ -71,8 +71,6 @@ function freeRuns(busy: Uint8Array, hour: number): EmptySlot[] {
   }
   return runs;
 }
-
-const twoDigits = (number: number) => String(number).padStart(2, '0');
 
 /** Counts on into the next hours, past the first of them only while they are wholly free. */
 function isLongEnough(slots: readonly EmptySlot[], index: number, requiredMinutes: number): boolean {

@@ -1,3 +1,5 @@
+export const twoDigits = (number: number): string => String(number).padStart(2, '0');
+
 /** Reads a stored time of day, "09:30 pm" or "21:30", as minutes since midnight; null for anything else. */
 export function minutesOfTime(time: string | null | undefined): number | null {
   const [, hour, minute, half] = /^\s*(\d{1,2}):(\d{2})\s*(?:([ap])\.?m|$)/i.exec(time ?? '') ?? [];
@@ -9,6 +11,5 @@ export function minutesOfTime(time: string | null | undefined): number | null {
 /** How a time of day is stored, whatever the language: "09:30 pm" for 21 * 60 + 30 minutes since midnight. */
 export function timeOfMinutes(minutes: number): string {
   const hour = Math.floor(minutes / 60);
-  const twoDigits = (value: number) => String(value).padStart(2, '0');
   return `${twoDigits(hour % 12 || 12)}:${twoDigits(minutes % 60)} ${hour < 12 ? 'am' : 'pm'}`;
 }

@@ -1,4 +1,5 @@
 import type { Milliseconds } from '@/agenda/records';
+import { twoDigits } from '@/dates/rules/times';
 
 /**
  * A timer's time, told by timestamps: the app may sleep meanwhile, and no tick is counted twice or lost. All
@@ -60,6 +61,5 @@ export function report(clock: TimerClock, now: Milliseconds): { seconds: number;
 export function clockText(clock: TimerClock, now: Milliseconds): string {
   const run = elapsed(clock, now);
   const seconds = clock.length === null ? Math.floor(run / 1000) : Math.ceil((clock.length - run) / 1000);
-  const twoDigits = (value: number) => String(value).padStart(2, '0');
   return `${twoDigits(Math.floor(seconds / 60))}:${twoDigits(seconds % 60)}`;
 }

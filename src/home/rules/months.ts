@@ -1,6 +1,8 @@
+import { twoDigits } from '@/dates/rules/times';
+
 /** "YYYY-MM-DD" */
 const dateText = (year: number, month: number, day: number): string =>
-  [`${year}`, `${month + 1}`.padStart(2, '0'), `${day}`.padStart(2, '0')].join('-');
+  `${year}-${twoDigits(month + 1)}-${twoDigits(day)}`;
 
 /**
  * The day that is chosen when somebody moves to a month, from 0: in the month of today's name the same day, as far as

@@ -2,6 +2,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { usePhoneReminders } from '@/agenda/components/usePhoneReminders';
 import { eventsOfMonths } from '@/agenda/models/calendarEvents';
 import type { CalendarEventItem } from '@/agenda/records';
+import { twoDigits } from '@/dates/rules/times';
 import { reported } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { useToday } from '@/store/useToday';
@@ -51,7 +52,7 @@ function useEvents(month: string): readonly CalendarEventItem[] | null {
   const current = useGlobal(({ initialEventsForLookAhead }) => initialEventsForLookAhead);
   const [others, setOthers] = useState<{ month: string; events: CalendarEventItem[] } | null>(null);
   const now = new Date();
-  const isCurrent = month === `${now.getFullYear()}-${`${now.getMonth() + 1}`.padStart(2, '0')}`;
+  const isCurrent = month === `${now.getFullYear()}-${twoDigits(now.getMonth() + 1)}`;
   // biome-ignore lint/correctness/useExhaustiveDependencies: they name what brings other events
   useEffect(() => {
     if (isCurrent) return;
