@@ -32,8 +32,15 @@ test.each(['web', 'preview'] as const)('a task is planned, stands on the day, an
   await writeAs(backend, maya, (uid) => ({
     ...ownFolder('cafe', uid),
     'goals/cafe/task/landlord': {
-      ...{ text: 'Call the landlord', title: 'Call the landlord', goalId: 'cafe', userId: uid, isCompleted: false },
-      ...{ hasDueDate: true, dueDate: today, time: '03:00 pm', durationInMinutes: 30 },
+      text: 'Call the landlord',
+      title: 'Call the landlord',
+      goalId: 'cafe',
+      userId: uid,
+      isCompleted: false,
+      hasDueDate: true,
+      dueDate: today,
+      time: '03:00 pm',
+      durationInMinutes: 30,
       dateCreated: Date.now() - 10 * MINUTE,
     },
   }));

@@ -31,15 +31,14 @@ async function withKettles(build: 'web' | 'preview') {
   });
   await writeAs(app.backend, person, (uid) => ({
     'archived_tasks/old': {
-      ...{
-        userId: uid,
-        archivedByUserId: uid,
-        goalId: 'Café',
-        dateCreated: day,
-        usersArray: [uid],
-        isCompleted: false,
-      },
-      ...{ text: 'Polish the samovar', details: 'With lemon' },
+      userId: uid,
+      archivedByUserId: uid,
+      goalId: 'Café',
+      dateCreated: day,
+      usersArray: [uid],
+      isCompleted: false,
+      text: 'Polish the samovar',
+      details: 'With lemon',
     },
   }));
   await app.page.reload();

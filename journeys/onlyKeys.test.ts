@@ -97,7 +97,11 @@ test('drawings, milestones and past days of a repeating task answer to keys', as
     ...ownFolder('plan', userId, { typeCode: 2 }),
     ...ownFolder('alps', userId, { typeCode: 1, milestones: ['Book the huts'] }),
     'goals/alps/task/stretch': {
-      ...{ ...common, userId, text: 'Stretch', title: 'Stretch', isRecurrent: true },
+      ...common,
+      userId,
+      text: 'Stretch',
+      title: 'Stretch',
+      isRecurrent: true,
     },
   }));
   const board = await storedBoard(backend, maya, 'plan');

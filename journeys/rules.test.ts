@@ -16,8 +16,14 @@ const project = (uid: string) => ({
     columns: [{ id: 1, title: 'Todo', color: '#4ab6d9' }],
   }),
   'goals/cafe/task/lease': {
-    ...{ text: 'Sign the lease', title: 'Sign the lease', goalId: 'cafe', userId: uid },
-    ...{ columnId: 1, position: 0, isCompleted: false, dateCreated: Date.now() },
+    text: 'Sign the lease',
+    title: 'Sign the lease',
+    goalId: 'cafe',
+    userId: uid,
+    columnId: 1,
+    position: 0,
+    isCompleted: false,
+    dateCreated: Date.now(),
   },
 });
 

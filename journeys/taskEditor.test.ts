@@ -255,7 +255,11 @@ test('a visitor reads tasks of a shared folder without signing in, also by a lin
   await writeAs(app.backend, maya, (uid) => ({
     ...ownFolder('alps', uid, { isSharedByLink: true }),
     'goals/alps/task/t1': {
-      ...{ text, details: 'Size 43', goalId: 'alps', userId: uid, isCompleted: false },
+      text,
+      details: 'Size 43',
+      goalId: 'alps',
+      userId: uid,
+      isCompleted: false,
       usersArray: [uid],
     },
   }));

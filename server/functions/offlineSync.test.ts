@@ -120,8 +120,14 @@ test('refuses what the person may not do, and takes the rest', async () => {
   const { accepted, rejected, ids } = await sync(jobs);
   const reasons = Object.fromEntries(rejected.map((each: { job: number; reason: string }) => [each.job, each.reason]));
   expect(reasons).toEqual({
-    ...{ 0: 'not-allowed', 1: 'not-allowed', 2: 'local-file', 3: 'invalid', 4: 'invalid', 5: 'not-allowed' },
-    ...{ 6: 'invalid', 7: 'invalid' },
+    0: 'not-allowed',
+    1: 'not-allowed',
+    2: 'local-file',
+    3: 'invalid',
+    4: 'invalid',
+    5: 'not-allowed',
+    6: 'invalid',
+    7: 'invalid',
   });
   expect([accepted, ids]).toEqual([[8, 9], {}]);
   expect(await read('goals/foreign/task/t')).toMatchObject({ text: 'Mine' });
@@ -346,12 +352,10 @@ test('a message and a comment arrive once, with their news; nobody writes more b
   const jobs = [
     job('task', { id: 'OFFLINE_9', text: 'Paint' }),
     job('bundle', {
-      ...{
-        id: 'c',
-        taskId: 'OFFLINE_9',
-        documents: [],
-        news: [notice('to-ben', ben.uid), notice('to-none', 'nobody')],
-      },
+      id: 'c',
+      taskId: 'OFFLINE_9',
+      documents: [],
+      news: [notice('to-ben', ben.uid), notice('to-none', 'nobody')],
       entries: [{ path: 'task_comments/home/OFFLINE_9/1', value: entry }],
     }),
     job('bundle', message('home')),

@@ -4,9 +4,31 @@ import { compareValues, identityOf, Point, Reference, toValue, type Value } from
 test('values have the same identity exactly when they are equal', () => {
   const large = '9007199254740993';
   const values: Value[] = [
-    ...[null, true, 0, 1, 1.5, Number.NaN, '1', '', 'text1:a', new Date(0), new Point(1, 2), new Uint8Array([1])],
-    ...[new Reference('a/b'), new Reference('projects/p/databases/(default)/documents/a/b'), new Reference('a/c')],
-    ...[[], {}, [1, '1'], ['1', 1], ['a', 'b'], ['ab', ''], { a: 1, b: 2 }, { b: 2, a: 1 }, { ab: 1 }, { a: { b: 1 } }],
+    null,
+    true,
+    0,
+    1,
+    1.5,
+    Number.NaN,
+    '1',
+    '',
+    'text1:a',
+    new Date(0),
+    new Point(1, 2),
+    new Uint8Array([1]),
+    new Reference('a/b'),
+    new Reference('projects/p/databases/(default)/documents/a/b'),
+    new Reference('a/c'),
+    [],
+    {},
+    [1, '1'],
+    ['1', 1],
+    ['a', 'b'],
+    ['ab', ''],
+    { a: 1, b: 2 },
+    { b: 2, a: 1 },
+    { ab: 1 },
+    { a: { b: 1 } },
   ].map(toValue);
   values.push({ doubleValue: 1 }, { doubleValue: '-0' }, { doubleValue: 2 ** 62 }, { integerValue: String(2n ** 62n) });
   values.push({ integerValue: large }, { doubleValue: Number(large) }, { doubleValue: 1e300 });

@@ -311,7 +311,9 @@ async function listenTo(parent: string, collectionId: string): Promise<() => voi
   const database = 'projects/norim-local/databases/(default)';
   const query = { parent: `${root}/${parent}`, structuredQuery: { from: [{ collectionId }] } };
   const body = new URLSearchParams({
-    ...{ count: '1', ofs: '0', headers: `Authorization: ${headers.authorization}` },
+    count: '1',
+    ofs: '0',
+    headers: `Authorization: ${headers.authorization}`,
     req0___data__: JSON.stringify({ database, addTarget: { targetId: 2, query } }),
   });
   const address = `${backend.url}/google.firestore.v1.Firestore/Listen/channel?VER=8`;

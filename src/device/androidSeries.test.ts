@@ -6,7 +6,11 @@ import type { NewPhoneEvent, PhoneEventRepeat } from './types';
 
 const day = (date: Date) => `${date.getMonth() + 1}-${date.getDate()}`;
 const at = (start: string, repeat: Partial<PhoneEventRepeat>): NewPhoneEvent => ({
-  ...{ title: 'Choir', notes: '', allDay: false, start: readDate(start), minutes: 60 },
+  title: 'Choir',
+  notes: '',
+  allDay: false,
+  start: readDate(start),
+  minutes: 60,
   repeat: { frequency: 'weekly', interval: 1, until: new Date('2031-01-01'), weekdays: [], monthDays: [], ...repeat },
 });
 

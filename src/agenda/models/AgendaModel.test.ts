@@ -124,9 +124,17 @@ describe.each(['ios', 'android'] as const)('an event on a phone: %s', (os) => {
   soon.setMinutes(0, 0, 0);
   const weekday = (ahead: number) => WEEK_DAYS[(soon.getDay() + ahead) % 7] as WeekDay;
   const choir: EventDraftItem = {
-    ...{ title: 'Choir', eventDate: soon, duration: 90, location: 'Harbour Street 8', notes: 'Bring water' },
-    ...{ isAlertMe: true, totalMinutesToAlertBefore: 30, eventBgColor: ['#EC8655', '#EC8655'] },
-    ...{ isRecurrent: true, selectedFrequency: CALENDAR_EVENT_FREQUENCY[1], chosenDays: [weekday(0), weekday(2)] },
+    title: 'Choir',
+    eventDate: soon,
+    duration: 90,
+    location: 'Harbour Street 8',
+    notes: 'Bring water',
+    isAlertMe: true,
+    totalMinutesToAlertBefore: 30,
+    eventBgColor: ['#EC8655', '#EC8655'],
+    isRecurrent: true,
+    selectedFrequency: CALENDAR_EVENT_FREQUENCY[1],
+    chosenDays: [weekday(0), weekday(2)],
   };
   const agenda = async () =>
     (await firestore().collection(`users/${uid}/agenda`).get()).docs.map((each) => each.data());
@@ -270,7 +278,12 @@ describe.each(['ios', 'android'] as const)('an event of another app: %s', (os) =
   const until = new Date('2027-06-30T12:00');
   const of = { notes: 'Room 4', location: 'Harbour Street 8', guests: ['ben@rye.test'], calendarId: 'calendar-1' };
   const team = {
-    ...{ ...of, id: 'team', title: 'Team', allDay: false, start: new Date('2026-01-05T09:00'), minutes: 30 },
+    ...of,
+    id: 'team',
+    title: 'Team',
+    allDay: false,
+    start: new Date('2026-01-05T09:00'),
+    minutes: 30,
     repeat: { frequency: 'weekly' as const, interval: 2, until, weekdays: [2, 4], monthDays: [] },
   };
   const visit = { ...of, id: 'visit', title: 'Visit', allDay: false, start: new Date('2026-03-03T15:00'), minutes: 60 };
@@ -380,9 +393,15 @@ test('an event that was made without a connection is changed and goes like any o
 test('an event of Google tells how to join and who comes', () => {
   const at = { dateTime: '2026-03-12T10:00:00Z' };
   const call = {
-    ...{ id: 'call', summary: 'Call', start: at, end: at, description: 'Prices' },
-    ...{ hangoutLink: 'https://meet.test/a', htmlLink: 'https://calendar.test/call' },
-    ...{ attendees: [{ email: 'ben@norim.test' }], organizer: { email: 'ann@norim.test' } },
+    id: 'call',
+    summary: 'Call',
+    start: at,
+    end: at,
+    description: 'Prices',
+    hangoutLink: 'https://meet.test/a',
+    htmlLink: 'https://calendar.test/call',
+    attendees: [{ email: 'ben@norim.test' }],
+    organizer: { email: 'ann@norim.test' },
   };
   const notes =
     'Prices\n\nhttps://meet.test/a\n\nAttendees: ben@norim.test\n\nhttps://calendar.test/call\n\nOrganizer: ann@norim.test';

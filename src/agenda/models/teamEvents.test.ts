@@ -33,8 +33,12 @@ tomorrow.setDate(tomorrow.getDate() + 1);
 tomorrow.setHours(10, 0, 0, 0);
 const person = (name: string) => ({ id: uids[name] ?? '', name, email: `${name}@harbour.test` });
 const tasting = (): EventDraftItem => ({
-  ...{ title: 'Tasting', eventDate: tomorrow, duration: 90, notes: 'Bring knives' },
-  ...{ attendees: [person('maya'), person('theo')], organizer: 'maya' },
+  title: 'Tasting',
+  eventDate: tomorrow,
+  duration: 90,
+  notes: 'Bring knives',
+  attendees: [person('maya'), person('theo')],
+  organizer: 'maya',
 });
 
 test('only people of one team invite each other, and each decides what comes into their calendar', async () => {

@@ -8,7 +8,9 @@ afterEach(() => vi.unstubAllEnvs());
 
 const at = (time: string) => new Date(`2026-03-12T${time}`).getTime();
 const busy = (id: string, time: string, minutes: number): BusyTime => ({
-  ...{ id, title: id, userId: 'ann' },
+  id,
+  title: id,
+  userId: 'ann',
   start: at(time),
   minutes,
 });

@@ -9,7 +9,9 @@ const event = (id: string, date: string, time: string | undefined) =>
   ({ id, title: id, date, time, startDate: date, isAllDay: !time, durationInMinutes: 60 }) as CalendarEventItem;
 const days = fillDays(
   [12, 13, 14].map((day) => ({
-    ...{ timestamp: new Date(2026, 2, day).getTime(), date: `2026-03-${day}`, items: [] },
+    timestamp: new Date(2026, 2, day).getTime(),
+    date: `2026-03-${day}`,
+    items: [],
     dateFormattedNorimStyle: `03-${day}-2026`,
   })),
   {
@@ -24,7 +26,9 @@ const days = fillDays(
       { id: 'flour', goalId: 'home', text: 'flour', hasDueDate: true, dueDate: '03-13-2026', time: '08:00 am' },
       { id: 'yeast', goalId: 'home', text: 'yeast', hasDueDate: true, dueDate: '03-13-2026', time: '07:52 am' },
     ],
-    ...{ folderIds: ['home'], userId: 'ann', now: new Date(now) },
+    folderIds: ['home'],
+    userId: 'ann',
+    now: new Date(now),
   },
 );
 const choices = {

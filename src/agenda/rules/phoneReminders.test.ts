@@ -3,7 +3,11 @@ import { readDate } from '@/dates/rules/readMoment';
 import { remindersByDay } from './phoneReminders';
 
 const reminder = (title: string, dueDate: string | null, more = {}) => ({
-  ...{ id: title, title, listId: 'home', dueDate: dueDate && readDate(dueDate).toISOString(), isComplete: false },
+  id: title,
+  title,
+  listId: 'home',
+  dueDate: dueDate && readDate(dueDate).toISOString(),
+  isComplete: false,
   ...more,
 });
 const reminders = [

@@ -27,16 +27,20 @@ interface Given extends Partial<Omit<Plans, 'lists' | 'settings'>> {
 }
 
 const plansOf = ({ lists: some, settings: chosen, ...more }: Given): Plans => ({
-  ...{ lists: lists(some), checkins: {}, remindersOn: noReminders, isTodayDone: false, userId: 'maya' },
-  ...{ now: moment(NOON).valueOf(), settings: { ...settings, ...chosen }, most: 64 },
+  lists: lists(some),
+  checkins: {},
+  remindersOn: noReminders,
+  isTodayDone: false,
+  userId: 'maya',
+  now: moment(NOON).valueOf(),
+  settings: { ...settings, ...chosen },
+  most: 64,
   words: {
-    ...{
-      reminder: 'Reminder',
-      ofHabit: 'Habit',
-      upcoming: 'In 5 minutes',
-      mornings: ['Morning'],
-      evenings: ['Evening'],
-    },
+    reminder: 'Reminder',
+    ofHabit: 'Habit',
+    upcoming: 'In 5 minutes',
+    mornings: ['Morning'],
+    evenings: ['Evening'],
     at: (start) => moment(start).format('H:mm'),
   },
   ...more,
@@ -63,7 +67,12 @@ const read = { id: 'read', goalId: 'home', title: 'Read', selectedTime: '06:00 p
 const alert = { id: 'a', goalId: 'home', routineId: 'read', reminderText: 'Read', minutesBefore: 5, time: '08:00 am' };
 const onMonday = { chosenDays: ['MONDAY'], recurrenceInterval: 'WEEKLY' };
 const folder = (trigger: object, more = {}): Partial<ReminderRecord> => ({
-  ...{ id: 'f', goalId: 'home', hasReminder: true, isRecurrent: true, reminderText: 'Rent', ...more },
+  id: 'f',
+  goalId: 'home',
+  hasReminder: true,
+  isRecurrent: true,
+  reminderText: 'Rent',
+  ...more,
   trigger: { repeats: true, hour: 8, minute: 0, ...trigger } as ReminderRecord['trigger'],
 });
 const early = (displayText: string, Interval: string) => {
@@ -72,11 +81,17 @@ const early = (displayText: string, Interval: string) => {
 };
 const dinner = (minutesBefore?: number): CalendarEventItem =>
   calendarItemOf({
-    ...{ id: 'dinner', title: 'Dinner', startDate: '2026-03-12T18:00:00Z', endDate: '2026-03-12T19:00:00Z' },
+    id: 'dinner',
+    title: 'Dinner',
+    startDate: '2026-03-12T18:00:00Z',
+    endDate: '2026-03-12T19:00:00Z',
     alarms: minutesBefore === undefined ? [] : [{ minutesBefore }],
   });
 const nightShift = calendarItemOf({
-  ...{ id: 'shift', title: 'Shift', startDate: '2026-03-12T21:00:00Z', endDate: '2026-03-13T05:00:00Z' },
+  id: 'shift',
+  title: 'Shift',
+  startDate: '2026-03-12T21:00:00Z',
+  endDate: '2026-03-13T05:00:00Z',
 });
 const everyDay = (text: string) => ['Tu', 'We', 'Th', 'Fr', 'Sa', 'Su', 'Mo'].map((day) => `${day} ${text}`);
 

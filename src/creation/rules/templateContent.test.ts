@@ -37,8 +37,13 @@ test('a goal becomes a template and a goal again', () => {
   expect(JSON.stringify(template)).not.toContain('Maya');
   const goal = goalFromTemplate({ ...template, id: 't1' }, new Date(2026, 0, 15).getTime());
   expect(goal).toMatchObject({
-    ...{ title: 'Swim', milestones: ['Float'], endGoal: 20, unit: 'lanes', bgColors: ['red', 'blue'] },
-    ...{ access_level: 'PRIVATE', deadLineDate: new Date(2026, 6, 15).getTime() },
+    title: 'Swim',
+    milestones: ['Float'],
+    endGoal: 20,
+    unit: 'lanes',
+    bgColors: ['red', 'blue'],
+    access_level: 'PRIVATE',
+    deadLineDate: new Date(2026, 6, 15).getTime(),
   });
   const bare: GoalTemplateRecord = { id: 't2', title: '', duration: 1, endGoal: 0 };
   expect(goalFromTemplate(bare, 0)).toMatchObject({ title: 'GOAL', endGoal: null, milestones: [] });

@@ -52,8 +52,14 @@ beforeAll(async () => {
   });
   await write({
     'goals/home/task/b': {
-      ...{ text: 'Brunch', userId: uid, goalId: 'home', isCompleted: false, dateCreated: 3, usersArray: [uid] },
-      ...{ hasDueDate: true, dueDate: '01-02-2020' },
+      text: 'Brunch',
+      userId: uid,
+      goalId: 'home',
+      isCompleted: false,
+      dateCreated: 3,
+      usersArray: [uid],
+      hasDueDate: true,
+      dueDate: '01-02-2020',
     },
     [`goals/home/routine/r/users/${uid}/checkins/${today}`]: { total: 0 },
   });
@@ -103,7 +109,10 @@ test('lists come page by page, with their authors', async () => {
 test("today's snapshot counts active folders and today's check-ins", async () => {
   const snapshot = await UserModel.getTodaysSnapshot(uid, today);
   expect(snapshot).toMatchObject({
-    ...{ totalGoals: 4, totalGoalsWithRoutines: 1, totalRoutines: 1, totalRoutinesUpdatedToday: 1 },
+    totalGoals: 4,
+    totalGoalsWithRoutines: 1,
+    totalRoutines: 1,
+    totalRoutinesUpdatedToday: 1,
     allMyRoutines: [{ id: 'r', goal: { id: 'home' } }],
   });
   expect(snapshot?.allMyGoals.map(({ id, isUpdatedToday }) => [id, isUpdatedToday]).sort()).toEqual([

@@ -24,12 +24,17 @@ const ZONES = [
 const at = readMoment;
 const weekly = (interval: number, ...chosenDays: string[]) => ({ recurrenceInterval: 'WEEKLY', interval, chosenDays });
 const monthly = (interval: number, ...requiredDaysOfMonth: number[]) => ({
-  ...{ recurrenceInterval: 'MONTHLY', interval, requiredDaysOfMonth, chosenDays: [] },
+  recurrenceInterval: 'MONTHLY',
+  interval,
+  requiredDaysOfMonth,
+  chosenDays: [],
 });
 /** As it was stored before tasks had a first day: made in Tokyo on a Monday morning, on Sunday in UTC. */
 const older = {
   dateCreated: at('2026-01-11T22:08Z'),
-  ...{ dueDate: '01-12-2031', time: '07:08 am', dueDateTimestamp: at('2031-01-11T22:08Z') },
+  dueDate: '01-12-2031',
+  time: '07:08 am',
+  dueDateTimestamp: at('2031-01-11T22:08Z'),
 };
 
 interface Case {
@@ -54,42 +59,54 @@ const cases: [string, Case][] = [
     'on the 31st, where there is one',
     {
       item: { ...monthly(1, 31), intervalStartDate: '01-01-2026' },
-      ...{ from: '01-01-2026', to: '06-30-2026', due: ['01-31', '03-31', '05-31'] },
+      from: '01-01-2026',
+      to: '06-30-2026',
+      due: ['01-31', '03-31', '05-31'],
     },
   ],
   [
     'each third month',
     {
       item: { ...monthly(3, 5), intervalStartDate: '03-05-2026' },
-      ...{ from: '01-01-2026', to: '12-31-2026', due: ['03-05', '06-05', '09-05', '12-05'] },
+      from: '01-01-2026',
+      to: '12-31-2026',
+      due: ['03-05', '06-05', '09-05', '12-05'],
     },
   ],
   [
     'every second weekend is a whole one',
     {
       item: { ...weekly(2, 'SATURDAY', 'SUNDAY'), intervalStartDate: '01-09-2026' },
-      ...{ from: '01-01-2026', to: '02-10-2026', due: ['01-10', '01-11', '01-24', '01-25', '02-07', '02-08'] },
+      from: '01-01-2026',
+      to: '02-10-2026',
+      due: ['01-10', '01-11', '01-24', '01-25', '02-07', '02-08'],
     },
   ],
   [
     'every second Sunday, while clocks are put forward in the north',
     {
       item: { ...weekly(2, 'SUNDAY'), intervalStartDate: '03-08-2026' },
-      ...{ from: '03-01-2026', to: '04-20-2026', due: ['03-08', '03-22', '04-05', '04-19'] },
+      from: '03-01-2026',
+      to: '04-20-2026',
+      due: ['03-08', '03-22', '04-05', '04-19'],
     },
   ],
   [
     'every second Sunday, while they are put back there and forward in the south',
     {
       item: { ...weekly(2, 'SUNDAY'), intervalStartDate: '09-06-2026' },
-      ...{ from: '09-01-2026', to: '11-15-2026', due: ['09-06', '09-20', '10-04', '10-18', '11-01', '11-15'] },
+      from: '09-01-2026',
+      to: '11-15-2026',
+      due: ['09-06', '09-20', '10-04', '10-18', '11-01', '11-15'],
     },
   ],
   [
     'a habit of an earlier version, edited a week later',
     {
       item: { ...weekly(2, 'MONDAY'), dateCreatedFormatted: '01-12-2026', intervalStartDate: '01-20-2026' },
-      ...{ from: '01-01-2026', to: '02-10-2026', due: ['01-12', '01-26', '02-09'] },
+      from: '01-01-2026',
+      to: '02-10-2026',
+      due: ['01-12', '01-26', '02-09'],
     },
   ],
   [

@@ -15,8 +15,12 @@ test.each([
     'on the 3rd and 20th',
     { isRecurrent: true, chosenDays: [friday], recurrenceInterval: 'MONTHLY' as const, requiredDaysOfMonth: [3, 20] },
     [
-      ...[new Date(2026, 2, 20, 9, 30), new Date(2026, 3, 3, 9, 30), new Date(2026, 3, 20, 9, 30)],
-      ...[new Date(2026, 4, 3, 9, 30), new Date(2026, 4, 20, 9, 30), new Date(2026, 5, 3, 9, 30)],
+      new Date(2026, 2, 20, 9, 30),
+      new Date(2026, 3, 3, 9, 30),
+      new Date(2026, 3, 20, 9, 30),
+      new Date(2026, 4, 3, 9, 30),
+      new Date(2026, 4, 20, 9, 30),
+      new Date(2026, 5, 3, 9, 30),
     ].map((date) => ({ repeats: false, date: date.getTime() })),
   ],
 ])('an alert rings %s', (_, task, times) => {

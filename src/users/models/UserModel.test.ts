@@ -38,8 +38,12 @@ test('a new person has a record and the points for joining', async () => {
   const uid = await signUp(' maya@harbour.test ');
   await vi.waitFor(async () =>
     expect(await UserModel.getUserDetails()).toMatchObject({
-      ...{ id: uid, email: 'maya@harbour.test', name: 'Maya' },
-      ...{ totalPoints: 10, signupBonus: 11, currentBadge: 'Dreamer' },
+      id: uid,
+      email: 'maya@harbour.test',
+      name: 'Maya',
+      totalPoints: 10,
+      signupBonus: 11,
+      currentBadge: 'Dreamer',
     }),
   );
   expect(await UserModel.getTodaysEarnedPoints()).toBe(10);
