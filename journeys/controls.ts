@@ -9,3 +9,15 @@ export const column = (page: Page, name: string): Locator => page.getByRole('reg
 /** Answers the question that lies over all else. */
 export const confirm = (page: Page, name = 'OK'): Promise<void> =>
   page.getByRole('dialog').last().getByRole('button', { name, exact: true }).click();
+
+/** From the menu of the page or the record that was opened last. */
+export async function choose(page: Page, action: string): Promise<void> {
+  await button(page, 'More').last().click();
+  await page.getByRole('dialog').getByRole('button', { name: action, exact: true }).click();
+}
+
+/** To whoever is being talked to. */
+export async function say(page: Page, text: string): Promise<void> {
+  await page.getByLabel('Type something...').fill(text);
+  await button(page, 'Send message').click();
+}

@@ -1,15 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { button, confirm } from './controls';
+import { button, choose, confirm } from './controls';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { enterSignIn, mailedCode, signUp, somebody } from './people';
 import { openApp, pause, reload } from './phone';
-
-const choose = async (page: Page, action: string) => {
-  await button(page, 'More').last().click();
-  await page.getByRole('dialog').getByRole('button', { name: action, exact: true }).click();
-};
 
 /** From the list of folders through the whole wizard, with nothing but a title. */
 async function makeGoal(page: Page, title: string): Promise<void> {

@@ -1,16 +1,12 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { BOARD_TYPE } from '../src/folders/records';
+import { say } from './controls';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { signIn } from './people';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
-
-async function say(page: Page, text: string) {
-  await page.getByLabel('Type something...').fill(text);
-  await button(page, 'Send message').click();
-}
 
 async function openMessages(page: Page) {
   await button(page, /^Menu/).click();

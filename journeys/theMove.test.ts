@@ -1,14 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { button, column } from './controls';
+import { button, column, say } from './controls';
 import { openHome } from './newcomers';
 import { mailedCode, signIn, signOut } from './people';
 import { isFree, pause } from './phone';
-
-async function say(page: Page, text: string) {
-  await page.getByLabel('Type something...').fill(text);
-  await button(page, 'Send message').click();
-}
 
 /** Tomorrow at nine, with the phone in a pocket over night. */
 const sleep = (phone: Page) =>

@@ -4,7 +4,7 @@ import { settings } from '@/store/settings';
 import { ColorsModel } from '../models/ColorsModel';
 import { columnWidth } from '../models/platform';
 import { theme } from '../models/theme';
-import { luminance, mixed } from '../rules/colors';
+import { contrast, mixed } from '../rules/colors';
 import { themeGradients } from '../rules/palette';
 import { font } from './theme';
 import { toggleLook } from './toggleLook';
@@ -32,11 +32,6 @@ test.each([
   sim.reset({ os: 'web', userAgent, window: { width, height: 1000 } });
   expect(columnWidth()).toBe(column);
 });
-
-const contrast = (one: string, other: string) => {
-  const [dark = 0, light = 0] = [luminance(one) + 0.05, luminance(other) + 0.05].sort((a, b) => a - b);
-  return light / dark;
-};
 
 test.each([
   ['ios', false],

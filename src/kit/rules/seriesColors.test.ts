@@ -1,11 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import { channelsOf, luminance } from './colors';
+import { channelsOf, contrast, luminance } from './colors';
 import { seriesColors } from './seriesColors';
-
-const contrast = (one: string, other: string) => {
-  const [dark = 0, light = 0] = [luminance(one) + 0.05, luminance(other) + 0.05].sort((a, b) => a - b);
-  return light / dark;
-};
 
 // How eyes see that lack one of the three kinds of cones (Machado and others, 2009).
 const EYES = {
