@@ -24,7 +24,7 @@ function isFresh() {
 
 async function bundle() {
   // Not before the packages are there.
-  const { build } = await import('esbuild');
+  const { build, stop } = await import('esbuild');
   const begun = new Date();
   const { metafile, outputFiles } = await build({
     absWorkingDir: ROOT,
@@ -40,6 +40,8 @@ async function bundle() {
     write: false,
     plugins: [{ name: 'places of files', setup: ({ onLoad }) => onLoad({ filter: /\/server\/.*\.ts$/ }, keepPlace) }],
   });
+  // Its process would stay as long as the backend runs.
+  await stop();
   mkdirSync(join(ROOT, 'dist'), { recursive: true });
   const write = (path, contents) => {
     // Whole at once: others may be starting it, or make it at the same time.

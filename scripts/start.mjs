@@ -8,8 +8,7 @@ const stop = () => (server ? server.kill('SIGTERM') : process.exit(143));
 process.on('SIGTERM', stop);
 // To "npm start" it ends npm and its shell, which tell nobody. Whoever starts this without npm may leave it alone.
 const parent = process.ppid;
-const hasLostParent = () => process.env.npm_lifecycle_event && process.ppid !== parent;
-setInterval(() => hasLostParent() && stop(), 500).unref();
+if (process.env.npm_lifecycle_event) setInterval(() => process.ppid !== parent && stop(), 500).unref();
 
 checkNode();
 installPackages();
