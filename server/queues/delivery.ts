@@ -4,7 +4,7 @@ import { createTransport } from 'nodemailer';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { CODE_LIFETIME } from '../store/codes';
-import type { Found } from '../store/Data';
+import type { Find, Found } from '../store/Data';
 import { TICKET_LIFETIME } from '../store/sessions';
 import type { MailKind, MailRecord } from './mails';
 import type { WaitingPush } from './push';
@@ -15,6 +15,9 @@ const LONGEST_PAUSE = 15 * 60_000;
 /** Of a whole service: once it answers again, newcomers wait for their codes. */
 const LONGEST_PAUSE_OF_ALL = 60_000;
 const GIVE_UP_AFTER = 3 * 24 * 60 * 60_000;
+/** For whoever asks where a mail went. All of them, over years, would fill the disk. */
+const KEEP_SENT = 90 * 24 * 60 * 60_000;
+const MOST_TO_DROP = 100;
 /** Afterwards, what the mail holds no longer works. */
 const WORTH_SENDING: Partial<Record<MailKind, number>> = { code: CODE_LIFETIME, reset: TICKET_LIFETIME.reset };
 const MOST_TO_CLOSE = 1000;
@@ -120,7 +123,7 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
   };
 }
 
-function mailPost({ settings, now }: Backend): Post {
+function mailPost({ settings, now, data }: Backend): Post {
   const transport = createTransport({ url: settings.smtpUrl, connectionTimeout: 20_000, socketTimeout: 60_000 });
   const logo = readFile(new URL('./logo.png', import.meta.url));
   const host = new URL(settings.webUrl).hostname;
@@ -154,10 +157,18 @@ function mailPost({ settings, now }: Backend): Post {
         if (!responseCode || !['RCPT TO', 'DATA'].includes(command)) throw error;
         return responseCode < 500 && now() - createdAt < GIVE_UP_AFTER ? 'later' : { failure: message };
       }
+      await dropOld();
       return { sentAt: now() };
     },
     close: () => transport.close(),
   };
+
+  async function dropOld() {
+    const where: Find['where'] = [['createdAt', '<', now() - KEEP_SENT]];
+    const old = await data.find({ collection: 'backend_mails', where, limit: MOST_TO_DROP });
+    const paths = old.filter((mail) => !mail.data.isWaiting).map(({ path }) => path);
+    if (paths.length) await data.change(async (change) => paths.forEach(change.remove));
+  }
 }
 
 function pushPost({ settings }: Backend): Post {

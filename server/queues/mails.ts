@@ -7,8 +7,8 @@ import { type MailContent, mailPage } from './mailLook';
 export type MailKind = 'code' | 'reset' | 'folder' | 'team' | 'booking' | 'deletion' | 'calendar';
 
 /**
- * `backend_mails/{id}`: kept as long as the people in it have their accounts, read on the outbox page, and sent when
- * there is a mail server.
+ * `backend_mails/{id}`: read on the outbox page, and gone with the accounts of the people in it. A mail server sends them;
+ * they stay some months then.
  */
 export interface MailRecord {
   kind: MailKind;

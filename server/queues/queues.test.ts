@@ -279,8 +279,9 @@ test('a full mailbox and one that is gone hold up nobody else', async () => {
   settings.NORIM_SMTP_URL = '';
 });
 
-test('with a mail server, mails go out once it answers, each once', async () => {
+test('with a mail server, mails go out once it answers, each once, and those of long ago go for good', async () => {
   await openAccount('ann');
+  await put({ 'backend_mails/ancient': { kind: 'code', createdAt: 1, isWaiting: false } });
   const mailServer = await startWithMails();
   for (let i = 0; i < 2; i++) await sendReset('ann');
   await eventually(async () => {

@@ -110,12 +110,19 @@ export function openObjects(
     return next;
   };
 
-  for (const { id, isFinished } of sql
-    .prepare('SELECT id, isFinished FROM uploads WHERE beganAt < ?')
-    .all(now() - DAYS_TO_GO_ON * DAY) as { id: string; isFinished: number }[]) {
-    if (!isFinished) rmSync(pathOf(id), { force: true });
-    sql.prepare('DELETE FROM uploads WHERE id = ?').run(id);
-  }
+  let nextSweep = 0;
+  /** Uploads that nobody has ended. */
+  const sweep = () => {
+    if (now() < nextSweep) return;
+    nextSweep = now() + DAY;
+    for (const { id, isFinished } of sql
+      .prepare('SELECT id, isFinished FROM uploads WHERE beganAt < ?')
+      .all(now() - DAYS_TO_GO_ON * DAY) as { id: string; isFinished: number }[]) {
+      if (!isFinished) rmSync(pathOf(id), { force: true });
+      sql.prepare('DELETE FROM uploads WHERE id = ?').run(id);
+    }
+  };
+  sweep();
 
   return {
     get: row,
@@ -149,6 +156,7 @@ export function openObjects(
     },
 
     begin({ name, type, cache }, uploader) {
+      sweep();
       const id = randomUUID();
       sql
         .prepare(

@@ -1,3 +1,4 @@
+import { noteFailure } from '../noteFailure';
 import { DocumentError, type DocumentFailure, invalid } from '../store/DocumentError';
 import { parseFieldPath } from '../store/fieldPaths';
 import type { Cursor, Filter, Order, Query, Test } from '../store/queries';
@@ -50,7 +51,7 @@ interface Failure {
 
 export function toFailure(error: unknown): Failure {
   const isExpected = error instanceof DocumentError;
-  if (!isExpected) console.error('The document database failed:', error);
+  if (!isExpected) noteFailure('The document database', error);
   const reason = isExpected ? error.reason : 'INTERNAL';
   const message = isExpected ? error.message : 'Something went wrong here';
   const [code, status] = codes[reason];
