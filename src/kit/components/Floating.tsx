@@ -4,14 +4,20 @@ import { device } from '@/device';
 import { leftToRight } from './leftToRight';
 import { Layer } from './modals/Layer';
 
+interface FloatingProps {
+  children: ReactNode;
+  /** Children lie above all else, and catch what is pressed there. */
+  catchesPresses?: boolean;
+}
+
 /**
  * Over the whole window, sheets included, where no card clips it: for what belongs to a view but is larger, such as
- * its name under the mouse. Children are placed by the window's coordinates; no touch and no screen reader meets them.
+ * its name under the mouse. Children are placed by the window's coordinates; no screen reader meets them, and no touch.
  */
-export function Floating({ children }: { children: ReactNode }) {
+export function Floating({ children, catchesPresses = false }: FloatingProps) {
   return (
     <Layer>
-      <View aria-hidden {...leftToRight(styles.window)}>
+      <View aria-hidden {...leftToRight([styles.window, catchesPresses && styles.above])}>
         {children}
       </View>
     </Layer>
@@ -27,4 +33,5 @@ const styles = StyleSheet.create({
     pointerEvents: 'none',
     overflow: 'hidden',
   },
+  above: { zIndex: 4000, pointerEvents: 'box-none' },
 });

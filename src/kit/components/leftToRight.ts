@@ -1,7 +1,14 @@
-import { I18nManager, type NativeScrollEvent, type TextStyle, type ViewProps, type ViewStyle } from 'react-native';
+import {
+  I18nManager,
+  type NativeScrollEvent,
+  type StyleProp,
+  type TextStyle,
+  type ViewProps,
+  type ViewStyle,
+} from 'react-native';
 
 /** For what runs from left to right in every language. Browsers have an attribute for it, phones a style. */
-export const leftToRight = (style: ViewStyle): ViewProps =>
+export const leftToRight = (style: StyleProp<ViewStyle>): ViewProps =>
   typeof document === 'undefined' ? { style: [style, { direction: 'ltr' }] } : ({ style, dir: 'ltr' } as ViewProps);
 
 /** Around all that is drawn, and again around what turns with it in the midst of what doesn't. */
