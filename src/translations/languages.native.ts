@@ -37,7 +37,9 @@ const STORED_HALVES = ['am', 'pm'] as const;
 /** What people call them, where that isn't the same in capitals. */
 const halves: Record<string, readonly [string, string] | undefined> = {
   ar: ['ص', 'م'],
+  es: ['a. m.', 'p. m.'],
   ja: ['午前', '午後'],
+  tr: ['ÖÖ', 'ÖS'],
   zh: ['上午', '下午'],
 };
 

@@ -69,10 +69,12 @@ test('what repeats yearly does so on its day, not on a weekday', async () => {
 
 test.each([
   ['en', '02:05 pm', '26-Dec-2026', '26-Dec'],
-  ['ar', '02:05 م', '26 ديسمبر 2026', '26 ديسمبر'],
-  ['de', '02:05 pm', '26. Dez. 2026', '26. Dez.'],
+  ['ar', '2:05 م', '26 ديسمبر 2026', '26 ديسمبر'],
+  ['de', '2:05 PM', '26. Dez. 2026', '26. Dez.'],
+  ['es', '2:05 p. m.', '26 de dic. de 2026', '26 de dic.'],
   ['ja', '午後2:05', '2026年12月26日', '12月26日'],
-  ['ru', '02:05 pm', '26 дек. 2026 г.', '26 дек.'],
+  ['ru', '2:05 PM', '26 дек. 2026 г.', '26 дек.'],
+  ['tr', 'ÖS 2:05', '26 Ara 2026', '26 Ara'],
   ['zh', '下午2:05', '2026年12月26日', '12月26日'],
 ])('a clock of twelve hours and dates are written as people do in %s', async (language, time, date, ofYear) => {
   await speak(language);

@@ -12,15 +12,20 @@ Object.assign(moment, {
 /** Of stored dates; never changes. */
 export const STORED_DAY = 'MM-DD-YYYY';
 
-/** Where the halves of a day have names of their own: these are "A", while "a" is "am" or "pm" everywhere, as stored. */
-const TWELVE_HOURS: Record<string, string | undefined> = { ar: 'hh:mm A', ja: 'Ah:mm', 'zh-cn': 'Ah:mm' };
+/** What each language calls the halves of a day is "A", while "a" is "am" or "pm" everywhere, as stored. */
+const TWELVE_HOURS: Record<string, string | undefined> = {
+  en: 'hh:mm a',
+  ja: 'Ah:mm',
+  tr: 'A h:mm',
+  'zh-cn': 'Ah:mm',
+};
 
 /** A time of day, as the person reads it. */
 export const timeFormat = ({ is24Hours }: { is24Hours: boolean }): string =>
-  is24Hours ? 'H:mm' : (TWELVE_HOURS[moment.locale()] ?? 'hh:mm a');
+  is24Hours ? 'H:mm' : (TWELVE_HOURS[moment.locale()] ?? 'h:mm A');
 
 /** The same where its half stands elsewhere, or can't be mistaken. */
-export const timeWithoutHalf = (clock: { is24Hours: boolean }): string => timeFormat(clock).replace(/ ?a/i, '');
+export const timeWithoutHalf = (clock: { is24Hours: boolean }): string => timeFormat(clock).replace(/ ?a ?/i, '');
 
 /** What people call the morning and the afternoon. */
 export const halvesOfDay = (): string[] => {
