@@ -21,9 +21,9 @@ interface Saving {
 /** What is being saved. */
 const savings = new Map<RecordChange, Saving>();
 
-/** Others would count twice what has got through after all. */
+/** Others would do twice what has got through after all. */
 const isSafeTwice = ({ kind, how }: RecordChange): boolean =>
-  'collection' in KINDS[kind] || kind === 'checkin' || how === 'edited';
+  'collection' in KINDS[kind] || kind === 'checkin' || kind === 'bundle' || how === 'edited';
 
 /**
  * For a browser's page, which may end in the middle of a write that takes several requests: then the backend gets the

@@ -1,3 +1,4 @@
+import { recordNews } from '@/store/recordNews';
 import { LocalStore } from '../LocalStore';
 import type { BundleRecord, RecordChange } from '../records';
 import type { OnGone, OnStored, OnSyncing, QueuedChange, WaitingJob } from '../rules/offlineJobs';
@@ -9,7 +10,8 @@ export class OfflineJobExecutor {
   static addAwaited = async (_: RecordChange): Promise<QueuedChange | null> => null;
   static getOfflineJobs = async (): Promise<WaitingJob[]> => [];
   static isWaiting = async (_: unknown): Promise<boolean> => false;
-  static getWaitingBundles = async (): Promise<BundleRecord[]> => [];
+  static getWaitingBundles = async (): Promise<BundleRecord[]> =>
+    recordNews.underWay().flatMap((news) => (news.kind === 'bundle' && news.how === 'made' ? news.item : []));
   static forgetPerson = refusedChanges.forgetPerson;
   static clearDevice = (...kept: string[]): Promise<void> => LocalStore.clear(REFUSED_CHANGES, ...kept);
   static syncOfflineItems = async (_?: OnSyncing, __?: OnStored, ___?: OnGone): Promise<boolean> => true;

@@ -30,6 +30,9 @@ export const isStored = (kind: Kind, field: string): boolean =>
 export const storedFields = (kind: Kind, record: object): Record<string, unknown> =>
   Object.fromEntries(Object.entries(record).filter(([field, value]) => value !== undefined && isStored(kind, field)));
 
+/** Where a task lies once somebody has archived it, whatever its folder. */
+export const archivePathOf = (id: unknown): string => `archived_tasks/${id}`;
+
 /** Where a record lies. */
 export function pathOf(kind: EditedKind, { id, goalId }: { id: string; goalId?: string }): string {
   if (kind === 'person') return `users/${id}`;

@@ -1,5 +1,5 @@
-import { FieldValue, firestore } from '@/data/backend';
 import { channel } from '@/data/channel';
+import { countQuietly } from '@/data/countQuietly';
 import { reported } from '@/report';
 import { store } from '@/store/store';
 import type { GoalRecord } from '../records';
@@ -34,10 +34,5 @@ const NOBODY = Promise.resolve([]);
 /** Somebody else has seen the card of a public folder. */
 export function countImpression({ id, access_level, userId }: GoalRecord): void {
   if (access_level !== 'PUBLIC' || !userId || userId === store.userId) return;
-  const seen = { totalImpressions: FieldValue.increment(1) };
-  // Only a figure.
-  firestore()
-    .doc(`goals/${id}`)
-    .update(seen)
-    .catch(() => {});
+  countQuietly(`goals/${id}`, 'totalImpressions');
 }

@@ -22,8 +22,12 @@ export function recordFocus(seconds: number): void {
   history().doc(day).set(change, { merge: true }).catch(reported('recording a focus session'));
 }
 
+/** The stored total may count a session twice of which only the reply was lost; the list names each once. */
+const secondsIn = (sessions: { totalSeconds: number }[] = []): number =>
+  sessions.reduce((sum, { totalSeconds }) => sum + totalSeconds, 0);
+
 /** The latest days first. */
 export async function readFocusHistory(): Promise<FocusDay[]> {
   const { docs } = await history().orderBy('dateCreated', 'desc').limit(MOST_DAYS).get();
-  return docs.map((each) => ({ day: each.id, seconds: each.get('totalTimeInSeconds') ?? 0 }));
+  return docs.map((each) => ({ day: each.id, seconds: secondsIn(each.get('sessions')) }));
 }

@@ -1,5 +1,6 @@
 import type { Milliseconds } from '@/agenda/records';
 import { FieldValue, firestore } from '@/data/backend';
+import { writeOnce } from '@/data/onlyOnce';
 import { recordOf, recordsOf } from '@/data/readable';
 import { dayText, localDay } from '@/dates/rules/days';
 import { readDate } from '@/dates/rules/readMoment';
@@ -92,9 +93,8 @@ export async function joinChallenge(challenge: ChallengeRecord): Promise<Challen
     lastUpdatedDate: today(-1),
   };
   await changeMine((entries) => ({ challenges: [...without(entries, challengeId), entry], answer: null }));
-  await all()
-    .doc(challengeId)
-    .update({ totalUsers: aFew(), users: FieldValue.arrayUnion(store.userId) });
+  const joined = { totalUsers: aFew(), users: FieldValue.arrayUnion(store.userId) };
+  await writeOnce(entry, (change) => change.update(all().doc(challengeId), joined));
   return entry;
 }
 
@@ -172,7 +172,8 @@ export async function setChallengeCompleted(challengeId: string): Promise<void> 
     .update(me, { completedChallenges: FieldValue.arrayUnion({ id: done.id, title: done.title }) })
     .set(me.collection('completed_challenges').doc(), done)
     .commit();
-  await all().doc(challengeId).update({ totalUserWhoCompletedThis: aFew() });
+  const finished = { totalUserWhoCompletedThis: aFew() };
+  await writeOnce(done, (change) => change.update(all().doc(challengeId), finished));
 }
 
 export async function inviteUserToChallenge(toUserId: string, challenge: ChallengeRecord): Promise<void> {

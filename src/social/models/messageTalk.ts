@@ -106,14 +106,12 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
     size: PAGE,
     read: (stored) => {
       const { text, dateCreated, userId } = stored.data() as MessageRecord;
-      const message = { id: stored.id, text, sentAt: dateCreated, userId };
-      // Written without a connection, before the conversation was opened again.
-      return stored.metadata.hasPendingWrites ? { ...message, state: 'sending' } : message;
+      return { id: stored.id, text, sentAt: dateCreated, userId };
     },
     onChange(now) {
       marks.learn(now.rows);
       pages = now;
-      for (const { id, state } of now.rows) if (!state) unsent.delete(id);
+      for (const { id } of now.rows) unsent.delete(id);
       meet(now.rows.map(({ userId }) => userId));
       show();
     },
@@ -152,7 +150,7 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
     await member.set({ shouldReceivePostNotifications: true, lastUpdated: Date.now() }, { merge: true });
   };
 
-  /** Those of an earlier run of the app. */
+  /** Written before the conversation was opened again, and not stored yet. */
   const showWaiting = async () => {
     for (const { id, documents } of await models.OfflineJobExecutor.getWaitingBundles()) {
       const [first] = documents;
