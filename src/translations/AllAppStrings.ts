@@ -1760,6 +1760,8 @@ export const AllAppStrings = {
   turn_left: 'Turn left',
   turn_right: 'Turn right',
   already_there: 'It is already there.',
+  invitation_over: 'This invitation no longer counts.',
+  archived_meanwhile: 'Somebody has archived this task. Your changes are kept with it.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -1,6 +1,7 @@
 import type { DocumentWrite } from '@/data/records';
 import { withWrite } from '@/data/rules/mergeRecord';
 import { readablePart } from '@/data/rules/shapes';
+import { archivePathOf } from '@/data/rules/storedFields';
 import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
 import type { Reads } from '../../store/Data';
@@ -31,7 +32,7 @@ const isLegible = (fields: Plain): boolean => readablePart(fields) === fields;
 
 /** A comment on what somebody has deleted meanwhile would lie where nobody looks. */
 async function isThere({ goalId, taskId }: Plain, stored: Reads): Promise<boolean> {
-  const places = [`goals/${goalId}/task/${taskId}`, `goals/${goalId}/diary/${taskId}`, `archived_tasks/${taskId}`];
+  const places = [`goals/${goalId}/task/${taskId}`, `goals/${goalId}/diary/${taskId}`, archivePathOf(taskId)];
   return (await Promise.all(places.map((path) => stored.read(path)))).some(Boolean);
 }
 

@@ -1,7 +1,7 @@
 import { KINDS, type KindRecords, type RefusalReason } from '@/data/records';
 import { withQueuedEdit } from '@/data/rules/mergeRecord';
 import { withNews } from '@/data/rules/movedRecord';
-import { storedFields } from '@/data/rules/storedFields';
+import { archivePathOf, storedFields } from '@/data/rules/storedFields';
 import { dayNumber, dayText } from '@/dates/rules/days';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { askData } from '../../access/askData';
@@ -18,15 +18,24 @@ export const syncItem: Work = async (job, circumstances) => {
   const place = KINDS[job.kind];
   if (!('collection' in place) || !isId(id) || !isId(goalId)) return 'invalid';
   const path = `goals/${goalId}/${place.collection}/${id}`;
-  const before = await circumstances.stored.read(path);
+  const { stored } = circumstances;
+  const before = await stored.read(path);
   if (job.isDelete) return before && remove(job, path, before, place.counter, circumstances);
   if (before) return update(job, path, before, circumstances);
+  const archived = isEdit(job) && (await readArchived(job, job.item, stored));
+  if (archived) return update(job, archivePathOf(id), archived, circumstances);
   // Deleted by somebody else meanwhile, alone or with its folder: it stays deleted.
-  const isWelcome = job.isNew && (await circumstances.stored.read(`goals/${goalId}`));
+  const isWelcome = job.isNew && (await stored.read(`goals/${goalId}`));
   if (isWelcome) return create(job, path, place.counter, circumstances);
   // Older apps expect that it is accepted.
   return job.opened === undefined ? null : 'gone';
 };
+
+/** Somebody has archived the task, and it goes on there. */
+async function readArchived({ kind }: Job, { id, goalId }: Plain, stored: Reads): Promise<Plain | null> {
+  const archived = kind === 'task' ? await stored.read(archivePathOf(id)) : null;
+  return archived?.goalId === goalId ? archived : null;
+}
 
 async function create(job: Job, path: string, counter: string, circumstances: Circumstances): ReturnType<Work> {
   const { stored, uid, now } = circumstances;
@@ -60,11 +69,15 @@ async function leave(job: Job, known: Plain, circumstances: Circumstances): Prom
   if (known.goalId === item.goalId || !isLegibleEdit({ ...job, opened: known })) return 'invalid';
   const { collection, counter } = KINDS[kind];
   const path = `goals/${known.goalId}/${collection}/${known.id}`;
-  const now = await stored.read(path);
+  const inFolder = await stored.read(path);
+  const now = inFolder ?? (await readArchived(job, known, stored));
   if (!now) return 'gone';
-  if (!(await askData(stored, (look) => mayReadDocument(caller, path, now, look)))) return 'not-allowed';
+  const place = inFolder ? path : archivePathOf(known.id);
+  if (!(await askData(stored, (look) => mayReadDocument(caller, place, now, look)))) return 'not-allowed';
   const versions = { written: storable(job, uid), known, now };
   const fields = withNews(kind, versions as unknown as Record<keyof typeof versions, KindRecords[typeof kind]>);
+  // Archived ones aren't counted.
+  if (!inFolder) return { fields: fields as Plain, changes: [{ path: place, before: now, after: null }] };
   const { changes } = await remove({ ...job, item: known }, path, now, counter, circumstances);
   return { fields: fields as Plain, changes };
 }

@@ -196,6 +196,24 @@ test('an archived task comes back as others left it', async () => {
   expect(await TaskModel.getArchivedTasks({ goalId: folder.id })).toEqual([]);
 });
 
+test.each(['ios', 'web'] as const)('whoever edits or moves what was just archived loses nothing: %s', async (os) => {
+  vi.spyOn(sim.device, 'os', 'get').mockReturnValue(os);
+  const task = await saved({ text: 'Sail' });
+  await TaskModel.moveToArchive(task);
+  await TaskModel.onSaveNewTaskGlobal({ folder, task: { ...task, text: 'Sails' }, stored: task });
+  expect(await TaskModel.getArchivedTasks({ goalId: folder.id })).toMatchObject([{ text: 'Sails' }]);
+  expect([await stored(task), shown(task), refusedChanges.get()]).toEqual([undefined, undefined, []]);
+
+  const other = (await models.GoalModel.createInitialGoalOnSignup({ title: os })) as GoalRecord;
+  const total = async () => (await models.GoalModel.getSingleGoal(folder.id))?.totalTasks;
+  const before = await total();
+  const moved = await TaskModel.onSaveNewTaskGlobal({ folder: other, task: { ...task }, stored: task });
+  expect(moved?.dateArchived).toBeFalsy();
+  expect(await TaskModel.getAllGoalTasks(other.id)).toMatchObject([{ text: 'Sails' }]);
+  expect([await TaskModel.getArchivedTasks({ goalId: folder.id }), await total()]).toEqual([[], before]);
+  vi.restoreAllMocks();
+});
+
 test('what somebody has deleted comes back by nothing that others do with it, and they are told', async () => {
   const refused = () => refusedChanges.get().filter(({ reason }) => reason === 'gone').length;
   const other = (await models.GoalModel.createInitialGoalOnSignup({ title: 'Shed' })) as GoalRecord;

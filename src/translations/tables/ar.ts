@@ -1742,4 +1742,6 @@ export const table: LanguageTable = {
   turn_left: 'تدوير لليسار',
   turn_right: 'تدوير لليمين',
   already_there: 'إنها هناك بالفعل.',
+  invitation_over: 'لم تعد هذه الدعوة صالحة.',
+  archived_meanwhile: 'قام شخص ما بأرشفة هذه المهمة. تم حفظ تغييراتك معها.',
 };

@@ -1792,4 +1792,6 @@ export const table: LanguageTable = {
   turn_left: 'Nach links drehen',
   turn_right: 'Nach rechts drehen',
   already_there: 'Dort ist sie schon.',
+  invitation_over: 'Diese Einladung gilt nicht mehr.',
+  archived_meanwhile: 'Jemand hat diese Aufgabe archiviert. Ihre Änderungen sind bei ihr gespeichert.',
 };

@@ -1772,4 +1772,6 @@ export const table: LanguageTable = {
   turn_left: 'Girar a la izquierda',
   turn_right: 'Girar a la derecha',
   already_there: 'Ya está ahí.',
+  invitation_over: 'Esta invitación ya no es válida.',
+  archived_meanwhile: 'Alguien ha archivado esta tarea. Tus cambios se han guardado en ella.',
 };

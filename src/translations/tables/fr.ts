@@ -1801,4 +1801,6 @@ export const table: LanguageTable = {
   turn_left: 'Tourner à gauche',
   turn_right: 'Tourner à droite',
   already_there: 'Elle y est déjà.',
+  invitation_over: 'Cette invitation n’est plus valable.',
+  archived_meanwhile: 'Quelqu’un a archivé cette tâche. Vos modifications y sont enregistrées.',
 };

@@ -1777,4 +1777,6 @@ export const table: LanguageTable = {
   turn_left: 'Ruota a sinistra',
   turn_right: 'Ruota a destra',
   already_there: 'È già lì.',
+  invitation_over: 'Questo invito non è più valido.',
+  archived_meanwhile: 'Qualcuno ha archiviato questa attività. Le tue modifiche sono salvate con essa.',
 };

@@ -1739,4 +1739,6 @@ export const table: LanguageTable = {
   turn_left: '左へ回転',
   turn_right: '右へ回転',
   already_there: 'すでにその位置にあります。',
+  invitation_over: 'この招待は無効になりました。',
+  archived_meanwhile: '誰かがこのタスクをアーカイブしました。変更内容はタスクに保存されています。',
 };

@@ -1765,4 +1765,6 @@ export const table: LanguageTable = {
   turn_left: 'Girar para a esquerda',
   turn_right: 'Girar para a direita',
   already_there: 'Já está lá.',
+  invitation_over: 'Este convite não vale mais.',
+  archived_meanwhile: 'Alguém arquivou esta tarefa. Suas alterações foram salvas nela.',
 };

@@ -1757,4 +1757,6 @@ export const table: LanguageTable = {
   turn_left: 'Повернуть влево',
   turn_right: 'Повернуть вправо',
   already_there: 'Она уже там.',
+  invitation_over: 'Это приглашение больше не действует.',
+  archived_meanwhile: 'Кто-то отправил эту задачу в архив. Ваши изменения сохранены в ней.',
 };

@@ -1765,4 +1765,6 @@ export const table: LanguageTable = {
   turn_left: 'Sola döndür',
   turn_right: 'Sağa döndür',
   already_there: 'Zaten orada.',
+  invitation_over: 'Bu davet artık geçerli değil.',
+  archived_meanwhile: 'Biri bu görevi arşivledi. Değişikliklerin görevle birlikte saklandı.',
 };

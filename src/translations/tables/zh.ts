@@ -1699,4 +1699,6 @@ export const table: LanguageTable = {
   turn_left: '向左旋转',
   turn_right: '向右旋转',
   already_there: '已经在那里了。',
+  invitation_over: '此邀请已失效。',
+  archived_meanwhile: '有人已将此任务归档。您的更改已随任务保存。',
 };
