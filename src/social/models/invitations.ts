@@ -50,6 +50,12 @@ export async function findInvitation(goalId: string): Promise<NotificationRecord
   return invitation ? ({ ...invitation.data(), id: invitation.id } as NotificationRecord) : null;
 }
 
+/** What an invitation says from then on. */
+export const accepted = ({ inviter_name = '' }: NotificationRecord) => ({
+  text: `You accepted invite from ${inviter_name}`,
+  type: 'GOAL_INVITE_ACCEPTED' as const,
+});
+
 const IS_IN: (string | undefined)[] = ['OWNER', 'ACCEPTED'];
 
 interface Joining {
@@ -91,10 +97,9 @@ export async function joinGoal({ folder, inviterId, invitation, hasCopy = false 
   const joining = firestore().runTransaction(async (change) => {
     const stored = await change.get(place);
     const isIn = IS_IN.includes(stored.get('status'));
-    if (invitation) {
-      const text = `You accepted invite from ${invitation.inviter_name ?? ''}`;
-      change.update(noticesOf(me).doc(invitation.id), { isRead: true, text, type: 'GOAL_INVITE_ACCEPTED' });
-    }
+    if (invitation) change.update(noticesOf(me).doc(invitation.id), { isRead: true, ...accepted(invitation) });
+    // Only the reply was lost, and nobody has heard of it yet.
+    if (isIn && !hasCopy && stored.get('dateCreated') === now) return null;
     if (isIn) return stored.data() as Omit<GoalMemberRecord, 'id'>;
     // It tells later that they were asked and agreed. Who hasn't proven their address only joins what is open.
     const isAsked = stored.get('status') === 'PENDING' && auth().currentUser?.emailVerified;

@@ -23,8 +23,8 @@ export function wordsWithoutName(text: string, name = ''): string {
   return rest ? upperFirst(rest) : text;
 }
 
-/** Only those wait for an answer. */
-export const isOpenInvitation = ({ type, isRead }: NotificationRecord): boolean => type === 'GOAL_INVITE' && !isRead;
+/** It waits for an answer, unless it `isOver`. */
+export const isInvitation = ({ type }: Pick<NotificationRecord, 'type'>): boolean => type === 'GOAL_INVITE';
 
 /**
  * The list with its newest page as it is now. What is newer than the page's end and not on it has been deleted; of

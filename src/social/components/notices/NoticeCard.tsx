@@ -11,7 +11,7 @@ import { convertHexToRgbA } from '@/kit/rules/colors';
 import { Ntrans } from '@/translations/Ntrans';
 import { NorimProfilePic } from '@/users/components/NorimProfilePic';
 import { noticeWords } from '../../models/noticeWords';
-import { isOpenInvitation, noticeTarget } from '../../rules/notices';
+import { isInvitation, noticeTarget } from '../../rules/notices';
 import { Leaving } from '../Leaving';
 import type { ShownNotice } from './useNotices';
 
@@ -43,9 +43,12 @@ export const NoticeCard = drawnAlone(function NoticeCard({
   const name = user?.name || Ntrans.getT(t.unknown_user);
   const start = readMoment(notice.eventDate ?? '');
   const begins = !Number.isNaN(start) && momentInWords(start, { isDayOnly: notice.allDay });
-  const words = [noticeWords(notice.text, user?.name), begins].filter(Boolean).join('\n');
+  const outcome = notice.isOver && Ntrans.getT(t.invitation_over);
+  const words = [noticeWords(notice.text, user?.name), begins, outcome].filter(Boolean).join('\n');
   const time = <RelativeTime of={dateCreated} style={styles.time} />;
-  const buttons = isOpenInvitation(notice) && <Answers notice={notice} isReversed={isWide} {...answers} />;
+  const buttons = isInvitation(notice) && !notice.isOver && (
+    <Answers notice={notice} isReversed={isWide} {...answers} />
+  );
   return (
     <Leaving isLeaving={!!isLeaving}>
       <View style={[styles.card, { backgroundColor: surface }, cardShadow]}>

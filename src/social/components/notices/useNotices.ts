@@ -8,13 +8,14 @@ import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '@/users/models/UserModel';
 import { NotificationModel } from '../../models/NotificationModel';
+import type { Notice } from '../../models/notices';
 import type { NotificationRecord } from '../../records';
 import { withNewestPage } from '../../rules/notices';
 import { LEAVING_MS } from '../Leaving';
 
 const t = Ntrans.getAll();
 
-export interface ShownNotice extends NotificationRecord {
+export interface ShownNotice extends Notice {
   /** The invitation is being accepted or declined. */
   isBusy?: 'accept' | 'decline';
   problem?: string | null;
@@ -44,7 +45,7 @@ export function useNotices(navigation: ScreenNavigation): Notices {
   const [tries, setTries] = useState(0);
   /** Of all, while not all are shown. */
   const [counted, setCounted] = useState<string | null>(null);
-  const end = useRef<Page<NotificationRecord> & { isReading?: boolean }>(undefined);
+  const end = useRef<Page<Notice> & { isReading?: boolean }>(undefined);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another try follows them anew
   useEffect(() => {
