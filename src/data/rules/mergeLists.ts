@@ -44,6 +44,17 @@ export function mergeLists<Item extends ListedItem>(
   return isSameList(mine, merged) ? mine : merged;
 }
 
+/** `merged` without what was there before and is missing in one of the lists: deleted, though somebody went on with it. */
+export function withoutDeleted<Item extends ListedItem>(
+  merged: readonly Item[],
+  { before, now }: { before: readonly Item[]; now: readonly (readonly Item[])[] },
+): readonly Item[] {
+  const known = byId(before);
+  const lists = now.map(byId);
+  const isThere = ({ id }: Item) => !known.has(id) || lists.every((list) => list.has(id));
+  return merged.every(isThere) ? merged : merged.filter(isThere);
+}
+
 /** Of lists whose items are known by an id, if only one side has any. */
 export function mergeIfListed(
   { base, mine, theirs }: Versions<unknown>,

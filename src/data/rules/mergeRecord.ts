@@ -1,7 +1,7 @@
 import { DAY, MINUTE } from '@/dates/rules/days';
 import { dueTimeOf } from '@/tasks/rules/dueTime';
 import type { DocumentWrite, Kind, KindRecords } from '../records';
-import { isSame, mergeIfListed, mergeLists } from './mergeLists';
+import { isSame, type ListedItem, mergeIfListed, mergeLists, withoutDeleted } from './mergeLists';
 import { type AtOdds, mergeTexts, type Versions } from './mergeWords';
 import { isStored, storedFields } from './storedFields';
 
@@ -59,9 +59,9 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
       isLong && isText ? mergeTexts(asTexts(values)) || null : mergeValue(values, isLong ? 'both' : 'mine'),
     ];
   });
-  // Two people may each have deleted one of the last two, and cards would stand on no board.
-  const columns = merged.find(([name, value]) => name === 'columns' && Array.isArray(value) && !value.length);
-  if (columns) columns[1] = theirs.columns ?? [];
+  const columns = merged.find(([name]) => name === 'columns');
+  if (columns)
+    columns[1] = standingColumns(columns[1], { base: base.columns, mine: mine.columns, theirs: theirs.columns });
   // A note's title is its words.
   const words = kind === 'note' && merged.find(([name]) => name === 'text');
   if (words) merged.push(['title', words[1]]);
@@ -70,6 +70,16 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   const record: Fields = { ...theirs, ...Object.fromEntries(merged) };
   if ('dueDateTimestamp' in changes) record.dueDateTimestamp = momentOf(record, mine);
   return record as KindRecords[K];
+}
+
+/** Their cards went with those that somebody has deleted: a new name would bring them back empty. */
+function standingColumns(merged: unknown, versions: Versions<unknown>): unknown {
+  const { base, mine, theirs } = versions;
+  const lists = [merged, base, mine, theirs].map((list) => (Array.isArray(list) ? (list as ListedItem[]) : []));
+  const [columns = [], before = [], ...now] = lists;
+  const standing = withoutDeleted(columns, { before, now });
+  // Two people may each have deleted one of the last two, and cards would stand on no board.
+  return standing.length ? standing : (theirs ?? []);
 }
 
 interface QueuedEdit {

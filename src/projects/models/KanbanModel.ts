@@ -13,9 +13,11 @@ export class KanbanModel {
 
   static changeColumns = columns.changeColumns;
   static deleteColumn = columns.deleteColumn;
+  static tellColumnGone = columns.tellColumnGone;
 
   static moveCard = moves.moveCard;
   static sendCard = moves.sendCard;
+  static cardsAround = moves.cardsAround;
   static moveAllCards = moves.moveAllCards;
   static keepOnBoard = moves.keepOnBoard;
 

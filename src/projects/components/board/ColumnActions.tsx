@@ -41,6 +41,7 @@ export function ColumnActions(props: ColumnActionsProps) {
   const save = ({ title, color }: Partial<LabelRecord>) => {
     hide();
     if (!title && !color) return;
+    if (!columns.some(({ id }) => id === column.id)) return KanbanModel.tellColumnGone();
     const renamed = (each: BoardColumnRecord) => namedColumn(title?.trim() || each.title, color ?? each.color);
     const rename = (now: BoardColumnRecord[]) =>
       now.map((each) => (each.id === column.id ? { ...each, ...renamed(each) } : each));
