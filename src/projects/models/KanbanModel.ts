@@ -17,7 +17,6 @@ export class KanbanModel {
 
   static moveCard = moves.moveCard;
   static sendCard = moves.sendCard;
-  static cardsAround = moves.cardsAround;
   static moveAllCards = moves.moveAllCards;
   static keepOnBoard = moves.keepOnBoard;
 

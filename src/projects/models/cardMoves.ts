@@ -80,11 +80,17 @@ export async function moveCard({ folder, card, columnId, others, index }: CardMo
 /** Where a card goes by a press: on top of a column, or so many places down in its own. */
 type Way = { columnId: number } | { down: number };
 
+/** Without a connection a phone goes by the cards that it knows, as its board does. */
+async function columnNow(goalId: string, columnId: number): Promise<TaskRecord[]> {
+  const isKnownHere = (task: TaskRecord) => task.goalId === goalId && task.columnId === columnId;
+  return inOrder(store.isOffline ? store.get().tasks.filter(isKnownHere) : await readColumn(goalId, columnId));
+}
+
 /** As `moveCard`, for who doesn't drag. "there": no place lies further up or down. */
 export async function sendCard(folder: GoalRecord, card: TaskRecord, way: Way): Promise<boolean | 'there'> {
   const columnId = 'columnId' in way ? way.columnId : card.columnId;
   if (columnId == null) return false;
-  const column = inOrder(await readColumn(folder.id, columnId));
+  const column = await columnNow(folder.id, columnId);
   const others = column.filter(({ id }) => id !== card.id);
   const place = column.findIndex(({ id }) => id === card.id);
   const index = 'down' in way ? Math.min(Math.max(0, place + way.down), others.length) : 0;
