@@ -1,6 +1,7 @@
 import { KINDS, type StoredLists } from '@/data/records';
 import { readablePart } from '@/data/rules/shapes';
 import type { GoalRecord, UserTimelineRecord } from '@/folders/records';
+import { isClosedToAll } from '@/folders/rules/folderView';
 import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
@@ -54,9 +55,12 @@ async function readOpenFolder(data: Reads, id: unknown, uid: string): Promise<Go
   return folder && ({ ...readablePart(folder), id } as GoalRecord);
 }
 
+/** Nobody has anything to do in one that its owner has closed. */
+const goingOn = (folders: readonly GoalRecord[]) => folders.filter((folder) => !isClosedToAll(folder));
+
 /** Without those that the person hides; each with its folder. */
 export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid: string): Promise<RoutineRecord[]> {
-  const habits = await itemsIn<RoutineRecord>(data, folders, 'routine');
+  const habits = await itemsIn<RoutineRecord>(data, goingOn(folders), 'routine');
   return withFolders(
     habits.filter((habit) => !isHiddenFor(habit, uid)),
     folders,
@@ -82,7 +86,8 @@ export async function withFolders<T extends { goalId: string }>(items: readonly 
 }
 
 /** Repeating tasks stay open whatever they say: they are done for one person and day. */
-export async function openTasksIn(data: Reads, folders: readonly GoalRecord[]): Promise<TaskRecord[]> {
+export async function openTasksIn(data: Reads, all: readonly GoalRecord[]): Promise<TaskRecord[]> {
+  const folders = goingOn(all);
   const [open, repeating] = await Promise.all([
     itemsIn<TaskRecord>(data, folders, 'task', [['isCompleted', '==', false]]),
     itemsIn<TaskRecord>(data, folders, 'task', [

@@ -73,6 +73,28 @@ test('a huge folder with many tasks can still be looked at', async () => {
   expect(board.result.tasks.items[0].goal.description).toBe(description);
 });
 
+test('nobody has anything to do in a board that its owner has closed, but can read it', async () => {
+  const due = { hasDueDate: true, dueDate: '04-14-2026', usersArray: [ben.uid] };
+  await planner.write({
+    ...folderOf('shut', [ann.uid, ben.uid], { typeCode: 3, isMarkedCompletedByOwner: true }),
+    ...folderOf('goal', [ann.uid, ben.uid], { typeCode: 1, isMarkedCompletedByOwner: true }),
+  });
+  const content = ['shut', 'goal'].flatMap((id) => [
+    [`goals/${id}/task/of-${id}`, task(due)],
+    [`goals/${id}/routine/of-${id}`, habit({})],
+    [`goals/${id}/diary/of-${id}`, { text: 'a', userId: ben.uid }],
+  ]);
+  await planner.write({ ...Object.fromEntries(content), [`users/${ben.uid}`]: { name: 'Ben' } });
+  const { todaysProgress, tasks, notes } = await ben.get('/all-user-data/', dayFields(ben.uid, 2, '04-14-2026'));
+  const lists = [todaysProgress.allMyGoals, todaysProgress.allMyRoutines, tasks, notes];
+  expect(lists.map((list) => list.map(({ id }: { id: string }) => id).sort())).toEqual([
+    ['goal', 'shut'],
+    ['of-goal'],
+    ['of-goal'],
+    ['of-goal', 'of-shut'],
+  ]);
+});
+
 test('all data of a person comes at once, with the progress that the app itself would count', async () => {
   await planDay();
   const reply = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));

@@ -1,6 +1,7 @@
 import { localDay, monthAndDay } from '@/dates/rules/days';
 import { ringsOn } from '@/dates/rules/ringsOn';
 import { nextRing } from '@/device/rules/nextRing';
+import { isClosedToAll } from '@/folders/rules/folderView';
 import type { RoutineRecord } from '@/habits/records';
 import { alertOf, alertTriggers } from '@/habits/rules/alerts';
 import { checkinOf, goalOf, type KnownCheckins } from '@/habits/rules/checkins';
@@ -95,7 +96,7 @@ function ofHabits(plans: Plans): Ring[] {
 }
 
 function ofFolders({ lists, now, words }: Plans): Ring[] {
-  const folders = new Set(lists.goals.map(({ id }) => id));
+  const folders = new Set(lists.goals.flatMap((folder) => (isClosedToAll(folder) ? [] : folder.id)));
   const reminders = lists.reminders.filter(
     ({ hasReminder, goalId, isOfChallenge }) => hasReminder && (isOfChallenge || folders.has(goalId)),
   );

@@ -6,9 +6,10 @@ import { GoalModel } from '../models/GoalModel';
 import { getPublicGoals } from '../models/publicFolders';
 import type { GoalRecord } from '../records';
 import { byRank } from '../rules/byRank';
+import { isClosedToAll } from '../rules/folderView';
 
 /**
- * The person's folders that go on, those they have finished, what somebody shows on their profile, or what everybody
+ * The person's folders that go on, those that they or their owners have finished, what somebody shows on their profile, or what everybody
  * can join.
  */
 export type FolderShelf = { kind: 'active' | 'completed' | 'public' } | { kind: 'profile'; userId: string };
@@ -50,7 +51,10 @@ export function useFolderList(shelf: FolderShelf): FolderList {
   const own = useGlobal(({ goals }) => goals);
   const isDataReady = useGlobal(({ isDataReady }) => isDataReady);
   const isOffline = useGlobal(({ isOffline }) => isOffline);
-  const active = useMemo(() => byRank(own), [own]);
+  const [active, closed] = useMemo(() => {
+    const over = own.filter(isClosedToAll);
+    return [byRank(over.length ? own.filter((folder) => !over.includes(folder)) : own), over];
+  }, [own]);
   const wanted = useMemo(() => {
     if (kind === 'active') return null;
     if (kind === 'public') return openToAll();
@@ -60,6 +64,7 @@ export function useFolderList(shelf: FolderShelf): FolderList {
   if (kind === 'active')
     return { folders: active, isLoading: !isDataReady && !isOffline, hasFailed: false, load: () => store.reload() };
   // The person's own stand among those of others: alone they would move away under a finger.
-  const folders = kind === 'public' && (isLoading || isPart || hasFailed) ? NONE : items;
+  const shown = kind === 'public' && (isLoading || isPart || hasFailed) ? NONE : items;
+  const folders = kind === 'completed' && closed.length ? [...closed, ...shown] : shown;
   return { folders, isLoading, hasFailed, load: again, loadMore };
 }
