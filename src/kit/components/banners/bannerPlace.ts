@@ -4,8 +4,8 @@ import { boxOf } from '../boxOf';
 
 const heads: RefObject<View | null>[] = [];
 
-/** The height of a banner with a title and a line. */
-const BANNER = 80;
+/** The round one at a phone's lower edge, with the room around it. */
+const BUTTON = 80;
 
 /** For the row of a sheet or an editor with its way out and its main action: banners stay below it. */
 export function useBannersBelow(): RefObject<View | null> {
@@ -19,40 +19,51 @@ export function useBannersBelow(): RefObject<View | null> {
   return head;
 }
 
-type Window = Record<'width' | 'height', number>;
+type Size = Record<'width' | 'height', number>;
 
-const WIDTH = 480;
+interface Sizes {
+  window: Size;
+  banner: Size;
+}
+
 const GAP = 24;
 const SOUGHT = 'a, button, input, textarea, [role=button], [role=heading], [tabindex="0"], [contenteditable]';
 
 /** Of a long list, which goes on below the window. */
 const ROW = '[role=listitem]';
 
+/** So near to each other that no round button fits between them. */
+const STEP = 48;
+
+function pointsAlong(length: number): number[] {
+  const steps = Math.max(1, Math.ceil(length / STEP));
+  return Array.from({ length: steps + 1 }, (_, step) => (step * length) / steps);
+}
+
 /** Whether nothing lies there that somebody may want to press or read next. Phones can't tell. */
-function isFree(top: number, window: Window, mayHideRows = false): boolean {
+function isFree(top: number, { window, banner: { width, height } }: Sizes, mayHideRows = false): boolean {
   if (typeof document === 'undefined') return false;
-  const width = Math.min(WIDTH, window.width * 0.9);
-  const parts = [0, 0.25, 0.5, 0.75, 1];
-  return parts.every((across) =>
-    parts.every((down) => {
-      const [x, y] = [(window.width - width) / 2 + across * width, top + down * BANNER];
+  return pointsAlong(width).every((across) =>
+    pointsAlong(height).every((down) => {
+      const [x, y] = [(window.width - width) / 2 + across, top + down];
       const below = document.elementsFromPoint(x, y).find((element) => !element.closest('[data-banner]'));
       return !below?.closest(SOUGHT) || (mayHideRows && !!below.closest(ROW));
     }),
   );
 }
 
-/** From the window's edge to a banner that comes now; the phone's own signs end at `signs`. */
-export function bannerTop(signs: number, window: Window): number {
+/** From the window's edge to a banner that is shown now; the phone's own signs end at `signs`. */
+export function bannerTop(signs: number, sizes: Sizes): number {
   const edge = Math.max(40, signs + 8);
-  const low = window.height - GAP - BANNER;
+  const { height } = sizes.banner;
+  const low = sizes.window.height - GAP - height;
   // On phones a round button may stand there, and the banner above it.
   const free =
-    [edge, low, low - BANNER].find((top) => isFree(top, window)) ??
-    [low, low - BANNER].find((top) => isFree(top, window, true));
+    [edge, low, low - BUTTON].find((top) => isFree(top, sizes)) ??
+    [low, low - BUTTON].find((top) => isFree(top, sizes, true));
   if (free !== undefined) return free;
   const head = heads.at(-1);
   if (!head) return edge;
-  const { top, height } = boxOf(head);
-  return top < edge + BANNER ? Math.max(edge, top + height + 8) : edge;
+  const { top, height: headHeight } = boxOf(head);
+  return top < edge + height ? Math.max(edge, top + headHeight + 8) : edge;
 }
