@@ -54,7 +54,7 @@ export async function openHome(build: Build, path = '/', options: BrowserContext
   };
 }
 
-function newcomer(name: Name, build: Build): Newcomer {
+export function newcomer(name: Name, build: Build): Newcomer {
   const all: Newcomer[] = JSON.parse(readFileSync(PEOPLE, 'utf8'));
   const found = all.find((one) => one.person.name === name && one.build === build);
   if (!found) throw new Error(`Nobody is called ${name}`);
