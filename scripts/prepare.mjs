@@ -85,24 +85,43 @@ export async function buildPreview() {
   return isBuilt;
 }
 
+/** Whether there is one to be served while the next is built: of any version, but made with today's settings. */
+export function hasWebApp() {
+  const { folder } = BUILDS['the web app'];
+  return existsSync(join(ROOT, folder, 'index.html')) && readMark(folder).endsWith(`\n${appSettings()}`);
+}
+
+const appSettings = () => JSON.stringify(Object.entries(settings).filter(([name]) => name.startsWith('EXPO_PUBLIC_')));
+
+/** What a build was made of. */
+function readMark(folder) {
+  const mark = join(ROOT, `${folder}.mark`);
+  return existsSync(mark) ? readFileSync(mark, 'utf8') : '';
+}
+
 /** Unless neither sources nor settings have changed since the last time. False: it failed. */
 async function build(name) {
   const { script, folder, passesOver } = BUILDS[name];
-  const mark = join(ROOT, `${folder}.mark`);
-  const appSettings = JSON.stringify(Object.entries(settings).filter(([name]) => name.startsWith('EXPO_PUBLIC_')));
-  const made = `${hashOfSources(passesOver)}\n${appSettings}`;
-  const isBuilt = existsSync(join(ROOT, folder, 'index.html'));
-  if (isBuilt && existsSync(mark) && readFileSync(mark, 'utf8') === made) return true;
+  const made = `${hashOfSources(passesOver)}\n${appSettings()}`;
+  const [built, next, last] = ['', '.new', '.old'].map((ending) => join(ROOT, folder + ending));
+  if (existsSync(join(built, 'index.html')) && readMark(folder) === made) return true;
   mkdirSync(join(ROOT, 'dist'), { recursive: true });
-  // If this is stopped half-way, and the sources are as before again, what it left must not count as built.
-  rmSync(mark, { force: true });
+  const remove = (path) => rmSync(path, { recursive: true, force: true });
+  remove(next);
   console.log(`Building ${name} …`);
-  const { code, output } = await run(script);
+  // Beside the one that people may be using.
+  const { code, output } = await run(script, (command) => command.replace(folder, `${folder}.new`));
   if (code !== 0) {
     console.error(`${output}\nBuilding ${name} failed.`);
     return false;
   }
-  writeFileSync(mark, made);
+  // If this is stopped half-way, nothing must count as built.
+  remove(`${built}.mark`);
+  remove(last);
+  if (existsSync(built)) renameSync(built, last);
+  renameSync(next, built);
+  writeFileSync(`${built}.mark`, made);
+  remove(last);
   return true;
 }
 
@@ -123,12 +142,12 @@ async function compressScripts() {
  * Runs a script of the package quietly: what it printed matters only when it fails. Not by npm, and stopped by force:
  * a build that went on alone would write over the next one's.
  */
-function run(script) {
+function run(script, change) {
   const { scripts } = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'));
   const PATH = join(ROOT, 'node_modules/.bin') + delimiter + process.env.PATH;
   return new Promise((done) => {
     // In the shell's place, so that stopping reaches it.
-    const child = spawn(`exec env ${scripts[script]}`, {
+    const child = spawn(`exec env ${change(scripts[script])}`, {
       shell: true,
       cwd: ROOT,
       env: { ...settings, ...OFFLINE, PATH },

@@ -3,6 +3,7 @@ import { readSettings, SettingFault } from './settings';
 
 async function main(): Promise<void> {
   const settings = readSettings();
+  if (process.argv.includes('--only-settings')) return;
   const running = await startBackend(settings);
   // Whoever signs up is asked for a code, and without a mail server there is no mailbox where it could arrive.
   const mails = settings.smtpUrl ? '' : `\nIts mails are at ${running.outbox}`;

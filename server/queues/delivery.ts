@@ -13,7 +13,7 @@ const FIRST_PAUSE = 15_000;
 /** Of one receiver. */
 const LONGEST_PAUSE = 15 * 60_000;
 /** Of a whole service: once it answers again, newcomers wait for their codes. */
-const LONGEST_PAUSE_OF_ALL = 60_000;
+const LONGEST_PAUSE_OF_ALL = 30_000;
 const GIVE_UP_AFTER = 3 * 24 * 60 * 60_000;
 /** For whoever asks where a mail went. All of them, over years, would fill the disk. */
 const KEEP_SENT = 90 * 24 * 60 * 60_000;
