@@ -1,7 +1,7 @@
 import type { ServerResponse } from 'node:http';
 import { keepWithinRoom } from '../http';
 import { Share } from '../Share';
-import type { PostedMessage } from './postedMessages';
+import { lengthOf, type PostedMessage } from './postedMessages';
 
 /** What lies behind a channel. */
 export interface Stream {
@@ -256,5 +256,3 @@ export class BrowserChannel {
     this.onEnd();
   }
 }
-
-const lengthOf = (message: PostedMessage) => (typeof message === 'string' ? message.length : 0);

@@ -6,7 +6,7 @@ import type { Backend } from '../Backend';
 import { forgetPerson } from '../forgetPerson';
 import { answerJson, type Call, type Route, readBody, readJson } from '../http';
 import { callerKey } from '../limits';
-import { neighbourhoodOf } from '../networks';
+import { customerOf, neighbourhoodOf } from '../networks';
 import { askAboutOnlookers } from '../onlookers';
 import { removeMailsOf, sendResetMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
@@ -16,11 +16,14 @@ import { isProven } from '../store/codes';
 import type { Session, SignedIn } from '../store/sessions';
 import { takeOverInvitations } from '../takeOverInvitations';
 import { ticketIn } from '../ticketCookie';
+import { inLine } from './inLine';
 
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
 const TOKEN = '/securetoken.googleapis.com/v1/token';
 const MOST_BYTES = 64 * 1024;
 const RECENT = 5 * 60_000;
+/** At once, of a network: a large office in the morning. */
+const MOST_GUESSES = 1000;
 
 type Method = (backend: Backend, request: Plain, call: Call) => Promise<Plain>;
 
@@ -48,23 +51,13 @@ const methods: Record<string, Method> = {
     };
   },
 
-  async signInWithPassword(backend, { email, password }, { request }) {
-    const { accounts, limits } = backend;
-    const address = demandAddress(email);
-    const account = accounts.find(address);
-    const caller = callerKey(null, request);
-    // Together with the caller: else anybody could lock out the owner.
-    const who = `${account?.uid ?? address} ${caller}`;
-    // Counted before the slow check, or many guesses at once would all get through.
-    const nearby = `${account?.uid ?? address} ${neighbourhoodOf(caller)}`;
-    if (!limits.take('failedSignIn', who) || !limits.take('failedSignInNearby', nearby)) throw tooMany();
-    const given = typeof password === 'string' ? password : '';
-    const isRight = await accounts.isPassword(account?.uid, given, account?.uid ?? caller);
-    if (!account) throw telling(backend, request, 'EMAIL_NOT_FOUND');
-    if (!isRight) throw telling(backend, request, account.lastLoginAt ? 'INVALID_PASSWORD' : INVITED);
-    limits.forget('failedSignIn', who);
-    limits.forget('failedSignInNearby', nearby);
-    return { registered: true, ...sessionReply(backend, accounts.sessions.begin(account.uid)) };
+  async signInWithPassword(backend, request, call) {
+    const network = customerOf(call.request);
+    // Only a dozen passwords are looked at in a second, and whoever hangs up leaves theirs behind.
+    const places = { atOnce: MOST_GUESSES, waiting: 0 };
+    return inLine(`sign-in ${network}`, () => signIn(backend, request, call), places).catch((error) => {
+      throw error instanceof Refusal && error.status === 429 ? tooMany() : error;
+    });
   },
 
   async signInWithCustomToken(backend, { token }) {
@@ -152,6 +145,25 @@ const methods: Record<string, Method> = {
     return { email, requestType: 'PASSWORD_RESET' };
   },
 };
+
+async function signIn(backend: Backend, { email, password }: Plain, { request }: Call): Promise<Plain> {
+  const { accounts, limits } = backend;
+  const address = demandAddress(email);
+  const account = accounts.find(address);
+  const caller = callerKey(null, request);
+  // Together with the caller: else anybody could lock out the owner.
+  const who = `${account?.uid ?? address} ${caller}`;
+  // Counted before the slow check, or many guesses at once would all get through.
+  const nearby = `${account?.uid ?? address} ${neighbourhoodOf(caller)}`;
+  if (!limits.take('failedSignIn', who) || !limits.take('failedSignInNearby', nearby)) throw tooMany();
+  const given = typeof password === 'string' ? password : '';
+  const isRight = await accounts.isPassword(account?.uid, given, account?.uid ?? caller);
+  if (!account) throw telling(backend, request, 'EMAIL_NOT_FOUND');
+  if (!isRight) throw telling(backend, request, account.lastLoginAt ? 'INVALID_PASSWORD' : INVITED);
+  limits.forget('failedSignIn', who);
+  limits.forget('failedSignInNearby', nearby);
+  return { registered: true, ...sessionReply(backend, accounts.sessions.begin(account.uid)) };
+}
 
 export function authenticationRoute(backend: Backend): Route {
   return async (call) => {

@@ -5,6 +5,7 @@ import { PlainClient } from '../../scripts/plainClient';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
 import { temporaryFolder } from '../testing/temporaryFolder';
+import { inLine } from './inLine';
 
 let server: RunningBackend;
 beforeAll(async () => {
@@ -75,4 +76,11 @@ test('whoever listens to much on many channels keeps only themself waiting', asy
   await ann?.listen(20, () => {});
   expect(answered).toBeLessThan(channels.length / 2);
   await Promise.all(channels);
+});
+
+test('of thousands who wait in one line the last are refused, and nobody in another', async () => {
+  const waiting = Array.from({ length: 1006 }, () => inLine('many', () => pause(100)));
+  await expect(inLine('many', () => pause(0))).rejects.toMatchObject({ status: 429 });
+  expect(await inLine('other', async () => 'served')).toBe('served');
+  expect(waiting).toHaveLength(1006);
 });

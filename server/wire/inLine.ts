@@ -1,5 +1,9 @@
+import { Refusal } from '../Refusal';
+
 /** As many as a browser sends at once. */
 const MOST_AT_ONCE = 6;
+/** Far more than any device sends before it is answered. Whoever hangs up leaves a request behind, too. */
+const MOST_WAITING = 1000;
 
 /** Those who wait, for each person who has sent so many. */
 const lines = new Map<string, { running: number; waiting: (() => void)[] }>();
@@ -8,10 +12,15 @@ const lines = new Map<string, { running: number; waiting: (() => void)[] }>();
  * Whoever asks for much at once keeps only themself waiting. Each request may be large and hold a large result, and
  * hundreds would fill the memory: so `work` also reads the request.
  */
-export async function inLine<T>(person: string, work: () => Promise<T>, most = MOST_AT_ONCE): Promise<T> {
+export async function inLine<T>(
+  person: string,
+  work: () => Promise<T>,
+  { atOnce = MOST_AT_ONCE, waiting = MOST_WAITING } = {},
+): Promise<T> {
   const line = lines.get(person) ?? { running: 0, waiting: [] };
   lines.set(person, line);
-  if (line.running < most) line.running += 1;
+  if (line.running < atOnce) line.running += 1;
+  else if (line.waiting.length >= waiting) throw new Refusal(429, 'Too many requests wait already');
   else await new Promise<void>((start) => line.waiting.push(start));
   try {
     return await work();

@@ -2,7 +2,7 @@ import { letOthersIn } from '../store/slices';
 import type { BrowserChannel, Stream } from './BrowserChannel';
 import { asJson, type Json, toFailure } from './firestoreForms';
 import { inLine } from './inLine';
-import { readMessage } from './postedMessages';
+import { lengthOf, readMessage } from './postedMessages';
 
 /** An idle write channel holds one of the few connections that a browser has. It ends after two such pauses. */
 const WRITE_PAUSE = 750;
@@ -35,6 +35,8 @@ export function openStream(channel: BrowserChannel, { kind, person, open, checkI
   /** Ends with the last message so far: each waits until the one before it was answered. */
   let turn = Promise.resolve();
   let unanswered = 0;
+  /** Letters of those messages. */
+  let waiting = 0;
   const idle = kind === 'Write' ? setTimeout(closeIdle, WRITE_PAUSE).unref() : null;
 
   /**
@@ -78,11 +80,15 @@ export function openStream(channel: BrowserChannel, { kind, person, open, checkI
         await letOthersIn();
         await attempt(answer);
         unanswered -= 1;
+        waiting -= lengthOf(message);
       };
-      turn = turn.then(() => inLine(`${kind} ${person}`, answerInTurn, MOST_AT_ONCE[kind]));
+      waiting += lengthOf(message);
+      // One for each channel, and these are counted.
+      const places = { atOnce: MOST_AT_ONCE[kind], waiting: Number.POSITIVE_INFINITY };
+      turn = turn.then(() => inLine(`${kind} ${person}`, answerInTurn, places));
     },
     get size() {
-      return stream?.size ?? 0;
+      return waiting + (stream?.size ?? 0);
     },
     checkIdentity: () => void attempt(checkIdentity),
     end() {

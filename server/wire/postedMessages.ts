@@ -14,6 +14,8 @@ const MOST_LETTERS_BESIDE = 16 * 1024;
 /** JSON text, read in its turn. A DocumentError stands for a message that can't be taken, and ends the stream. */
 export type PostedMessage = string | DocumentError;
 
+export const lengthOf = (message: PostedMessage): number => (typeof message === 'string' ? message.length : 0);
+
 export interface PostedMessages {
   /** The number of the first message; the others follow without a gap. */
   first: number;
