@@ -40,7 +40,7 @@ test.each(['web', 'preview'] as const)('an invited person proves their address a
 
   const { page } = build === 'web' ? await app.openAnother('web') : app;
   if (build === 'web') await signIn(page, theo);
-  await page.goto(`${url}${build === 'web' ? '' : '/phone'}/gallery`);
+  await page.goto(`${url}${build === 'web' ? '' : '/phone'}/gallery?sheets`);
   const prove = page.getByRole('button', { name: 'Prove my address' });
   await prove.dblclick();
   const code = page.getByPlaceholder('verification code');

@@ -10,7 +10,7 @@ async function openGallery(build: 'web' | 'preview', path = '/'): Promise<OpenAp
   onTestFinished(app.close);
   await signUp(app);
   const base = app.backend.url + (build === 'preview' ? '/phone' : '');
-  await app.page.goto(`${base}/gallery${path.slice(1)}`);
+  await app.page.goto(`${base}/gallery${path.slice(1) || '?'}&media`);
   await app.page.getByRole('heading', { name: 'Attachments' }).waitFor();
   return app;
 }

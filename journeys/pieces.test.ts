@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { drag, openApp, pause } from './phone';
 
 test('small pieces say what they are, and answer to keys', async () => {
-  const { page, close } = await openApp('web', '/gallery');
+  const { page, close } = await openApp('web', '/gallery?pieces');
   onTestFinished(close);
   const day = page.getByRole('button', { name: 'Thursday 12 March, today, events, habits, tasks' });
   await expect.poll(() => day.first().getAttribute('aria-pressed')).toBe('true');

@@ -9,7 +9,7 @@ const sheets = (page: Page) => page.getByRole('dialog');
 const SHEETS = ['Sheet', 'Small sheet', 'Wide sheet', 'Tall sheet'];
 
 async function openGallery(build: 'web' | 'preview', options: BrowserContextOptions = {}, query = '') {
-  const app = await openApp(build, `/gallery${query}`, options);
+  const app = await openApp(build, `/gallery?sheets${query}`, options);
   onTestFinished(app.close);
   return app.page;
 }
@@ -86,7 +86,7 @@ test.each(Object.entries(SCREENS))('nothing is cut or covered, and all can be re
   const page = await openGallery(
     'preview',
     { ...PHONE, viewport: { width, height } },
-    name === 'tablet' ? '?tablet=1' : '',
+    name === 'tablet' ? '&tablet=1' : '',
   );
   for (const body of ['Long', 'List']) {
     await button(page, body).press('Enter');
