@@ -36,6 +36,8 @@ async function bundle() {
     format: 'esm',
     target: 'node20',
     sourcemap: true,
+    // Node reads a source where it needs it; all of them in one took a third of the start.
+    sourcesContent: false,
     metafile: true,
     write: false,
     plugins: [{ name: 'places of files', setup: ({ onLoad }) => onLoad({ filter: /\/server\/.*\.ts$/ }, keepPlace) }],
