@@ -14,8 +14,10 @@ const LATER_MS = 2000;
 /**
  * Browsers run code slowly at first, so opening a page takes three times as long as opening it again. This draws the
  * pages that people open most, once, where nobody sees them, in moments without other work. Their effects don't run.
+ * Whoever saves data gets only what they open.
  */
 export async function rehearsePages(navigation: Navigator): Promise<void> {
+  if (savesData()) return;
   const rehearse = async (name: PlaceName, params?: object) => {
     const Screen = allScreens[name];
     await Screen.preload();
@@ -34,6 +36,12 @@ export async function rehearsePages(navigation: Navigator): Promise<void> {
   const folders = store.get().goals.filter(({ typeCode }) => typeCode !== BOARD_TYPE.CANVAS);
   const oneOfEachKind = new Map(folders.map(({ typeCode, id }) => [typeCode, id]));
   for (const id of oneOfEachKind.values()) await rehearse('folder', { id });
+}
+
+/** Only some browsers tell. */
+function savesData(): boolean {
+  const { connection } = globalThis.navigator as { connection?: { saveData?: boolean } };
+  return !!connection?.saveData;
 }
 
 function drawUnseen(page: ReactNode): Promise<void> {
