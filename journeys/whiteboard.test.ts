@@ -276,4 +276,6 @@ test('the phone adds, colours and takes back, and the browser sees it', async ()
   await page.keyboard.type('From the phone');
   await page.touchscreen.tap(300, 160);
   await expect.poll(async () => (await board.read()).nodes.map(({ text }) => text)).toContain('From the phone');
+  // Where nothing is pressed, nothing is chosen: there are the tools again.
+  await tool(page, 'Sticky note').waitFor();
 });
