@@ -22,6 +22,8 @@ interface AddImagesSheetProps {
   numColumns: number;
   hits: readonly ImageSearchResultItem[];
   isSearching: boolean;
+  words: string;
+  onType: (words: string) => void;
   picks: readonly string[];
   onSearch: (words: string) => void;
   onPickHit: (hit: ImageSearchResultItem) => void;
@@ -62,9 +64,8 @@ export function AddImagesSheet({ isVisible, onHide, justSearch, onUpload, ...sea
 
 type SearchProps = Omit<AddImagesSheetProps, 'isVisible' | 'onHide' | 'justSearch' | 'onUpload'>;
 
-function Search({ numColumns, hits, isSearching, picks, onSearch, onPickHit }: SearchProps) {
+function Search({ numColumns, hits, isSearching, words, onType, picks, onSearch, onPickHit }: SearchProps) {
   const t = Ntrans.getAll();
-  const [words, setWords] = useState('');
   const [width, setWidth] = useState(0);
   const { inkSoft, surface, sunk } = useTheme();
   const side = device.os === 'web' ? 100 : Math.floor(width / numColumns) - 4;
@@ -77,7 +78,7 @@ function Search({ numColumns, hits, isSearching, picks, onSearch, onPickHit }: S
     >
       <NorimTextField
         value={words}
-        onChangeText={setWords}
+        onChangeText={onType}
         onSubmitEditing={() => onSearch(words)}
         placeholder={Ntrans.getT(t.type_anything_will_find_it)}
         returnKeyType="search"

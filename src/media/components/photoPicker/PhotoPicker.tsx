@@ -132,6 +132,8 @@ export function PhotoPicker({
         numColumns={numColumns}
         hits={search.hits}
         isSearching={search.isRunning}
+        words={search.words}
+        onType={search.setWords}
         picks={picks}
         onSearch={search.run}
         onPickHit={pickHit}
@@ -153,7 +155,9 @@ export function PhotoPicker({
   );
 }
 
+/** Stays while the sheet is away: after each pick people look for the next one there. */
 function useSearch() {
+  const [words, setWords] = useState('');
   const [hits, setHits] = useState<ImageSearchResultItem[]>([]);
   const [isRunning, setRunning] = useState(false);
   const last = useRef(0);
@@ -169,5 +173,5 @@ function useSearch() {
   };
   const begin = useEffectEvent(() => void run('nature'));
   useEffect(() => begin(), []);
-  return { hits, isRunning, run };
+  return { words, setWords, hits, isRunning, run };
 }
