@@ -10,7 +10,10 @@ import { brotliCompress } from 'node:zlib';
 export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
 
 /** Settings that the app shares with the backend. They are written into the app when it is built. */
-const SHARED = ['URL', 'WEB_URL', 'PROJECT', 'BUCKET', 'PLACEHOLDER_DOMAIN', 'PROOF', 'BOT_SITE_KEY'];
+const SHARED = ['WEB_URL', 'PROJECT', 'BUCKET', 'PLACEHOLDER_DOMAIN', 'PROOF', 'BOT_SITE_KEY'];
+
+// A page asks the address that it comes from, so that Norim can move to another without a new build.
+if (process.env.NORIM_WEB_URL) SHARED.push('URL');
 
 const settings = { ...process.env };
 for (const name of SHARED) {
@@ -115,13 +118,12 @@ async function build(name) {
     console.error(`${output}\nBuilding ${name} failed.`);
     return false;
   }
-  // If this is stopped half-way, nothing must count as built.
+  // If this is stopped half-way, nothing must count as built. Pages that are open still ask for the last one's files.
   remove(`${built}.mark`);
   remove(last);
   if (existsSync(built)) renameSync(built, last);
   renameSync(next, built);
   writeFileSync(`${built}.mark`, made);
-  remove(last);
   return true;
 }
 

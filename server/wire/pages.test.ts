@@ -15,6 +15,7 @@ const files = {
   'web/_expo/static/js/web/index-0123456789abcdef0123456789abcdef.js': script,
   'preview/index.html': '<title>preview</title>',
   'preview/_expo/own.js': 'preview',
+  'web.old/_expo/before.js': 'before the update',
   'secret.txt': 'secret',
 };
 const posts: Record<string, object> = {
@@ -81,6 +82,7 @@ test.each([
 
 test('the preview finds its files beside those of the web app', async () => {
   expect(await getRaw('/_expo/own.js')).toEqual({ status: 200, text: 'preview' });
+  expect(await getRaw('/_expo/before.js')).toEqual({ status: 200, text: 'before the update' });
 });
 
 test('a script is compressed, kept by browsers for good, and missing once it is an old one', async () => {

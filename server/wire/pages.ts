@@ -18,6 +18,9 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
   const { settings } = backend;
   const web = new StaticFiles(join(builds, 'web'));
   const preview = new StaticFiles(join(builds, 'preview'));
+  // Both apps name their files from the root, so the one is built of what was translated for the other. And a page that
+  // was open while Norim was updated goes on with the files of its own build.
+  const more = ['preview', 'web.old', 'preview.old'].map((name) => new StaticFiles(join(builds, name)));
   const own = new StaticFiles(join(REPOSITORY, 'server/pages/assets'));
   const artwork = new StaticFiles(join(REPOSITORY, 'assets'));
   const fonts = new StaticFiles(join(REPOSITORY, 'node_modules/@expo-google-fonts/poppins'));
@@ -56,16 +59,17 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
       return true;
     }
     if (path.startsWith('/phone/')) return sendApp(call, preview, path.slice('/phone'.length));
-    // Both apps name their files from the root: so the one is built of what was translated for the other.
-    return sendApp(call, web, path, preview);
+    return sendApp(call, web, path, more);
   };
 }
 
-async function sendApp(call: Call, build: StaticFiles, path: string, other?: StaticFiles): Promise<boolean> {
+async function sendApp(call: Call, build: StaticFiles, path: string, more: StaticFiles[] = []): Promise<boolean> {
   if (path !== '/' && (await build.send(call, path))) return true;
-  // A script of an earlier build must be missing; given the page instead, the browser would report nonsense.
-  if (/^\/(_expo|assets)\//.test(path))
-    return (await other?.send(call, path)) || sendPage(call, 404, 'This file is no longer there. Load the page again.');
+  if (/^\/(_expo|assets)\//.test(path)) {
+    for (const other of more) if (await other.send(call, path)) return true;
+    // Given the page instead, the browser would report nonsense.
+    return sendPage(call, 404, 'This file is no longer there. Load the page again.');
+  }
   return (await build.send(call, '/index.html')) || sendNotBuilt(call);
 }
 
