@@ -7,7 +7,7 @@ interface TreeClient {
   close(): void;
 }
 
-const LETTERS_OF_FRAME = 500_000;
+const LETTERS_OF_FRAME = 16_384;
 
 /** Speaks to the realtime tree without a copy of it, so that the largest requests cost the test little. */
 export async function openTreeClient(url: string, token: string): Promise<TreeClient> {

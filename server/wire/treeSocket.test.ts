@@ -182,3 +182,11 @@ test.each([
   socket.terminate();
   expect(answer).toContain(expected === 'refused' ? '403' : expected);
 });
+
+test('a socket keeps little of a message that never ends', async () => {
+  const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws?v=5&ns=norim`);
+  await new Promise((done) => socket.once('message', done));
+  const closed = new Promise((done) => socket.once('close', done));
+  socket.send('x'.repeat(100_000), { fin: false });
+  expect(await closed).toBe(1009);
+});

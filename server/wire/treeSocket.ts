@@ -7,7 +7,11 @@ import { customerOf } from '../networks';
 import { Places } from '../store/Places';
 import { type TreeListening, TreeSession } from './TreeSession';
 
-const MOST_BYTES_OF_FRAME = 1024 * 1024;
+/**
+ * Clients send 16,384 letters in each, of three bytes at most. The socket keeps what has come of one, and anybody may
+ * open many.
+ */
+const MOST_BYTES_OF_FRAME = 48 * 1024;
 const HEARTBEAT = 30_000;
 
 /** The realtime tree's protocol, on the web sockets of `/.ws`. */
