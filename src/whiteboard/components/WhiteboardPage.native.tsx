@@ -158,7 +158,8 @@ export function WhiteboardPage({ goalId, mayEdit, onClose, onMore, onChat }: Whi
             style={[styles.panel, liftedShadow]}
           >
             <ObjectBar
-              key={subject?.id ?? 'group'}
+              // An arrow's id changes with its bend, and with its ends.
+              key={selectedArrow ? 'arrow' : (subject?.id ?? 'group')}
               selection={now}
               act={act}
               barStyle={{ boxShadow: 'none' }}

@@ -151,6 +151,11 @@ test('who cannot drag an arrow bends it and moves its ends by steps', () => {
   expect(endOfArrow()).toMatchObject({ x: beside.x - 40, y: beside.y });
   editor.nudgeArrow('to', { x: 460, y: 0 });
   expect(endOfArrow()).toMatchObject({ text: 'at 800' });
+  // Through the note, not into it again.
+  editor.nudgeArrow('to', { x: 100, y: 0 });
+  expect(endOfArrow()).toMatchObject({ x: 995, y: beside.y });
+  editor.undo();
+  expect(endOfArrow()).toMatchObject({ text: 'at 400' });
 });
 
 test('a line that nothing holds moves as a whole', () => {

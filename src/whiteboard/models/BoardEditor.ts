@@ -486,7 +486,12 @@ export class BoardEditor {
     if (!arrow || arrow.locked || !from || !to) return;
     const path = arrowPath(from, to, arrow);
     const [x = 0, y = 0] = path.slice(2 * ARROW_PARTS.indexOf(part));
-    this.pullArrow(arrow.id, part, moved({ x, y }, offset));
+    let point = moved({ x, y }, offset);
+    // The node that holds this end would hold it again: it leaves at the other side.
+    const holder = { from, middle: null, to }[part];
+    while (holder && !isFreeEnd(holder) && isInside(nodeBox(holder), point)) point = moved(point, offset);
+    const place = this.store.board.connections.indexOf(arrow);
+    this.store.join(`arrow ${place} ${part}`, () => this.pullArrow(arrow.id, part, point));
   }
   get canUndo(): boolean {
     return this.words.hasDraft || this.store.canUndo;

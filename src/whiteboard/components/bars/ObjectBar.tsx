@@ -9,6 +9,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { ToolButton } from '@/kit/components/ToolButton';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, liftedShadow, type, useTheme } from '@/kit/components/theme';
+import { onCloseRequest } from '@/kit/models/closeRequests';
 import type { TextKey } from '@/translations/AllAppStrings';
 import { Ntrans } from '@/translations/Ntrans';
 import type { Act } from '../../models/boardActions';
@@ -68,13 +69,13 @@ export function ObjectBar(props: ObjectBarProps) {
     : transformerNodes.some((node) => (node as { locked?: boolean } | null)?.locked);
   const open = panel && cells.includes(panel) ? panel : null;
   const shown = useRef<View>(null);
-  useEffect(() => {
-    if (open) leadInto(shown.current);
-  }, [open]);
   const show = (next: typeof panel) => {
     setPanel(next);
     if (!next) onPanelHeight?.(0);
   };
+  const close = useEffectEvent(() => show(null));
+  useEffect(() => (open ? leadInto(shown.current) : undefined), [open]);
+  useEffect(() => (open ? onCloseRequest(() => close()) : undefined), [open]);
 
   const colorOf = (name: PanelName) =>
     name === 'arrow'
@@ -217,7 +218,10 @@ interface PressesProps {
 /** For who can't drag. The menu stays: one press is seldom enough. */
 function Presses({ act, arrow }: PressesProps) {
   const mayMoveWhole = !arrow || isLoose(arrow);
-  const [part, setPart] = useState<ArrowPart | null>(mayMoveWhole ? null : 'middle');
+  const [chosen, setPart] = useState<ArrowPart | null>(null);
+  const part = chosen ?? (mayMoveWhole ? null : 'middle');
+  // There its words have room to stand above those of the other rows.
+  const isNarrow = useNarrow();
   const button = (icon: IconName, text: TextKey, onPress: () => void) => (
     <ToolButton
       key={text}
@@ -227,11 +231,11 @@ function Presses({ act, arrow }: PressesProps) {
     />
   );
   return (
-    <View {...leftToRight({})}>
+    <>
       {arrow && (
         <RadioGroup
           aria-label={optionName(LABELS.arrow)}
-          style={{ flexDirection: 'row', flexWrap: 'wrap', marginHorizontal: -8 }}
+          style={{ flexDirection: 'row', flexWrap: 'wrap', marginHorizontal: isNarrow ? 4 : -8 }}
         >
           {mayMoveWhole && <WordChoice word={LABELS.arrow} isChosen={!part} onPress={() => setPart(null)} />}
           {ARROW_PARTS.map((each) => (
@@ -239,13 +243,15 @@ function Presses({ act, arrow }: PressesProps) {
           ))}
         </RadioGroup>
       )}
-      <Lines perLine={4}>
-        {MOVES.map(([icon, text, offset]) =>
-          button(icon, text, () => (part ? act('nudgeArrow', part, offset) : act('nudge', offset))),
-        )}
-        {!arrow && SHAPES.map(([icon, text, change]) => button(icon, text, () => act('reshape', change)))}
-      </Lines>
-    </View>
+      <View {...leftToRight({})}>
+        <Lines perLine={4}>
+          {MOVES.map(([icon, text, offset]) =>
+            button(icon, text, () => (part ? act('nudgeArrow', part, offset) : act('nudge', offset))),
+          )}
+          {!arrow && SHAPES.map(([icon, text, change]) => button(icon, text, () => act('reshape', change)))}
+        </Lines>
+      </View>
+    </>
   );
 }
 
