@@ -15,8 +15,11 @@ vi.mock('../src/navigation/go', () => ({ openPlaces: () => {} }));
 
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
 
-/** A rule that doesn't fit: it takes all words of a card for its label, and wants "SA26" in "Saturday 26 December". */
-const RULES = { 'label-content-name-mismatch': { enabled: false } };
+const RULES = {
+  /** It takes all words of a card for its label, and wants "SA26" in "Saturday 26 December". */
+  'label-content-name-mismatch': { enabled: false },
+  'target-size': { enabled: true },
+};
 /** White words on colour have a dark edge, which is taken for their ground. */
 const HAS_EDGE = /contrast of .* between the foreground and shadow color/;
 
@@ -186,6 +189,13 @@ test.concurrent('a page that is zoomed to 400 % shows its lists, and a chat is r
       })
       .toBe(1);
   }
+  // Where the system chooses all colours, no ground tells a card from its column.
+  await page.emulateMedia({ forcedColors: 'active' });
+  const column = page.getByRole('region', { name: 'Ideas' });
+  const card = column.locator('[data-cuts]').first();
+  for (const edged of [column, card, column.getByRole('button', { name: /^Add/ })])
+    expect(await edged.evaluate((element) => getComputedStyle(element).outlineStyle)).toBe('solid');
+  await page.emulateMedia({ forcedColors: 'none' });
   await page.goto(`${app.backend.url}/board/boardMessages/cafe`);
   const talk = page.getByRole('log', { name: 'Messages' });
   const field = page.getByPlaceholder('Type something...');

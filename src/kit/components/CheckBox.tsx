@@ -18,6 +18,9 @@ interface CheckBoxProps {
   style?: StyleProp<ViewStyle>;
 }
 
+/** For the page's own styles, where the system chooses all colours. */
+const BOX = { dataSet: { box: '' } } as object;
+
 /** Done or not, chosen or not. */
 export function CheckBox({
   isChecked,
@@ -48,6 +51,7 @@ export function CheckBox({
       ]}
     >
       <PlainView
+        {...BOX}
         style={[
           { width: size, height: size, borderRadius: size * 0.27 },
           isChecked ? themed.checked : edgeColor ? { borderColor: edgeColor } : themed.edge,

@@ -50,22 +50,24 @@ const STYLES = `
       [data-cuts], [role=region], [role=button][style*="background-color: rgb"],
       [style*="background-color: rgb("][style*="radius"]:not([data-painted])
     ) { outline: 1px solid CanvasText; outline-offset: -1px; }
-    [data-comes]:not([data-comes=veil]) > * { outline: 2px solid CanvasText; }
+    [data-comes]:not([data-comes=veil]) > :first-child { outline: 2px solid CanvasText; }
     input, textarea { outline: 1px solid CanvasText; }
     [aria-checked=true], [aria-selected=true], [aria-pressed=true], [aria-current]:not([aria-current=false]) {
       outline: 2px solid Highlight; outline-offset: -2px;
     }
-    [role=checkbox] { outline: none; }
-    [role=checkbox][aria-checked=true] > :first-child {
-      forced-color-adjust: none; background-color: Highlight !important;
-    }
-    [role=checkbox][aria-checked=true] > :first-child * { color: HighlightText !important; }
+    /* It is said inside, and not around all that can be pressed. */
+    [role=checkbox]:has(> [data-box]) { outline: none; }
+    [aria-checked=true] > [data-box] { forced-color-adjust: none; background-color: Highlight !important; }
+    [aria-checked=true] > [data-box] * { color: HighlightText !important; }
     [role=switch] { outline: 1px solid CanvasText; }
     [role=switch] > * { background-color: CanvasText !important; }
     [role=switch][aria-checked=true] { background-color: Highlight !important; }
     [role=switch][aria-checked=true] > * { background-color: HighlightText !important; }
     [role=progressbar][style*=overflow] { outline: 1px solid CanvasText; }
     [role=progressbar][style*=overflow] > * { background-color: Highlight !important; }
+    /* Icons that are drawn, not written. */
+    :where([role=button] [stroke]:not([stroke=none])) { stroke: ButtonText; }
+    :where([role=button] [fill]:not(svg, [fill=none])) { fill: ButtonText; }
     /* Rings: thin, and thick as far as they are filled. */
     circle[fill=none] { stroke: CanvasText; stroke-width: 1px; }
     circle[fill=none][stroke-dasharray] { stroke: Highlight; stroke-width: 5px; }
