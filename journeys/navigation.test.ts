@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
 import { openAccount, passIntroduction, signIn, signOut, signUp, waitForHome } from './people';
@@ -15,15 +16,22 @@ test('move between pages by side bar, history and keyboard', async () => {
   await expect.poll(() => page.title()).toBe('Today · Norim');
 
   const side = page.getByRole('navigation');
+  const hasFocus = (control: Locator) => control.and(page.locator(':focus')).waitFor();
   await side.getByRole('link', { name: 'Folders' }).click();
   await page.getByRole('heading', { name: 'Folders' }).waitFor();
   await side.getByRole('link', { name: 'Tasks' }).focus();
   await page.keyboard.press('Enter');
   await page.getByRole('heading', { name: 'Tasks' }).waitFor();
   await side.locator('[aria-current=page][href="/tasks"]').waitFor();
+  await hasFocus(page.getByRole('heading', { name: 'Tasks' }));
   await page.goBack();
   await page.getByRole('heading', { name: 'Folders' }).waitFor();
   await expect.poll(() => page.title()).toBe('Folders · Norim');
+  const add = page.getByRole('button', { name: '+ Folder' });
+  await add.press('Enter');
+  await page.waitForURL('**/newFolder');
+  await page.goBack();
+  await hasFocus(add);
 
   await page.goto(`${app.backend.url}/nowhere/at/all`);
   await page.waitForURL('**/home');

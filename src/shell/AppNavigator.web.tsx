@@ -113,7 +113,7 @@ const Shown = memo(function Shown({ visit, isAbove = false }: { visit: Visit; is
   const Screen = allScreens[name];
   const screen = (
     <PlaceProvider name={name} title={page.title} params={params}>
-      {!isAbove && <PageFocus key={visit.key} page={visit.key} />}
+      {!isAbove && <PageFocus key={visit.key} id={visit.key} address={visit.pathname} />}
       <ScreenBoundary
         // The first page and one that another script has opened have the same key.
         address={visit.pathname + visit.key}

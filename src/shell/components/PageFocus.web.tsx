@@ -1,31 +1,45 @@
 import { useLayoutEffect } from 'react';
 import { focusable } from '@/kit/components/modals/focusPlaces';
 
-/** What had the focus when a page was left, by the page's key in the browser's history. */
-const left = new Map<string, string>();
-/** The browser itself reads the page that a tab begins with. */
-let isFirst = true;
+interface Page {
+  /** Its own in the browser's history. */
+  id: string;
+  address: string;
+  /** What had the focus when it was left. */
+  control?: string;
+}
+
+/** The pages through which one has come here, without those that one has come back from. */
+let way: Page[] = [];
 
 const MOST_MS = 5000;
 
 const nameOf = (control: Element): string =>
   `${control.role ?? control.tagName} ${control.ariaLabel ?? control.textContent}`;
 
+/** Some pages are closed by opening the one before again. */
+const isSame = (known: Page, next: Page): boolean =>
+  known.id === next.id || (known.address === next.address && next.address !== way.at(-1)?.address);
+
 /**
  * To a browser the app is one page, so it says nothing when another one opens. The focus goes to its title; who comes
  * back is where they were.
  */
-export function PageFocus({ page }: { page: string }) {
+export function PageFocus({ id, address }: Page) {
   useLayoutEffect(() => {
-    const stop = isFirst ? undefined : leadIn(left.get(page));
-    isFirst = false;
+    // The browser itself reads the page that a tab begins with.
+    const isFirst = !way.length;
+    const at = way.findLastIndex((page) => isSame(page, { id, address }));
+    const stop = isFirst ? undefined : leadIn(way[at]?.control);
+    way = [...(at < 0 ? way : way.slice(0, at)), { id, address }];
     return () => {
       stop?.();
       // It is still there: this view stands before the page, and goes first.
-      const { activeElement } = document;
-      if (activeElement?.closest('main')) left.set(page, nameOf(activeElement));
+      const control = document.activeElement?.closest('main *');
+      // The side bar leads to pages, and not back to them.
+      way = [...(control ? way.slice(0, -1) : []), { id, address, control: control ? nameOf(control) : '' }];
     };
-  }, [page]);
+  }, [id, address]);
   return null;
 }
 

@@ -47,6 +47,10 @@ export function CustomPointsNotificationComponent({ description }: Of<'points'>)
   const { surface, ink } = useTheme();
   return (
     <View
+      // "+2" alone says nothing to who can't see the diamond.
+      accessible
+      role="img"
+      accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().points)}: ${description}`}
       style={[
         { flexDirection: 'row', alignItems: 'center', paddingVertical: 10, paddingHorizontal: 20, borderRadius: 60 },
         { marginTop: device.os === 'android' ? 10 : 0, maxWidth: '90%', backgroundColor: surface },

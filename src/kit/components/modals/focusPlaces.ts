@@ -10,10 +10,15 @@ const isReached = (element: HTMLElement): boolean =>
 /** What the Tab key comes to inside, in its order. */
 export const focusable = (host: Element): HTMLElement[] => controlsIn(host).filter(isReached);
 
-/** Into what has just opened beside the button, for who has pressed that by a key. */
-export function leadInto(host: unknown): void {
+/** Into what has just opened beside the button, for who has pressed that by a key; and back, once it has closed. */
+export function leadInto(host: unknown): Stop | undefined {
   if (typeof document === 'undefined' || !(host instanceof Element)) return;
-  if (document.activeElement?.matches(':focus-visible')) focusable(host)[0]?.focus();
+  const { activeElement: opener } = document;
+  if (!(opener instanceof HTMLElement) || !opener.matches(':focus-visible')) return;
+  focusable(host)[0]?.focus();
+  return () => {
+    if (document.activeElement === document.body) opener.focus();
+  };
 }
 
 /** What has the focus, or is to get it back. When it goes, its neighbour takes its place. */

@@ -25,7 +25,9 @@ export function useBoardSize(): BoardSize {
   return useMemo(() => {
     if (device.os === 'web') {
       const isWide = window.width >= 700;
-      return { width: WIDTH, gap: isWide ? GAP.web : GAP.phone, inset: (WIDTH - CARD.web) / 2, isWide };
+      // On a page that is zoomed far in, nobody reads a card sideways.
+      const width = Math.min(WIDTH, window.width - 2 * GAP.phone);
+      return { width, gap: isWide ? GAP.web : GAP.phone, inset: (WIDTH - CARD.web) / 2, isWide };
     }
     // The next column shows at the side.
     const width = Math.round(window.width * (device.tablet ? 0.5 : 0.9)) - GAP.phone;

@@ -19,6 +19,7 @@ export function InviteSheet({ visible, onHide, onInvited }: InviteSheetProps) {
       onHide={onHide}
     >
       <TeamInvitation
+        autoFocus={device.os === 'web'}
         onInvited={() => {
           onHide();
           onInvited();

@@ -10,8 +10,14 @@ import { isEmailAddress } from '../../rules/signUpChecks';
 
 const t = Ntrans.getAll();
 
+interface TeamInvitationProps {
+  onInvited: () => void;
+  /** There is nothing else to do where it stands. */
+  autoFocus?: boolean;
+}
+
 /** Asks somebody into the team by their address. */
-export function TeamInvitation({ onInvited }: { onInvited: () => void }) {
+export function TeamInvitation({ onInvited, autoFocus }: TeamInvitationProps) {
   const [email, setEmail] = useState('');
   const [isSending, setSending] = useState(false);
   const [isRefused, setRefused] = useState(false);
@@ -48,6 +54,7 @@ export function TeamInvitation({ onInvited }: { onInvited: () => void }) {
         placeholder={Ntrans.getT(t.enter_their_email)}
         autoCapitalize="none"
         inputMode="email"
+        autoFocus={autoFocus}
       />
       <NorimOfficialButton
         top={0}
