@@ -1662,7 +1662,7 @@ export const table: LanguageTable = {
   liked_your_post: 'أعجبه منشورك',
   challenges_you: 'يتحداك للانضمام إلى',
   you_accepted_invite: 'قبلت دعوة',
-  left_with_other_folder: 'لم يعد أشخاص المجلد الآخر وتصنيفاته وحقوله في هذه المهمة.',
+  left_with_other_folder: 'لم يعد أشخاص المجلد الآخر ووسومه وحقوله في هذه المهمة.',
   invited_create_account: 'لقد تمت دعوتك إلى Norim. أنشئ حسابك بهذا العنوان: سنرسل إليك رمزًا بالبريد.',
   closed_by_owner: 'أغلق المالك هذا المجلد. لا يزال بإمكانك قراءته.',
   please_sign_in_again: 'يرجى تسجيل الدخول مرة أخرى.',

@@ -1631,7 +1631,7 @@ export const table: LanguageTable = {
   week_advice:
     "cerca di completare almeno l'80% di ciò che hai in agenda ogni giorno;prova a finire almeno l'80% delle tue attività quotidiane;impegnati a fare ogni giorno almeno l'80%, se non il 100%, e noterai davvero la differenza",
   week_no_data:
-    'Sembra che io non abbia abbastanza dati per analizzare la tua settimana. Forse negli ultimi giorni non hai spuntato nulla (abitudini, attività, traguardi ecc.). Non preoccuparti, ___, più cose completi, più diventi produttivo.',
+    'Sembra che io non abbia abbastanza dati per analizzare la tua settimana. Forse negli ultimi giorni non hai spuntato nulla (abitudini, attività, tappe ecc.). Non preoccuparti, ___, più cose completi, più diventi produttivo.',
   week_weak:
     '___, sembra che tu non sia stato costante con gli impegni di ogni giorno. Hai comunque fatto buoni progressi, ___: ___.',
   week_better:

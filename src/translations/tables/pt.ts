@@ -1621,7 +1621,7 @@ export const table: LanguageTable = {
   week_advice:
     'procure concluir pelo menos 80% da sua agenda diária;tente terminar pelo menos 80% das suas tarefas do dia;proponha-se a cumprir todos os dias pelo menos 80%, se não 100%, e sentirá de verdade a diferença',
   week_no_data:
-    'Parece que não tenho dados suficientes para analisar sua semana. Talvez você não tenha marcado nada nos últimos dias (hábitos, tarefas, marcos etc.). Não se preocupe, ___, quanto mais você conclui, mais produtivo fica.',
+    'Parece que não tenho dados suficientes para analisar sua semana. Talvez você não tenha marcado nada nos últimos dias (hábitos, tarefas, etapas etc.). Não se preocupe, ___, quanto mais você conclui, mais produtivo fica.',
   week_weak:
     '___, parece que você não foi constante com o que havia para cada dia. Mesmo com o bom progresso, ___, ___.',
   week_better:

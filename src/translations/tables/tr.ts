@@ -1623,7 +1623,7 @@ export const table: LanguageTable = {
   week_advice:
     'günlük planınızın en az %80 kadarını tamamlamaya çalışın;her gün görevlerinizin en az %80 kadarını bitirmeyi deneyin;her gün en az %80, hatta %100 tamamlamayı hedefleyin, farkı gerçekten hissedeceksiniz',
   week_no_data:
-    'Haftanızı değerlendirmek için yeterli verim yok gibi görünüyor. Belki son günlerde hiçbir şeyi işaretlemediniz (alışkanlıklar, görevler, kilometre taşları vb.). Merak etmeyin ___, ne kadar çok tamamlarsanız o kadar üretken olursunuz.',
+    'Haftanızı değerlendirmek için yeterli verim yok gibi görünüyor. Belki son günlerde hiçbir şeyi işaretlemediniz (alışkanlıklar, görevler, ara hedefler vb.). Merak etmeyin ___, ne kadar çok tamamlarsanız o kadar üretken olursunuz.',
   week_weak: '___, günlük işlerinizi düzenli tamamlamamış görünüyorsunuz. Yine de iyi ilerlediniz ___, önerim şu: ___.',
   week_better:
     '___, kesinlikle iyi ilerliyorsunuz. Her gün biraz daha artırın, en iyiler arasında olursunuz, ___. Unutmayın, her gün daha fazlasını başarınca bunu hayatınızda ve üretkenliğinizde hissedersiniz.',

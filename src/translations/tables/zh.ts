@@ -1429,7 +1429,7 @@ export const table: LanguageTable = {
   account_required: '创建文件夹和帖子或参与互动需要账号。现在就注册吗？',
   rubies: '红宝石',
   edit_values: '编辑选项',
-  tap_edit_to_add_selections: '点按“编辑选项”来添加选项',
+  tap_edit_to_add_selections: '点击“编辑选项”来添加选项',
   remove_due_date_and_close: '移除截止日期并关闭',
   choose_time: '选择时间',
   show_password: '显示密码',
