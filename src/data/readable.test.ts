@@ -6,6 +6,7 @@ test.each<[string, object, object]>([
   ['a whole task', { text: 'Dig', usersArray: ['a'], duration: { hours: 1 }, ben_completions: ['03-10-2026'] }, {}],
   ['what older apps write', { dateCreated: '5', interval: '2', chosenDays: ['SUNDAY'], labelsArray: null }, {}],
   ['a text that is none', { id: 't', text: 5 }, { id: 't' }],
+  ['a colour as long as a book', { id: 't', cover: 'x'.repeat(100_001) }, { id: 't' }],
   ['a list with something odd in it', { id: 't', subTasks: [{ text: { toString: 1 } }] }, { id: 't' }],
   ['a label that can’t be turned into words', { id: 't', chosenTaskPriority: { title: 'x', valueOf: 1 } }, { id: 't' }],
 ])('%s', (_, record, rest) => {
