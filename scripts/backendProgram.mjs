@@ -7,8 +7,8 @@ const PROGRAM = join(ROOT, 'dist/backend.mjs');
 const SOURCES = join(ROOT, 'dist/backend.json');
 
 /**
- * The backend as one file: it starts three times as fast as from its sources. Answers with what Node needs to run it,
- * and makes it anew only after a change.
+ * The backend as one file, but for its languages: it starts four times as fast as from its sources. Answers with what
+ * Node needs to run it, and makes it anew only after a change.
  */
 export async function backendProgram() {
   if (!isFresh()) await bundle();
@@ -28,9 +28,13 @@ async function bundle() {
   const begun = new Date();
   const { metafile, outputFiles } = await build({
     absWorkingDir: ROOT,
-    entryPoints: ['server/main.ts'],
-    outfile: PROGRAM,
+    entryPoints: { backend: 'server/main.ts' },
+    outdir: 'dist',
+    outExtension: { '.js': '.mjs' },
     bundle: true,
+    // Languages come when somebody speaks them. Beside the program, as `keepPlace` expects.
+    splitting: true,
+    chunkNames: 'backend-[name]-[hash]',
     packages: 'external',
     platform: 'node',
     format: 'esm',
