@@ -1,6 +1,8 @@
-import { spawn, spawnSync } from 'node:child_process';
+import { execFile, spawn, spawnSync } from 'node:child_process';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import { join, relative } from 'node:path';
+import { promisify } from 'node:util';
 import { buildApps, buildPhones, checkNode, installPackages, OFFLINE, ROOT } from './prepare.mjs';
 
 /** The first draws nothing for a window that nobody sees, and so takes half the processor's time. */
@@ -16,20 +18,30 @@ const OTHERS = {
 /** Not by npx, which wouldn't stop it. */
 const VITEST = join(ROOT, 'node_modules/vitest/vitest.mjs');
 
+/** Tests also wait, for backends and as people do: one for each processor would leave some of them idle. */
+const WORKERS = `--maxWorkers=${Math.round(availableParallelism() * 1.25)}`;
+
 checkNode();
 installPackages();
 const CHROMIUM = findChromium() ?? installChromium();
 installOthers();
 
-if ((await run('Check', 'npm', 'run', '--silent', 'check')) !== 0) fail('Check');
 const notes = [];
 // Each leaves a part of the machine idle. Only journeys need what is built.
-console.log('\n— Builds, meanwhile');
-const [files] = await Promise.all([tests('rules', 'unit', 'server'), build()]);
+console.log('\n— Check and builds, meanwhile');
+const [files] = await Promise.all([tests('rules', 'unit', 'server'), build(), check()]);
 files.push(...(await tests('journey')));
 for (const note of notes) console.log(`\nFAILED AT FIRST, passed when run again alone: ${note}`);
 for (const title of files.flatMap((file) => titles(file, 'skipped'))) console.log(`\nLEFT OUT: ${title}`);
 console.log(`\n${files.flatMap((file) => titles(file, 'passed')).length} passed, 0 failed`);
+
+/** What it finds is told at the end, or it would be lost among the tests. */
+async function check() {
+  await promisify(execFile)('npm', ['run', '--silent', 'check'], { cwd: ROOT }).catch(({ stdout, stderr }) => {
+    console.error(stdout + stderr);
+    fail('Check');
+  });
+}
 
 async function build() {
   await buildApps();
@@ -66,7 +78,7 @@ function fail(title) {
  */
 async function tests(...projects) {
   const title = `Tests: ${projects.join(', ')}`;
-  const files = await runFiles(title, projects);
+  const files = await runFiles(title, projects, WORKERS);
   const failed = files.filter(hasFailed);
   if (!failed.length) return files;
   const names = failed.map(({ name }) => relative(ROOT, name));
