@@ -130,7 +130,7 @@ function mailPost({ settings, now, data }: Backend): Post {
   return {
     collection: 'backend_mails',
     async send({ id, data }) {
-      const { kind, to, subject, html, attachments, createdAt } = data as unknown as MailRecord;
+      const { kind, to, subject, text, html, attachments, createdAt } = data as unknown as MailRecord;
       if (now() > createdAt + (WORTH_SENDING[kind] ?? Infinity)) return { failure: 'it would come too late' };
       try {
         await transport.sendMail({
@@ -138,6 +138,7 @@ function mailPost({ settings, now, data }: Backend): Post {
           from: { name: 'Norim', address: settings.mailFrom },
           to: { name: '', address: to },
           subject,
+          text,
           html,
           // The same for a repeated mail: after a stop at the wrong moment, mail programs show it once.
           messageId: `<${id}@${host}>`,

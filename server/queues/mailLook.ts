@@ -11,6 +11,12 @@ export interface MailContent {
   reason: string;
 }
 
+/** For programs that show no pages, and for those that hold a page alone for advertising. */
+export const mailText = ({ title, lines, code, button, reason }: MailContent): string =>
+  [title, ...lines, code, button && `${button.text}: ${button.link}`, 'Warmest regards\nThe Norim team', reason]
+    .filter(Boolean)
+    .join('\n\n');
+
 const FONT = 'font-family:Poppins,Helvetica,Arial,sans-serif';
 
 /** Tables and inline styles, because mail programs read no others. The logo travels as the attachment "logo". */

@@ -2,7 +2,7 @@ import type { Backend } from '../Backend';
 import type { Account } from '../store/accounts';
 import { type CodeAsker, type CodeRequest, drawCode, VISITOR } from '../store/codes';
 import type { Change } from '../store/Data';
-import { type MailContent, mailPage } from './mailLook';
+import { type MailContent, mailPage, mailText } from './mailLook';
 
 export type MailKind = 'code' | 'reset' | 'folder' | 'team' | 'booking' | 'deletion' | 'calendar';
 
@@ -17,6 +17,7 @@ export interface MailRecord {
   from: string;
   to: string;
   subject: string;
+  text?: string;
   html: string;
   attachments: MailAttachment[];
   createdAt: number;
@@ -55,6 +56,7 @@ export function postMail(change: Change, { settings, now }: Pick<Backend, 'setti
     from: settings.mailFrom,
     to,
     subject,
+    text: mailText(content),
     html: mailPage(content, settings.webUrl),
     attachments,
     createdAt: now(),
