@@ -59,7 +59,9 @@ test('a habit is stored, counted and edited', async () => {
 test('quick taps all count, and only reaching the goal brings points', async () => {
   const habit = await make();
   await RoutineModel.saveDayNote(habit, today(), 'Felt good');
-  const before = await pointsOfToday();
+  // Those for joining: a phone that is slow goes on without waiting for them.
+  const before = 10;
+  await expect.poll(pointsOfToday).toBe(before);
   const taps = [1, 2, 3].map(() => RoutineModel.checkIn({ habit, day: Date.now() }));
   expect(known(habit)).toMatchObject({ total: 3, note: 'Felt good' });
   await Promise.all(taps);
@@ -146,7 +148,7 @@ test('reminders follow a habit, also one that was made offline', async () => {
   await UserModel.signOut();
   expect(sim.notifications.scheduled).toEqual([]);
   await be('Maya');
-  await expect.poll(bodies, { timeout: 5000 }).toEqual(['Read aloud']);
+  await expect.poll(bodies).toEqual(['Read aloud']);
   await elsewhere.delete();
   await store.reload();
   await expect.poll(bodies).toEqual([]);
