@@ -5,7 +5,7 @@ import { boxOf } from '../boxOf';
 const heads: RefObject<View | null>[] = [];
 
 /** The round one at a phone's lower edge, with the room around it. */
-const BUTTON = 80;
+const BUTTON = 96;
 
 /** For the row of a sheet or an editor with its way out and its main action: banners stay below it. */
 export function useBannersBelow(): RefObject<View | null> {
