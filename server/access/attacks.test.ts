@@ -310,9 +310,14 @@ test('a forged record breaks nobody else’s planner: it isn’t taken, and an o
   const task = { goalId: 'club', userId: eve.uid, isCompleted: false, hasDueDate: true, dueDate: '03-10-2026' };
   const habit = { goalId: 'club', userId: eve.uid, isStartHabit: true };
   const forged: [path: string, fields: object][] = [
-    ...[{ text: 5 }, { text: odd }, { title: ['a'] }, { subTasks: [{ id: 'a', text: odd }] }, { time: odd }].map(
-      (more, i): [string, object] => [`task/t${i}`, { ...task, ...more }],
-    ),
+    ...[
+      { text: 5 },
+      { text: odd },
+      { title: ['a'] },
+      { subTasks: [{ id: 'a', text: odd }] },
+      { time: odd },
+      { durationInMinutes: 'long' },
+    ].map((more, i): [string, object] => [`task/t${i}`, { ...task, ...more }]),
     ...['durationInMinutes', 'interval', 'dateCreated'].map((field): [string, object] => [
       `task/${field}`,
       { ...task, isRecurrent: true, [field]: odd },
