@@ -57,7 +57,7 @@ export function checkNode() {
 export function installPackages() {
   if (isInstalled()) return;
   console.log('Installing packages (about a minute, once) …');
-  const words = ['ci', '--no-audit', '--no-fund', '--loglevel=error'];
+  const words = ['ci', '--no-audit', '--no-fund', '--no-update-notifier', '--loglevel=error'];
   const { status } = spawnSync('npm', words, { cwd: ROOT, stdio: 'inherit' });
   if (status !== 0) process.exit(status ?? 1);
 }
