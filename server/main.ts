@@ -1,5 +1,9 @@
+import { setFlagsFromString } from 'node:v8';
 import { startBackend } from './app';
 import { readSettings, SettingFault } from './settings';
+
+// When thousands come at once, Node would let four times as much pile up as is in use before it clears away the rest.
+setFlagsFromString('--heap-growing-percent=50');
 
 async function main(): Promise<void> {
   const settings = readSettings();

@@ -1,4 +1,5 @@
 import type { Change, Documents } from './documents';
+import { KeptQuery } from './KeptQuery';
 import { placeOf } from './listenerPlaces';
 import type { Beginning, CaughtUp, LiveChange, Started, Subject } from './live';
 import type { Places } from './Places';
@@ -25,6 +26,7 @@ const nothingMissed = (): Missed => ({ changes: new Map(), isRightChanged: false
 /** Follows one query, or one document, for somebody whose rights may change meanwhile. */
 export class Listener {
   readonly place: string;
+  private readonly wanted: KeptQuery | string;
   lookedAt: LookedAt;
   /** What the client knows to be the result: each path with its version. Limited ones are in their order. */
   private members = new Map<string, number>();
@@ -34,13 +36,18 @@ export class Listener {
 
   constructor(
     private readonly id: number,
-    private readonly subject: Subject,
+    subject: Subject,
     private readonly reader: Reader,
     readonly tell: (changes: LiveChange[]) => void,
     private readonly all: All,
   ) {
     this.place = placeOf(subject);
+    this.wanted = typeof subject === 'string' ? subject : new KeptQuery(subject);
     this.lookedAt = this.lookAnew();
+  }
+
+  private get subject(): Subject {
+    return typeof this.wanted === 'string' ? this.wanted : this.wanted.query;
   }
 
   async start({ held, since }: Beginning): Promise<Started | null> {

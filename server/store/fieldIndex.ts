@@ -20,6 +20,7 @@ const KNOWN: Record<string, string[]> = {
   posts: ['userId', 'categoryId', 'dateCreated'],
   messages: ['dateCreated', 'isSystem'],
   message_threads: ['users_array'],
+  notifications: ['isRead'],
   user_feedback: ['userId'],
   backend_bookings: ['ownerId'],
   backend_mails: ['isWaiting'],

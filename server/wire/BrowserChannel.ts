@@ -129,7 +129,7 @@ export class BrowserChannel {
     if (this.isFlushing) return;
     // All that one event sets off leaves in one piece.
     this.isFlushing = true;
-    queueMicrotask(() => {
+    setImmediate(() => {
       this.isFlushing = false;
       this.flush();
     });
