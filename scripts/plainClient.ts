@@ -82,18 +82,23 @@ export class PlainClient {
       isStarted = done;
     });
     let current = 0;
+    let last = 0;
     // The backend ends before its listeners do.
     const ignore = () => {};
-    request(`${this.url}${channel}&SID=${id}&RID=rpc&TYPE=xmlhttp&AID=0`, { agent }, (answer) => {
-      answer.setEncoding('latin1').on('error', ignore);
-      answer.on('data', (text: string) => {
-        current += text.split('"CURRENT"').length - 1;
-        if (current >= count) isStarted();
-        hear(text);
-      });
-    })
-      .on('error', ignore)
-      .end();
+    const connect = () =>
+      request(`${this.url}${channel}&SID=${id}&RID=rpc&TYPE=xmlhttp&AID=${last}`, { agent }, (answer) => {
+        answer.setEncoding('latin1').on('error', ignore);
+        answer.on('data', (text: string) => {
+          for (const [, number] of text.matchAll(/\[(\d+),\[/g)) last = Number(number);
+          current += text.split('"CURRENT"').length - 1;
+          if (current >= count) isStarted();
+          hear(text);
+        });
+        answer.on('end', () => answer.statusCode === 200 && connect());
+      })
+        .on('error', ignore)
+        .end();
+    connect();
     return started;
   }
 

@@ -6,7 +6,7 @@ import { noteFailure } from './noteFailure';
 import { Refusal } from './Refusal';
 import { Share } from './Share';
 import type { Settings } from './settings';
-import { nextTurn } from './store/slices';
+import { shortTurn } from './store/slices';
 
 export interface Call {
   request: IncomingMessage;
@@ -51,7 +51,7 @@ export async function readStart(
       share.hold(0);
     }
     // To take a large one apart is work, and many may arrive together. While it waits it counts as kept.
-    if (size > LARGE) await nextTurn();
+    if (size > LARGE) await shortTurn();
   } catch {
     throw new Refusal(400, 'The request broke off');
   } finally {

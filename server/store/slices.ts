@@ -11,40 +11,49 @@ type Waiting = (() => void)[];
 const long: Waiting = [];
 /** Works of many small steps, which shall not wait behind all that goes on for long. */
 const short: Waiting = [];
-
-/** Milliseconds. A round of the event loop takes longer when somebody was served in it. */
-const EMPTY_ROUND = 0.03;
-let roundStart = 0;
-let othersUntil = 0;
+let isGiving = false;
 
 /**
  * Ends when others had their chance. Of all long works one goes on at a time: else a hundred would together keep
  * everybody waiting a hundred times as long as one.
  */
-export function nextTurn(line = long): Promise<void> {
+export const nextTurn = (): Promise<void> => waitIn(long);
+
+/** For a step that takes little by itself, while many come at once. */
+export const shortTurn = (): Promise<void> => waitIn(short);
+
+function waitIn(line: Waiting): Promise<void> {
   return new Promise((goOn) => {
-    if (!long.length && !short.length) letOthersCome();
     line.push(goOn);
+    if (!isGiving) void giveTurns();
   });
 }
 
-/** One round isn't enough for them: in each of them a single new connection is taken. */
-function letOthersCome(): void {
-  roundStart = performance.now();
-  othersUntil = roundStart + SLICE;
-  setImmediate(giveTurn);
+async function giveTurns(): Promise<void> {
+  isGiving = true;
+  while (short.length || long.length) {
+    await letOthersCome();
+    for (const end = performance.now() + SLICE; short.length && performance.now() < end; await nextRound())
+      short.shift()?.();
+    long.shift()?.();
+    await nextRound();
+  }
+  isGiving = false;
 }
 
-function giveTurn(): void {
-  const now = performance.now();
-  const wasEmpty = now - roundStart < EMPTY_ROUND;
-  roundStart = now;
-  if (!wasEmpty && now < othersUntil) {
-    setImmediate(giveTurn);
-    return;
+/** Of the event loop. What goes on before it has done its part by then. */
+const nextRound = () => new Promise((begin) => setImmediate(begin));
+
+/** Milliseconds. A round takes longer when somebody was served in it. */
+const EMPTY_ROUND = 0.03;
+
+/** One round isn't enough for them: in each of them a single new connection is taken. */
+async function letOthersCome(): Promise<void> {
+  const end = performance.now() + SLICE;
+  for (let start = 0, now = performance.now(); now - start > EMPTY_ROUND && now < end; now = performance.now()) {
+    start = now;
+    await nextRound();
   }
-  for (const goOn of [...short.splice(0), ...long.splice(0, 1)]) goOn();
-  if (long.length || short.length) queueMicrotask(letOthersCome);
 }
 
 export function atOnce<T>(work: Sliced<T>): T {
@@ -78,7 +87,7 @@ let turnStart: number | null = null;
 
 /** For works of many small steps that wait for nothing else: without this, all of them would run in one go. */
 export async function letOthersIn(): Promise<void> {
-  while (turnStart !== null && performance.now() - turnStart > SLICE) await nextTurn(short);
+  if (turnStart !== null && performance.now() - turnStart > SLICE) await shortTurn();
   if (turnStart !== null) return;
   turnStart = performance.now();
   setImmediate(() => {

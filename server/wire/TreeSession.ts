@@ -14,6 +14,7 @@ import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
 import { keysOf, TreeFault, type TreeValue } from '../store/treeValues';
 import { FrameJoiner } from './frameJoiner';
+import { inLine } from './inLine';
 
 interface Body {
   p?: unknown;
@@ -30,6 +31,8 @@ interface Answer {
   d: unknown;
 }
 
+/** Of all connections of one person. Each has one request in the line, and these are counted. */
+const PLACES = { atOnce: 2, waiting: Number.POSITIVE_INFINITY };
 /** In one merge. Each costs as much as many parts of one value. */
 const MOST_PATHS = 1000;
 /** The app listens to some at a time. Each of them is looked at when its folder changes. */
@@ -93,7 +96,8 @@ export class TreeSession {
   private handleInTurn(text: string): void {
     this.waiting += 1;
     this.socket.pause();
-    this.turn = this.turn.then(letOthersIn).then(async () => {
+    const answer = async () => {
+      await letOthersIn();
       this.waiting -= 1;
       if (!this.waiting) this.socket.resume();
       if (this.isOver) return;
@@ -102,6 +106,11 @@ export class TreeSession {
       } catch (error) {
         this.fail(error);
       }
+    };
+    this.turn = this.turn.then(() => {
+      const person = this.backend.callerOf(this.token)?.uid;
+      // Anybody may open as many connections as they like.
+      return person ? inLine(`tree ${person}`, answer, PLACES) : answer();
     });
   }
 

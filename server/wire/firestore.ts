@@ -70,7 +70,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     const channel = new BrowserChannel(id, network, () => channels.delete(id));
     const token = /^authorization:\s*Bearer (.+?)\r?$/im.exec(clientHeaders)?.[1];
     const callerNow = identify(token);
-    const person = backend.callerOf(token)?.uid ?? '';
+    const person = backend.callerOf(token)?.uid ?? channel.id;
     const send = (json: string) => channel.send(json);
     const tell = (json: string) => {
       if (isStillThere(callerNow)) send(json);
