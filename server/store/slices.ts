@@ -11,6 +11,8 @@ type Waiting = (() => void)[];
 const long: Waiting = [];
 /** Works of many small steps, which shall not wait behind all that goes on for long. */
 const short: Waiting = [];
+/** The more of them wait, the more go on at once: on a busy machine, they would else come faster than they go. */
+const PART = 10;
 let isGiving = false;
 
 /**
@@ -34,7 +36,7 @@ async function giveTurns(): Promise<void> {
   while (short.length || long.length) {
     await letOthersCome();
     for (const end = performance.now() + SLICE; short.length && performance.now() < end; await nextRound())
-      short.shift()?.();
+      for (const goOn of short.splice(0, Math.ceil(short.length / PART))) goOn();
     long.shift()?.();
     await nextRound();
   }
