@@ -29,7 +29,7 @@ test('move between pages by side bar, history and keyboard', async () => {
   await expect.poll(() => page.title()).toBe('Folders · Norim');
   const add = page.getByRole('button', { name: '+ Folder' });
   await add.press('Enter');
-  await page.waitForURL('**/newFolder');
+  await page.waitForURL('**/NewBoardStep1');
   await page.goBack();
   await hasFocus(add);
 
