@@ -1,6 +1,5 @@
 import { readFile } from 'node:fs/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { createTransport } from 'nodemailer';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { CODE_LIFETIME } from '../store/codes';
@@ -123,8 +122,14 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
   };
 }
 
+/** Loaded only here: without a mail server the backend starts sooner. */
+async function openTransport(url: string) {
+  const { createTransport } = await import('nodemailer');
+  return createTransport({ url, connectionTimeout: 20_000, socketTimeout: 60_000 });
+}
+
 function mailPost({ settings, now, data }: Backend): Post {
-  const transport = createTransport({ url: settings.smtpUrl, connectionTimeout: 20_000, socketTimeout: 60_000 });
+  const transport = openTransport(settings.smtpUrl);
   const logo = readFile(new URL('./logo.png', import.meta.url));
   const host = new URL(settings.webUrl).hostname;
   return {
@@ -133,7 +138,7 @@ function mailPost({ settings, now, data }: Backend): Post {
       const { kind, to, subject, text, html, attachments, createdAt } = data as unknown as MailRecord;
       if (now() > createdAt + (WORTH_SENDING[kind] ?? Infinity)) return { failure: 'it would come too late' };
       try {
-        await transport.sendMail({
+        await (await transport).sendMail({
           // Not as it was when the mail was written: the server may have refused just that one.
           from: { name: 'Norim', address: settings.mailFrom },
           to: { name: '', address: to },
@@ -161,7 +166,7 @@ function mailPost({ settings, now, data }: Backend): Post {
       await dropOld();
       return { sentAt: now() };
     },
-    close: () => transport.close(),
+    close: () => void transport.then((open) => open.close()),
   };
 
   async function dropOld() {
