@@ -84,7 +84,8 @@ export const buildPhones = () => build('the phone apps');
 
 export async function buildPreview() {
   const isBuilt = await build('the phone preview');
-  await compressScripts();
+  await compressScripts('the web app');
+  if (isBuilt) await compressScripts('the phone preview');
   return isBuilt;
 }
 
@@ -128,8 +129,8 @@ async function build(name) {
 }
 
 /** As small as can be, once for all: the backend has no time for it, and compresses quickly what isn't there. */
-async function compressScripts() {
-  const folder = join(ROOT, BUILDS['the web app'].folder, '_expo/static/js/web');
+async function compressScripts(name) {
+  const folder = join(ROOT, BUILDS[name].folder, '_expo/static/js/web');
   const files = readdirSync(folder);
   const compress = async (name) => {
     const small = await promisify(brotliCompress)(readFileSync(join(folder, name)));
