@@ -39,7 +39,7 @@ export interface OpenHome extends OpenApp {
 export async function openHome(build: Build, path = '/', options: BrowserContextOptions = {}): Promise<OpenHome> {
   const backend = await startBackend({}, DATA);
   const first = newcomer('Maya Lindholm', build);
-  const app = await openOn(backend, build, path, { ...options, ...keptBy(first, backend.url + path) }, saveData);
+  const app = await openOn(backend, build, path, { ...options, kept: keptBy(first, path) }, saveData);
   // Nobody else would close it.
   await waitForHome(app.page).catch(async (error) => {
     await app.close();
@@ -50,7 +50,7 @@ export async function openHome(build: Build, path = '/', options: BrowserContext
     person: first.person,
     async openHome(name, which, path = '/', more = {}) {
       const next = newcomer(name, which);
-      const device = await app.openAnother(which, path, { ...more, ...keptBy(next, backend.url + path) });
+      const device = await app.openAnother(which, path, { ...more, kept: keptBy(next, path) });
       await waitForHome(device.page);
       return { ...device, person: next.person };
     },
@@ -67,10 +67,8 @@ export function newcomer(name: Name, build: Build): Newcomer {
   return found;
 }
 
-function keptBy({ kept }: Newcomer, address: string): BrowserContextOptions {
-  const { origin, searchParams } = new URL(address);
-  // Each kind of phone in the preview has a store of its own.
-  const system = searchParams.get('os') ?? 'ios';
-  const localStorage = kept.map(({ name, value }) => ({ name: name.replace(/^norim-ios/, `norim-${system}`), value }));
-  return { storageState: { cookies: [], origins: [{ origin, localStorage }] } };
+/** Each kind of phone in the preview has a store of its own. */
+function keptBy({ kept }: Newcomer, path: string): Newcomer['kept'] {
+  const system = /\bos=(\w+)/.exec(path)?.[1] ?? 'ios';
+  return kept.map(({ name, value }) => ({ name: name.replace(/^norim-ios/, `norim-${system}`), value }));
 }
