@@ -23,7 +23,6 @@ export function CalendarAccess() {
   const { quiet, ink, accentText } = useTheme();
   const t = Ntrans.getAll();
   const look = useCallback(async () => {
-    if (device.os === 'web') return;
     const isGranted = await isCalendarPermissionGranted();
     store.set({ isCalendarPermissionsGranted: isGranted });
     setLooked(true);

@@ -15,7 +15,6 @@ import { UserModel } from '@/users/models/UserModel';
 /** Takes the phone's reminders and the backend's messages, for as long as the home screen lies below all others. */
 export function useMessages(navigation: ScreenNavigation): void {
   useEffect(() => {
-    if (device.os === 'web') return;
     register().catch(reported('registering for messages'));
     const stops = [
       device.notifications.onReceived(show),

@@ -1,0 +1,2 @@
+/** A browser has no calendar of its own. */
+export const CalendarAccess = (): null => null;
