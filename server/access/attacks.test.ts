@@ -4,6 +4,8 @@ import 'firebase/compat/database';
 import 'firebase/compat/firestore';
 import 'firebase/compat/storage';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { KINDS } from '@/data/records';
+import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import { type RunningBackend, startBackend } from '../app';
 import { learnInvitations } from '../learnInvitations';
 import { readSettings } from '../settings';
@@ -507,4 +509,38 @@ test("nobody makes somebody else's phone ring", async () => {
     await eve.store.batch().delete(place(eve, from)).set(place(eve, to), both).commit();
   }
   expect((await place(ann, 'goals/bells/task/b').get()).get('alertedUsers')).toEqual([ann.uid, eve.uid]);
+});
+
+test("who says that somebody else's task reminds is reminded themself, whoever made it and whatever app says so", async () => {
+  await makeFolder('chimes', { isSharedByLink: true });
+  await eve.store.doc(`goals/chimes/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const task = { goalId: 'chimes', text: 'Wake up', isAlertMe: false, isCompleted: false };
+  const reminded = async (path: string) => alertedUsersOf((await ann.store.doc(path).get()).data() ?? {});
+
+  // In two steps, in Ann's name.
+  for (const path of ['goals/chimes/task/forged', 'goals/chimes/diary/forged']) {
+    const forged = eve.store.doc(path);
+    await forged.set({ ...task, userId: ann.uid });
+    await forged.update({ isAlertMe: true });
+    expect(await reminded(path)).toEqual([eve.uid]);
+    await forged.update({ alertedUsers: [] });
+    expect(await reminded(path)).toEqual([eve.uid]);
+  }
+  // From a phone's queue, which takes the fields one by one where it can't take them all.
+  const place = 'goals/chimes/task/queued';
+  await eve.store.doc(place).set({ ...task, userId: eve.uid });
+  const documents = [{ path: place, fields: { userId: ann.uid, isAlertMe: true } }];
+  const storedJobs = [
+    { type: KINDS.bundle.jobType, item: { id: 'b', timestamp: 1, documents, news: [], entries: [] } },
+  ];
+  const sync = { method: 'POST', body: JSON.stringify({ storedJobs, userId: eve.uid }) };
+  const { rejected } = await (await eve.ask(`/offline-sync/?userId=${eve.uid}`, sync)).json();
+  expect(rejected).toEqual([{ job: 0, reason: 'not-allowed' }]);
+  expect(await reminded(place)).toEqual([]);
+
+  // What Ann has chosen in an early app stays, whoever goes on with it.
+  await ann.store.doc('goals/chimes/task/own').set({ ...task, userId: ann.uid });
+  await ann.store.doc('goals/chimes/task/own').update({ isAlertMe: true });
+  await eve.store.doc('goals/chimes/task/own').update({ text: 'Get up' });
+  expect(await reminded('goals/chimes/task/own')).toEqual([ann.uid]);
 });

@@ -230,13 +230,13 @@ const tellingOthers: Condition = all(
 
 /**
  * Phones ring for whom an item names, so nobody names others. What comes back from the archive, or goes there, rings as
- * before. Early versions only said that its author is reminded, also when others said it.
+ * before. Early versions only say that somebody is reminded: the backend notes that it is who says so.
  */
 const ringingForMe: Condition = ({ me, ids, stored, next, look }) => {
   const elsewhere = ids.g ? `archived_tasks/${ids.t}` : isId(next?.goalId) && `goals/${next.goalId}/task/${ids.t}`;
   const before = stored ?? (ids.t && elsewhere ? look(elsewhere) : null) ?? {};
-  const isByAuthor = !(next?.alertedUsers as string[] | undefined)?.length && next?.userId === before.userId;
-  return isByAuthor || alertedUsersOf(next ?? {}).every((uid) => uid === me || alertedUsersOf(before).includes(uid));
+  const isUnnamed = !(next?.alertedUsers as string[] | undefined)?.length && next?.userId === stored?.userId;
+  return isUnnamed || alertedUsersOf(next ?? {}).every((uid) => uid === me || alertedUsersOf(before).includes(uid));
 };
 
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;

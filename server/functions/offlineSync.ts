@@ -210,7 +210,9 @@ async function allowedChanges(
     const step = { ...before, [field]: after[field] };
     if (!(await refused([{ path, before, after: step }]))) part[field] = after[field];
   }
-  return changedFields({ path, before, after: part }).length ? [{ path, before, after: part }] : refuse(first);
+  const allowed = [{ path, before, after: part }];
+  // Two that may be changed one by one may say something else together.
+  return changedFields({ path, before, after: part }).length && !(await refused(allowed)) ? allowed : refuse(first);
 }
 
 /** Who may write there is told that the record is at fault, not their rights. */

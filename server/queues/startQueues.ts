@@ -5,6 +5,7 @@ import type { Change as DocumentChange } from '../store/documents';
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
 import { queues } from './queues';
+import { remindWhoAsks } from './reminding';
 
 /** Acts on what clients queue and sends what waits in the outbox, beginning with what an earlier run left. */
 export function startQueues(backend: Backend): { close(): Promise<void> } {
@@ -24,6 +25,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   };
 
   followPeople(backend);
+  remindWhoAsks(backend);
   documents.onCommit((changes) => {
     for (const change of changes) demandLimits(backend, change);
   });
