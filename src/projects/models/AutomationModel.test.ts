@@ -15,7 +15,7 @@ import { AutomationModel } from './AutomationModel';
 
 let me: string;
 
-withPeople();
+const { be } = withPeople(['Theo', 'Maya']);
 beforeAll(async () => {
   me = store.userId ?? '';
 });
@@ -149,4 +149,29 @@ test('a ticked box sets its rules off, an emptied one does not; the people conce
   };
   await expect.poll(notices).toEqual(['N-Automator: you were set to be notified for task: Measure the long tab...']);
   expect(await runsOf(folder)).toBe(2);
+});
+
+test('what a rule makes when somebody else sets it off makes no phone ring that its person has not asked to', async () => {
+  const folder = await folderWith(
+    [on('Title', { text: 'lease' }), 'CREATE_NEW_ITEM'],
+    [on('Title', { text: 'lease' }), 'DUPLICATE_TASK'],
+  );
+  const reminded = { isAlertMe: true, alertedUsers: [me] };
+  const rules = firestore().collection(`goals/${folder.id}/automations`);
+  for (const { ref, data } of (await rules.get()).docs.map((each) => ({ ref: each.ref, data: each.data() }))) {
+    const newTaskDetails = { ...data.action.newTaskDetails, ...reminded };
+    await ref.delete();
+    await rules.add({ ...data, action: { ...data.action, newTaskDetails } });
+  }
+  const card = await save(folder, { text: 'Paint', columnId: 1, ...reminded });
+  await firestore().doc(`goals/${folder.id}`).update({ access_level: 'PUBLIC' });
+  await be('Theo');
+  await models.NotificationModel.joinGoal({ folder, inviterId: me });
+  await save(folder, { ...card, text: 'Sign the lease' }, card);
+  const alerts = async () => (await tasksOf(folder)).map(({ text, alertedUsers }) => [text, alertedUsers]).sort();
+  await expect.poll(alerts).toEqual([
+    ['Call the plumber', []],
+    ['Copy - Sign the lease', []],
+    ['Sign the lease', [me]],
+  ]);
 });

@@ -25,7 +25,7 @@ import {
   type AutomationHistoryRecord,
   type AutomationRuleRecord,
 } from '../records';
-import { copyOf, fieldsToWrite, type TaskFields, targetColumnId } from '../rules/automationAction';
+import { copyOf, fieldsToWrite, REMINDING_NOBODY, type TaskFields, targetColumnId } from '../rules/automationAction';
 import { isTriggered } from '../rules/automationTrigger';
 import { getTaskAutomations } from './automationRules';
 
@@ -152,7 +152,11 @@ async function act({ action, createdBy }: AutomationRuleRecord, task: TaskRecord
     }
     case AUTOMATION_ACTION.CREATE_NEW_ITEM:
       if (!action.newTaskDetails?.text) return null;
-      return add({ ...action.newTaskDetails, dateCreated: Date.now() });
+      return add({
+        ...action.newTaskDetails,
+        ...(createdBy !== store.userId && REMINDING_NOBODY),
+        dateCreated: Date.now(),
+      });
     case AUTOMATION_ACTION.DUPLICATE_TASK:
       return add(copyOf(task, Date.now()));
     case AUTOMATION_ACTION.DELETE_TASK:

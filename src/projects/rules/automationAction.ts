@@ -61,11 +61,15 @@ function dueIn(text: string, { task, now }: Doing): TaskFields | null {
   return { hasDueDate: true, ...dueAt(localDay(now) + Math.round(days), minutes ?? localMinutes(now)) };
 }
 
+/** Each person chooses for themself what their phone rings for, and the backend takes nothing else. */
+export const REMINDING_NOBODY: TaskFields = { isAlertMe: false, alertedUsers: [] };
+
 /** It belongs to nobody, and begins anew. */
 export function copyOf({ offlineId: _, ...task }: TaskRecord, now: Milliseconds): Omit<TaskRecord, 'id'> {
   const text = `Copy - ${task.text ?? ''}`;
   return {
     ...withoutPast(task),
+    ...REMINDING_NOBODY,
     dateCreated: now,
     userId: null,
     usersArray: [],
