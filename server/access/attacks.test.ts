@@ -509,6 +509,17 @@ test("nobody makes somebody else's phone ring", async () => {
     await eve.store.batch().delete(place(eve, from)).set(place(eve, to), both).commit();
   }
   expect((await place(ann, 'goals/bells/task/b').get()).get('alertedUsers')).toEqual([ann.uid, eve.uid]);
+
+  // So does what goes to another folder, but no copy of it.
+  await makeFolder('gongs', { isSharedByLink: true });
+  await eve.store.doc(`goals/gongs/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  await place(ann, 'goals/bells/diary/n').set({ ...task, userId: ann.uid, alertedUsers: [ann.uid] });
+  for (const [collection, id] of Object.entries({ task: 'b', diary: 'n' })) {
+    const [from, to] = [`goals/bells/${collection}/${id}`, `goals/gongs/${collection}/moved`];
+    const moved = { ...both, goalId: 'gongs', formerPlaces: [{ id, goalId: 'bells' }] };
+    await expect(place(eve, to).set(moved)).rejects.toThrow(/permission/i);
+    await eve.store.batch().set(place(eve, to), moved).delete(place(eve, from)).commit();
+  }
 });
 
 test("who says that somebody else's task reminds is reminded themself, whoever made it and whatever app says so", async () => {

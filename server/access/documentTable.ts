@@ -1,6 +1,7 @@
 import { isOfFolder } from '@/data/rules/toldChanges';
 import { MINUTE } from '@/dates/rules/days';
 import { threadIdOf } from '@/social/rules/threadId';
+import type { TaskRecord } from '@/tasks/records';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import { PRIVATE_USER_FIELDS } from '@/users/records';
 import { calendarOf } from '@/users/rules/calendarOf';
@@ -228,15 +229,26 @@ const tellingOthers: Condition = all(
   ({ ids, next, now }) => isOfFolder(next ?? {}, ids.g as string) && Number(next?.at) <= now + CLOCK_ERROR,
 );
 
+/** Where an item may have been until now: in or out of the archive, or in the folder that it leaves by the same batch. */
+const formerPaths = ({ ids, next, lookAhead }: Request): string[] => {
+  const { goalId, formerPlaces } = (next ?? {}) as Pick<TaskRecord, 'goalId' | 'formerPlaces'>;
+  const inArchive = (id: string) => `archived_tasks/${id}`;
+  if (!ids.g) return isId(goalId) ? [`goals/${goalId}/task/${ids.t}`] : [];
+  const [left] = formerPlaces ?? [];
+  const places = left ? [`goals/${left.goalId}/${ids.t ? 'task' : 'diary'}/${left.id}`, inArchive(left.id)] : [];
+  return [...(ids.t ? [inArchive(ids.t)] : []), ...places.filter((path) => lookAhead(path) === null)];
+};
+
 /**
- * Phones ring for whom an item names, so nobody names others. What comes back from the archive, or goes there, rings as
+ * Phones ring for whom an item names, so nobody names others. What comes from the archive or another folder rings as
  * before. Early versions only say that somebody is reminded: the backend notes that it is who says so.
  */
-const ringingForMe: Condition = ({ me, ids, stored, next, look }) => {
-  const elsewhere = ids.g ? `archived_tasks/${ids.t}` : isId(next?.goalId) && `goals/${next.goalId}/task/${ids.t}`;
-  const before = stored ?? (ids.t && elsewhere ? look(elsewhere) : null) ?? {};
-  const isUnnamed = !(next?.alertedUsers as string[] | undefined)?.length && next?.userId === stored?.userId;
-  return isUnnamed || alertedUsersOf(next ?? {}).every((uid) => uid === me || alertedUsersOf(before).includes(uid));
+const ringingForMe: Condition = (request) => {
+  const { me, stored, next, look } = request;
+  if (!next?.alertedUsers && !next?.isAlertMe) return true;
+  const isUnnamed = !(next.alertedUsers as string[] | undefined)?.length && next.userId === stored?.userId;
+  const before = stored ?? formerPaths(request).map(look).find(Boolean) ?? {};
+  return isUnnamed || alertedUsersOf(next).every((uid) => uid === me || alertedUsersOf(before).includes(uid));
 };
 
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;

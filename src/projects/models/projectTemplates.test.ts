@@ -73,4 +73,16 @@ test('a folder becomes a template for everybody, and a new folder begins anew fr
   const totalUsed = async () => (await firestore().doc(`project_templates/${folder.id}`).get()).get('totalUsed');
   await expect.poll(totalUsed).toBe(1);
   expect(await KanbanModel.createBoardFromTemplate('none')).toBeNull();
+
+  // Whoever made it is still reminded of their own task.
+  const reminded = { text: 'Pay the rent', columnId: 4, isAlertMe: true, alertedUsers: [store.userId ?? ''] };
+  await models.TaskModel.onSaveNewTaskGlobal({ folder, task: reminded });
+  await KanbanModel.saveBoardAsTemplate(folder.id);
+  await models.UserModel.performSignup('theo@harbour.test', 'salt and honey', 'Theo');
+  const theirs = (await KanbanModel.createBoardFromTemplate(folder.id)) as GoalRecord;
+  const tasks = await models.TaskModel.getAllGoalTasks(theirs.id);
+  expect(tasks.map(({ text, isAlertMe }) => [text, isAlertMe]).sort()).toEqual([
+    ['Pay the rent', false],
+    ['Sign the lease', false],
+  ]);
 });
