@@ -389,6 +389,16 @@ test('a channel keeps nothing large of what it is opened with', async () => {
   expect((await fetch(address, { method: 'POST', body })).status).toBe(400);
 });
 
+test.each([
+  ['fields', 0, 'f0='],
+  ['messages', 20_000, 'req0___data__='],
+])('nobody fills the memory by millions of empty %s', async (_, count, first) => {
+  const address = `http://127.0.0.1:${server.port}/google.firestore.v1.Firestore/Listen/channel?VER=8&RID=1`;
+  const fields = Array.from({ length: 20_000 }, (_, n) => first.replace('0', `${n}`));
+  const body = [`count=${count}`, ...fields].join('&');
+  expect((await fetch(address, { method: 'POST', body })).status).toBe(400);
+});
+
 test('the tabs of a browser take turns, and people who share an address are left alone', async () => {
   const address = `http://127.0.0.1:${server.port}/google.firestore.v1.Firestore/Listen/channel?VER=8`;
   const origin = 'http://127.0.0.1:9099';

@@ -8,8 +8,10 @@ import { inSlices, type Sliced } from '../store/slices';
 const MOST_BYTES = 32 * 1024 * 1024;
 /** A commit of four million letters, as it may grow on its way. */
 const MOST_BYTES_OF_MESSAGE = 12 * 1024 * 1024;
-/** Of what a request says beside them, as servers have it for headers. The token in it is kept as long as the channel. */
+/** Of all that a request says beside them, as servers have it for headers. The token in it is kept with the channel. */
 const MOST_LETTERS_BESIDE = 16 * 1024;
+/** Ten times what clients send at once. Each takes more memory than its letters, and anybody may send empty ones. */
+const MOST_MESSAGES = 10_000;
 
 /** JSON text, read in its turn. A DocumentError stands for a message that can't be taken, and ends the stream. */
 export type PostedMessage = string | DocumentError;
@@ -46,6 +48,7 @@ interface Form {
 function* readForm(bytes: Buffer, isWhole: boolean): Sliced<Form | null> {
   const form = new Map<string, string>();
   const messages: PostedMessage[] = [];
+  let lettersBeside = 0;
   for (let start = 0, end = 0; start < bytes.length; start = end + 1) {
     end = bytes.indexOf('&', start);
     // Of a body that was cut off, the last field is not whole.
@@ -56,9 +59,13 @@ function* readForm(bytes: Buffer, isWhole: boolean): Sliced<Form | null> {
     if (field === null) return null;
     const equals = field.indexOf('=');
     const [name, text] = [field.slice(0, equals), field.slice(equals + 1)];
-    if (name === `req${messages.length}___data__`) messages.push(text);
-    else if (field.length <= MOST_LETTERS_BESIDE) form.set(name, text);
-    else return null;
+    if (name === `req${messages.length}___data__`) {
+      messages.push(text);
+    } else {
+      form.set(name, text);
+      lettersBeside += field.length + 1;
+    }
+    if (lettersBeside > MOST_LETTERS_BESIDE || messages.length > MOST_MESSAGES) return null;
     yield;
   }
   return { form, messages, isCut: !isWhole };
