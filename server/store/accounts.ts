@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Settings } from '../settings';
 import { plainAddress } from './address';
 import type { Database } from './database';
-import { hashPassword, isPasswordOf } from './passwords';
+import { type Asker, hashPassword, isPasswordOf } from './passwords';
 import { openSessions, type Sessions } from './sessions';
 
 export interface Account {
@@ -25,6 +25,8 @@ export interface NewAccount {
   password?: string;
   name?: string;
   isVerified?: boolean;
+  /** From where it is opened. */
+  network?: string;
 }
 
 export interface Accounts {
@@ -33,12 +35,12 @@ export interface Accounts {
   find(email: unknown): Account | null;
   /** Null when the address has an account already, which stays as it is. */
   create(account: NewAccount): Promise<Account | null>;
-  /** Takes as long where there is no such account. Of `whose` one is looked at after the other. */
-  isPassword(uid: string | undefined, password: string, whose?: string): Promise<boolean>;
+  /** Takes as long where there is no such account. */
+  isPassword(uid: string | undefined, password: string, asker?: Asker): Promise<boolean>;
   /**
    * Ends all sessions of the account. With a round: false if they were ended before, by somebody who was faster.
    */
-  setPassword(uid: string, password: string, tokenRound?: number): Promise<boolean>;
+  setPassword(uid: string, password: string, how?: { network?: string; tokenRound?: number }): Promise<boolean>;
   /** False when another account has the new address. */
   change(uid: string, changes: Partial<Pick<Account, 'email' | 'name' | 'photo' | 'isVerified'>>): boolean;
   /** With its sessions. */
@@ -110,22 +112,22 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
     get,
     find,
     sessions,
-    async create({ email, password, name = null, isVerified = false }) {
+    async create({ email, password, name = null, isVerified = false, network }) {
       const address = plainAddress(email);
       if (!address) throw new Error('An account needs an e-mail address');
-      const hash = password === undefined ? null : await hashPassword(password, address);
+      const hash = password === undefined ? null : await hashPassword(password, { whose: address, network });
       const uid = randomUUID().replaceAll('-', '').slice(0, 28);
       const { changes } = insert.run(uid, address, name, Number(isVerified), now(), hash);
       return changes ? get(uid) : null;
     },
-    async isPassword(uid, password, whose = uid ?? '') {
+    async isPassword(uid, password, asker = { whose: uid ?? '' }) {
       const stored = uid === undefined ? null : storedPassword(uid);
-      const isRight = await isPasswordOf(stored ?? NOBODYS, password, whose);
+      const isRight = await isPasswordOf(stored ?? NOBODYS, password, asker);
       // It may have been replaced while this one was looked at.
       return isRight && !!uid && !!stored && storedPassword(uid) === stored;
     },
-    async setPassword(uid, password, tokenRound) {
-      const hash = await hashPassword(password, uid);
+    async setPassword(uid, password, { network, tokenRound } = {}) {
+      const hash = await hashPassword(password, { whose: uid, network });
       return database.write(() => {
         if (tokenRound !== undefined && get(uid)?.tokenRound !== tokenRound) return false;
         storePassword.run(hash, uid);

@@ -233,6 +233,23 @@ test('whoever is still signed in while somebody gets their account back can’t 
   expect([await signIn('of Ann'), await signIn('of Eve')]).toEqual([200, 400]);
 });
 
+test('whoever has many accounts keeps nobody in other networks from signing in', async () => {
+  await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const accounts = (network: string, method: string, email: string) =>
+    from(network)(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, { email, password: 'secret1' });
+  let served = 0;
+  const many = Array.from({ length: 60 }, async (_, i) => {
+    await accounts('192.0.2.1', 'signUp', `eve${i}@example.test`);
+    served += 1;
+  });
+  // By then all of them wait.
+  await pause(500);
+  const before = served;
+  expect((await accounts('192.0.2.2', 'signInWithPassword', 'ann@example.test')).status).toBe(200);
+  expect(served - before).toBeLessThan(10);
+  await Promise.all(many);
+});
+
 test('a custom token opens one session, for its own person only', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const idToken = await user?.getIdToken();

@@ -33,17 +33,18 @@ const methods: Record<string, Method> = {
     const address = demandAddress(email);
     const { ticket = ticketIn(request), password: secret } = splitTicket(demandPassword(password));
     demandPassword(secret);
+    const network = customerOf(request);
     const isVerified = await isProven(data, { address, asker: null, ticket, now: now() });
     const invited = accounts.find(address);
     if (invited) demandUnused(backend, invited, isVerified, request);
     if (!limits.take('signUp', callerKey(null, request))) throw tooMany();
     if (invited) {
-      await accounts.setPassword(invited.uid, secret);
+      await accounts.setPassword(invited.uid, secret, { network });
       accounts.change(invited.uid, { isVerified });
       return sessionReply(backend, accounts.sessions.begin(invited.uid));
     }
     const name = typeof displayName === 'string' ? displayName : undefined;
-    const account = await accounts.create({ email: address, password: secret, name, isVerified });
+    const account = await accounts.create({ email: address, password: secret, name, isVerified, network });
     if (!account) throw new Refusal(400, 'EMAIL_EXISTS');
     return {
       kind: 'identitytoolkit#SignupNewUserResponse',
@@ -85,9 +86,9 @@ const methods: Record<string, Method> = {
     if (password !== null && !backend.limits.take('newPassword', uid)) throw tooMany();
     if (request.email !== undefined)
       await changeEmail(backend, signedIn.account, demandAddress(request.email), call.request);
+    const how = { network: customerOf(call.request), tokenRound: signedIn.account.tokenRound };
     // While it waited for its turn, the owner may have got the account back.
-    if (password !== null && !(await accounts.setPassword(uid, password, signedIn.account.tokenRound)))
-      throw new Refusal(400, 'TOKEN_EXPIRED');
+    if (password !== null && !(await accounts.setPassword(uid, password, how))) throw new Refusal(400, 'TOKEN_EXPIRED');
     accounts.change(uid, {
       ...('displayName' in request && { name: textOrNull(request.displayName) }),
       ...('photoUrl' in request && { photo: textOrNull(request.photoUrl) }),
@@ -125,7 +126,7 @@ const methods: Record<string, Method> = {
     return { email: account.email };
   },
 
-  async resetPassword({ accounts, data }, { oobCode, newPassword }) {
+  async resetPassword({ accounts, data }, { oobCode, newPassword }, { request }) {
     const { sessions } = accounts;
     const ticket = typeof oobCode === 'string' ? sessions.readTicket('reset', oobCode) : null;
     if (!ticket) throw new Refusal(400, 'INVALID_OOB_CODE');
@@ -134,7 +135,7 @@ const methods: Record<string, Method> = {
     if (newPassword !== undefined) {
       const password = demandPassword(newPassword);
       if (!sessions.takeTicket(String(oobCode))) throw new Refusal(400, 'INVALID_OOB_CODE');
-      await accounts.setPassword(uid, password);
+      await accounts.setPassword(uid, password, { network: customerOf(request) });
       // Whom an invitation has opened it for is the first one in it.
       if (!isVerified && lastLoginAt) {
         await endPushes(data, uid);
@@ -157,7 +158,8 @@ async function signIn(backend: Backend, { email, password }: Plain, { request }:
   const nearby = `${account?.uid ?? address} ${neighbourhoodOf(caller)}`;
   if (!limits.take('failedSignIn', who) || !limits.take('failedSignInNearby', nearby)) throw tooMany();
   const given = typeof password === 'string' ? password : '';
-  const isRight = await accounts.isPassword(account?.uid, given, account?.uid ?? caller);
+  const asker = { whose: account?.uid ?? caller, network: customerOf(request) };
+  const isRight = await accounts.isPassword(account?.uid, given, asker);
   if (!account) throw telling(backend, request, 'EMAIL_NOT_FOUND');
   if (!isRight) throw telling(backend, request, account.lastLoginAt ? 'INVALID_PASSWORD' : INVITED);
   limits.forget('failedSignIn', who);
