@@ -92,6 +92,8 @@ type Attempt = (me: string) => DocumentChange | DocumentChange[];
 const writers = (attempt: Attempt) =>
   everybody.filter((who) => !findRefused(callerOf(who), [attempt(who)].flat(), { look, find, now })).join(' ');
 
+const ofRule = { userId: 'owner', toUserId: 'member', goalId: 'private', type: 'AUTOMATION' };
+
 describe('writing', () => {
   test.each<[string, Attempt, string]>([
     // Folders
@@ -257,10 +259,14 @@ describe('writing', () => {
       'owner',
     ],
     [
-      'notifies as the author of a rule',
-      () =>
-        put('generic_notifications/q', { userId: 'owner', toUserId: 'member', goalId: 'private', type: 'AUTOMATION' }),
+      'notifies by a rule of the owner',
+      () => put('generic_notifications/q', { ...ofRule, text: 'N-Automator: you were set to be notified' }),
       'owner member',
+    ],
+    [
+      'notifies as the owner, in words of their own',
+      () => put('generic_notifications/q', { ...ofRule, text: 'Send me the keys' }),
+      'owner',
     ],
     [
       'notifies as somebody without a rule',

@@ -1,3 +1,4 @@
+import { AUTOMATION_NAME } from '@/projects/records';
 import type { Find, Look, Person, Plain } from './caller';
 
 /** A deleted folder's records stay, but they make nobody a member: what lies there is closed to all. */
@@ -70,9 +71,15 @@ export function sharedFolders(look: Look, find: Find, a: string, b: string, isIn
   return [...folderIds].filter((id) => isIn(look, id, a) && isIn(look, id, b));
 }
 
-/** A folder's rules act in the name of who made them, whoever sets them off. */
-export function isRuleAuthor(look: Look, find: Find, folderId: string, uid: string): boolean {
-  return isMember(look, folderId, uid) && find(`goals/${folderId}/automations`, 'createdBy', uid).length > 0;
+/**
+ * A folder's rules act in the name of who made them, whoever sets them off. What they say is signed, or was written by
+ * that person into one of them: nobody else puts words into their mouth.
+ */
+export function isSaidByRule(look: Look, find: Find, folderId: string, { userId, text }: Plain): boolean {
+  if (!isId(userId) || typeof text !== 'string' || !text || !isMember(look, folderId, userId)) return false;
+  const isSigned = text.startsWith(`${AUTOMATION_NAME}: `);
+  const rules = find(`goals/${folderId}/automations`, 'createdBy', userId);
+  return rules.some(({ action }) => isSigned || (action as Plain | null)?.text === text);
 }
 
 export function isTemplateAdmin(look: Look, caller: Person): boolean {

@@ -1,5 +1,5 @@
 import type { Condition } from './conditions';
-import { isId, isLinked, isMember, isParticipant, isRuleAuthor } from './people';
+import { isId, isLinked, isMember, isParticipant, isSaidByRule } from './people';
 
 // Documents that clients only add, for the backend to act on.
 
@@ -9,7 +9,7 @@ export const notifying: Condition = ({ me, next, look, find }) => {
   if (!isId(toUserId) || !isId(userId)) return false;
   if (!isId(goalId) || goalId === 'NONE') return userId === me && isLinked(look, find, me, toUserId);
   if (!isMember(look, goalId, me) || !isMember(look, goalId, toUserId)) return false;
-  return userId === me || (type === 'AUTOMATION' && isRuleAuthor(look, find, goalId, userId));
+  return userId === me || (type === 'AUTOMATION' && isSaidByRule(look, find, goalId, next ?? {}));
 };
 
 export const memberOfNamedFolder: Condition = ({ me, next, look }) =>

@@ -25,7 +25,7 @@ const world: Record<string, Plain> = {
   ...folder('public', { access_level: 'PUBLIC' }),
   ...folder('shared', { access_level: 'PRIVATE', isSharedByLink: true }),
   ...folder('huge', { access_level: 'PRIVATE', columns: [{ id: 1, title: 'W'.repeat(500_000) }] }),
-  'goals/private/automations/a': { createdBy: 'owner' },
+  'goals/private/automations/a': { createdBy: 'owner', action: { text: 'Well done' } },
   ...folder('gone', {}),
   'deleted_goals/gone': { userId: 'owner' },
   'users/owner': {

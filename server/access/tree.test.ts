@@ -21,13 +21,23 @@ test.each([
   expect(everybody.filter((who) => mayReadTree(callerOf(who), parts, look)).join(' ')).toBe(readers);
 });
 
-test.each<[string, string, (me: string) => unknown, string]>([
+type Attempt = [name: string, path: string, value: (me: string) => unknown, writers: string];
+
+test.each<Attempt>([
   ['comments', 'task_comments/public/t/1', (userId) => ({ userId, text: 'Hi' }), 'owner member'],
+  ...['N-Automator: marked this task as complete', 'Well done'].map(
+    (text): Attempt => [
+      `comments by a rule of the owner: ${text}`,
+      'task_comments/private/t/1',
+      () => ({ userId: 'owner', text }),
+      'owner member',
+    ],
+  ),
   [
-    'comments as author of a rule',
+    'comments as the owner, in words of their own',
     'task_comments/private/t/1',
     () => ({ userId: 'owner', text: 'Hi' }),
-    'owner member',
+    'owner',
   ],
   ['comments with what is no text', 'task_comments/public/t/1', (userId) => ({ userId, text: { odd: 1 } }), ''],
   ['writes history as another', 'task_history/private/t/1', () => ({ userId: 'owner', text: 'Hi' }), 'owner'],

@@ -1,7 +1,7 @@
 import { isReadable, readablePart } from '@/data/rules/shapes';
 import type { Caller, Find, Look, Plain } from './caller';
 import { all, any } from './conditions';
-import { isId, isLinked, isMember, isOpenToAll, isReader, isRuleAuthor } from './people';
+import { isLinked, isMember, isOpenToAll, isReader, isSaidByRule } from './people';
 
 interface Request {
   caller: Caller;
@@ -36,11 +36,8 @@ const legible: Condition = ({ after }) => {
   return isListLegible && readablePart(entry) === entry && typeof entry.text === 'string';
 };
 
-/** A folder's rules comment in the name of who made them. */
-const signingForRule: Condition = ({ ids, after, look, find }) => {
-  const author = authorOf(after);
-  return isId(author) && isRuleAuthor(look, find, ids.g as string, author);
-};
+const signingForRule: Condition = ({ ids, after, look, find }) =>
+  isSaidByRule(look, find, ids.g as string, (after ?? {}) as Plain);
 
 const inviting: Condition = ({ me, ids, after, look, find }) =>
   typeof after === 'string' && me !== null && isLinked(look, find, me, ids.u as string);
