@@ -11,6 +11,15 @@ test('those who send much leave room for the others, and take none with them', (
   expect(new Share('one').hold(60 * MB)).toBe(true);
 });
 
+test('whoever sends much by each address of their line leaves room for what others send', () => {
+  const MB = 1024 * 1024;
+  const greedy = Array.from({ length: 600 }, (_, i) => new Share(`greedy ${i % 2}`));
+  // What finds no room is given up.
+  for (const share of greedy) if (!share.hold(MB)) share.hold(0);
+  expect(new Share('other').hold(60 * MB)).toBe(true);
+  for (const share of greedy) share.hold(0);
+});
+
 test('many small shares of one network leave room for all others', () => {
   const KB = 1024;
   const small = Array.from({ length: 5000 }, () => new Share('greedy'));
