@@ -1,6 +1,7 @@
+import { neighbourhoodOf } from '../networks';
 import { askAboutOnlookers } from '../onlookers';
 import { plainAddress } from '../store/address';
-import { checkCode, VISITOR } from '../store/codes';
+import { checkCode, hasCode, VISITOR } from '../store/codes';
 import { ticketCookie } from '../ticketCookie';
 import { forEverybody } from './BackendFunction';
 
@@ -8,8 +9,10 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   const { accounts, caller, data, limits, network, now } = call;
   const address = plainAddress(email);
   const asker = purpose === 'BOOK_TIME' ? VISITOR : (caller?.uid ?? null);
-  const mayTry = limits.take('triedCode', `${network} ${address}`) && limits.take('triedCodeOfAll', address ?? '');
-  if (!address || !mayTry) return { isValid: false };
+  // Nothing is remembered of guesses where there is nothing to guess: anybody may send millions.
+  if (!address || !(await hasCode(data, { address, network, asker }))) return { isValid: false };
+  const who = `${neighbourhoodOf(network)} ${address}`;
+  if (!limits.take('triedCode', who) || !limits.take('triedCodeOfAll', address)) return { isValid: false };
   const checked = await checkCode(data, { address, network, code, asker, now: now() });
   // Who types it here has shown that the account and the mailbox are in one hand.
   const isOwn = checked.isValid && asker === caller?.uid && caller.email === address;

@@ -1,3 +1,4 @@
+import { neighbourhoodOf } from '../networks';
 import { sendCodeMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
 import { plainAddress } from '../store/address';
@@ -22,9 +23,10 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
   if (call.isPage && !(await isHuman(call.settings, botToken))) throw new Refusal(403, 'The bot check failed');
   const { limits, network } = call;
   limits.demand('codeForCaller', network);
-  limits.demand('codeForAddress', `${network} ${address}`);
+  const who = `${neighbourhoodOf(network)} ${address}`;
+  limits.demand('codeForAddress', who);
   limits.demand('codeForAddressOfAll', address);
-  limits.forget('triedCode', `${network} ${address}`);
+  limits.forget('triedCode', who);
   await sendCodeMail(call, { address, network, asker: person?.uid ?? withoutAccount.get(purpose) ?? null });
   return { isSent: true };
 });

@@ -70,6 +70,12 @@ interface Checked {
   ticket?: string;
 }
 
+/** Also one that has ended. */
+export async function hasCode(data: Reads, request: CodeRequest): Promise<boolean> {
+  const stored = await Promise.all(pathsOf(request).map((path) => data.read(path)));
+  return stored.some(Boolean);
+}
+
 /** How often somebody may try is the caller's to limit: a code that ends by wrong tries would end by those of others. */
 export function checkCode(data: Data, request: CodeRequest & { code: unknown; now: number }): Promise<Checked> {
   const { code, address, asker, now } = request;

@@ -306,6 +306,24 @@ test('nobody keeps the owner of an address from proving it, however much they as
   expect(await ann('sendVerificationCode', { purpose: 'SIGN_UP' })).toMatchObject({ status: 200 });
 });
 
+test('nor who has thousands of networks, or guesses before there is a code', async () => {
+  const email = 'ann@example.test';
+  const codes = (network: string, name: string, request: object) =>
+    from(network)(`/norim-local/us-central1/${name}`, { email, ...request });
+  const guessFrom = async (network: string) => {
+    for (let code = 0; code < 5; code++) await codes(network, 'checkVerificationCode', { code });
+  };
+  for (let n = 1; n <= 30; n++) await guessFrom(`198.51.100.${n}`);
+  await codes('192.0.2.1', 'sendVerificationCode', { purpose: 'SIGN_UP' });
+  const code = codeIn(await lastMail(email));
+  for (let n = 1; n <= 30; n++) {
+    await codes(`2001:db8:1:${n}::`, 'sendVerificationCode', { purpose: 'SIGN_UP' });
+    await guessFrom(`2001:db8:1:${n}::`);
+  }
+  expect(await codes('192.0.2.1', 'checkVerificationCode', { code })).toMatchObject({ isValid: true });
+  expect(await codes('192.0.2.1', 'sendVerificationCode', { purpose: 'SIGN_UP' })).toMatchObject({ status: 200 });
+});
+
 test('who has a whole network guesses no more passwords than others', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const guess = async (address: string, password: string) => {

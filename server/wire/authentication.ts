@@ -120,7 +120,7 @@ const methods: Record<string, Method> = {
     if (!limits.take('resetForCaller', callerKey(null, request))) throw tooMany();
     const account = accounts.find(address);
     if (!account) throw new Refusal(400, 'EMAIL_NOT_FOUND');
-    const isPatient = limits.take('resetForAddress', `${callerKey(null, request)} ${address}`);
+    const isPatient = limits.take('resetForAddress', `${customerOf(request)} ${address}`);
     if (!isPatient || !limits.take('resetForAddressOfAll', address)) throw tooMany();
     await sendResetMail(backend, account);
     return { email: account.email };
