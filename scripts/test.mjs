@@ -18,8 +18,8 @@ const OTHERS = {
 /** Not by npx, which wouldn't stop it. */
 const VITEST = join(ROOT, 'node_modules/vitest/vitest.mjs');
 
-/** Tests also wait, for backends and as people do: one for each processor would leave some of them idle. */
-const WORKERS = `--maxWorkers=${Math.round(availableParallelism() * 1.25)}`;
+/** They fill all processors. More of them would be no quicker, and late for what a person expects within a minute. */
+const WORKERS = `--maxWorkers=${availableParallelism()}`;
 
 checkNode();
 installPackages();
