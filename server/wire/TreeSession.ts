@@ -37,6 +37,8 @@ const PLACES = { atOnce: 2, waiting: Number.POSITIVE_INFINITY };
 const MOST_PATHS = 1000;
 /** The app listens to some at a time. Each of them is looked at when its folder changes. */
 const MOST_LISTENED = 100;
+/** To sign in takes a token. */
+const MOST_LETTERS_SIGNED_OUT = 64 * 1024;
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
 const OK = { s: 'ok', d: '' };
 
@@ -102,7 +104,8 @@ export class TreeSession {
       if (!this.waiting) this.socket.resume();
       if (this.isOver) return;
       try {
-        await this.handle(parseSent(text) as Message);
+        if (this.token === undefined && text.length > MOST_LETTERS_SIGNED_OUT) this.denyUnread(text);
+        else await this.handle(parseSent(text) as Message);
       } catch (error) {
         this.fail(error);
       }
@@ -120,6 +123,13 @@ export class TreeSession {
     this.unsent.hold(0);
     for (const stop of this.listens.values()) stop();
     this.listens.clear();
+  }
+
+  /** Nobody who is signed out can write anything, and to take much of that apart would keep others waiting. */
+  private denyUnread(text: string): void {
+    const [, number] = /^\{"t":"d","d":\{"r":(\d{1,15}),/.exec(text) ?? [];
+    if (!number) throw new RangeError('The message is too long');
+    this.send('d', { r: Number(number), b: DENIED });
   }
 
   /** Others are served between the steps of a large request. */

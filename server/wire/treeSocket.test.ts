@@ -183,6 +183,17 @@ test.each([
   expect(answer).toContain(expected === 'refused' ? '403' : expected);
 });
 
+test('much of what somebody sends who is signed out is denied unread, as others would wait for that', async () => {
+  const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws?v=5&ns=norim`);
+  const next = () => new Promise<string>((done) => socket.once('message', (data) => done(String(data))));
+  await next();
+  const denied = next();
+  for (const frame of ['4', '{"t":"d","d":{"r":7,"a":"p","b":{"p":"/a","d":', ...Array(3).fill('['.repeat(30_000))])
+    socket.send(frame);
+  expect(JSON.parse(await denied)).toMatchObject({ d: { r: 7, b: { s: 'permission_denied' } } });
+  socket.terminate();
+});
+
 test('a socket keeps little of a message that never ends', async () => {
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws?v=5&ns=norim`);
   await new Promise((done) => socket.once('message', done));
