@@ -16,6 +16,7 @@ import { store } from '@/store/store';
 import type { TaskCommentRecord, TaskRecord } from '@/tasks/records';
 import { placeOnTop } from '@/tasks/rules/cardPlaces';
 import { changedCompletions, getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
+import { REMINDING_NOBODY } from '@/tasks/rules/reminderTimes';
 import { Ntrans } from '@/translations/Ntrans';
 import {
   AUTOMATION_ACTION,
@@ -25,7 +26,7 @@ import {
   type AutomationHistoryRecord,
   type AutomationRuleRecord,
 } from '../records';
-import { copyOf, fieldsToWrite, REMINDING_NOBODY, type TaskFields, targetColumnId } from '../rules/automationAction';
+import { copyOf, fieldsToWrite, type TaskFields, targetColumnId } from '../rules/automationAction';
 import { isTriggered } from '../rules/automationTrigger';
 import { getTaskAutomations } from './automationRules';
 

@@ -4,6 +4,7 @@ import type { TaskRecord } from '@/tasks/records';
 import { placeOnTop } from '@/tasks/rules/cardPlaces';
 import { withoutPast } from '@/tasks/rules/completions';
 import { dueAt, dueTimeOf } from '@/tasks/rules/dueTime';
+import { REMINDING_NOBODY } from '@/tasks/rules/reminderTimes';
 import { AUTOMATION_ACTION, type AutomationAction, type AutomationValueItem, type BoardColumnRecord } from '../records';
 import { customValueOf, fieldOf } from './automationTrigger';
 
@@ -60,9 +61,6 @@ function dueIn(text: string, { task, now }: Doing): TaskFields | null {
   const { minutes } = dueTimeOf(task);
   return { hasDueDate: true, ...dueAt(localDay(now) + Math.round(days), minutes ?? localMinutes(now)) };
 }
-
-/** Each person chooses for themself what their phone rings for, and the backend takes nothing else. */
-export const REMINDING_NOBODY: TaskFields = { isAlertMe: false, alertedUsers: [] };
 
 /** It belongs to nobody, and begins anew. */
 export function copyOf({ offlineId: _, ...task }: TaskRecord, now: Milliseconds): Omit<TaskRecord, 'id'> {

@@ -6,6 +6,9 @@ import type { TaskRecord } from '../records';
 import { isTaskCompletedForSelectedDate } from './dayTasks';
 import { dueMoment, dueTimeOf } from './dueTime';
 
+/** Each person chooses for themself what their phone rings for, and the backend takes nothing else. */
+export const REMINDING_NOBODY: Pick<TaskRecord, 'isAlertMe' | 'alertedUsers'> = { isAlertMe: false, alertedUsers: [] };
+
 type Alert = Pick<TaskRecord, 'isAlertMe' | 'alertedUsers' | 'userId'>;
 
 /** Who is reminded of an item: each person for themself, also in a shared folder. */
