@@ -1,14 +1,12 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { button } from './controls';
+import { button, confirm } from './controls';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { type Person, signIn, signUp, somebody } from './people';
 import { hide, pause, reload, todayOf } from './phone';
 
 const box = (page: Page, name: string, checked?: boolean) => page.getByRole('checkbox', { name, exact: true, checked });
-const confirm = (page: Page, name: string) =>
-  page.getByRole('dialog').last().getByRole('button', { name, exact: true }).click();
 /** From another tab, where one has had time to do something. */
 async function comeBack(page: Page) {
   await hide(page, true);

@@ -1,3 +1,4 @@
+import { archivePathOf } from '@/data/rules/storedFields';
 import { isOfFolder } from '@/data/rules/toldChanges';
 import { MINUTE } from '@/dates/rules/days';
 import { threadIdOf } from '@/social/rules/threadId';
@@ -232,11 +233,10 @@ const tellingOthers: Condition = all(
 /** Where an item may have been until now: in or out of the archive, or in the folder that it leaves by the same batch. */
 const formerPaths = ({ ids, next, lookAhead }: Request): string[] => {
   const { goalId, formerPlaces } = (next ?? {}) as Pick<TaskRecord, 'goalId' | 'formerPlaces'>;
-  const inArchive = (id: string) => `archived_tasks/${id}`;
   if (!ids.g) return isId(goalId) ? [`goals/${goalId}/task/${ids.t}`] : [];
   const [left] = formerPlaces ?? [];
-  const places = left ? [`goals/${left.goalId}/${ids.t ? 'task' : 'diary'}/${left.id}`, inArchive(left.id)] : [];
-  return [...(ids.t ? [inArchive(ids.t)] : []), ...places.filter((path) => lookAhead(path) === null)];
+  const places = left ? [`goals/${left.goalId}/${ids.t ? 'task' : 'diary'}/${left.id}`, archivePathOf(left.id)] : [];
+  return [...(ids.t ? [archivePathOf(ids.t)] : []), ...places.filter((path) => lookAhead(path) === null)];
 };
 
 /**

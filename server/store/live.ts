@@ -1,3 +1,4 @@
+import { groupsOf } from '@/data/rules/lists';
 import type { Change, Documents } from './documents';
 import type { HeldResult } from './HeldResult';
 import { Listener, MOST_OF_SEARCHES } from './Listener';
@@ -104,12 +105,7 @@ export function openLive(documents: Documents): Live {
         if (listener.lookedAt.isTouchedBy(change)) touch(listener).isRightChanged = true;
     }
 
-    const clients = new Map<Tell, Touched[]>();
-    for (const each of touched.values()) {
-      const ofClient = clients.get(each.listener.tell);
-      if (ofClient) ofClient.push(each);
-      else clients.set(each.listener.tell, [each]);
-    }
+    const clients = groupsOf(touched.values(), ({ listener }) => listener.tell);
 
     const start = performance.now();
     all.searchUntil = start + MOST_OF_SEARCHES;

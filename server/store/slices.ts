@@ -1,3 +1,5 @@
+import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
+
 /** How long one work may keep all others waiting. */
 export const SLICE = 10;
 
@@ -102,8 +104,8 @@ const MOST_TOGETHER = 100;
 /** As `Promise.all`, for lists that people make as long as they like: all at once, they would hold up everybody. */
 export async function eachOf<T, R>(items: readonly T[], work: (item: T) => Promise<R>): Promise<R[]> {
   const results: R[] = [];
-  for (let at = 0; at < items.length; at += MOST_TOGETHER)
-    results.push(...(await Promise.all(items.slice(at, at + MOST_TOGETHER).map(work))));
+  for (const some of chunkArrayIntoSmallerChunks(items, MOST_TOGETHER))
+    results.push(...(await Promise.all(some.map(work))));
   return results;
 }
 

@@ -1,3 +1,4 @@
+import { groupsOf } from '@/data/rules/lists';
 import type { BrowserChannel } from './BrowserChannel';
 
 /** A browser has six connections to a host, for all its tabs; two stay free for everything else. */
@@ -39,13 +40,5 @@ export function takeTurns(channels: Map<string, BrowserChannel>): { begin(): voi
   };
 }
 
-function byPool(channels: Iterable<BrowserChannel>): Iterable<BrowserChannel[]> {
-  const groups = new Map<string, BrowserChannel[]>();
-  for (const channel of channels) {
-    if (!channel.pool || !channel.isConnected) continue;
-    const sharing = groups.get(channel.pool);
-    if (sharing) sharing.push(channel);
-    else groups.set(channel.pool, [channel]);
-  }
-  return groups.values();
-}
+const byPool = (channels: Iterable<BrowserChannel>): Iterable<BrowserChannel[]> =>
+  groupsOf(channels, ({ pool, isConnected }) => (isConnected && pool) || null).values();

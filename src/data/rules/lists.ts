@@ -6,3 +6,19 @@ export function chunkArrayIntoSmallerChunks<T>(list: readonly T[], size: number)
 /** The very same items in the same order, however alike others may be. */
 export const isSameList = (one: readonly unknown[] | undefined, other: readonly unknown[]): boolean =>
   one?.length === other.length && other.every((item, at) => item === one[at]);
+
+/** By their keys, in the order in which they come. What has no key is left out. */
+export function groupsOf<Item, Key>(
+  items: Iterable<Item>,
+  keyOf: (item: Item) => Key | null | undefined,
+): Map<Key, Item[]> {
+  const groups = new Map<Key, Item[]>();
+  for (const item of items) {
+    const key = keyOf(item);
+    if (key == null) continue;
+    const group = groups.get(key);
+    if (group) group.push(item);
+    else groups.set(key, [item]);
+  }
+  return groups;
+}

@@ -1,4 +1,5 @@
 import type { Milliseconds } from '@/agenda/records';
+import { groupsOf } from './lists';
 
 /** Tells others, and one's own other devices, which documents were changed, so that they read those alone. */
 export interface ToldChange {
@@ -27,13 +28,11 @@ export function byPlace(
   uid: string,
   isPrivate: (goalId: string) => boolean,
 ): [place: string, paths: string[]][] {
-  const places = new Map<string, string[]>();
-  for (const path of paths) {
+  const placeOf = (path: string) => {
     const goalId = folderIdIn(path);
-    const place = goalId && !isPrivate(goalId) ? folderPlace(goalId) : ownPlace(uid);
-    places.set(place, [...(places.get(place) ?? []), path]);
-  }
-  return [...places];
+    return goalId && !isPrivate(goalId) ? folderPlace(goalId) : ownPlace(uid);
+  };
+  return [...groupsOf(paths, placeOf)];
 }
 
 /** As many as are written together. */

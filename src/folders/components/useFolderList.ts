@@ -9,8 +9,8 @@ import { byRank } from '../rules/byRank';
 import { isClosedToAll } from '../rules/folderView';
 
 /**
- * The person's folders that go on, those that they or their owners have finished, what somebody shows on their profile, or what everybody
- * can join.
+ * The person's folders that go on, those that they or their owners have finished, what somebody shows on their profile,
+ * or what everybody can join.
  */
 export type FolderShelf = { kind: 'active' | 'completed' | 'public' } | { kind: 'profile'; userId: string };
 
@@ -51,10 +51,8 @@ export function useFolderList(shelf: FolderShelf): FolderList {
   const own = useGlobal(({ goals }) => goals);
   const isDataReady = useGlobal(({ isDataReady }) => isDataReady);
   const isOffline = useGlobal(({ isOffline }) => isOffline);
-  const [active, closed] = useMemo(() => {
-    const over = own.filter(isClosedToAll);
-    return [byRank(over.length ? own.filter((folder) => !over.includes(folder)) : own), over];
-  }, [own]);
+  const active = useMemo(() => byRank(own.filter((folder) => !isClosedToAll(folder))), [own]);
+  const closed = useMemo(() => own.filter(isClosedToAll), [own]);
   const wanted = useMemo(() => {
     if (kind === 'active') return null;
     if (kind === 'public') return openToAll();

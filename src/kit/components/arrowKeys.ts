@@ -1,4 +1,4 @@
-import type { ViewProps } from 'react-native';
+import type { ScrollViewProps, ViewProps } from 'react-native';
 import { forward } from './leftToRight';
 
 interface GroupEvent<Event> {
@@ -62,4 +62,10 @@ export const rowOf = (items: string, chosen: string): ViewProps =>
     },
   });
 
-export const tabKeys = rowOf('[role=tab]', 'aria-selected');
+/** For a list that scrolls sideways, of which one is chosen. */
+export const rowOfTabs: ScrollViewProps = {
+  ...rowOf('[role=tab]', 'aria-selected'),
+  horizontal: true,
+  role: 'tablist',
+  showsHorizontalScrollIndicator: false,
+};
