@@ -22,9 +22,9 @@ const NOW = Date.now();
 const NOTES = 'What was agreed on, who else has to know of it, and where the papers are. '.repeat(4);
 
 const [folder = '', count] = process.argv.slice(2);
-console.log(JSON.stringify(fill(folder, Number(count))));
+console.log(JSON.stringify(await fill(folder, Number(count))));
 
-function fill(folder: string, count: number): Filled[] {
+async function fill(folder: string, count: number): Promise<Filled[]> {
   const database = openDatabase(folder);
   database.sql.exec('PRAGMA synchronous = OFF; PRAGMA cache_size = -500000');
   const documents = openDocuments(database, Date.now);
@@ -41,10 +41,11 @@ function fill(folder: string, count: number): Filled[] {
   documents.commit(writes);
   const accounts = openAccounts(database, readSettings(), Date.now);
   const insert = database.sql.prepare("INSERT INTO accounts VALUES (?, ?, '', NULL, 1, 0, 0, 0, NULL)");
-  const people = uids.map((uid) => {
-    insert.run(uid, `${uid}@norim.test`);
-    return { uid, token: accounts.sessions.begin(uid).idToken };
-  });
+  for (const uid of uids) insert.run(uid, `${uid}@norim.test`);
+  const begun = uids.map((uid) => accounts.sessions.begin({ uid, tokenRound: 0 }));
+  const people = (await Promise.all(begun)).flatMap((session) =>
+    session ? { uid: session.uid, token: session.idToken } : [],
+  );
   database.close();
   return people;
 }

@@ -113,5 +113,5 @@ async function removeFiles({ documents, objects, tree }: Stores, uid: string): P
       keep(text);
       await letOthersIn();
     }
-  for (const name of left) objects.remove(name);
+  await objects.remove([...left]);
 }

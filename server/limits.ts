@@ -18,6 +18,8 @@ const most = {
   failedSignInNearby: [100, HOUR / 4],
   signUp: [300, HOUR],
   newPassword: [20, HOUR],
+  /** A phone asks for one with each whiteboard that it opens. */
+  webSession: [300, HOUR],
   codeForAddress: [5, HOUR],
   codeForAddressOfAll: [30, HOUR],
   codeForCaller: [OFFICE, HOUR],

@@ -35,5 +35,5 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
     }
   });
   await forgetPerson(backend, from);
-  accounts.remove(from);
+  await accounts.remove(from);
 }

@@ -233,7 +233,7 @@ test('who was asked into a public folder by somebody who only joined it is no fr
   const joins = (who: typeof ann) => who.store.doc(`goals/fair/users/${who.uid}`).set({ status: 'ACCEPTED' });
   const asks = (who: typeof ann, whom: typeof ann) =>
     who.store.doc(`goals/fair/users/${whom.uid}`).set({ status: 'PENDING', invitedBy: who.uid });
-  for (const { uid } of [eve, other]) server.backend.accounts.change(uid, { isVerified: true });
+  for (const { uid } of [eve, other]) await server.backend.accounts.change(uid, { isVerified: true });
   await Promise.all([eve, other].map(({ user }) => user.getIdToken(true)));
   await joins(eve);
   await asks(eve, other);
@@ -256,7 +256,7 @@ test('who was asked into a public folder by somebody who only joined it is no fr
 
 test('who was asked into a folder and came is linked, by whatever app and on whatever day they came', async () => {
   const nina = await signUp('nina');
-  server.backend.accounts.change(nina.uid, { isVerified: true });
+  await server.backend.accounts.change(nina.uid, { isVerified: true });
   await nina.user.getIdToken(true);
   const folders = ['band', 'early', 'open'];
   for (const id of folders) await makeFolder(id);
@@ -468,7 +468,7 @@ test('a member tells the others only of what lies in the folder', async () => {
 test('an older video plays for those who were shown it, and for nobody who only names it', async () => {
   await makeFolder('films');
   await ann.store.doc(`goals/films/users/${eve.uid}`).set({ status: 'PENDING', invitedBy: ann.uid });
-  server.backend.accounts.change(eve.uid, { isVerified: true });
+  await server.backend.accounts.change(eve.uid, { isVerified: true });
   await eve.user.getIdToken(true);
   await eve.store.doc(`goals/films/users/${eve.uid}`).set({ status: 'ACCEPTED', invitedBy: ann.uid });
   await eve.store.doc(`users/${eve.uid}/timeline/films`).set({ goalId: 'films', type: 'JOINED' });

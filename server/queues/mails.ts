@@ -78,7 +78,7 @@ export async function sendResetMail(
   backend: Pick<Backend, 'accounts' | 'data' | 'settings' | 'now'>,
   { uid, email, isVerified, lastLoginAt }: Account,
 ): Promise<void> {
-  const ticket = backend.accounts.sessions.createTicket('reset', uid);
+  const ticket = await backend.accounts.sessions.createTicket('reset', uid);
   // Anybody can sign up with any address, and the page asks whether it was them.
   const query = `oobCode=${ticket}${lastLoginAt && !isVerified ? '&unproven=1' : ''}`;
   await backend.data.change(async (change) =>

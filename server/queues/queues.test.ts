@@ -133,7 +133,7 @@ test('mails go only to those whom the writer may invite, and say what the backen
     [`goals/g/users/${bob}`]: { status: 'PENDING', invitedBy: ann },
   });
   const { accounts } = server.backend;
-  const { idToken } = accounts.sessions.begin(ann);
+  const { idToken } = (await accounts.sessions.begin({ uid: ann, tokenRound: 0 })) ?? {};
   const invite = {
     email: 'Bob@example.test',
     subject: 'Come in',
@@ -183,7 +183,7 @@ test('a calendar file goes to a proven address only, and a folder says no more t
   queue(ann, 'ics_email_notifications/1', { msg });
   await eventually(async () => expect(await list('ics_email_notifications')).toEqual([]));
   expect(await list('backend_mails')).toEqual([]);
-  server.backend.accounts.change(ann, { isVerified: true });
+  await server.backend.accounts.change(ann, { isVerified: true });
   queue(ann, 'ics_email_notifications/2', { msg });
   await eventually(async () => expect(await list('backend_mails')).toMatchObject([{ to: 'ann@example.test' }]));
 
@@ -337,7 +337,7 @@ test('mails that wait go with the person whom they are for, or of whom they tell
   const bye = { template: 'ACCOUNT_DELETED', email: 'support', subject: 'Bye', body: 'Moved on' };
   queue(ann, 'email_notifications/bye', bye);
   await eventually(async () => expect(await list('backend_mails')).toHaveLength(3));
-  const { idToken } = server.backend.accounts.sessions.begin(ann);
+  const { idToken } = (await server.backend.accounts.sessions.begin({ uid: ann, tokenRound: 0 })) ?? {};
   const address = `${server.url}/identitytoolkit.googleapis.com/v1/accounts:delete`;
   expect((await fetch(address, { method: 'POST', body: JSON.stringify({ idToken }) })).status).toBe(200);
   expect(await list('backend_mails')).toMatchObject([{ kind: 'deletion' }]);

@@ -9,16 +9,17 @@ test('a token tells at once what became of its account', async () => {
   const accounts = openAccounts(database, readSettings(), Date.now);
   const { sessions } = accounts;
   const uid = (await accounts.create({ email: 'ann@norim.test' }))?.uid ?? '';
-  const { idToken } = sessions.begin(uid);
+  const begin = async (tokenRound: number) => (await sessions.begin({ uid, tokenRound }))?.idToken;
+  const idToken = await begin(0);
   const nameNow = () => sessions.check(idToken)?.account.name;
 
   expect(nameNow()).toBeNull();
-  accounts.change(uid, { name: 'Ann' });
+  await accounts.change(uid, { name: 'Ann' });
   expect(nameNow()).toBe('Ann');
   const undone = () =>
     database.write(() => {
-      accounts.change(uid, { name: 'Bob' });
-      expect(nameNow()).toBe('Bob');
+      sessions.endAll(uid);
+      expect(nameNow()).toBeUndefined();
       throw new Error('undone');
     });
   expect(undone).toThrow('undone');
@@ -26,9 +27,11 @@ test('a token tells at once what became of its account', async () => {
 
   await accounts.setPassword(uid, 'secret1');
   expect(sessions.check(idToken)).toBeNull();
-  const later = sessions.begin(uid).idToken;
+  // Who was just signing in with the password before gets none, either.
+  expect(await begin(0)).toBeUndefined();
+  const later = await begin(1);
   expect(sessions.check(later)?.account.uid).toBe(uid);
-  accounts.remove(uid);
+  await accounts.remove(uid);
   expect(sessions.check(later)).toBeNull();
   database.close();
 });

@@ -38,15 +38,18 @@ export interface Accounts {
   /** Takes as long where there is no such account. */
   isPassword(uid: string | undefined, password: string, asker?: Asker): Promise<boolean>;
   /**
-   * Ends all sessions of the account. With a round: false if they were ended before, by somebody who was faster.
+   * Ends all sessions of the account, and gives it as it is from then on. With a round: null if they were ended before,
+   * by somebody who was faster.
    */
-  setPassword(uid: string, password: string, how?: { network?: string; tokenRound?: number }): Promise<boolean>;
-  /** False when another account has the new address. */
-  change(uid: string, changes: Partial<Pick<Account, 'email' | 'name' | 'photo' | 'isVerified'>>): boolean;
+  setPassword(uid: string, password: string, how?: { network?: string; tokenRound?: number }): Promise<Account | null>;
+  /** False when another account has the new address, or the sessions of this round were ended before. */
+  change(uid: string, changes: AccountChanges, how?: { tokenRound?: number }): Promise<boolean>;
   /** With its sessions. */
-  remove(uid: string): void;
+  remove(uid: string): Promise<void>;
   sessions: Sessions;
 }
+
+type AccountChanges = Partial<Pick<Account, 'email' | 'name' | 'photo' | 'isVerified'>>;
 
 interface Row extends Omit<Account, 'isVerified'> {
   isVerified: number;
@@ -92,14 +95,13 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
     if (account) known.set(uid, account);
     return account;
   };
-  const write = <T>(uid: string, work: () => T): T =>
-    database.write(() => {
-      const forget = () => void known.delete(uid);
-      database.ifUndone(forget);
-      const result = work();
-      forget();
-      return result;
-    });
+  const write = <T>(uid: string, work: () => T): T => {
+    const forget = () => void known.delete(uid);
+    database.ifUndone(forget);
+    const result = work();
+    forget();
+    return result;
+  };
   const storedPassword = (uid: string) => (passwordOf.get(uid) as { password: string | null } | undefined)?.password;
   const find = (email: unknown) => read(byEmail.get(plainAddress(email) ?? ''));
   const sessions = openSessions(database, settings, now, {
@@ -117,7 +119,9 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
       if (!address) throw new Error('An account needs an e-mail address');
       const hash = password === undefined ? null : await hashPassword(password, { whose: address, network });
       const uid = randomUUID().replaceAll('-', '').slice(0, 28);
-      const { changes } = insert.run(uid, address, name, Number(isVerified), now(), hash);
+      const { changes } = await database.writeSoon(() =>
+        insert.run(uid, address, name, Number(isVerified), now(), hash),
+      );
       return changes ? get(uid) : null;
     },
     async isPassword(uid, password, asker = { whose: uid ?? '' }) {
@@ -128,29 +132,31 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
     },
     async setPassword(uid, password, { network, tokenRound } = {}) {
       const hash = await hashPassword(password, { whose: uid, network });
-      return database.write(() => {
-        if (tokenRound !== undefined && get(uid)?.tokenRound !== tokenRound) return false;
+      return database.writeSoon(() => {
+        if (tokenRound !== undefined && get(uid)?.tokenRound !== tokenRound) return null;
         storePassword.run(hash, uid);
         sessions.endAll(uid);
-        return true;
+        return get(uid);
       });
     },
-    change(uid, changes) {
-      return write(uid, () => {
+    change(uid, changes, { tokenRound } = {}) {
+      const store = () => {
         const account = get(uid);
-        if (!account) return false;
+        if (!account || (tokenRound !== undefined && account.tokenRound !== tokenRound)) return false;
         const { email, name, photo, isVerified } = { ...account, ...changes };
         const address = plainAddress(email);
         if (!address || (address !== account.email && find(address))) return false;
         update.run(address, name, photo, Number(isVerified), uid);
         return true;
-      });
+      };
+      return database.writeSoon(() => write(uid, store));
     },
     remove(uid) {
-      write(uid, () => {
+      const store = () => {
         sessions.endAll(uid);
         remove.run(uid);
-      });
+      };
+      return database.writeSoon(() => write(uid, store));
     },
   };
 }

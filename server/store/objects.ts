@@ -1,7 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { createReadStream, openSync, rmSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
+import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
+import { noteFailure } from '../noteFailure';
 import type { Settings } from '../settings';
 import type { Database } from './database';
 import { writeDurably, writeStream } from './durableFile';
@@ -42,9 +45,10 @@ export interface Objects {
   read(name: string, start?: number, end?: number): Readable | null;
 
   uploadedBy(uploader: string): string[];
-  remove(name: string): void;
+  /** Somebody may have thousands. */
+  remove(names: string[]): Promise<void>;
 
-  begin(facts: ObjectFacts, uploader: string): Upload;
+  begin(facts: ObjectFacts, uploader: string): Promise<Upload>;
   upload(id: string): Upload | null;
   /** Bytes may be sent again from any earlier offset. Gives null when the offset or the size is wrong. */
   append(id: string, offset: number, bytes: Readable, demandRoom: () => Promise<void>): Promise<Upload | null>;
@@ -54,6 +58,8 @@ export interface Objects {
 export const MOST_BYTES_OF_OBJECT = 100 * 1024 * 1024;
 const DAYS_TO_GO_ON = 7;
 const DAY = 24 * 60 * 60 * 1000;
+/** In one write: others wait for it. */
+const MOST_REMOVED = 50;
 
 /** Names stay in the database. Files have names of their own, so no object's name can lead anywhere. */
 export function openObjects(
@@ -71,7 +77,19 @@ export function openObjects(
     CREATE TABLE IF NOT EXISTS uploads (id TEXT PRIMARY KEY, name TEXT NOT NULL, type TEXT NOT NULL, cache TEXT NOT NULL,
       uploader TEXT NOT NULL, received INTEGER NOT NULL, isFinished INTEGER NOT NULL, beganAt INTEGER NOT NULL);`);
   const select = sql.prepare('SELECT * FROM objects WHERE name = ?');
+  const insert = sql.prepare(`
+    INSERT OR REPLACE INTO objects (name, type, cache, uploader, size, file, token, createdAt, updatedAt, generation)
+    VALUES (@name, @type, @cache, @uploader, @size, @file, @token, @createdAt, @updatedAt, @generation)`);
+  const removeOne = sql.prepare('DELETE FROM objects WHERE name = ?');
   const selectUpload = sql.prepare('SELECT * FROM uploads WHERE id = ?');
+  const insertUpload = sql.prepare(`
+    INSERT INTO uploads (id, name, type, cache, uploader, received, isFinished, beganAt)
+    VALUES (?, ?, ?, ?, ?, 0, 0, ?)`);
+  const noteReceived = sql.prepare('UPDATE uploads SET received = ? WHERE id = ?');
+  const endUpload = sql.prepare('UPDATE uploads SET isFinished = 1 WHERE id = ?');
+  const removeUpload = sql.prepare('DELETE FROM uploads WHERE id = ?');
+  /** As they came. */
+  const selectFirstUploads = sql.prepare('SELECT id, isFinished, beganAt FROM uploads ORDER BY rowid LIMIT ?');
   const pathOf = (file: string) => join(folder, file);
   const row = (name: string) => (select.get(name) as (StoredObject & { file: string }) | undefined) ?? null;
   const running = new Map<string, { bytes: Readable; isDone: Promise<unknown> }>();
@@ -81,7 +99,7 @@ export function openObjects(
     return found ? { ...found, isFinished: !!found.isFinished } : null;
   };
 
-  /** The file is complete on the disk; from here on the object is what it holds. */
+  /** Within a write. The file is complete on the disk; from here on the object is what it holds. */
   const replace = (facts: ObjectFacts, uploader: string, file: string, size: number, token?: string): StoredObject => {
     const { name, type, cache } = facts;
     const old = row(name);
@@ -97,32 +115,29 @@ export function openObjects(
       updatedAt: now(),
       generation: (old?.generation ?? 0) + 1,
     };
-    database.write(() => {
-      sql
-        .prepare(
-          `INSERT OR REPLACE INTO objects (name, type, cache, uploader, size, file, token, createdAt, updatedAt, generation)
-           VALUES (@name, @type, @cache, @uploader, @size, @file, @token, @createdAt, @updatedAt, @generation)`,
-        )
-        .run(next);
-      sql.prepare('UPDATE uploads SET isFinished = 1 WHERE id = ?').run(file);
-      if (old) database.afterWrite(() => rmSync(pathOf(old.file), { force: true }));
-    });
+    insert.run(next);
+    endUpload.run(file);
+    if (old) database.afterWrite(() => rmSync(pathOf(old.file), { force: true }));
     return next;
   };
 
   let nextSweep = 0;
-  /** Uploads that nobody has ended. */
-  const sweep = () => {
+  /** Uploads that nobody has ended, and what is known of the others. */
+  const sweep = async () => {
     if (now() < nextSweep) return;
     nextSweep = now() + DAY;
-    for (const { id, isFinished } of sql
-      .prepare('SELECT id, isFinished FROM uploads WHERE beganAt < ?')
-      .all(now() - DAYS_TO_GO_ON * DAY) as { id: string; isFinished: number }[]) {
-      if (!isFinished) rmSync(pathOf(id), { force: true });
-      sql.prepare('DELETE FROM uploads WHERE id = ?').run(id);
+    for (;;) {
+      const first = selectFirstUploads.all(MOST_REMOVED) as { id: string; isFinished: number; beganAt: number }[];
+      const old = first.filter(({ beganAt }) => beganAt < now() - DAYS_TO_GO_ON * DAY);
+      if (!old.length) return;
+      for (const { id, isFinished } of old) if (!isFinished) await rm(pathOf(id), { force: true });
+      await database.writeSoon(() => {
+        for (const { id } of old) removeUpload.run(id);
+      });
     }
   };
-  sweep();
+  const sweepSoon = () => void sweep().catch((error) => noteFailure('Removing old uploads', error));
+  sweepSoon();
 
   return {
     get: row,
@@ -134,7 +149,7 @@ export function openObjects(
         rmSync(pathOf(file), { force: true });
         throw error;
       });
-      return replace(facts, uploader, file, bytes.length, token);
+      return database.writeSoon(() => replace(facts, uploader, file, bytes.length, token));
     },
     read(name, start, end) {
       const found = row(name);
@@ -146,24 +161,23 @@ export function openObjects(
       (sql.prepare('SELECT name FROM objects WHERE uploader = ?').raw().all(uploader) as [string][]).map(
         ([name]) => name,
       ),
-    remove(name) {
-      const found = row(name);
-      if (!found) return;
-      database.write(() => {
-        sql.prepare('DELETE FROM objects WHERE name = ?').run(name);
-        database.afterWrite(() => rmSync(pathOf(found.file), { force: true }));
-      });
+    async remove(names) {
+      for (const some of chunkArrayIntoSmallerChunks(names, MOST_REMOVED)) {
+        const files = await database.writeSoon(() =>
+          some.flatMap((name) => {
+            const file = row(name)?.file;
+            removeOne.run(name);
+            return file ?? [];
+          }),
+        );
+        for (const file of files) await rm(pathOf(file), { force: true });
+      }
     },
 
-    begin({ name, type, cache }, uploader) {
-      sweep();
+    async begin({ name, type, cache }, uploader) {
+      sweepSoon();
       const id = randomUUID();
-      sql
-        .prepare(
-          `INSERT INTO uploads (id, name, type, cache, uploader, received, isFinished, beganAt)
-           VALUES (?, ?, ?, ?, ?, 0, 0, ?)`,
-        )
-        .run(id, name, type, cache, uploader, now());
+      await database.writeSoon(() => insertUpload.run(id, name, type, cache, uploader, now()));
       return { id, name, type, cache, uploader, received: 0, isFinished: false };
     },
     upload,
@@ -177,13 +191,16 @@ export function openObjects(
       const found = upload(id);
       if (!found || found.isFinished || offset > found.received) return null;
       let received: number | null = null;
-      const isDone = writeDurably(pathOf(id), async (file) => {
-        received = await writeStream(file, offset, bytes, { mostBytes: MOST_BYTES_OF_OBJECT, demandRoom });
-      }).finally(() => running.delete(id));
+      const store = async () => {
+        await writeDurably(pathOf(id), async (file) => {
+          received = await writeStream(file, offset, bytes, { mostBytes: MOST_BYTES_OF_OBJECT, demandRoom });
+        });
+        if (received !== null) await database.writeSoon(() => noteReceived.run(received, id));
+      };
+      const isDone = store().finally(() => running.delete(id));
       running.set(id, { bytes, isDone: isDone.catch(() => {}) });
       await isDone;
       if (received === null) return null;
-      sql.prepare('UPDATE uploads SET received = ? WHERE id = ?').run(received, id);
       return { ...found, received };
     },
     async finish(id) {
@@ -191,9 +208,11 @@ export function openObjects(
       if (!found) return null;
       if (found.isFinished) return row(found.name);
       await writeDurably(pathOf(id), (handle) => handle.truncate(found.received));
-      // Asked twice at once, as after a lost connection: the other one has made it the object.
-      if (upload(id)?.isFinished) return row(found.name);
-      return replace(found, found.uploader, id, found.received);
+      return database.writeSoon(() => {
+        // Asked twice at once, as after a lost connection: the other one has made it the object.
+        if (upload(id)?.isFinished) return row(found.name);
+        return replace(found, found.uploader, id, found.received);
+      });
     },
   };
 }

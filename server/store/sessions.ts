@@ -18,6 +18,8 @@ export interface Session {
   seconds: number;
 }
 
+export type Proven = Pick<Account, 'uid' | 'tokenRound'>;
+
 export interface SignedIn {
   account: Account;
   /** Milliseconds of the last time that the person proved who they are. */
@@ -25,19 +27,23 @@ export interface SignedIn {
 }
 
 export interface Sessions {
-  /** `since`: go on with an earlier sign-in; without it this is a new one. */
-  begin(uid: string, since?: number): Session;
+  /**
+   * `account`: as it was when the person proved who they are. Null if its sessions were ended since, as by its owner's
+   * new password. `since`: go on with an earlier sign-in; without it this is a new one.
+   */
+  begin(account: Proven, since?: number): Promise<Session | null>;
   /** The refresh token stays the same: tabs share it and may use it at once. */
   refresh(refreshToken: string): Session | null;
   /** Null for a false, ended or revoked ID token. */
   check(idToken: string | undefined): SignedIn | null;
+  /** Within the write that gives the reason for it. */
   endAll(uid: string): void;
   /** Only its digest is stored. */
-  createTicket(kind: TicketKind, uid: string): string;
+  createTicket(kind: TicketKind, uid: string): Promise<string>;
   /** Tells an ended ticket from one that never was, or was used. */
   readTicket(kind: TicketKind, ticket: string): { account: Account } | 'ended' | null;
   /** False if somebody was faster. */
-  takeTicket(ticket: string): boolean;
+  takeTicket(ticket: string): Promise<boolean>;
 }
 
 /** What sessions need of the accounts. */
@@ -60,7 +66,9 @@ export function openSessions(
     CREATE INDEX IF NOT EXISTS refresh_tokens_uid ON refresh_tokens (uid);
     CREATE TABLE IF NOT EXISTS tickets (
       digest TEXT PRIMARY KEY, kind TEXT NOT NULL, uid TEXT NOT NULL, email TEXT NOT NULL, ends INTEGER NOT NULL
-    ) WITHOUT ROWID;`);
+    ) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS tickets_uid ON tickets (uid);
+    CREATE INDEX IF NOT EXISTS tickets_ends ON tickets (ends);`);
   const signer = openTokenSigner(database);
   const storeRefresh = sql.prepare('INSERT INTO refresh_tokens VALUES (?, ?, ?)');
   const findRefresh = sql.prepare('SELECT uid, since FROM refresh_tokens WHERE digest = ?');
@@ -90,11 +98,11 @@ export function openSessions(
   };
 
   return {
-    begin(uid, since) {
-      return database.write(() => {
-        if (since === undefined) accounts.noteLogin(uid);
+    begin({ uid, tokenRound }, since) {
+      return database.writeSoon(() => {
         const account = accounts.get(uid);
-        if (!account) throw new Error('A session needs an account');
+        if (account?.tokenRound !== tokenRound) return null;
+        if (since === undefined) accounts.noteLogin(uid);
         const { secret, digest } = drawSecret();
         const start = since ?? now();
         storeRefresh.run(digest, uid, start);
@@ -121,9 +129,9 @@ export function openSessions(
         dropTickets.run(uid);
       });
     },
-    createTicket(kind, uid) {
+    async createTicket(kind, uid) {
       const { secret, digest } = drawSecret();
-      database.write(() => {
+      await database.writeSoon(() => {
         // Kept a day longer, so that a late click is told "too late" and not "unknown".
         dropOldTickets.run(now() - 24 * 60 * MINUTE);
         storeTicket.run(digest, kind, uid, accounts.get(uid)?.email ?? '', now() + TICKET_LIFETIME[kind]);
@@ -137,6 +145,6 @@ export function openSessions(
       if (!account || account.email !== stored.email) return null;
       return stored.ends > now() ? { account } : 'ended';
     },
-    takeTicket: (ticket) => dropTicket.run(digestOf(ticket)).changes === 1,
+    takeTicket: (ticket) => database.writeSoon(() => dropTicket.run(digestOf(ticket)).changes === 1),
   };
 }

@@ -13,7 +13,7 @@ import { Refusal } from '../Refusal';
 import type { Account } from '../store/accounts';
 import { plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
-import type { Session, SignedIn } from '../store/sessions';
+import type { Proven, SignedIn } from '../store/sessions';
 import { takeOverInvitations } from '../takeOverInvitations';
 import { ticketIn } from '../ticketCookie';
 import { inLine } from './inLine';
@@ -39,16 +39,17 @@ const methods: Record<string, Method> = {
     if (invited) demandUnused(backend, invited, isVerified, request);
     if (!limits.take('signUp', callerKey(null, request))) throw tooMany();
     if (invited) {
-      await accounts.setPassword(invited.uid, secret, { network });
-      accounts.change(invited.uid, { isVerified });
-      return sessionReply(backend, accounts.sessions.begin(invited.uid));
+      const opened = await accounts.setPassword(invited.uid, secret, { network });
+      if (!opened) throw new Refusal(400, 'USER_NOT_FOUND');
+      await accounts.change(invited.uid, { isVerified });
+      return beginSession(backend, opened);
     }
     const name = typeof displayName === 'string' ? displayName : undefined;
     const account = await accounts.create({ email: address, password: secret, name, isVerified, network });
     if (!account) throw new Refusal(400, 'EMAIL_EXISTS');
     return {
       kind: 'identitytoolkit#SignupNewUserResponse',
-      ...sessionReply(backend, accounts.sessions.begin(account.uid)),
+      ...(await beginSession(backend, account)),
     };
   },
 
@@ -64,11 +65,10 @@ const methods: Record<string, Method> = {
   async signInWithCustomToken(backend, { token }) {
     const { sessions } = backend.accounts;
     const ticket = typeof token === 'string' ? sessions.readTicket('session', token) : null;
-    if (!ticket || ticket === 'ended' || !sessions.takeTicket(String(token)))
+    if (!ticket || ticket === 'ended' || !(await sessions.takeTicket(String(token))))
       throw new Refusal(400, 'INVALID_CUSTOM_TOKEN');
     // Nobody has shown a password for it, so it must not count as lately shown.
-    const { uid, createdAt } = ticket.account;
-    return { isNewUser: false, ...sessionReply(backend, sessions.begin(uid, createdAt)) };
+    return { isNewUser: false, ...(await beginSession(backend, ticket.account, ticket.account.createdAt)) };
   },
 
   async lookup(backend, { idToken }) {
@@ -86,19 +86,19 @@ const methods: Record<string, Method> = {
     if (password !== null && !backend.limits.take('newPassword', uid)) throw tooMany();
     if (request.email !== undefined)
       await changeEmail(backend, signedIn.account, demandAddress(request.email), call.request);
-    const how = { network: customerOf(call.request), tokenRound: signedIn.account.tokenRound };
-    // While it waited for its turn, the owner may have got the account back.
-    if (password !== null && !(await accounts.setPassword(uid, password, how))) throw new Refusal(400, 'TOKEN_EXPIRED');
-    accounts.change(uid, {
+    const { tokenRound } = signedIn.account;
+    const how = { network: customerOf(call.request), tokenRound };
+    const proven = password === null ? signedIn.account : await accounts.setPassword(uid, password, how);
+    const changes = {
       ...('displayName' in request && { name: textOrNull(request.displayName) }),
       ...('photoUrl' in request && { photo: textOrNull(request.photoUrl) }),
-    });
+    };
+    // While it waited for its turn, the owner may have got the account back.
+    if (!proven || !(await accounts.change(uid, changes, proven))) throw new Refusal(400, 'TOKEN_EXPIRED');
+    const session = isSecret ? await beginSession(backend, proven, signedIn.since) : {};
     const account = accounts.get(uid);
     if (!account) throw new Refusal(400, 'USER_NOT_FOUND');
-    return {
-      ...accountReply(account),
-      ...(isSecret && sessionReply(backend, accounts.sessions.begin(uid, signedIn.since))),
-    };
+    return { ...accountReply(account), ...session };
   },
 
   async delete(backend, { idToken }) {
@@ -108,7 +108,7 @@ const methods: Record<string, Method> = {
     // First what would be left lying about: if this stops half way, the person can simply repeat it.
     await forgetPerson(backend, uid);
     await removeMailsOf(backend, signedIn.account);
-    backend.accounts.remove(uid);
+    await backend.accounts.remove(uid);
     return {};
   },
 
@@ -134,14 +134,14 @@ const methods: Record<string, Method> = {
     const { uid, email, isVerified, lastLoginAt } = ticket.account;
     if (newPassword !== undefined) {
       const password = demandPassword(newPassword);
-      if (!sessions.takeTicket(String(oobCode))) throw new Refusal(400, 'INVALID_OOB_CODE');
+      if (!(await sessions.takeTicket(String(oobCode)))) throw new Refusal(400, 'INVALID_OOB_CODE');
       await accounts.setPassword(uid, password, { network: customerOf(request) });
       // Whom an invitation has opened it for is the first one in it.
       if (!isVerified && lastLoginAt) {
         await endPushes(data, uid);
         await askAboutOnlookers(data, uid, { hasNewPassword: true });
       }
-      accounts.change(uid, { isVerified: true });
+      await accounts.change(uid, { isVerified: true });
     }
     return { email, requestType: 'PASSWORD_RESET' };
   },
@@ -164,7 +164,8 @@ async function signIn(backend: Backend, { email, password }: Plain, { request }:
   if (!isRight) throw telling(backend, request, account.lastLoginAt ? 'INVALID_PASSWORD' : INVITED);
   limits.forget('failedSignIn', who);
   limits.forget('failedSignInNearby', nearby);
-  return { registered: true, ...sessionReply(backend, accounts.sessions.begin(account.uid)) };
+  // As it is by now: the password may have been chosen while this one waited.
+  return { registered: true, ...(await beginSession(backend, accounts.get(account.uid) ?? account)) };
 }
 
 export function authenticationRoute(backend: Backend): Route {
@@ -247,9 +248,9 @@ async function changeEmail(backend: Backend, account: Account, email: string, re
     demandUnused(backend, invited, isVerified, request);
     await takeOverInvitations(backend, invited.uid, uid);
   }
-  if (accounts.get(uid)?.tokenRound !== account.tokenRound) throw new Refusal(400, 'TOKEN_EXPIRED');
   const changes = { email, isVerified, ...(wasTrial && { name: null }) };
-  if (!accounts.change(uid, changes)) throw new Refusal(400, 'EMAIL_EXISTS');
+  if (!(await accounts.change(uid, changes, account)))
+    throw new Refusal(400, accounts.get(uid)?.tokenRound === account.tokenRound ? 'EMAIL_EXISTS' : 'TOKEN_EXPIRED');
   if (isVerified && !account.isVerified && !wasTrial) await askAboutOnlookers(data, uid, { hasNewPassword: false });
 }
 
@@ -278,7 +279,10 @@ function demandRecent({ now }: Backend, { since }: SignedIn): void {
 
 const textOrNull = (value: unknown) => (typeof value === 'string' && value ? value : null);
 
-function sessionReply({ accounts }: Backend, { uid, idToken, refreshToken, seconds }: Session): Plain {
+async function beginSession({ accounts }: Backend, account: Proven, since?: number): Promise<Plain> {
+  const session = await accounts.sessions.begin(account, since);
+  if (!session) throw new Refusal(400, 'TOKEN_EXPIRED');
+  const { uid, idToken, refreshToken, seconds } = session;
   return { localId: uid, email: accounts.get(uid)?.email, idToken, refreshToken, expiresIn: String(seconds) };
 }
 

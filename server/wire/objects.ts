@@ -99,7 +99,7 @@ export function objectsRoute(backend: Backend): Route {
     if (request.headers['x-goog-upload-command'] === 'start') {
       const size = Number(request.headers['x-goog-upload-header-content-length'] ?? 0);
       if (size > MOST_BYTES_OF_OBJECT) throw new Refusal(413, 'A file holds at most 100 MB');
-      const { id } = objects.begin(readFacts(name, await readJson(request)), caller.uid);
+      const { id } = await objects.begin(readFacts(name, await readJson(request)), caller.uid);
       const { protocol, host } = reachedAt(request, settings);
       response.setHeader('x-goog-upload-url', `${protocol}//${host}${call.path}?upload_id=${id}`);
       response.writeHead(200, { 'x-goog-upload-status': 'active' }).end();

@@ -1,0 +1,51 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startBackend } from '../app';
+import { forgetPerson } from '../forgetPerson';
+import { readSettings } from '../settings';
+import { temporaryFolder } from '../testing/temporaryFolder';
+
+const DAY = 24 * 60 * 60 * 1000;
+const MANY = 300;
+
+/** In the log that the database writes first, each one's last page tells the new length of the file. */
+async function countCommits(folder: string): Promise<number> {
+  const log = await readFile(join(folder, 'norim.db-wal'));
+  const page = log.readUInt32BE(8);
+  let commits = 0;
+  for (let at = 32; at < log.length; at += 24 + page) if (log.readUInt32BE(at + 4)) commits += 1;
+  return commits;
+}
+
+test('all wait while something goes to the disk, so nobody has it write each of their small things alone', async () => {
+  const folder = temporaryFolder();
+  let time = Date.now();
+  const settings = readSettings({ NORIM_DATA: folder, NORIM_PORT: '0', NORIM_SEED: 'none' });
+  const { backend, close } = await startBackend(settings, () => time);
+  const { accounts, objects, database } = backend;
+  const { uid = '', tokenRound = 0 } = (await accounts.create({ email: 'eve@example.test' })) ?? {};
+  const file = (name: string) => ({ name, type: 'text/plain', cache: '' });
+  const many = (work: (name: string) => Promise<unknown>) => () =>
+    Promise.all(Array.from({ length: MANY }, (_, i) => work(`name${i}`)));
+  const expectFewCommits = async (work: () => Promise<unknown>) => {
+    const before = await countCommits(folder);
+    await work();
+    expect((await countCommits(folder)) - before).toBeLessThan(MANY / 3);
+  };
+
+  await expectFewCommits(many((name) => accounts.change(uid, { name })));
+  await expectFewCommits(many(() => accounts.sessions.createTicket('session', uid)));
+  await expectFewCommits(many(() => accounts.sessions.begin({ uid, tokenRound })));
+  await expectFewCommits(many((name) => objects.put(file(name), uid, Buffer.from('hello'))));
+  await expectFewCommits(many((name) => objects.begin(file(name), uid)));
+  time += 8 * DAY;
+  await expectFewCommits(async () => {
+    await objects.begin(file('late'), uid);
+    const left = database.sql.prepare('SELECT name FROM uploads').pluck();
+    await expect.poll(() => left.all()).toEqual(['late']);
+  });
+  await expectFewCommits(() => forgetPerson(backend, uid));
+  expect(objects.uploadedBy(uid)).toEqual([]);
+  await close();
+});
