@@ -24,7 +24,7 @@ test('a phone in German speaks German, English by choice, and German again', asy
 
   await button(page, 'Language').click();
   await button(page, 'Use device language?').click();
-  const question = page.getByRole('dialog', { name: 'Bestätigen' });
+  const question = page.getByRole('dialog', { name: 'Bestätigung' });
   await question.getByText('Norim muss neu starten, um die Änderungen zu übernehmen.').waitFor();
   await question.getByRole('button', { name: 'OK' }).click();
   await page.getByRole('heading', { name: 'Heute' }).waitFor();

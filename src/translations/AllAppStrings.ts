@@ -1762,6 +1762,7 @@ export const AllAppStrings = {
   already_there: 'It is already there.',
   invitation_over: 'This invitation no longer counts.',
   archived_meanwhile: 'Somebody has archived this task. Your changes are kept with it.',
+  you_earned_a_point: '(you earned 1 point)',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -25,4 +25,6 @@ export const countedTexts = {
   yearon: { one: 'year on', other: 'years on' },
   proposal_free_time: { one: 'Schedule this task in your free time for today:' },
   proposal_tomorrow: { one: 'Push this task off until tomorrow:' },
+  proposal_every_weeks: {},
+  proposal_every_months: {},
 } satisfies CountedTexts;

@@ -78,6 +78,16 @@ const languages = {
   tr: ['Demo', 'MVP', 'Modern', 'Video', 'Widget'],
 };
 
+/** Signs as English sets them, where the language has its own. */
+const foreignSigns: Record<string, RegExp> = {
+  ar: /\p{Script=Arabic}[?,;]\s/u,
+  de: /"|“[^“”„]*”/u,
+  es: /^[^¿]*\?|^[^¡]*!/u,
+  fr: /[^\u00a0?!][?!»]|\p{L}:(?!\/)| :|«(?!\u00a0)/u,
+  ja: /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}][?!,.](?!\.)/u,
+  zh: /\p{Script=Han}[?!,.:](?!\.)/u,
+};
+
 /** All that a text shares with its English one, in whatever order: product name, links, emoji, gaps and list marks. */
 const kept = (text: string) =>
   [/^ +/, / +$/, /Norim|https?:\/\/[^\s。、，]+|___|;|\n|Android|Apple|\p{Extended_Pictographic}/gu].flatMap((part) =>
@@ -115,6 +125,10 @@ describe.each(Object.entries(languages))('the %s texts', async (code, own) => {
     const isEnglish = (text: string, english: string) =>
       Array.isArray(own) ? text === english && !own.includes(text.trim()) : !own.test(text);
     expect(wrong(isEnglish)).toEqual([]);
+  });
+
+  test('are set with the signs of the language', () => {
+    expect(wrong((text) => foreignSigns[code]?.test(text) ?? false)).toEqual([]);
   });
 
   test('tell the entries of a menu apart', () => {

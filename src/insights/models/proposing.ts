@@ -50,8 +50,8 @@ export function wordsOnEasierHabit({ kind, interval }: EasierHabit): string {
   return {
     'three days': Ntrans.getT(t.proposal_three_days),
     'one day': Ntrans.getT(t.proposal_one_day),
-    weeks: fill(t.proposal_every_weeks, interval),
-    months: fill(t.proposal_every_months, interval),
+    weeks: fill(Ntrans.getCounted('proposal_every_weeks', interval), interval),
+    months: fill(Ntrans.getCounted('proposal_every_months', interval), interval),
   }[kind];
 }
 

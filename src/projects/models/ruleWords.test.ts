@@ -26,5 +26,5 @@ test('whoever reads a rule has it in their language, with the names that people 
   expect(sentence()).toBe('when title contains brot then move task to column then');
   vi.spyOn(device, 'language', 'get').mockReturnValue('de');
   await Ntrans.translateTheEntireCatalog();
-  expect(sentence()).toBe('Wenn Titel enthält Brot dann Aufgabe in Spalte verschieben Then');
+  expect(sentence()).toBe('Wenn Titel enthält Brot dann Aufgabe in Spalte verschieben: Then');
 });

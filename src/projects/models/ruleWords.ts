@@ -45,10 +45,11 @@ export function ruleWords(rule: AutomationRuleRecord): { text: string; isBold: b
   const when = property.noValueRequired ? [] : [inside(connector), valueWords(trigger.value)];
   const then = action.property ? [propertyName(action.property), Ntrans.getT(t.changed_to)] : [];
   const said = (words: string[]) => Ntrans.join('', ...words.filter(Boolean));
+  const what = said([...then, valueWords(action.value)]).trim();
   return [
     { text: Ntrans.getT(t.when), isBold: true },
     { text: `${said([propertyName(property), ...when])} `, isBold: false },
     { text: inside(Ntrans.getT(t.then)), isBold: true },
-    { text: said([Ntrans.getT(action.typeCode), ...then, valueWords(action.value)]), isBold: false },
+    { text: said([Ntrans.getT(action.typeCode)]) + (what && `: ${what}`), isBold: false },
   ];
 }

@@ -8,6 +8,7 @@ const texts: [stored: string, german: string][] = [
   ['Lina added a comment to task:Sand', 'Hat eine Aufgabe kommentiert:Sand'],
   ['Marked task Fix as completed as completed', 'Aufgabe Fix as completed als erledigt markiert'],
   ['Lina: see you at eight', 'Lina: see you at eight'],
+  ['Lina liked your post: Bread...\n(you earned 1 point)', 'Gefällt Ihr Beitrag: Bread...\n(dafür gibt es 1 Punkt)'],
 ];
 
 test('a notice speaks the language of whoever reads it', async () => {

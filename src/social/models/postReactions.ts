@@ -5,6 +5,7 @@ import { models } from '@/registry';
 import { reported } from '@/report';
 import { recordNews } from '@/store/recordNews';
 import { store } from '@/store/store';
+import { Ntrans } from '@/translations/Ntrans';
 import type { NotificationRecord, PostItem, PostMemberRecord } from '../records';
 import { sendPush } from './deliveries';
 import { collectionOf } from './posts';
@@ -47,7 +48,7 @@ const SHOWN_TITLE = 6;
 async function tellOfLike({ id: postId, userId: author, title }: PostItem): Promise<void> {
   const { id: userId, name } = store.currentUser;
   const words = [...(title?.trim() ?? '')].slice(0, SHOWN_TITLE).join('');
-  const text = `${name} liked your post: ${words && `${words}...\n(you earned 1 point)`}`;
+  const text = `${name} liked your post: ${words && `${words}...\n${Ntrans.getAll().you_earned_a_point}`}`;
   void sendPush(author, text, { text, type: 'POST_LIKE', postId, attachmentType: 'POST_LIKE' });
   models.UserModel.updateUserPoints(1, 'post_likes', { uid: author });
   const notice: Omit<NotificationRecord, 'id'> = {

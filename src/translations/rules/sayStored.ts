@@ -29,10 +29,12 @@ const PHRASES = [
 ].map((phrase) => ({ phrase, parts: phrase.toLowerCase().split('___') }));
 
 const BY_RULE = `${AUTOMATION_NAME}: `;
+const REWARD = t.you_earned_a_point;
 
 /** In the reader's language. Titles, names and what people wrote stay. */
 export function sayStored(text: string, say: Say): string {
   if (text.startsWith(BY_RULE)) return BY_RULE + sayStored(text.slice(BY_RULE.length), say);
+  if (text.endsWith(REWARD)) return sayStored(text.slice(0, -REWARD.length), say) + say(REWARD);
   const lower = text.toLowerCase();
   for (const { phrase, parts } of PHRASES) {
     const [before = '', after] = parts;
