@@ -58,8 +58,12 @@ export function* jsonPieces(value: unknown, levels = LEVELS): Iterable<string> {
   yield isList ? ']' : '}';
 }
 
-/** Whoever walks through such a value would run out of stack. */
-export function isDeeperThan(levels: number, value: unknown): boolean {
-  if (!value || typeof value !== 'object') return false;
-  return levels === 0 || Object.values(value).some((each) => isDeeperThan(levels - 1, each));
+/**
+ * Whether any code may look at what somebody has sent. Whoever walks through deeper values runs out of stack, and whoever
+ * makes a text or a number of one with a `toString` of its own fails.
+ */
+export function isHarmless(value: unknown, levels = MOST_DEPTH): boolean {
+  if (!value || typeof value !== 'object') return true;
+  if (!levels || Object.hasOwn(value, 'toString')) return false;
+  return Object.values(value).every((each) => isHarmless(each, levels - 1));
 }

@@ -243,7 +243,7 @@ test('one broken item keeps nothing else from arriving', async () => {
   expect(reply.rejected).toHaveLength(2);
 
   const jobs = [job('task', { id: 'old', text: 'DEEP' }), job('task', { id: 'old', text: 'Flat' }, 'isUpdate')];
-  const text = JSON.stringify({ storedJobs: jobs }).replace('"DEEP"', nested(50_000));
+  const text = JSON.stringify({ storedJobs: jobs, device: { toString: 1 } }).replace('"DEEP"', nested(50_000));
   expect(await ann.ask('/offline-sync/', text)).toMatchObject({
     accepted: [1],
     rejected: [{ job: 0, reason: 'invalid' }],
@@ -291,6 +291,7 @@ test.each([
   ['too deep', nested(20_000), '400'],
   ['too long', `"${'x'.repeat(3_000_000)}"`, '413'],
   ['of too many values', `[${'0,'.repeat(300_000)}0]`, '400'],
+  ['of what nobody can make a text of', '{"start":[{"toString":1}]}', '400'],
 ])('a request that is %s is refused', async (_, data, status) => {
   await expect(ann.ask('getIntelligentSlots', `{"data":${data}}`)).rejects.toThrow(status);
 });

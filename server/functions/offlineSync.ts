@@ -9,7 +9,7 @@ import type { Person, Plain } from '../access/caller';
 import { type DocumentChange, findRefused, type Refused } from '../access/documents';
 import { isId } from '../access/people';
 import { mayWriteTree } from '../access/tree';
-import { isDeeperThan } from '../json';
+import { isHarmless } from '../json';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Refusal } from '../Refusal';
 import type { Change, Reads } from '../store/Data';
@@ -62,15 +62,15 @@ export const offlineSync = forSignedIn(
     const roundNow = () => accounts.get(caller.uid)?.tokenRound;
     const round = roundNow();
     const sentJobs = Array.isArray(request.storedJobs) ? request.storedJobs : [];
-    // What is too deep to be stored is refused like anything else that is no job.
-    const jobs = sentJobs.map((job) => (isDeeperThan(MOST_LEVELS, job) ? null : job));
+    // What can't be looked at is refused like anything else that is no job.
+    const jobs = sentJobs.map((job) => (isHarmless(job, MOST_LEVELS) ? job : null));
     const ids = await drawRealIds(
       data,
       caller.uid,
       listIn(jobs).flatMap(({ item, movedFrom }) => [item, movedFrom]),
     );
     const clock = clockOf({}, await data.read(`users/${caller.uid}`), now());
-    const device = String(request.device ?? '');
+    const device = typeof request.device === 'string' ? request.device : '';
 
     const merged: { job: number; record: Plain }[] = [];
     let told = 0;

@@ -5,7 +5,7 @@ import type { BackendFunction } from '../functions/BackendFunction';
 import { functions, services } from '../functions/functions';
 import { answerJson, bearerToken, type Call, type Route, readJson } from '../http';
 import { JsonAnswer } from '../JsonAnswer';
-import { jsonPieces } from '../json';
+import { isHarmless, jsonPieces } from '../json';
 import { callerKey } from '../limits';
 import { networkOf } from '../networks';
 import { Refusal } from '../Refusal';
@@ -87,10 +87,10 @@ const MOST_BYTES_SIGNED_OUT = 64 * 1024;
 async function readSent({ request, method, query }: Call, asked: BackendFunction, caller: Caller): Promise<Plain> {
   if (method === 'GET' && asked.isGet) return Object.fromEntries(query);
   if (method !== 'POST') throw new Refusal(405, `${method} is not for this`);
-  if (!caller) return readSignedOut(request);
-  return asked.takesParts
-    ? readJson(request, MOST_BYTES_OF_PARTS, Number.POSITIVE_INFINITY)
-    : readJson(request, MOST_BYTES);
+  if (caller && asked.takesParts) return readJson(request, MOST_BYTES_OF_PARTS, Number.POSITIVE_INFINITY);
+  const sent = await (caller ? readJson(request, MOST_BYTES) : readSignedOut(request));
+  if (!isHarmless(sent)) throw new Refusal(400, 'A field has a name that none can have');
+  return sent;
 }
 
 const readSignedOut = (request: IncomingMessage): Promise<Plain> =>
