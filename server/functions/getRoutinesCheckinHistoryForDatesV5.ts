@@ -4,8 +4,10 @@ import type { RoutineRecord } from '@/habits/records';
 import { askData } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { isId, isLinked, isMember } from '../access/people';
+import { neighbourhoodOf } from '../networks';
 import { Refusal } from '../Refusal';
 import type { Reads } from '../store/Data';
+import { nextTurn } from '../store/slices';
 import { forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
 import { readFolder } from './folderItems';
@@ -18,7 +20,7 @@ const DAYS_AT_ONCE = 31;
 
 /** How much of each day a person has done. Linked people may see that of what they share, or of the whole day. */
 export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
-  async (request, { caller, data, now }) => {
+  async (request, { caller, data, network, now }) => {
     if (isWaking(request)) return [];
     const uid = String(request.userId);
     const routines = listIn(request.routines);
@@ -38,6 +40,8 @@ export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
     const onOtherDay = progressByDay(data, uid, work, { ...clock, today: '01-01-1970' });
     const days = Array.from({ length: Math.max(0, last - first + 1) }, (_, at) => first + at);
     const itemOf = async (day: number): Promise<DayProgressItem> => {
+      // Each may be made of thousands of habits.
+      await nextTurn(neighbourhoodOf(network));
       const date = dayText(day);
       const { progress, totalRoutines, totalTasks } = await (day === today ? onToday : onOtherDay)(date);
       return {

@@ -6,7 +6,7 @@ import { type DayProgress, progressOfDay } from '@/home/rules/dayProgress';
 import type { TaskRecord } from '@/tasks/records';
 import { concerns, tasksByDay } from '@/tasks/rules/dayTasks';
 import type { Reads } from '../store/Data';
-import { eachOf, nextTurn } from '../store/slices';
+import { eachOf } from '../store/slices';
 import type { Clock } from './clock';
 import { foldersOf, habitsOf, openTasksIn } from './folderItems';
 
@@ -34,8 +34,6 @@ export function progressByDay(data: Reads, uid: string, items: DayItems, { today
   const tasksDue = tasksByDay(tasks, { folderIds, userId: uid, today, dayOf });
 
   return async (day: Day): Promise<DayProgress & { totalTasks: number }> => {
-    // Many days are asked for at once, and each may be made of thousands of habits.
-    await nextTurn();
     const due = routinesDueOn(habits, day, dayOf);
     const checkins = await eachOf(due, (habit) => readCheckin(data, habit, uid, day));
     const totals = new Map(due.map(({ id }, at) => [id, Number(checkins[at]?.total) || 0]));

@@ -6,6 +6,7 @@ export type DocumentFailure =
   | 'UNAUTHENTICATED'
   | 'FAILED_PRECONDITION'
   | 'ABORTED'
+  | 'RESOURCE_EXHAUSTED'
   | 'UNIMPLEMENTED';
 
 /** Why the document database did nothing. Protocols turn the reason into their own codes. */

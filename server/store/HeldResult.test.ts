@@ -5,10 +5,15 @@ import { nextTurn } from './slices';
 
 const documentOf = (letters: number) => [new StoredDocument('posts/1', 'x'.repeat(letters), 1, 1, null)];
 
+const large = function* () {
+  yield 6_000_000;
+  return documentOf(6_000_000);
+};
+
 test('of many large results a few are held at once, and small ones wait for none of them', async () => {
   let [held, most, answered] = [0, 0, 0];
-  const answer = async (fails: boolean) => {
-    const result = new HeldResult();
+  const answer = async (fails: boolean, network: string) => {
+    const result = new HeldResult(network);
     const searchOnAndOn = function* () {
       for (let letters = 0; letters < 6_000_000; letters += 1_500_000) yield letters;
       return documentOf(6_000_000);
@@ -27,28 +32,34 @@ test('of many large results a few are held at once, and small ones wait for none
       result.letGo();
     }
   };
-  const large = Array.from({ length: 50 }, (_, n) => answer(n % 5 === 0));
-  const small = new HeldResult();
+  const many = Array.from({ length: 50 }, (_, n) => answer(n % 5 === 0, n % 2 ? 'here' : 'there'));
+  const small = new HeldResult('here');
   // biome-ignore lint/correctness/useYield: so small that nobody has to come in between
   await small.find(function* () {
     return documentOf(10);
   });
   expect(answered).toBe(0);
-  await Promise.allSettled(large);
+  await Promise.allSettled(many);
   expect([answered, most]).toEqual([50, 3]);
 });
 
+test('however much one network asks for, another finds a place', async () => {
+  const crowd = Array.from({ length: 50 }, () => new HeldResult('crowd'));
+  const found = crowd.map((result) => result.find(large));
+  await nextTurn();
+  const other = new HeldResult('home');
+  expect(await other.find(large)).toHaveLength(1);
+  for (const result of [...crowd, other]) result.letGo();
+  await Promise.all(found);
+});
+
 test('a request that fails while it waits keeps nobody out', async () => {
-  const large = function* () {
-    yield 6_000_000;
-    return documentOf(6_000_000);
-  };
-  const failing = Array.from({ length: 10 }, () => new HeldResult());
+  const failing = Array.from({ length: 10 }, () => new HeldResult('here'));
   const found = failing.map((result) => result.find(large));
   await nextTurn();
   for (const result of failing) result.letGo();
   await Promise.all(found);
-  const results = Array.from({ length: 3 }, () => new HeldResult());
+  const results = ['here', 'here', 'there'].map((network) => new HeldResult(network));
   expect(await Promise.all(results.map((result) => result.find(large)))).toHaveLength(3);
   for (const result of results) result.letGo();
 });

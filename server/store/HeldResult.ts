@@ -1,14 +1,54 @@
 import { invalid } from './DocumentError';
+import { FairLine } from './FairLine';
 import type { StoredDocument } from './StoredDocument';
 import { nextTurn, SLICE, type Sliced } from './slices';
 
 type Result = (StoredDocument | null)[] | null;
 
-/** Who holds more letters than this needs a place. So some large results can't fill the memory, nor delay small ones. */
-const PLACES = [
-  { beyond: 256 * 1024, free: 30, waiting: [] as (() => void)[] },
-  { beyond: 5_000_000, free: 3, waiting: [] as (() => void)[] },
-];
+/**
+ * Who holds more letters than `beyond` needs a place. So some large results can't fill the memory, nor delay small ones.
+ * One network never has all places: others would wait until it had been served.
+ */
+class Places {
+  private readonly waiting = new FairLine();
+  private readonly taken = new Map<string, number>();
+  private free: number;
+
+  constructor(
+    readonly beyond: number,
+    private readonly all: number,
+  ) {
+    this.free = all;
+  }
+
+  /** Null: there is one. */
+  take(network: string): Promise<void> | null {
+    const isFree = this.free > 0 && this.isOpenTo(network);
+    if (isFree) this.count(network, 1);
+    return isFree ? null : new Promise((goOn) => this.waiting.add(network, goOn));
+  }
+
+  leave(network: string): void {
+    this.count(network, -1);
+    const next = this.waiting.next((each) => this.isOpenTo(each));
+    if (!next) return;
+    this.count(next.network, 1);
+    next.goOn();
+  }
+
+  private isOpenTo(network: string): boolean {
+    return (this.taken.get(network) ?? 0) < (this.all * 2) / 3;
+  }
+
+  private count(network: string, by: 1 | -1): void {
+    this.free -= by;
+    const taken = (this.taken.get(network) ?? 0) + by;
+    if (taken) this.taken.set(network, taken);
+    else this.taken.delete(network);
+  }
+}
+
+const PLACES = [new Places(256 * 1024, 30), new Places(5_000_000, 3)];
 /** A channel gives up clients for whom much more is waiting, and they would ask again for ever. */
 const MOST_LETTERS = 50_000_000;
 
@@ -19,6 +59,9 @@ export class HeldResult {
   private taken = 0;
   private coming: Promise<void> | null = null;
   private isOver = false;
+
+  /** `network`: from where it is asked for. */
+  constructor(readonly network: string) {}
 
   /** A search that grows large while there is no place begins anew later: nobody holds what they have found, and waits. */
   async find<T extends Result>(begin: () => Sliced<T>): Promise<T> {
@@ -37,42 +80,35 @@ export class HeldResult {
         return value;
       }
       if (!place && performance.now() - start < SLICE) continue;
-      await nextTurn();
+      await nextTurn(this.network);
       start = performance.now();
     }
   }
 
   letGo(): void {
     this.isOver = true;
-    for (const place of PLACES.slice(0, this.taken)) pass(place);
+    for (const places of PLACES.slice(0, this.taken)) places.leave(this.network);
     this.taken = 0;
   }
 
   /** Null: it needs none, or has it now. Several searches of one request wait for the same. */
   private placeFor(letters: number): Promise<void> | null {
-    for (let place = PLACES[this.taken]; place && letters > place.beyond && !this.isOver; place = PLACES[this.taken]) {
+    for (let next = PLACES[this.taken]; next && letters > next.beyond && !this.isOver; next = PLACES[this.taken]) {
       if (this.coming) return this.coming;
-      if (place.free) {
-        place.free -= 1;
-        this.taken += 1;
-      } else this.coming = this.waitFor(place);
+      const coming = next.take(this.network);
+      if (coming) this.coming = this.waitFor(next, coming);
+      else this.taken += 1;
     }
     return null;
   }
 
-  private async waitFor(place: (typeof PLACES)[number]): Promise<void> {
-    await new Promise<void>((goOn) => place.waiting.push(goOn));
+  private async waitFor(places: Places, coming: Promise<void>): Promise<void> {
+    await coming;
     this.coming = null;
     // What asked for it may have failed meanwhile.
-    if (this.isOver) pass(place);
+    if (this.isOver) places.leave(this.network);
     else this.taken += 1;
   }
-}
-
-function pass(place: (typeof PLACES)[number]): void {
-  const next = place.waiting.shift();
-  if (next) next();
-  else place.free += 1;
 }
 
 const lettersOf = (result: Result) => result?.reduce((sum, document) => sum + (document?.text.length ?? 0), 0) ?? 0;

@@ -35,7 +35,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       await letOthersIn();
       const found = await (held ? held.find(begin) : inSlices(begin()));
       note(() => isSameList(found, documents.find(compiled)));
-      return inSlices(allFound(found));
+      return inSlices(allFound(found), held?.network);
     },
     async readTree(path) {
       await letOthersIn();

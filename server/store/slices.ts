@@ -1,4 +1,5 @@
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
+import { FairLine } from './FairLine';
 
 /** How long one work may keep all others waiting. */
 export const SLICE = 10;
@@ -9,37 +10,39 @@ export const SLICE = 10;
  */
 export type Sliced<T> = Generator<number | undefined, T, undefined>;
 
-type Waiting = (() => void)[];
-const long: Waiting = [];
+const long = new FairLine();
 /** Works of many small steps, which shall not wait behind all that goes on for long. */
-const short: Waiting = [];
+const short: (() => void)[] = [];
 /** The more of them wait, the more go on at once: on a busy machine, they would else come faster than they go. */
 const PART = 10;
 let isGiving = false;
 
+/** Works of the backend itself, and those that many wait for. */
+const NOBODYS = '';
+
 /**
  * Ends when others had their chance. Of all long works one goes on at a time: else a hundred would together keep
- * everybody waiting a hundred times as long as one.
+ * everybody waiting a hundred times as long as one. `network`: from where it is asked for.
  */
-export const nextTurn = (): Promise<void> => waitIn(long);
+export const nextTurn = (network = NOBODYS): Promise<void> => waitIn((goOn) => long.add(network, goOn));
 
 /** For a step that takes little by itself, while many come at once. */
-export const shortTurn = (): Promise<void> => waitIn(short);
+export const shortTurn = (): Promise<void> => waitIn((goOn) => short.push(goOn));
 
-function waitIn(line: Waiting): Promise<void> {
+function waitIn(join: (goOn: () => void) => void): Promise<void> {
   return new Promise((goOn) => {
-    line.push(goOn);
+    join(goOn);
     if (!isGiving) void giveTurns();
   });
 }
 
 async function giveTurns(): Promise<void> {
   isGiving = true;
-  while (short.length || long.length) {
+  while (short.length || !long.isEmpty) {
     await letOthersCome();
     for (const end = performance.now() + SLICE; short.length && performance.now() < end; await nextRound())
       for (const goOn of short.splice(0, Math.ceil(short.length / PART))) goOn();
-    long.shift()?.();
+    long.next()?.goOn();
     await nextRound();
   }
   isGiving = false;
@@ -76,13 +79,13 @@ export function doneBy<T>(end: number, work: Sliced<T>): { result: T } | null {
   }
 }
 
-export async function inSlices<T>(work: Sliced<T>): Promise<T> {
+export async function inSlices<T>(work: Sliced<T>, network = NOBODYS): Promise<T> {
   let start = performance.now();
   for (;;) {
     const { done, value } = work.next();
     if (done) return value;
     if (performance.now() - start < SLICE) continue;
-    await nextTurn();
+    await nextTurn(network);
     start = performance.now();
   }
 }

@@ -27,8 +27,11 @@ test('a document that leaves and comes back while a listener starts has never le
   const reader = live.open(everything, () => {});
   const filter: Filter = { field: ['kind'], test: '==', value: toValue('wanted') };
   expect(
-    (await reader.listen(1, compileQuery({ parent: '', collection: 'notes', filter }), { held: new HeldResult() }))
-      ?.documents,
+    (
+      await reader.listen(1, compileQuery({ parent: '', collection: 'notes', filter }), {
+        held: new HeldResult('here'),
+      })
+    )?.documents,
   ).toHaveLength(3);
   set('a', 'other');
   set('a', 'wanted');
@@ -40,7 +43,7 @@ test('a client can’t resume from a moment when it had only a part of the docum
   const names = new Names('norim-local');
   const sent: string[] = [];
   let isWritten = false;
-  const stream = new ListenStream(documents, names, live, everything, (json) => {
+  const stream = new ListenStream(documents, names, live, everything, 'here', (json) => {
     sent.push(json);
     if (!json.includes('notes/b') || isWritten) return;
     isWritten = true;
@@ -73,7 +76,7 @@ test('nobody waits for the searches that one write sets off', async () => {
     for (const { id, changed, deleted } of changes) heard.set(id, [...changed.map((each) => each.id), ...deleted]);
   });
   for (let id = 0; id < 300; id++) {
-    await reader.listen(id, query, { held: new HeldResult() });
+    await reader.listen(id, query, { held: new HeldResult('here') });
     reader.catchUp(id);
   }
   // Of the processor: a busy machine lets tests wait.
@@ -88,7 +91,7 @@ test('nobody waits for the searches that one write sets off', async () => {
 test('who listens behind thousands of others hears later, and of nothing twice', async () => {
   const listenTo = async (onChange: Parameters<typeof live.open>[1]) => {
     const reader = live.open(everything, onChange);
-    await reader.listen(1, 'notes/a', { held: new HeldResult() });
+    await reader.listen(1, 'notes/a', { held: new HeldResult('here') });
     reader.catchUp(1);
     return reader;
   };

@@ -28,6 +28,7 @@ export class ListenStream {
     private readonly names: Names,
     private readonly live: Live,
     reader: Reader,
+    private readonly network: string,
     private readonly send: (json: string) => void,
   ) {
     this.reader = live.open(reader, (changes) => this.tell(changes));
@@ -47,7 +48,7 @@ export class ListenStream {
   private async add(target: Json): Promise<void> {
     const id = target.targetId;
     if (!Number.isSafeInteger(id)) throw invalid('A target needs an id');
-    const held = new HeldResult();
+    const held = new HeldResult(this.network);
     try {
       await this.start(id as number, target, held);
     } catch (error) {
@@ -70,7 +71,7 @@ export class ListenStream {
     this.isStarting = true;
     this.sendTarget('ADD', id);
     if (target.resumeToken && !started.isResumed) this.sendTarget('RESET', id);
-    await inSlices(this.sendAll(started.documents, id));
+    await inSlices(this.sendAll(started.documents, id), this.network);
     const caughtUp = this.reader.catchUp(id);
     if (!caughtUp) throw refusedRead();
     this.noteSize(id, asked + caughtUp.count * MEMBER);

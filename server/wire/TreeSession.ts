@@ -215,9 +215,9 @@ export class TreeSession {
       for (const end of ends) end();
     };
     this.listens.set(path, stop);
-    const value = await inSlices(tree.read(path));
+    const value = await this.read(path);
     // A client that has nothing yet sends "", and the hash of a large value takes long.
-    const isKnown = body.h === '' ? value === null : body.h === (await inSlices(treeHash(value)));
+    const isKnown = body.h === '' ? value === null : body.h === (await this.hashOf(value));
     // Its rights may have ended meanwhile, or the connection.
     if (this.listens.get(path) !== stop) return OK;
     if (!isKnown) this.push({ path, value });
@@ -252,9 +252,12 @@ export class TreeSession {
     const stop = tree.listen(path, () => {
       isChanged = true;
     });
-    const value = await inSlices(tree.read(path)).finally(stop);
+    const value = await this.read(path).finally(stop);
     return { s: 'ok', d: isChanged ? tree.get(path) : value };
   }
+
+  private read = (path: string) => inSlices(this.backend.tree.read(path), this.around.network);
+  private hashOf = (value: TreeValue | null) => inSlices(treeHash(value), this.around.network);
 
   private merge(body: Body): Promise<Answer> {
     const path = pathOf(body);
@@ -284,7 +287,7 @@ export class TreeSession {
       isChanged = true;
     });
     try {
-      const isKnown = hash === (await inSlices(treeHash(await inSlices(tree.read(path)))));
+      const isKnown = hash === (await this.hashOf(await this.read(path)));
       if (!isKnown || isChanged) return { s: 'datastale', d: 'The value has changed' };
       // Their rights may have ended meanwhile.
       if (!this.mayWrite(writes)) return DENIED;

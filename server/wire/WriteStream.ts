@@ -21,6 +21,7 @@ export class WriteStream {
     private readonly backend: Pick<Backend, 'database' | 'documents' | 'now'>,
     private readonly names: Names,
     private readonly callerNow: () => Caller,
+    private readonly network: string,
     private readonly send: (json: string) => void,
   ) {}
 
@@ -31,7 +32,7 @@ export class WriteStream {
       this.send(JSON.stringify({ streamId: 'writes', streamToken }));
       return;
     }
-    const writes = await inSlices(parseWrites(message.writes, this.names));
+    const writes = await inSlices(parseWrites(message.writes, this.names), this.network);
     // An empty list is the client's goodbye.
     if (!writes.length) return;
     const committed = await this.backend.database.writeSoon(() => {

@@ -323,7 +323,9 @@ describe('what a client sends again, as it heard no answer', () => {
     const answers: Record<string, unknown>[] = [];
     const caller = () => ({ uid, email: '', isVerified: true });
     const backend = { database: server.database, documents: server.documents, now: Date.now };
-    const stream = new WriteStream(backend, new Names('norim-local'), caller, (json) => answers.push(JSON.parse(json)));
+    const stream = new WriteStream(backend, new Names('norim-local'), caller, 'here', (json) =>
+      answers.push(JSON.parse(json)),
+    );
     await stream.receive({ database: 'projects/norim-local/databases/(default)' });
     await stream.receive({ streamToken: 'AA==', writes });
     return answers[1];

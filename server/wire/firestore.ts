@@ -77,8 +77,8 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     };
     const open = () =>
       kind === 'Write'
-        ? new WriteStream(backend, names, callerNow, send)
-        : new ListenStream(documents, names, live, readerFor(callerNow()), tell);
+        ? new WriteStream(backend, names, callerNow, network, send)
+        : new ListenStream(documents, names, live, readerFor(callerNow()), network, tell);
     channel.attach(openStream(channel, { kind, person, open, checkIdentity: callerNow }));
     channels.set(channel.id, channel);
     return channel;

@@ -35,6 +35,7 @@ const codes: Record<DocumentFailure | 'INTERNAL', [code: number, status: number]
   NOT_FOUND: [5, 404],
   ALREADY_EXISTS: [6, 409],
   PERMISSION_DENIED: [7, 403],
+  RESOURCE_EXHAUSTED: [8, 429],
   FAILED_PRECONDITION: [9, 400],
   ABORTED: [10, 409],
   UNIMPLEMENTED: [12, 501],

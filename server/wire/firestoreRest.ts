@@ -2,9 +2,11 @@ import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
 import { answerJson, type Call, readJson } from '../http';
 import { JsonAnswer } from '../JsonAnswer';
+import { callerKey } from '../limits';
+import { customerOf } from '../networks';
 import { Refusal } from '../Refusal';
 import { type Aggregation, aggregate } from '../store/aggregate';
-import { invalid } from '../store/DocumentError';
+import { DocumentError, invalid } from '../store/DocumentError';
 import { parseFieldPath } from '../store/fieldPaths';
 import { HeldResult } from '../store/HeldResult';
 import { compileQuery } from '../store/queries';
@@ -61,24 +63,28 @@ export async function answerRest(
     const { parent, method } = parseAddress(call.path);
     const serve = Object.hasOwn(methods, method) ? methods[method] : undefined;
     if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
-    await inLine(callerNow()?.uid ?? '', async () => {
+    await inLine(`documents ${callerKey(callerNow(), call.request)}`, async () => {
       const body = await readJson(call.request, MOST_BYTES);
-      const held = new HeldResult();
+      const held = new HeldResult(customerOf(call.request));
       try {
         const answer = await serve({ database, documents, now, names, caller: callerNow(), parent, body, held });
         const sent = new JsonAnswer(response, 200);
         if (typeof answer === 'string') sent.end(answer);
-        else await inSlices(sent.endWith(listOf(answer)));
+        else await inSlices(sent.endWith(listOf(answer)), held.network);
       } finally {
         held.letGo();
       }
     });
   } catch (error) {
-    const { error: failure } = toFailure(error instanceof Refusal ? invalid(error.message) : error);
+    const { error: failure } = toFailure(error instanceof Refusal ? refused(error) : error);
     if (response.headersSent) response.destroy();
     else answerJson(response, failure.code, { error: failure });
   }
 }
+
+/** Where there was no room the client tries again by itself. Of anything else the same would come of it. */
+const refused = ({ status, message }: Refusal): DocumentError =>
+  status === 429 || status === 503 ? new DocumentError('RESOURCE_EXHAUSTED', message) : invalid(message);
 
 function* listOf(items: Iterable<string>): Iterable<string> {
   yield '[';
@@ -135,9 +141,9 @@ function* readAll({ documents, names, caller }: Request, wanted: unknown[]): Sli
   return found;
 }
 
-async function commitAll({ database, documents, now, names, caller, parent, body }: Request): Promise<string> {
+async function commitAll({ database, documents, now, names, caller, parent, body, held }: Request): Promise<string> {
   if (parent !== names.root) throw invalid('There is no such database here');
-  const writes = await inSlices(parseWrites(body.writes, names));
+  const writes = await inSlices(parseWrites(body.writes, names), held.network);
   const committed = await database.writeSoon(() => commit({ documents, now }, caller, writes));
   return JSON.stringify(committedJson(committed));
 }
@@ -160,7 +166,8 @@ async function runAggregationQuery(request: Request): Promise<string> {
   const aggregations = wanted.map(parseAggregation);
   const found = await find(request, query.structuredQuery);
   const aggregateFields: Record<string, Value> = {};
-  for (const each of aggregations) aggregateFields[each.alias] = await inSlices(aggregate(found, each));
+  for (const each of aggregations)
+    aggregateFields[each.alias] = await inSlices(aggregate(found, each), request.held.network);
   return JSON.stringify([{ result: { aggregateFields }, readTime: formatVersion(request.documents.version) }]);
 }
 

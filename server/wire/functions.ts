@@ -7,7 +7,7 @@ import { answerJson, bearerToken, type Call, type Route, readJson } from '../htt
 import { JsonAnswer } from '../JsonAnswer';
 import { isHarmless, jsonPieces } from '../json';
 import { callerKey } from '../limits';
-import { networkOf } from '../networks';
+import { customerOf, networkOf } from '../networks';
 import { Refusal } from '../Refusal';
 import { DocumentError } from '../store/DocumentError';
 import { HeldResult } from '../store/HeldResult';
@@ -24,6 +24,7 @@ const statusNames: Record<number, string> = {
   405: 'INVALID_ARGUMENT',
   413: 'INVALID_ARGUMENT',
   429: 'RESOURCE_EXHAUSTED',
+  503: 'UNAVAILABLE',
 };
 
 export function functionsRoute(backend: Backend): Route {
@@ -66,12 +67,15 @@ async function serve(
   call: Call,
   sent: Plain,
 ): Promise<void> {
-  const held = new HeldResult();
+  const held = new HeldResult(customerOf(call.request));
   try {
     const data = openLocalData(backend, held);
     const result = (await ask({ ...backend, data }, asked, call, isCallable ? asPlain(sent.data) : sent)) ?? null;
     if (asked.isText) call.response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(String(result));
-    else await inSlices(new JsonAnswer(call.response, 200).endWith(jsonPieces(isCallable ? { result } : result)));
+    else {
+      const pieces = jsonPieces(isCallable ? { result } : result);
+      await inSlices(new JsonAnswer(call.response, 200).endWith(pieces), held.network);
+    }
   } finally {
     held.letGo();
   }

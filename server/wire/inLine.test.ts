@@ -20,7 +20,10 @@ async function signUp(name: string): Promise<{ localId: string; idToken: string 
 }
 
 /** A request whose body is still to come. */
-function begin(path: string, token?: string): { socket: Socket; isAnswered(): boolean } {
+function begin(
+  path: string,
+  { token, network }: { token?: string; network?: string } = {},
+): { socket: Socket; isAnswered(): boolean } {
   const { port } = new URL(server.url);
   const socket = connect(Number(port), '127.0.0.1');
   let answer = '';
@@ -29,6 +32,7 @@ function begin(path: string, token?: string): { socket: Socket; isAnswered(): bo
   });
   socket.write(`POST ${path} HTTP/1.1\r\nhost: 127.0.0.1:${port}\r\n`);
   if (token) socket.write(`authorization: Bearer ${token}\r\n`);
+  if (network) socket.write(`x-forwarded-for: ${network}\r\n`);
   socket.write('content-length: 2\r\n\r\n');
   return { socket, isAnswered: () => answer !== '' };
 }
@@ -37,9 +41,9 @@ test.each([['/offline-sync/'], ['/v1/projects/norim-local/databases/(default)/do
   'whoever sends much at once to %s keeps only themself waiting, and fills no memory',
   async (path) => {
     const [ann, eve] = [await signUp(`ann${path.length}`), await signUp(`eve${path.length}`)];
-    const large = Array.from({ length: 6 }, () => begin(path, eve.idToken));
+    const large = Array.from({ length: 6 }, () => begin(path, { token: eve.idToken }));
     await pause(100);
-    const [next, other] = [begin(path, eve.idToken), begin(path, ann.idToken)];
+    const [next, other] = [begin(path, { token: eve.idToken }), begin(path, { token: ann.idToken })];
     for (const { socket } of [next, other]) socket.write('{}');
     await expect.poll(other.isAnswered).toBe(true);
     expect(next.isAnswered()).toBe(false);
@@ -48,6 +52,22 @@ test.each([['/offline-sync/'], ['/v1/projects/norim-local/databases/(default)/do
     for (const { socket } of [...large, next, other]) socket.destroy();
   },
 );
+
+test('strangers who ask for documents wait for those of their own network alone, and are told to try again', async () => {
+  const path = '/v1/projects/norim-local/databases/(default)/documents:batchGet';
+  const slow = Array.from({ length: 6 }, () => begin(path, { network: '203.0.113.1' }));
+  await pause(100);
+  const other = begin(path, { network: '203.0.113.2' });
+  other.socket.write('{}');
+  await expect.poll(other.isAnswered).toBe(true);
+  const more = Array.from({ length: 1001 }, () =>
+    fetch(server.url + path, { method: 'POST', headers: { 'x-forwarded-for': '203.0.113.1' }, body: '{}' }),
+  );
+  const answer = await Promise.race(more);
+  expect([answer.status, (await answer.json()).error.status]).toEqual([429, 'RESOURCE_EXHAUSTED']);
+  for (const { socket } of [...slow, other]) socket.destroy();
+  await Promise.all(more);
+});
 
 test('whoever sends slowly keeps nobody else of their network from signing up', async () => {
   const path = '/norim-local/us-central1/checkVerificationCode';
