@@ -296,6 +296,16 @@ test.each([
   await expect(ann.ask('getIntelligentSlots', `{"data":${data}}`)).rejects.toThrow(status);
 });
 
+test('what was deleted goes from the archive, too, unless an older app has just put it there itself', async () => {
+  const archived = { text: 'Old', goalId: 'home', dateArchived: now, archivedByUserId: ben.uid };
+  await planner.write({ 'archived_tasks/old': archived, 'archived_tasks/hers': archived, 'goals/home/task/old': null });
+  await planner.write({ 'archived_tasks/foreign': { ...archived, goalId: 'elsewhere' } });
+  const jobs = [{ id: 'old' }, { id: 'hers', dateArchived: now }, { id: 'foreign' }];
+  expect((await sync(jobs.map((item) => job('task', item, 'isDelete')))).accepted).toEqual([0, 1, 2]);
+  const left = await planner.data.find({ collection: 'archived_tasks' });
+  expect(left.map(({ id }) => id).sort()).toEqual(['foreign', 'hers']);
+});
+
 test.each([
   ['from where the person may not read', 'bens', 'home', 'not-allowed'],
   ['to where they may not write', 'home', 'bens', 'not-allowed'],

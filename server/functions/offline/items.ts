@@ -20,9 +20,14 @@ export const syncItem: Work = async (job, circumstances) => {
   const path = `goals/${goalId}/${place.collection}/${id}`;
   const { stored } = circumstances;
   const before = await stored.read(path);
-  if (job.isDelete) return before && remove(job, path, before, place.counter, circumstances);
+  if (before && job.isDelete) return remove(job, path, before, place.counter, circumstances);
   if (before) return update(job, path, before, circumstances);
-  const archived = isEdit(job) && (await readArchived(job, job.item, stored));
+  const archived = (job.isDelete || isEdit(job)) && (await readArchived(job, job.item, stored));
+  if (job.isDelete) {
+    // Older apps archive a task by writing it there, and then delete what is in the folder.
+    const isOver = !archived || job.item.dateArchived;
+    return isOver ? null : { changes: [{ path: archivePathOf(id), before: archived, after: null }] };
+  }
   if (archived) return update(job, archivePathOf(id), archived, circumstances);
   // Deleted by somebody else meanwhile, alone or with its folder: it stays deleted.
   const isWelcome = job.isNew && (await stored.read(`goals/${goalId}`));
