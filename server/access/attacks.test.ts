@@ -510,6 +510,14 @@ test("nobody makes somebody else's phone ring", async () => {
   }
   expect((await place(ann, 'goals/bells/task/b').get()).get('alertedUsers')).toEqual([ann.uid, eve.uid]);
 
+  // Its place there may be taken.
+  const renamed = { ...both, formerPlaces: [{ id: 'b', goalId: 'bells' }] };
+  await expect(place(eve, 'archived_tasks/c').set(renamed)).rejects.toThrow(/permission/i);
+  const toOther = eve.store.batch().set(place(eve, 'archived_tasks/c'), renamed);
+  await toOther.delete(place(eve, 'goals/bells/task/b')).commit();
+  await place(eve, 'goals/bells/task/b').set({ ...task, userId: eve.uid });
+  await place(ann, 'goals/bells/task/b').set({ ...task, userId: eve.uid, alertedUsers: [ann.uid, eve.uid] });
+
   // So does what goes to another folder, but no copy of it.
   await makeFolder('gongs', { isSharedByLink: true });
   await eve.store.doc(`goals/gongs/users/${eve.uid}`).set({ status: 'ACCEPTED' });

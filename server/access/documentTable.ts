@@ -233,10 +233,10 @@ const tellingOthers: Condition = all(
 /** Where an item may have been until now: in or out of the archive, or in the folder that it leaves by the same batch. */
 const formerPaths = ({ ids, next, lookAhead }: Request): string[] => {
   const { goalId, formerPlaces } = (next ?? {}) as Pick<TaskRecord, 'goalId' | 'formerPlaces'>;
-  if (!ids.g) return isId(goalId) ? [`goals/${goalId}/task/${ids.t}`] : [];
   const [left] = formerPlaces ?? [];
   const places = left ? [`goals/${left.goalId}/${ids.t ? 'task' : 'diary'}/${left.id}`, archivePathOf(left.id)] : [];
-  return [...(ids.t ? [archivePathOf(ids.t)] : []), ...places.filter((path) => lookAhead(path) === null)];
+  const twin = ids.t && (ids.g ? archivePathOf(ids.t) : isId(goalId) && `goals/${goalId}/task/${ids.t}`);
+  return [...(twin ? [twin] : []), ...places.filter((path) => lookAhead(path) === null)];
 };
 
 /**

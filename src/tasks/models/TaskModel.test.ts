@@ -1,5 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { CALENDAR_EVENT_FREQUENCY, WEEK_DAYS } from '@/agenda/records';
+import { backendUrl } from '@/configuration';
 import { database, firestore } from '@/data/backend';
 import { LocalStore } from '@/data/LocalStore';
 import { refusedChanges } from '@/data/models/refusedChanges';
@@ -211,7 +212,50 @@ test.each(['ios', 'web'] as const)('whoever edits or moves what was just archive
   expect(moved?.dateArchived).toBeFalsy();
   expect(await TaskModel.getAllGoalTasks(other.id)).toMatchObject([{ text: 'Sails' }]);
   expect([await TaskModel.getArchivedTasks({ goalId: folder.id }), await total()]).toEqual([[], before]);
+
+  // Deleted is deleted, wherever somebody has put it meanwhile.
+  const doomed = await saved({ text: 'Doomed' });
+  await TaskModel.moveToArchive(doomed);
+  const left = await total();
+  expect(await TaskModel.onDeleteTaskGlobal(doomed)).toBe(true);
+  expect([await TaskModel.getArchivedTasks({ goalId: folder.id }), await total()]).toEqual([[], left]);
   vi.restoreAllMocks();
+});
+
+/** Somebody has heard of the id, and puts a task of their own there. */
+async function occupyArchive(id: string): Promise<void> {
+  const post = async (path: string, body: object, token = '') => {
+    const headers = { authorization: `Bearer ${token}` };
+    const reply = await fetch(backendUrl() + path, { method: 'POST', headers, body: JSON.stringify(body) });
+    expect(reply.status).toBe(200);
+    return reply.json();
+  };
+  const account = { email: `${id}@harbour.test`, password: 'secret-1' };
+  const { idToken, localId } = await post('/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local', account);
+  const documents = 'projects/norim-local/databases/(default)/documents';
+  const set = (path: string, fields: Record<string, string>) => {
+    const values = Object.entries(fields).map(([name, stringValue]) => [name, { stringValue }]);
+    return { update: { name: `${documents}/${path}`, fields: Object.fromEntries(values) } };
+  };
+  const folder = set(`goals/of-${id}`, { userId: localId });
+  await post(`/v1/${documents}:commit`, { writes: [folder] }, idToken);
+  const task = set(`archived_tasks/${id}`, { goalId: `of-${id}`, text: 'Mine' });
+  await post(`/v1/${documents}:commit`, { writes: [task] }, idToken);
+}
+
+test('a task whose place in the archive somebody else has taken is archived all the same, with its comments', async () => {
+  const task = await saved({ text: 'Compass', alertedUsers: [me] });
+  await TaskModel.addTaskComment(task, 'Points north');
+  await occupyArchive(task.id);
+  expect(await TaskModel.onArchiveTask(task)).toBe(true);
+  expect(await stored(task)).toBeUndefined();
+  const [archived] = await TaskModel.getArchivedTasks({ goalId: folder.id });
+  expect(archived).toMatchObject({ text: 'Compass', archivedByUserId: me });
+
+  expect(await TaskModel.onUnarchiveTask(archived as TaskRecord)).toBe(true);
+  const back = store.get().tasks.find(({ text }) => text === 'Compass') as TaskRecord;
+  expect(await stored(back)).toMatchObject({ text: 'Compass', archivedByUserId: null });
+  expect(await TaskModel.getTaskComments(back)).toMatchObject([{ text: 'Points north' }]);
 });
 
 test('what somebody has deleted comes back by nothing that others do with it, and they are told', async () => {
