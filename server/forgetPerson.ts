@@ -1,13 +1,9 @@
 import { isId } from './access/people';
 import type { Backend } from './Backend';
 import { BOOKINGS } from './functions/bookedTimes';
-import { letOthersIn } from './store/slices';
-import type { Write } from './store/writes';
+import { eachOf, letOthersIn } from './store/slices';
 
 type Stores = Pick<Backend, 'data' | 'database' | 'documents' | 'objects' | 'tree' | 'now'>;
-
-/** Of one commit. A few large documents fill it as well. */
-const MOST_REMOVED = 50;
 
 /**
  * Deletes what only this person could reach. What others share with them stays, under a name that tells nothing. It
@@ -35,8 +31,8 @@ export async function forgetPerson(stores: Stores, uid: string): Promise<void> {
   ]);
   await data.change(async (change) => change.set(`users/${uid}`, { name: 'deleted user', deletedOn: now() }));
   const places = ['pushTokens', 'task_rankings', 'note_rankings', 'completed_tasks', 'calendars', 'pending_events'];
-  for (const place of [...places, 'delivered_pushes']) tree.clear(`${place}/${uid}`);
-  tree.clear(`${uid}/todays_focus`);
+  for (const place of [...places, 'delivered_pushes']) await tree.clear(`${place}/${uid}`);
+  await tree.clear(`${uid}/todays_focus`);
   await removeFiles(stores, uid);
 }
 
@@ -59,9 +55,9 @@ async function removeFolder(stores: Stores, id: string): Promise<void> {
   // Its place stays taken: nobody may answer for it to those who still have its link.
   await data.change(async (change) => change.set(`deleted_goals/${id}`, { id }));
   await remove(stores, [...below(stores, `goals/${id}`), ...archived.map(({ path }) => path), `goals/${id}`]);
-  for (const place of ['task_comments', 'task_history', 'board_history']) tree.clear(`${place}/${id}`);
+  for (const place of ['task_comments', 'task_history', 'board_history']) await tree.clear(`${place}/${id}`);
   // Not all that stands under the id: people choose it, and another place may have the same name.
-  for (const part of ['board', 'mouse_events']) tree.clear(`${id}/${part}`);
+  for (const part of ['board', 'mouse_events']) await tree.clear(`${id}/${part}`);
 }
 
 /** In folders of others nobody else could read them. */
@@ -90,12 +86,9 @@ async function leaveTeams(stores: Stores, uid: string): Promise<void> {
   );
 }
 
-async function remove({ database, documents }: Stores, paths: string[]): Promise<void> {
-  for (let at = 0; at < paths.length; at += MOST_REMOVED) {
-    const writes = paths.slice(at, at + MOST_REMOVED).map((path): Write => ({ kind: 'delete', path }));
-    await database.writeSoon(() => documents.commit(writes));
-  }
-}
+/** Each by itself: a few large ones would be too much for one commit. */
+const remove = ({ database, documents }: Stores, paths: string[]) =>
+  eachOf(paths, (path) => database.writeSoon(() => documents.commit([{ kind: 'delete', path }])));
 
 /** Their pictures and files to which nothing leads any more. */
 async function removeFiles({ documents, objects, tree }: Stores, uid: string): Promise<void> {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { toFields } from './store/values';
 import { folderOf, type Person, type Planner, startPlanner } from './testing/planner';
 
 let planner: Planner;
@@ -75,6 +76,36 @@ test('who gets an address back sees who reads along, and is alone after one pres
   await planner.write(folderOf('new', [ann.uid, max.uid]));
   await ask('endOnlookers');
   expect(await data.read(`goals/new/users/${max.uid}`)).not.toBeNull();
+});
+
+test('nor do they keep their foot in the door by filling all that is noted down about them', async () => {
+  const { data } = planner;
+  const fill = async (...paths: string[]) => {
+    for (const path of paths) {
+      const fields = { ...(await data.read(path)), filler: '' };
+      const filler = 'x'.repeat(2 * 1024 * 1024 - JSON.stringify(toFields(fields)).length);
+      await planner.write({ [path]: { ...fields, filler } });
+    }
+  };
+  const entries = ['a', 'b', 'c'].map((id) => `users/${eve.uid}/timeline/${id}`);
+  for (const path of entries) await planner.write({ [path]: { goalId: 'my day' } });
+  await fill(...entries, `users/${ann.uid}`, `users/${eve.uid}`, `users/${ann.uid}/private/integrations`);
+  await fill('goals/my day', `goals/my day/users/${eve.uid}`, 'goals/our day', `goals/our day/users/${ann.uid}`);
+  const leaves = Object.fromEntries(Array.from({ length: 9000 }, (_, i) => [`k${i}`, 1]));
+  for (const place of [`pushTokens/${ann.uid}/token`, `pending_events/${ann.uid}/pending_events`])
+    for (const part of ['a', 'b', 'c']) await data.change(async (change) => change.setTree(`${place}/${part}`, leaves));
+
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  const ask = await choosePassword('of Ann');
+  expect((await ask('getOnlookers')).people).toHaveLength(2);
+  expect(await ask('endOnlookers')).toEqual({ needsPassword: false });
+  const members = [`goals/my day/users/${eve.uid}`, `goals/our day/users/${ann.uid}`, `teams/${ann.uid}_${eve.uid}`];
+  expect(await Promise.all(members.map((path) => data.read(path)))).toEqual([null, null, null]);
+  expect(await data.readTree(`pushTokens/${ann.uid}`)).toBeNull();
+  // Who has filled their own can still delete it.
+  const { idToken } = await accounts('signInWithPassword', { email: 'eve@example.test', password: 'secret1' });
+  await accounts('delete', { idToken });
+  expect(await data.find({ collection: `users/${eve.uid}/timeline` })).toEqual([]);
 });
 
 test('who proves the address by a code may not be the only one who knows the password', async () => {

@@ -1,7 +1,7 @@
 import { type Onlookers, PRIVATE_USER_FIELDS } from '@/users/records';
 import type { Plain } from './access/caller';
 import { isId, isOpenToAll, leavingPath, removalPath } from './access/people';
-import type { Change, Data, Reads } from './store/Data';
+import type { Data, Reads } from './store/Data';
 import { eachOf } from './store/slices';
 
 const keysOf = (uid: string) => `users/${uid}/private/integrations`;
@@ -94,12 +94,12 @@ export async function endOnlookers(data: Data, uid: string): Promise<void> {
   // They aren't asked any more.
   if (!question) return;
   for (const { id } of await ownFolders(data, uid)) await closeFolder(data, id, uid);
-  for (const id of question.joined) await data.change((change) => leaveFolder(change, id, uid));
+  for (const id of question.joined) await leaveFolder(data, id, uid);
   await leaveTeams(data, uid);
-  await data.change(async (change) => {
-    change.merge(keysOf(uid), Object.fromEntries(PRIVATE_USER_FIELDS.map((field) => [field, null])));
-    for (const place of ['pushTokens', 'pending_events']) change.setTree(`${place}/${uid}`, null);
-  });
+  await data.change(async (change) =>
+    change.merge(keysOf(uid), Object.fromEntries(PRIVATE_USER_FIELDS.map((field) => [field, null]))),
+  );
+  for (const place of ['pushTokens', 'pending_events']) await data.clearTree(`${place}/${uid}`);
 }
 
 /** They know them all, or all have gone. */
@@ -109,9 +109,16 @@ export const settleOnlookers = (data: Data, uid: string): Promise<void> =>
     change.merge(keysOf(uid), { hasOnlookers: null });
   });
 
-async function removeEntries(change: Change, uid: string, folderId: string): Promise<void> {
-  const entries = await change.find({ collection: `users/${uid}/timeline`, where: [['goalId', '==', folderId]] });
-  for (const { path } of entries) change.remove(path);
+/** One by one: there may be more, and larger ones, than one change takes. */
+const removeAll = (data: Data, paths: string[]) =>
+  eachOf(paths, (path) => data.change(async (change) => change.remove(path)));
+
+async function removeEntries(data: Data, uid: string, folderId: string): Promise<void> {
+  const entries = await data.find({ collection: `users/${uid}/timeline`, where: [['goalId', '==', folderId]] });
+  await removeAll(
+    data,
+    entries.map(({ path }) => path),
+  );
 }
 
 async function closeFolder(data: Data, id: string, uid: string): Promise<void> {
@@ -122,41 +129,53 @@ async function closeFolder(data: Data, id: string, uid: string): Promise<void> {
     if (folder && isOpenToAll(folder)) change.merge(path, { isSharedByLink: false, access_level: 'PRIVATE' });
   });
   const members = (await data.find({ collection: `${path}/users` })).filter((member) => member.id !== uid);
-  for (const member of members)
-    await data.change(async (change) => {
+  await eachOf(members, (member) =>
+    data.change(async (change) => {
       change.remove(member.path);
       change.set(removalPath(id, member.id), { removedBy: uid });
-      await removeEntries(change, member.id, id);
-    });
+    }),
+  );
   if (members.length) await data.change(async (change) => change.merge(path, { totalUsers: 1 }));
+  for (const member of members) await removeEntries(data, member.id, id);
 }
 
 /** With whom was asked into it in the person's name. */
-async function leaveFolder(change: Change, id: string, uid: string): Promise<void> {
+async function leaveFolder(data: Data, id: string, uid: string): Promise<void> {
   const path = `goals/${id}`;
-  if (!(await change.read(`${path}/users/${uid}`))) return;
-  const folder = await change.read(path);
-  const asked = await change.find({ collection: `${path}/users`, where: [['invitedBy', '==', uid]] });
-  for (const member of asked) if (member.data.status === 'PENDING') change.remove(member.path);
-  change.remove(`${path}/users/${uid}`);
-  if (folder) change.merge(path, { totalUsers: Math.max(1, Number(folder.totalUsers ?? 1) - 1) });
-  await removeEntries(change, uid, id);
+  const asked = await data.find({ collection: `${path}/users`, where: [['invitedBy', '==', uid]] });
+  await removeAll(
+    data,
+    asked.filter((member) => member.data.status === 'PENDING').map((member) => member.path),
+  );
+  const wasIn = await data.change(async (change) => {
+    const member = await change.read(`${path}/users/${uid}`);
+    change.remove(`${path}/users/${uid}`);
+    return !!member;
+  });
+  await data.change(async (change) => {
+    const folder = await change.read(path);
+    if (wasIn && folder) change.merge(path, { totalUsers: Math.max(1, Number(folder.totalUsers ?? 1) - 1) });
+  });
+  await removeEntries(data, uid, id);
 }
 
 /** Who has only asked goes on waiting for an answer. */
 async function leaveTeams(data: Data, uid: string): Promise<void> {
   const links = await data.find({ collection: 'teams', where: [['ownerId', '==', uid]] });
-  for (const other of new Set(links.map(({ data: { userId } }) => userId).filter(isId)))
+  for (const other of new Set(links.map(({ data: { userId } }) => userId).filter(isId))) {
     await data.change(async (change) => {
-      for (const [person, mate] of [
-        [uid, other],
-        [other, uid],
-      ] as const) {
+      change.remove(`teams/${uid}_${other}`);
+      change.remove(`teams/${other}_${uid}`);
+      change.set(leavingPath(uid, other), { userId: other });
+    });
+    for (const [person, mate] of [
+      [uid, other],
+      [other, uid],
+    ])
+      await data.change(async (change) => {
         const { teamIds } = (await change.read(`users/${person}`)) ?? {};
         if (Array.isArray(teamIds))
           change.merge(`users/${person}`, { teamIds: teamIds.filter((id: unknown) => id !== mate) });
-        change.remove(`teams/${person}_${mate}`);
-      }
-      change.set(leavingPath(uid, other), { userId: other });
-    });
+      });
+  }
 }

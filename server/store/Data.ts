@@ -10,6 +10,8 @@ export interface Data extends Reads {
    * `work` read was changed meanwhile, `work` runs again: it must do nothing but read and change. `writer`: who does it.
    */
   change<T>(work: (change: Change) => Promise<T>, writer?: string): Promise<T>;
+  /** All that people have put there, which may be more than one change can remove. */
+  clearTree(path: string): Promise<void>;
 }
 
 export interface Reads {

@@ -47,6 +47,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
 
   return {
     ...readsNoting(() => {}),
+    clearTree: tree.clear,
     async change<T>(work: (change: Change) => Promise<T>, writer?: string): Promise<T> {
       for (let tries = 0; tries < MOST_TRIES; tries++) {
         const checks: (() => boolean)[] = [];

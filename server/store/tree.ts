@@ -16,6 +16,8 @@ import {
 const MOST_LEAVES = 20_000;
 /** Others wait while they are removed. People remove single entries. */
 const MOST_LEAVES_REMOVED = 20_000;
+/** At once, of those that go one after the other. */
+const MOST_LEAVES_CLEARED = 2000;
 /** The whole history of a busy folder; all others wait while it is read. */
 const MOST_LEAVES_READ = 100_000;
 /** A whiteboard and its history, both as large as they can be. */
@@ -37,8 +39,8 @@ export interface Tree {
   prepare(values: Record<string, unknown>): TreeWrite[];
   /** Sets all values, or none; null removes. Listeners are told once it is stored. */
   update(writes: TreeWrite[]): void;
-  /** Removes all that is there, however much. Nobody is told. */
-  clear(path: string): void;
+  /** Removes all that is there, however much, and lets others in between. */
+  clear(path: string): Promise<void>;
   /** The stored texts that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string): Iterable<string>;
   /** Tells one change for each `update` that touches the path. The result ends it. */
@@ -74,6 +76,8 @@ export function openTree(database: Database): Tree {
     .raw();
   const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
   const removeBelow = sql.prepare(`DELETE FROM tree WHERE ${below}`);
+  const removeSome = sql.prepare(`
+    DELETE FROM tree WHERE path IN (SELECT path FROM tree WHERE ${below} LIMIT ${MOST_LEAVES_CLEARED})`);
   const insertLeaf = sql.prepare('INSERT INTO tree (path, value) VALUES (?, ?)');
   // To call SQLite for each takes several times as long.
   const insertLeaves = sql.prepare('INSERT INTO tree (path, value) SELECT value ->> 0, value ->> 1 FROM json_each(?)');
@@ -123,6 +127,15 @@ export function openTree(database: Database): Tree {
     }
   };
 
+  const update = (writes: TreeWrite[]): void => {
+    if (!writes.length) return;
+    refuseLargeRemoval(writes);
+    database.write(() => {
+      for (const { path, value } of writes) store(path, value);
+      database.afterWrite(() => listeners.tell(writes));
+    });
+  };
+
   return {
     get: (path) => atOnce(read(placeOf(path))),
     read: (path) => read(placeOf(path)),
@@ -131,20 +144,12 @@ export function openTree(database: Database): Tree {
       return findAny.all(place, place, place).length > 0;
     },
     prepare,
-    update(writes) {
-      if (!writes.length) return;
-      refuseLargeRemoval(writes);
-      database.write(() => {
-        for (const { path, value } of writes) store(path, value);
-        database.afterWrite(() => listeners.tell(writes));
-      });
-    },
-    clear(path) {
+    update,
+    async clear(path) {
       const place = placeOf(path);
-      database.write(() => {
-        removeLeaf.run(place);
-        removeBelow.run(place, place);
-      });
+      const clearSome = () => removeSome.run(place, place).changes;
+      while ((await database.writeSoon(clearSome)) === MOST_LEAVES_CLEARED);
+      await database.writeSoon(() => update([{ path: place, value: null }]));
     },
     *textsWith(part) {
       for (let last = ''; ; ) {

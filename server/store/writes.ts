@@ -31,6 +31,8 @@ export interface Transform {
 
 /** JSON text; twice what a hosted database takes, low enough that no single document weighs on all. */
 const MOST_LENGTH = 2 * 1024 * 1024;
+/** Nobody keeps the backend from noting down something about them by filling a document. */
+const ROOM_FOR_BACKEND = 64 * 1024;
 
 export function checkPrecondition(document: StoredDocument | null, { path, mustBe }: Write): void {
   if (!mustBe) return;
@@ -68,7 +70,8 @@ export function writeDocument(
   const { fields, copied } = draft;
   const text = JSON.stringify(fields);
   if (before && isSameContent(before, text, fields)) return { document: before, results, copied };
-  if (text.length > MOST_LENGTH) throw invalid(`The document ${write.path} is too large`);
+  if (text.length > MOST_LENGTH + (writer === null ? ROOM_FOR_BACKEND : 0))
+    throw invalid(`The document ${write.path} is too large`);
   const document = new StoredDocument(write.path, text, before?.created ?? version, version, writer, fields);
   return { document, results, copied };
 }

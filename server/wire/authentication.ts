@@ -223,12 +223,13 @@ const telling = ({ limits }: Backend, request: IncomingMessage, message: string)
   limits.take('accountTold', callerKey(null, request)) ? new Refusal(400, message) : tooMany();
 
 /** Somebody else may have signed up with the address. The person's own phone registers again when they sign in. */
-const endPushes = (data: Backend['data'], uid: string): Promise<void> =>
-  data.change(async (change) => {
+async function endPushes(data: Backend['data'], uid: string): Promise<void> {
+  await data.change(async (change) => {
     const keys = `users/${uid}/private/integrations`;
     if (await change.read(keys)) change.merge(keys, { fcmToken: null, expoToken: null });
-    change.setTree(`pushTokens/${uid}/token`, null);
   });
+  await data.clearTree(`pushTokens/${uid}`);
+}
 
 const isTrial = ({ settings }: Backend, { email }: Account) => isTrialAddress(email, settings.placeholderDomain);
 

@@ -143,14 +143,17 @@ export async function onLeaveGoal(folder: GoalRecord): Promise<boolean> {
   return true;
 }
 
+/** They write it themselves, and whatever stands there, they are out by then. */
+async function takeOffList(goalId: string, uid: string): Promise<void> {
+  for (const { ref } of await timelineEntries(goalId, uid)) await ref.delete();
+}
+
 /** By the folder's owner. Rejects when it can't be stored. */
 export async function removeUserFromBoard({ id }: GoalRecord, uid: string): Promise<void> {
   const member = firestore().doc(`goals/${id}/users/${uid}`);
-  const entries = await timelineEntries(id, uid);
   const totalUsers = await firestore().runTransaction(async (change) => {
     const [stored, folder] = [await change.get(member), await change.get(folderOf(id))];
     change.delete(member);
-    for (const { ref } of entries) change.delete(ref);
     tellOthers(change, [folderOf(id).path, member.path]);
     // Who was only invited was never counted, and who has left meanwhile counts no more.
     if (stored.get('status') !== 'ACCEPTED') return null;
@@ -158,6 +161,7 @@ export async function removeUserFromBoard({ id }: GoalRecord, uid: string): Prom
     change.update(folderOf(id), { totalUsers: left });
     return left;
   });
+  await takeOffList(id, uid).catch(reported('taking a folder off the list of somebody who was in it'));
   const opened = totalUsers !== null && store.get().goals.find((goal) => goal.id === id);
   if (!opened) return;
   store.changed({ kind: 'goal', opened, item: { ...opened, totalUsers }, how: 'edited' }, { updateTimeline: false });

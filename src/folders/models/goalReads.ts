@@ -26,13 +26,16 @@ export async function getMyGoalData(goalId: string): Promise<GoalMemberRecord | 
   return recordOf<GoalMemberRecord>(stored);
 }
 
+/** Far more than any list has of them. Its person may write as many as they like, and others read them. */
+const MOST_ENTRIES = 100;
+
 /** The lines of a person's own list that name the folder: one, as a rule. */
 export async function timelineEntries(
   goalId: string,
   uid = store.userId,
 ): Promise<firebase.firestore.QueryDocumentSnapshot[]> {
-  const found = await firestore().collection(`users/${uid}/timeline`).where('goalId', '==', goalId).get();
-  return found.docs;
+  const entries = firestore().collection(`users/${uid}/timeline`).where('goalId', '==', goalId);
+  return (await entries.limit(MOST_ENTRIES).get()).docs;
 }
 
 /** The folder with what it is to this person. */

@@ -156,6 +156,26 @@ test('each removed member is counted out once, whoever removes them twice', asyn
   expect(listed()).toBe(1);
 });
 
+test('whoever is put out of a folder goes, whatever they have filled', async () => {
+  await be('maya');
+  const folder = await newGoal('Attic');
+  await GoalModel.shareByLink(folder);
+  await be('theo');
+  await join(await visit(folder));
+  const entries = firestore().collection(`users/${uids.theo}/timeline`);
+  for (let part = 0; part < 2; part++) {
+    const batch = firestore().batch();
+    for (let i = 0; i < 300; i++) batch.set(entries.doc(), { goalId: folder.id });
+    await batch.commit();
+  }
+  const large = { filler: 'x'.repeat(2_000_000) };
+  for (const own of [entries.doc(), firestore().doc(`goals/${folder.id}/users/${uids.theo}`)])
+    await expect(own.set({ goalId: folder.id, ...large }, { merge: true })).rejects.toThrow('permission');
+  await be('maya');
+  await GoalModel.removeUserFromBoard(folder, uids.theo as string);
+  expect(await GoalModel.getGoalUsers(folder.id)).toMatchObject([{ name: 'maya', status: 'OWNER' }]);
+});
+
 test('who joins on two devices at once, or again, is one member and keeps their progress', async () => {
   await be('maya');
   const folder = await newGoal('Choir');
