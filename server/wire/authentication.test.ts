@@ -451,6 +451,12 @@ test('a deleted account leaves no sessions and no keys to other services', async
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
 });
 
+test('nobody fills the memory by a long name, which all of their tokens hold', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword('eve@example.test', 'secret1');
+  await user?.updateProfile({ displayName: 'x'.repeat(46_000), photoURL: 'y'.repeat(10_000) });
+  expect((await user?.getIdToken(true))?.length).toBeLessThan(4000);
+});
+
 test('a request that is too large does not spoil its connection for the next', async () => {
   for (let i = 0; i < 20; i++) {
     const body = JSON.stringify({ email: 'x'.repeat(300_000) });

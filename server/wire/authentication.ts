@@ -44,7 +44,7 @@ const methods: Record<string, Method> = {
       await accounts.change(invited.uid, { isVerified });
       return beginSession(backend, opened);
     }
-    const name = typeof displayName === 'string' ? displayName : undefined;
+    const name = shortOrNull(displayName) ?? undefined;
     const account = await accounts.create({ email: address, password: secret, name, isVerified, network });
     if (!account) throw new Refusal(400, 'EMAIL_EXISTS');
     return {
@@ -90,8 +90,8 @@ const methods: Record<string, Method> = {
     const how = { network: customerOf(call.request), tokenRound };
     const proven = password === null ? signedIn.account : await accounts.setPassword(uid, password, how);
     const changes = {
-      ...('displayName' in request && { name: textOrNull(request.displayName) }),
-      ...('photoUrl' in request && { photo: textOrNull(request.photoUrl) }),
+      ...('displayName' in request && { name: shortOrNull(request.displayName) }),
+      ...('photoUrl' in request && { photo: shortOrNull(request.photoUrl) }),
     };
     // While it waited for its turn, the owner may have got the account back.
     if (!proven || !(await accounts.change(uid, changes, proven))) throw new Refusal(400, 'TOKEN_EXPIRED');
@@ -278,7 +278,9 @@ function demandRecent({ now }: Backend, { since }: SignedIn): void {
   if (now() - since > RECENT) throw new Refusal(400, 'CREDENTIAL_TOO_OLD_LOGIN_AGAIN');
 }
 
-const textOrNull = (value: unknown) => (typeof value === 'string' && value ? value : null);
+/** ID tokens hold names, and thousands of those are kept at hand. */
+const MOST_LETTERS = 1000;
+const shortOrNull = (value: unknown) => (typeof value === 'string' && value ? value.slice(0, MOST_LETTERS) : null);
 
 async function beginSession({ accounts }: Backend, account: Proven, since?: number): Promise<Plain> {
   const session = await accounts.sessions.begin(account, since);
