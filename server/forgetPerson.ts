@@ -3,6 +3,8 @@ import type { Backend } from './Backend';
 import { BOOKINGS } from './functions/bookedTimes';
 import { eachOf, letOthersIn } from './store/slices';
 
+const MOST_AT_ONCE = 1000;
+
 type Stores = Pick<Backend, 'data' | 'database' | 'documents' | 'objects' | 'tree' | 'now'>;
 
 /**
@@ -22,9 +24,8 @@ export async function forgetPerson(stores: Stores, uid: string): Promise<void> {
   const alone = workspaces.filter(({ data: { admins } }) => (admins as string[]).every((each) => each === uid));
   const feedback = await data.find({ collection: 'user_feedback', where: [['userId', '==', uid]] });
   const bookings = await data.find({ collection: BOOKINGS, where: [['ownerId', '==', uid]] });
+  for (const place of ['users', 'offline_sync']) await removeBelow(stores, `${place}/${uid}`);
   await remove(stores, [
-    ...below(stores, `users/${uid}`),
-    ...below(stores, `offline_sync/${uid}`),
     ...[...alone, ...feedback, ...bookings].map(({ path }) => path),
     `contacts/${uid}`,
     `challenge_users/${uid}`,
@@ -35,8 +36,6 @@ export async function forgetPerson(stores: Stores, uid: string): Promise<void> {
   await tree.clear(`${uid}/todays_focus`);
   await removeFiles(stores, uid);
 }
-
-const below = ({ documents }: Stores, path: string) => documents.pathsBelow(path);
 
 /** Somebody who was only asked has seen nothing of it that is theirs. */
 async function hasOthers({ data }: Stores, folderId: string, uid: string): Promise<boolean> {
@@ -54,7 +53,8 @@ async function removeFolder(stores: Stores, id: string): Promise<void> {
   const archived = await data.find({ collection: 'archived_tasks', where: [['goalId', '==', id]] });
   // Its place stays taken: nobody may answer for it to those who still have its link.
   await data.change(async (change) => change.set(`deleted_goals/${id}`, { id }));
-  await remove(stores, [...below(stores, `goals/${id}`), ...archived.map(({ path }) => path), `goals/${id}`]);
+  await removeBelow(stores, `goals/${id}`);
+  await remove(stores, [...archived.map(({ path }) => path), `goals/${id}`]);
   for (const place of ['task_comments', 'task_history', 'board_history']) await tree.clear(`${place}/${id}`);
   // Not all that stands under the id: people choose it, and another place may have the same name.
   for (const part of ['board', 'mouse_events']) await tree.clear(`${id}/${part}`);
@@ -63,10 +63,7 @@ async function removeFolder(stores: Stores, id: string): Promise<void> {
 /** In folders of others nobody else could read them. */
 async function removeCheckins(stores: Stores, folderId: string, uid: string): Promise<void> {
   const habits = await stores.data.find({ collection: `goals/${folderId}/routine` });
-  await remove(
-    stores,
-    habits.flatMap(({ path }) => below(stores, `${path}/users/${uid}`)),
-  );
+  for (const { path } of habits) await removeBelow(stores, `${path}/users/${uid}`);
 }
 
 async function leaveTeams(stores: Stores, uid: string): Promise<void> {
@@ -84,6 +81,12 @@ async function leaveTeams(stores: Stores, uid: string): Promise<void> {
     stores,
     links.flat().map(({ path }) => path),
   );
+}
+
+/** Some at a time, as people may have millions. */
+async function removeBelow(stores: Stores, path: string): Promise<void> {
+  const first = () => stores.documents.pathsBelow(path, MOST_AT_ONCE);
+  for (let paths = first(); paths.length; paths = first()) await remove(stores, paths);
 }
 
 /** Each by itself: a few large ones would be too much for one commit. */

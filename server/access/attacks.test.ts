@@ -412,7 +412,7 @@ test('a deleted account takes with it what only its person could reach, and leav
   const textsWith = (part: string) => [...documents.textsWith(part), ...tree.textsWith(part)].filter(Boolean);
   expect(textsWith('Secret of')).toEqual([expect.stringContaining('Secret of crew')]);
   expect([...textsWith('Doctor'), ...textsWith('Ask again')]).toEqual([]);
-  expect(documents.pathsBelow(`users/${lou.uid}`)).toEqual([]);
+  expect(documents.pathsBelow(`users/${lou.uid}`, 1)).toEqual([]);
   expect(tree.get(`calendars/${ann.uid}/calendar/2026/3`)).toBe('[]');
   expect(tree.get(`${ann.uid}/todays_focus`)).toEqual({ '03-10-2026': { text: 'Rest' } });
   expect((await ann.store.doc(`users/${lou.uid}`).get()).data()).toEqual({

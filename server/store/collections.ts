@@ -30,8 +30,8 @@ export interface Collections {
   candidates(query: CompiledQuery, moment: Moment): Sliced<Candidates>;
   /** Those with the lowest ids, without a look at the others. They are read as far as they are asked for. */
   firstIn(path: string, most: number): Iterable<StoredDocument>;
-  /** Of all documents that lie below a document, however deep. */
-  pathsBelow(path: string): string[];
+  /** Of the first documents that lie below a document, however deep. */
+  pathsBelow(path: string, most: number): string[];
   /** The stored texts of all documents that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string): Iterable<string>;
   /** Null removes. */
@@ -90,7 +90,7 @@ export function openCollections(database: Database): Collections {
     .raw();
   // "0" follows "/": between the two lies all that is below a path.
   const selectBelow = sql.prepare(
-    "SELECT collection || '/' || id FROM documents WHERE collection >= ? || '/' AND collection < ? || '0'",
+    "SELECT collection || '/' || id FROM documents WHERE collection >= ? || '/' AND collection < ? || '0' LIMIT ?",
   );
   const selectWith = sql
     .prepare(
@@ -217,7 +217,7 @@ export function openCollections(database: Database): Collections {
       return documentsAt(ids.map(([id]) => `${path}/${id}`));
     },
     candidates,
-    pathsBelow: (path) => (selectBelow.raw().all(path, path) as [string][]).map(([below]) => below),
+    pathsBelow: (path, most) => (selectBelow.raw().all(path, path, most) as [string][]).map(([below]) => below),
     *textsWith(part) {
       for (let [collection, id] = ['', '']; ; ) {
         const rows = selectWith.all(part, collection, id) as Row[];

@@ -19,8 +19,8 @@ export interface Documents {
   look(path: string): Plain | null;
   /** Those with the lowest ids, without a look at the others. They are read as far as they are asked for. */
   firstIn(collection: string, most: number): Iterable<StoredDocument>;
-  /** Of all documents that lie below a document, however deep. */
-  pathsBelow(path: string): string[];
+  /** Of the first documents that lie below a document, however deep. */
+  pathsBelow(path: string, most: number): string[];
   /** The stored texts of all documents that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string): Iterable<string>;
   /** As they all stood at one moment. Documents that `mayRead` leaves out don't count for the limit. */

@@ -357,11 +357,25 @@ async function inviteMany(): Promise<number> {
 
 /** Whether two people know each other is looked up in the lists of their folders. */
 async function notifyStranger(): Promise<number> {
-  for (const n of numbers(16)) await commit([write(`users/${me()}/timeline/long${n}`, { goalId: `${n}`, MOST_TEXT })]);
+  const entries = numbers(300).map((n) => ({ path: `users/${me()}/timeline/long${n}`, goalId: `${n}` }));
+  // A record of this kind holds no more.
+  const unknown = MOST_TEXT.slice(0, 99_000);
+  for (let at = 0; at < entries.length; at += 15)
+    expect(await commit(entries.slice(at, at + 15).map(({ path, goalId }) => write(path, { goalId, unknown })))).toBe(
+      200,
+    );
   const notice = { userId: me(), toUserId: 'stranger', goalId: 'NONE', text: 'Hi', type: 'GENERIC' };
   const status = await commit([write('generic_notifications/n', notice)]);
-  await commit(numbers(16).map((n) => ({ delete: `${home}/timeline/long${n}` })));
+  for (const { path } of entries) await commit([{ delete: `${root}/${path}` }]);
   return status;
+}
+
+async function deleteFullAccount(): Promise<number> {
+  const { localId, idToken } = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+  const leaves = Object.fromEntries(numbers(20_000).map((n) => [`n${n}`, n]));
+  const days = numbers(15).map((n): [string, string, object] => ['p', `/${localId}/todays_focus/day${n}`, leaves]);
+  expect(await askTree({ authorization: `Bearer ${idToken}` }, ...days)).toBe(days.length);
+  return (await call('/identitytoolkit.googleapis.com/v1/accounts:delete', { idToken })).status;
 }
 
 async function readManyHabits(): Promise<number> {
@@ -392,6 +406,7 @@ test.each<[string, number, () => Promise<number>]>([
   ['listens to thousands of searches', 200, listenToThousands],
   ['invites thousands', 200, inviteMany],
   ['has long lists of folders and notifies a stranger', 400, notifyStranger],
+  ['deletes an account with very much in it', 200, deleteFullAccount],
   ['reads the history of thousands of habits', 200, readManyHabits],
   ['has reminders in thousands of folders', 200, readManyReminders],
   ['sends the longest notes of an event', 200, syncEvent],
