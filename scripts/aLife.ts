@@ -225,8 +225,7 @@ function messages(uid: string, to: string, name: 'theo' | 'aiko'): Documents {
   return {
     [`goals/cafe/messages/${name}`]: { text: words, userId: uid, dateCreated, isSystem: false },
     [`users/${to}/notifications/${name}`]: {
-      text:
-        name === 'theo' ? 'Has joined your goal: Opening of the little café' : 'Assigned you a task: Paint the sign',
+      text: name === 'theo' ? 'Has joined your goal: Opening of the little café' : 'Added you to task: Paint the sign',
       userId: uid,
       goalId: 'cafe',
       dateCreated,

@@ -1763,6 +1763,9 @@ export const AllAppStrings = {
   invitation_over: 'This invitation no longer counts.',
   archived_meanwhile: 'Somebody has archived this task. Your changes are kept with it.',
   you_earned_a_point: '(you earned 1 point)',
+  percent_done: '___% Done',
+  /** One of the seven, not a length of time. */
+  day_of_week: 'day',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -10,6 +10,7 @@ import {
   dayOfYear,
   daysAheadInWords,
   durationInWords,
+  momentInWords,
   monthInWords,
   rhythmInWords,
   usualDateFormat,
@@ -96,4 +97,14 @@ test.each([
   await speak(language);
   expect([dayInWords('2026-12-26'), dayOfMonth('2026-12-26')]).toEqual([day, ofMonth]);
   expect([1, 3].map(daysAheadInWords).join(', ')).toBe(ahead);
+});
+
+test.each([
+  ['en', / at \d/],
+  ['de', / um \d/],
+  ['ja', /^今日 \S/],
+  ['zh', /^今天 \S/],
+])('a day and its time are read as one in %s', async (language, words) => {
+  await speak(language);
+  expect(momentInWords(Date.now())).toMatch(words);
 });

@@ -9,6 +9,7 @@ import { font, onFill, useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import { reported } from '@/report';
 import { useSettings } from '@/store/settings';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { hasFocusText } from '../models/todaysFocus';
 import { tourStops } from './tour/tourStops';
@@ -27,7 +28,7 @@ export function DayProgress({ day, progress, left, width }: DayProgressProps) {
   const hasFocus = useFocus(day);
   const { wallpaper } = useSettings();
   const percent = progress === null ? undefined : Math.round(progress * 100);
-  const text = percent === undefined ? '' : `${percent}% ${Ntrans.getT(Ntrans.getAll().done)}`;
+  const text = percent === undefined ? '' : fill(Ntrans.getAll().percent_done, percent);
   return (
     <View
       ref={tourStops.progress}

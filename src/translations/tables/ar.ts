@@ -1747,4 +1747,6 @@ export const table: LanguageTable = {
   invitation_over: 'لم تعد هذه الدعوة صالحة.',
   archived_meanwhile: 'أرشف شخص ما هذه المهمة. تغييراتك محفوظة معها.',
   you_earned_a_point: '(كسبت نقطة واحدة)',
+  percent_done: 'اكتمل ___%',
+  day_of_week: 'اليوم',
 };

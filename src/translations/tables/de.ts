@@ -462,7 +462,7 @@ export const table: LanguageTable = {
   milestones: 'Meilensteine',
   milestones_desc_wizard:
     'Ziele erreicht man leichter in kleinen Etappen. Geben Sie unten Ihre Meilensteine ein. Mit „Weiter“ können Sie diesen Schritt überspringen.',
-  tap_to_add_milestones: 'Tippen, um Meilensteine hinzuzufügen...',
+  tap_to_add_milestones: 'Meilensteine hinzufügen...',
   tap_to_add_tasks: 'Tippen, um Aufgaben hinzuzufügen...',
   delete_this_item: 'Diesen Eintrag löschen?',
   successfully_joined_board: 'Ordner beigetreten',
@@ -1796,4 +1796,6 @@ export const table: LanguageTable = {
   invitation_over: 'Diese Einladung gilt nicht mehr.',
   archived_meanwhile: 'Jemand hat diese Aufgabe archiviert. Ihre Änderungen sind darin gespeichert.',
   you_earned_a_point: '(dafür gibt es 1 Punkt)',
+  percent_done: '___ % fertig',
+  day_of_week: 'Tag',
 };

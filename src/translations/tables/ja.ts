@@ -1251,7 +1251,7 @@ export const table: LanguageTable = {
   Goal_Boosters: '目標への後押し',
   Get_more_done_in_your_day_towards_your_goals: '目標に向けて、1日をもっと有意義に',
   Mindfulness: 'マインドフルネス',
-  Manage_stress_and_calm_your_mind__body: 'ストレスをやわらげ、心と体を落ち着かせましょう',
+  Manage_stress_and_calm_your_mind__body: 'ストレスをやわらげ、心と体を整えましょう',
   House_Chores: '家事',
   Keep_your_home_nice_and_tidy: '家の中をすっきりきれいに',
   Manage_Finances: 'お金の管理',
@@ -1742,4 +1742,6 @@ export const table: LanguageTable = {
   invitation_over: 'この招待は無効になっています。',
   archived_meanwhile: '誰かがこのタスクをアーカイブしました。変更内容はタスクに保存されています。',
   you_earned_a_point: '（1ポイント獲得しました）',
+  percent_done: '___%完了',
+  day_of_week: '曜日',
 };

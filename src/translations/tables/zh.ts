@@ -1703,4 +1703,6 @@ export const table: LanguageTable = {
   invitation_over: '此邀请已失效。',
   archived_meanwhile: '有人已将此任务归档。你的更改已随任务保存。',
   you_earned_a_point: '（你获得了 1 积分）',
+  percent_done: '已完成 ___%',
+  day_of_week: '星期',
 };

@@ -8,11 +8,12 @@ import { NorimText } from '@/kit/components/NorimText';
 import { RaisedCard } from '@/kit/components/RaisedCard';
 import { font, onFill, type, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { sampleDay } from '../sampleDay';
 
 const t = Ntrans.getAll();
-const DONE = '45%';
+const DONE = 45;
 
 /** A day in small, that shows each choice at once. Only to look at. */
 export function SmallDay() {
@@ -38,12 +39,12 @@ export function SmallDay() {
       <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' }}>
         <NorimText text={Ntrans.getT(t.today)} style={[type('title'), isOver ? onFill : { color: accentDisplay }]} />
         <NorimText
-          text={`${DONE} ${Ntrans.getT(t.done)}`}
+          text={fill(t.percent_done, DONE)}
           style={[font('bold'), { fontSize: 12 }, isOver ? onFill : { color: accentText }]}
         />
       </View>
       <View style={{ height: 7, borderRadius: 4, backgroundColor: sunk, overflow: 'hidden' }}>
-        <View style={{ width: DONE, height: 7, borderRadius: 4, backgroundColor: accentFill }} />
+        <View style={{ width: `${DONE}%`, height: 7, borderRadius: 4, backgroundColor: accentFill }} />
       </View>
       <View>
         <Card title={Ntrans.getT(t.drink_water)} end={<FeatherIcon name="droplet" size={16} color={accent} />}>
