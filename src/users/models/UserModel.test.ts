@@ -95,8 +95,8 @@ test('a first folder that an ending app has left empty is filled once', async ()
   await models.GoalModel.createInitialGoalOnSignup({ id: `first_${uid}` });
   await makeFirstFolder();
   await makeFirstFolder();
+  await expect.poll(() => read(`users/${uid}`)).toMatchObject({ totalPoints: 12, totalGoalsCreatedOrJoined: 1 });
   expect(await read(`goals/first_${uid}`)).toMatchObject({ totalImages: 3, totalNotes: 1 });
-  expect(await read(`users/${uid}`)).toMatchObject({ totalPoints: 12, totalGoalsCreatedOrJoined: 1 });
 });
 
 test("points stop when the day is full, and a new day's total starts anew", async () => {

@@ -29,11 +29,24 @@ async function make(isStocked: boolean): Promise<boolean> {
   const own = await firestore().collection(`users/${userId}/timeline`).limit(1).get();
   // Always under the same name: a second try finds what the first one has left half done.
   const id = `first_${userId}`;
-  const content = isStocked ? { isStocked } : { title: 'New Folder', description: '' };
-  const isThere = !own.empty || !!(await models.GoalModel.createInitialGoalOnSignup({ id, ...content }));
-  if (isStocked && own.docs[0]?.get('goalId') === id) await models.GoalModel.finishFirstFolder(id);
-  if (isThere) unfinishedAccount.end();
-  return isThere;
+  const names = isStocked ? {} : { title: 'New Folder', description: '' };
+  const isThere = !own.empty || !!(await models.GoalModel.createInitialGoalOnSignup({ id, ...names }));
+  if (!isThere) return false;
+  if (isStocked && (own.empty || own.docs[0]?.get('goalId') === id)) void fill(id);
+  else unfinishedAccount.end();
+  return true;
+}
+
+let filling: Promise<void> | null = null;
+
+/** Its pictures and note come while the person goes on. If the app ends meanwhile, its next start sees to them. */
+function fill(id: string): Promise<void> {
+  filling ??= models.GoalModel.finishFirstFolder(id)
+    .then(unfinishedAccount.end, reported('filling the first folder'))
+    .finally(() => {
+      filling = null;
+    });
+  return filling;
 }
 
 /** For whoever went on without it, or was cut off before. */

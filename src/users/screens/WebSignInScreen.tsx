@@ -56,8 +56,8 @@ export function WebSignInScreen() {
   const [showPassword, setShowPassword] = useState(false);
   const onType = (change: Partial<TypedAccount>) => setTyped((before) => ({ ...before, ...change }));
   useEffect(() => {
-    const goOn = () => wholeApp().then(() => models.UserModel.goOnFromOtherTab(from));
-    return whenSignedInElsewhere(() => void goOn().catch(reported('following another tab')));
+    const goOn = (uid: string) => wholeApp().then(() => models.UserModel.goOnFromOtherTab(uid, from));
+    return whenSignedInElsewhere((uid) => void goOn(uid).catch(reported('following another tab')));
   }, [from]);
   const hasPicture = width >= 2 * columnWidth;
   const cardWidth = Math.min((hasPicture ? width / 2 - 28 : width) - 32, columnWidth);
