@@ -1,6 +1,6 @@
 import { type Onlookers, PRIVATE_USER_FIELDS } from '@/users/records';
 import type { Plain } from './access/caller';
-import { isId, isOpenToAll, leavingPath, removalPath } from './access/people';
+import { isId, isOpenToAll, leavingPath, removalPath, teamPath } from './access/people';
 import type { Data, Reads } from './store/Data';
 import { eachOf } from './store/slices';
 
@@ -164,8 +164,8 @@ async function leaveTeams(data: Data, uid: string): Promise<void> {
   const links = await data.find({ collection: 'teams', where: [['ownerId', '==', uid]] });
   for (const other of new Set(links.map(({ data: { userId } }) => userId).filter(isId))) {
     await data.change(async (change) => {
-      change.remove(`teams/${uid}_${other}`);
-      change.remove(`teams/${other}_${uid}`);
+      change.remove(teamPath(uid, other));
+      change.remove(teamPath(other, uid));
       change.set(leavingPath(uid, other), { userId: other });
     });
     for (const [person, mate] of [

@@ -1,4 +1,4 @@
-import { isId, leavingPath, removalPath } from './access/people';
+import { isId, leavingPath, removalPath, teamPath } from './access/people';
 import type { Backend } from './Backend';
 import { forgetPerson } from './forgetPerson';
 
@@ -24,7 +24,7 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
     for (const { data: team } of teams) {
       const { ownerId } = team;
       if (!isId(ownerId) || ownerId === to || (await change.read(leavingPath(to, ownerId)))) continue;
-      change.set(`teams/${ownerId}_${to}`, { ...team, userId: to });
+      change.set(teamPath(ownerId, to), { ...team, userId: to });
       for (const [person, mate] of [
         [ownerId, to],
         [to, ownerId],

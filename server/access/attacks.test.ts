@@ -189,8 +189,44 @@ test('who was put out of a folder comes back by an invitation of its owner alone
   await join();
 });
 
+/** As by a mailed code. */
+async function prove(...people: (typeof ann)[]): Promise<void> {
+  for (const { uid, user } of people) {
+    server.backend.accounts.change(uid, { isVerified: true });
+    await user.getIdToken(true);
+  }
+}
+
+test('who signed up with somebody’s address says yes to no team that its owner was asked into', async () => {
+  const [boss, thief] = [await signUp('boss'), await signUp('pia')];
+  const addresses = { ownerEmail: 'boss@example.test', email: 'pia@example.test' };
+  const ask = (who: typeof ann, whom: typeof ann, more = {}) =>
+    who.store.doc(`teams/${who.uid}_${whom.uid}`).set({ ownerId: who.uid, userId: whom.uid, ...more });
+  await ask(boss, thief, addresses);
+  await expect(ask(thief, boss)).rejects.toThrow(/permission/i);
+  const older = thief.store.doc(`users/${boss.uid}`);
+  await expect(older.set({ teamIds: arrayUnion(thief.uid) }, { merge: true })).rejects.toThrow(/permission/i);
+  expect(await busyTimes(thief, boss)).toBe(403);
+  await prove(thief);
+  await ask(thief, boss);
+  expect(await busyTimes(thief, boss)).toBe(200);
+
+  await prove(boss);
+  // Who has asked before hasn't been meant either. Without an address it is a yes to them.
+  for (const [name, link, status] of [
+    ['first', addresses, 403],
+    ['known', { ownerEmail: 'boss@example.test' }, 200],
+  ] as const) {
+    const early = await signUp(name);
+    await ask(early, boss);
+    await ask(boss, early, link);
+    expect([name, await busyTimes(early, boss)]).toEqual([name, status]);
+  }
+});
+
 test('being in a team means nothing until the other one agrees, and who left stays out', async () => {
   const [max, ida] = [await signUp('max'), await signUp('ida')];
+  await prove(max, ida);
   await ida.store.doc(`users/${ida.uid}`).set({ name: 'Ida' });
   await max.store.doc(`users/${max.uid}`).set({ name: 'Max' });
   // Older apps begin with this one.
@@ -468,8 +504,7 @@ test('a member tells the others only of what lies in the folder', async () => {
 test('an older video plays for those who were shown it, and for nobody who only names it', async () => {
   await makeFolder('films');
   await ann.store.doc(`goals/films/users/${eve.uid}`).set({ status: 'PENDING', invitedBy: ann.uid });
-  await server.backend.accounts.change(eve.uid, { isVerified: true });
-  await eve.user.getIdToken(true);
+  await prove(eve);
   await eve.store.doc(`goals/films/users/${eve.uid}`).set({ status: 'ACCEPTED', invitedBy: ann.uid });
   await eve.store.doc(`users/${eve.uid}/timeline/films`).set({ goalId: 'films', type: 'JOINED' });
 

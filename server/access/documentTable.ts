@@ -49,6 +49,7 @@ import {
   leavingPath,
   removalPath,
   sharedFolders,
+  teamPath,
 } from './people';
 import { mailing, memberOfNamedFolder, notifying, participantOfNamedThread } from './queueConditions';
 import {
@@ -134,12 +135,19 @@ const asGoalmate: Condition = ({ me, ids, look, find }) =>
 const myTeam: Condition = ({ me, ids }) => ids.team?.startsWith(`${me}_`) ?? false;
 const theirTeam: Condition = ({ me, ids }) => ids.team?.endsWith(`_${me}`) ?? false;
 const teamNamedRightly: Condition = ({ me, ids, next }) => ids.team === `${me}_${next?.userId}`;
-const hasNotLeftMe = ({ me, look }: Request, uid: unknown) => isId(uid) && look(leavingPath(uid, me)) === null;
+/**
+ * Who has left me isn't asked again. And who is asked goes by their address: anybody may have signed up with it, so only
+ * who has proven it says yes.
+ */
+const mayBeMates = ({ caller, me, look }: Request, uid: unknown): boolean => {
+  if (!isId(uid) || look(leavingPath(uid, me))) return false;
+  return caller.isVerified || !look(teamPath(uid, me)) || look(teamPath(me, uid)) !== null;
+};
 const addingToTeam: Condition = all(
   myTeam,
   teamNamedRightly,
   naming('ownerId'),
-  (request) => hasNotLeftMe(request, request.next?.userId),
+  (request) => mayBeMates(request, request.next?.userId),
   // The other one reads whose it is before they say yes.
   ({ caller, next }) => next?.ownerEmail == null || next.ownerEmail === caller.email,
 );
@@ -148,7 +156,7 @@ const addingToTeam: Condition = all(
 const inMyTeam: Step = (was, is, request) => {
   const { me, ids } = request;
   const isAdded = holds(is, me) && !holds(was, me);
-  return meInOrOut(was, is, request) && (!isAdded || hasNotLeftMe(request, ids.u));
+  return meInOrOut(was, is, request) && (!isAdded || mayBeMates(request, ids.u));
 };
 
 // Folders

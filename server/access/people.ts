@@ -39,7 +39,7 @@ export function isReader(look: Look, folderId: string, person: Person): boolean 
  * adding the other to their team, or by accepting an invitation. Who joined an open folder has agreed to nothing.
  */
 export function isLinked(look: Look, find: Find, a: string, b: string): boolean {
-  const isInTeam = (owner: string, other: string) => look(`teams/${owner}_${other}`) !== null;
+  const isInTeam = (owner: string, other: string) => look(teamPath(owner, other)) !== null;
   return a === b || (isInTeam(a, b) && isInTeam(b, a)) || sharedFolders(look, find, a, b, cameByInvitation).length > 0;
 }
 
@@ -56,6 +56,9 @@ function cameByInvitation(look: Look, folderId: string, uid: string): boolean {
   }
   return false;
 }
+
+/** Says that the owner would like to have the other one in their team. Together with its counterpart both are in it. */
+export const teamPath = (owner: string, other: string): string => `teams/${owner}_${other}`;
 
 /** The backend notes who was put out of a folder, and who left a team: others can't bring them back. */
 export const removalPath = (folderId: string, uid: string): string => `goals/${folderId}/removed/${uid}`;

@@ -1,5 +1,5 @@
 import type { Plain } from '../access/caller';
-import { holds, isId, leavingPath, removalPath } from '../access/people';
+import { holds, isId, leavingPath, removalPath, teamPath } from '../access/people';
 import type { Backend } from '../Backend';
 import type { Change, Documents } from '../store/documents';
 import { newDocumentId } from '../store/documents';
@@ -19,7 +19,7 @@ export function followPeople({ accounts, documents }: Stores): void {
     if (writer)
       for (const change of changes)
         writes.push(
-          ...consequences(change, writer, documents),
+          ...consequences(change, writer, { accounts, documents }),
           ...agreement(change, writer, accounts),
           ...unprovenSender(change, writer, accounts),
         );
@@ -79,11 +79,12 @@ function missingLink({ path, before, after }: Change, writer: string, documents:
   const [collection, id = '', ...deeper] = path.split('/');
   const isOthers = collection === 'users' && !deeper.length && id !== writer;
   const isAdded = isOthers && holds(after?.plain.teamIds, writer) && !holds(before?.plain.teamIds, writer);
-  const link = `teams/${writer}_${id}`;
+  const link = teamPath(writer, id);
   return isAdded && !documents.look(link) ? [set(link, { ownerId: writer, teamId: writer, userId: id })] : [];
 }
 
-function consequences({ path, before, after }: Change, writer: string, documents: Documents): Write[] {
+function consequences({ path, before, after }: Change, writer: string, stores: Stores): Write[] {
+  const { documents } = stores;
   const [collection, id = '', within, uid = ''] = path.split('/');
   const parts = path.split('/').length;
   if (collection === 'goals' && within === 'users' && parts === 4 && uid !== writer) {
@@ -97,19 +98,32 @@ function consequences({ path, before, after }: Change, writer: string, documents
     const left = listOf(before?.plain.teamIds).filter((other) => !holds(after?.plain.teamIds, other));
     const forgotten = left.flatMap((other) => [
       set(leavingPath(writer, other), { userId: other }),
-      remove(`teams/${writer}_${other}`),
-      remove(`teams/${other}_${writer}`),
+      remove(teamPath(writer, other)),
+      remove(teamPath(other, writer)),
     ]);
     return [...hidden, ...forgotten];
   }
   const member = after?.plain.userId;
-  if (collection !== 'teams' || before || typeof member !== 'string') return [];
+  if (collection !== 'teams' || before || !isId(member)) return [];
   const name = documents.look(`users/${writer}`)?.name || 'Somebody';
-  const isAnswer = documents.look(`teams/${member}_${writer}`) !== null;
+  const theirs = teamPath(member, writer);
+  const hasAsked = documents.look(theirs) !== null;
+  const isAnswer = hasAsked && !isMeantForAnother(after, member, stores);
   const text = isAnswer ? `${name} is in your team now` : `${name} would like to have you in their team`;
   const notice = { userId: writer, toUserId: member, goalId: 'NONE', type: 'TEAM_INVITE', attachmentId: 'NONE', text };
-  return [remove(leavingPath(writer, member)), set(`generic_notifications/${newDocumentId()}`, notice)];
+  return [
+    remove(leavingPath(writer, member)),
+    ...(hasAsked && !isAnswer ? [remove(theirs)] : []),
+    set(`generic_notifications/${newDocumentId()}`, notice),
+  ];
 }
+
+/**
+ * Whoever names an address means its owner, not somebody who signed up with it and has asked before: they say yes once
+ * they have proven it. Older apps don't say what they were given, and to press "accept" names no unproven address.
+ */
+const isMeantForAnother = (link: Change['after'], member: string, { accounts }: Stores): boolean =>
+  link?.plain.email != null && !accounts.get(member)?.isVerified;
 
 const listOf = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter((each) => typeof each === 'string') : [];

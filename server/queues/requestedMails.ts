@@ -1,5 +1,5 @@
 import type { Plain } from '../access/caller';
-import { isId } from '../access/people';
+import { isId, teamPath } from '../access/people';
 import { isMailSubject } from '../access/queueConditions';
 import type { Reads } from '../store/Data';
 import { calendarAttachment, type Mail, postMail } from './mails';
@@ -62,7 +62,7 @@ const templates: Record<string, Template> = {
 
   async TEAM_INVITE(reads, to, { accounts, settings }, writer) {
     const account = receiverIn(accounts, to);
-    if (!account || !(await reads.read(`teams/${writer}_${account.uid}`))) return null;
+    if (!account || !(await reads.read(teamPath(writer, account.uid)))) return null;
     const name = await nameOf(reads, writer);
     const isNew = !account.lastLoginAt;
     const title = `${name} would like to have you in their team`;

@@ -13,7 +13,7 @@ import { AgendaModel } from './AgendaModel';
 import { leaveCalendar } from './leaveCalendar';
 import { getBusyTimes } from './schedules';
 
-const { uids, be } = withPeople(['theo', 'maya'], { settings: { NORIM_LIMITS: 'off' }, os: 'android' });
+const { uids, be, prove } = withPeople(['theo', 'maya'], { settings: { NORIM_LIMITS: 'off' }, os: 'android' });
 beforeAll(async () => {
   sim.calendar.access = 'granted';
   sim.notifications.access = 'granted';
@@ -45,6 +45,7 @@ test('only people of one team invite each other, and each decides what comes int
   expect(await AgendaModel.notifyAttendees(tasting())).toBe(false);
   await joinTeamOf('theo');
   await be('theo');
+  await prove();
   await joinTeamOf('maya');
 
   await be('maya');

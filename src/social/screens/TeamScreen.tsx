@@ -9,12 +9,13 @@ import { PageHead } from '@/kit/components/PageHead';
 import { ReadingList } from '@/kit/components/readingList/ReadingList';
 import { showInAppAlert, showInAppNotification } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
-import { go, type ScreenProps } from '@/navigation/go';
+import { go, type ScreenNavigation, type ScreenProps } from '@/navigation/go';
 import { report } from '@/report';
 import { useGlobal } from '@/store/GlobalContext';
 import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { followTeam, getAllTeamMembers } from '@/users/models/people';
+import { UserModel } from '@/users/models/UserModel';
 import type { UserRecord } from '@/users/records';
 import { LEAVING_MS } from '../components/Leaving';
 import { InviteSheet } from '../components/team/InviteSheet';
@@ -29,7 +30,7 @@ const keyOf = ({ id }: UserRecord) => id;
 export function TeamScreen({ navigation }: ScreenProps) {
   const isBesideTitle = useRoomBesideTitle();
   const isOffline = useGlobal((global) => global.isOffline);
-  const { members, hasFailed, read, accept, remove } = useTeam(isOffline);
+  const { members, hasFailed, read, accept, remove } = useTeam(isOffline, navigation);
   const [isInviting, setInviting] = useState(false);
   const [typed, setTyped] = useState('');
   const [term, setTerm] = useState('');
@@ -116,7 +117,7 @@ async function inviteAgain(user: UserRecord): Promise<void> {
   }
 }
 
-function useTeam(isOffline: boolean) {
+function useTeam(isOffline: boolean, navigation: ScreenNavigation) {
   const me = useGlobal(({ currentUser }) => currentUser.id);
   const [members, setMembers] = useState<Teammate[]>();
   const [hasFailed, setFailed] = useState(false);
@@ -139,6 +140,7 @@ function useTeam(isOffline: boolean) {
   const accept = useCallback(
     async (user: UserRecord) => {
       try {
+        if (!(await UserModel.proveAddress(navigation))) return;
         await TeamsModel.addUserToMyTeam(user);
         await read();
       } catch (error) {
@@ -146,7 +148,7 @@ function useTeam(isOffline: boolean) {
         void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_occurred_try_again));
       }
     },
-    [read],
+    [read, navigation],
   );
   const remove = useCallback(
     (user: UserRecord) =>

@@ -29,6 +29,7 @@ export function TeamInvitation({ onInvited, autoFocus }: TeamInvitationProps) {
     try {
       const result = await models.TeamsModel.onInviteUserToTeamByEmail(email);
       if (result === 'known') return showInAppAlert(Ntrans.getT(t.info), Ntrans.getT(t.already_in_your_team));
+      if (result === 'asksMe') return showInAppAlert(email.trim(), Ntrans.getT(t.asks_into_team));
       if (result === 'oneself') return setRefused(true);
       void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.invite_wsa_sent_to_provided_email));
       setEmail('');
