@@ -553,6 +553,19 @@ test("nobody makes somebody else's phone ring", async () => {
   await place(eve, 'goals/bells/task/b').set({ ...task, userId: eve.uid });
   await place(ann, 'goals/bells/task/b').set({ ...task, userId: eve.uid, alertedUsers: [ann.uid, eve.uid] });
 
+  // A rule acts in the name of whoever sets it off.
+  const common = { createdBy: eve.uid, humanReadableString: 'when …', trigger: { property: {} } };
+  const rule = (action: object) =>
+    place(eve, 'goals/bells/automations/r').set({ ...common, action: { typeCode: 'Change Field', ...action } });
+  const newTaskDetails = { text: 'Wake up', isAlertMe: true };
+  for (const action of [
+    { property: { value: 'isAlertMe' }, text: 'yes' },
+    { newTaskDetails: { ...newTaskDetails, userId: ann.uid } },
+    { newTaskDetails: { ...newTaskDetails, alertedUsers: [ann.uid] } },
+  ])
+    await expect(rule(action)).rejects.toThrow(/permission/i);
+  await rule({ property: { value: 'text' }, text: 'Get up', newTaskDetails: { ...newTaskDetails, userId: eve.uid } });
+
   // So does what goes to another folder, but no copy of it.
   await makeFolder('gongs', { isSharedByLink: true });
   await eve.store.doc(`goals/gongs/users/${eve.uid}`).set({ status: 'ACCEPTED' });

@@ -1,6 +1,8 @@
 import { archivePathOf } from '@/data/rules/storedFields';
 import { isOfFolder } from '@/data/rules/toldChanges';
 import { MINUTE } from '@/dates/rules/days';
+import type { AutomationAction } from '@/projects/records';
+import { isChangeable } from '@/projects/rules/automationAction';
 import { threadIdOf } from '@/social/rules/threadId';
 import type { TaskRecord } from '@/tasks/records';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
@@ -260,6 +262,12 @@ const ringingForMe: Condition = (request) => {
   return isUnnamed || alertedUsersOf(next).every((uid) => uid === me || alertedUsersOf(before).includes(uid));
 };
 
+/** What a rule does it does in the name of whoever sets it off, by their app, which may be an old one. */
+const ringingForNobodyElse: Condition = ({ me, next }) => {
+  const { property, newTaskDetails } = (next?.action ?? {}) as Partial<AutomationAction>;
+  return (!property || isChangeable(property)) && alertedUsersOf(newTaskDetails ?? {}).every((uid) => uid === me);
+};
+
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
 const hidingForMe: Condition = (request) => changesOnly(request.me)(request);
 
@@ -453,7 +461,11 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}/routine/{r}/users/{u}': { read: member, create: all(own, reader), update: all(own, reader) },
   'goals/{g}/routine/{r}/users/{u}/checkins/{day}': ownAll,
   'goals/{g}/changes/{c}': { read: reader, create: tellingOthers, update: tellingOthers },
-  'goals/{g}/automations/{a}': { read: member, create: all(member, naming('createdBy')), remove: member },
+  'goals/{g}/automations/{a}': {
+    read: member,
+    create: all(member, naming('createdBy'), ringingForNobodyElse),
+    remove: member,
+  },
   'goals/{g}/automations/{a}/history/{h}': { read: member, create: all(member, naming('ranBy')) },
   'deleted_goals/{g}': { create: all(owner, naming('userId')), update: all(owner, naming('userId')) },
 

@@ -97,6 +97,17 @@ test.each<[AutomationActionType, string | null, Filled, Partial<TaskRecord> | nu
   else expect(fields).toBeNull();
 });
 
+test('a forged rule changes nothing that belongs to whoever sets it off', () => {
+  const forged = ['isAlertMe', 'alertedUsers', 'userId', 'theo_completions'].flatMap((field) => [
+    { title: '', value: field, type: 'Text' as const },
+    { title: '', value: 'text', type: 'Text' as const, translateToTasKField: field, isColumn: true },
+  ]);
+  for (const property of forged) {
+    const { action } = ruleOf({ actionType: 'CHANGE_PROPERTY', action: { property, value: null, text: 'theo' } });
+    expect(fieldsToWrite(action, { task: { id: 't', goalId: 'g' } as TaskRecord, now, columns: [] })).toBeNull();
+  }
+});
+
 test.each<[string, Partial<RuleDraft>, boolean]>([
   ['no trigger', { actionType: 'DELETE_TASK' }, false],
   ['nothing to wait for', { trigger: side('Column', null), actionType: 'DELETE_TASK' }, false],

@@ -5,7 +5,13 @@ import { placeOnTop } from '@/tasks/rules/cardPlaces';
 import { withoutPast } from '@/tasks/rules/completions';
 import { dueAt, dueTimeOf } from '@/tasks/rules/dueTime';
 import { REMINDING_NOBODY } from '@/tasks/rules/reminderTimes';
-import { AUTOMATION_ACTION, type AutomationAction, type AutomationValueItem, type BoardColumnRecord } from '../records';
+import {
+  AUTOMATION_ACTION,
+  type AutomationAction,
+  type AutomationTriggerPropertyItem,
+  type AutomationValueItem,
+  type BoardColumnRecord,
+} from '../records';
 import { customValueOf, fieldOf } from './automationTrigger';
 
 export type TaskFields = Partial<Omit<TaskRecord, 'id' | 'goalId'>>;
@@ -27,6 +33,20 @@ export function targetColumnId({ typeCode, property, value }: AutomationAction):
   return isMove || isMoveByField ? Number(itemOf(value)?.id) || null : null;
 }
 
+/** What the editor offers. A rule is whatever some member has stored. */
+const CHANGEABLE: (string | null)[] = [
+  'text',
+  'details',
+  'labelsArray',
+  'chosenTaskPriority',
+  'usersArray',
+  'columnId',
+];
+
+/** Whoever sets a rule off writes in their own name: any other field could make their phone ring, or tick off their day. */
+export const isChangeable = (property: AutomationTriggerPropertyItem): boolean =>
+  !!property.isCustomField || CHANGEABLE.includes(fieldOf(property));
+
 /** What the rule writes into its task; null where it has nothing to write. */
 export function fieldsToWrite(action: AutomationAction, doing: Doing): TaskFields | null {
   const { typeCode, property, value, text } = action;
@@ -40,7 +60,7 @@ export function fieldsToWrite(action: AutomationAction, doing: Doing): TaskField
   const assigned = id ? { usersArray: [String(id)] } : null;
   if (typeCode === AUTOMATION_ACTION.ASSIGN_TO_SOMEONE) return assigned;
   if (typeCode === AUTOMATION_ACTION.SET_DUE_DATE) return dueIn(text, doing);
-  if (typeCode !== AUTOMATION_ACTION.CHANGE_PROPERTY || !property) return null;
+  if (typeCode !== AUTOMATION_ACTION.CHANGE_PROPERTY || !property || !isChangeable(property)) return null;
 
   if (property.isCustomField) {
     const chosen = customValueOf(property, value, text);
