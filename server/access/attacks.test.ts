@@ -329,6 +329,26 @@ test('nobody turns the pages of all who ever earned points', async () => {
   expect((await newest.get()).size).toBe(1);
   for (const page of [newest.startAfter(Date.now() + 1), latest, latest.orderBy('lastUpdatedPoints')])
     await expect(page.get()).rejects.toThrow(/permission/i);
+  // Nor asks for somebody by whatever their profile says.
+  const filter = (fieldPath: string, op: string, value: object) => ({
+    fieldFilter: { field: { fieldPath }, op, value },
+  });
+  const named = ['Ann', 'Anna'].map((stringValue) => filter('name', 'EQUAL', { stringValue }));
+  const filters = [
+    filter('lastUpdatedPoints', 'GREATER_THAN', { integerValue: '0' }),
+    { compositeFilter: { op: 'OR', filters: named } },
+  ];
+  const structuredQuery = {
+    from: [{ collectionId: 'users' }],
+    where: { compositeFilter: { op: 'AND', filters } },
+    orderBy: [{ field: { fieldPath: 'lastUpdatedPoints' }, direction: 'DESCENDING' }],
+    limit: 6,
+  };
+  const asked = await eve.ask('/v1/projects/norim-local/databases/(default)/documents:runQuery', {
+    method: 'POST',
+    body: JSON.stringify({ structuredQuery }),
+  });
+  expect(asked.status).toBe(403);
 });
 
 test('nobody asks everybody into their team', async () => {

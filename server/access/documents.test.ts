@@ -42,6 +42,7 @@ describe('queries', () => {
     collection,
     isGroup: false,
     where,
+    hasChoices: false,
     orderBy: [],
     isNewestFirst: false,
     isContinued: false,
@@ -52,6 +53,7 @@ describe('queries', () => {
     limit: 6,
     isNewestFirst: true,
     isContinued: !!more.isContinued,
+    hasChoices: !!more.hasChoices,
   });
 
   test.each<[string, QueryShape, ReturnType<typeof queryRule>]>([
@@ -76,6 +78,7 @@ describe('queries', () => {
     ['everybody by name', of('users', ['name', '>', '']), 'refuse'],
     ['last points', earners(), 'each'],
     ['the next page of last points', earners({ isContinued: true }), 'refuse'],
+    ['last points of whoever has one of some names', earners({ hasChoices: true }), 'refuse'],
     ['last points up to a moment', earners({ where: [['lastUpdatedPoints', '<', 9]] }), 'refuse'],
     ['every folder that is shared by link', of('goals', ['isSharedByLink', '==', true]), 'refuse'],
     ['all addresses through points', of('users', ['lastUpdatedPoints', '>', 0]), 'refuse'],

@@ -6,6 +6,8 @@ export interface QueryShape {
   collection: string;
   isGroup: boolean;
   where: [field: string, test: string, value: unknown][];
+  /** Beside those it has some of which only one must hold. */
+  hasChoices: boolean;
   orderBy: string[];
   isNewestFirst: boolean;
   /** It begins in the middle of what it finds. */
@@ -43,17 +45,18 @@ export const ownOrOfMyFolder: Search = ({ where }, { me, ids, look }) =>
   where.some(([name, test, id]) => name === 'goalId' && test === '==' && isId(id) && isOwner(look, id, me));
 
 /** The ids were given to the person; nothing else is asked of the documents. */
-export const byIdsAlone: Search = ({ where, orderBy }) =>
-  where.length === 1 && [...orderBy, where[0]?.[0]].every((field) => field === '__name__');
+export const byIdsAlone: Search = ({ where, hasChoices, orderBy }) =>
+  where.length === 1 && !hasChoices && [...orderBy, where[0]?.[0]].every((field) => field === '__name__');
 
 /** Nobody lists all people: one sees one's team, and who earned points last. */
 export const myTeamMates = listing('teamIds');
-export const latestEarners: Search = ({ where, limit = Number.POSITIVE_INFINITY, isNewestFirst, isContinued }) =>
+export const latestEarners: Search = ({ limit = Number.POSITIVE_INFINITY, isNewestFirst, isContinued, ...asked }) =>
   limit <= 6 &&
   isNewestFirst &&
   !isContinued &&
-  where.length === 1 &&
-  where.every(([name, test]) => name === 'lastUpdatedPoints' && test === '>');
+  !asked.hasChoices &&
+  asked.where.length === 1 &&
+  asked.where.every(([name, test]) => name === 'lastUpdatedPoints' && test === '>');
 
 /**
  * A search over all folders gives what the person may read by name if it names one folder, or themself: their client

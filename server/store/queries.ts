@@ -98,6 +98,9 @@ export function certainFilters(filter: Filter | undefined): FieldFilter[] {
   return 'all' in filter ? filter.all.flatMap(certainFilters) : [filter];
 }
 
+export const hasChoices = (filter: Filter | undefined): boolean =>
+  !!filter && ('any' in filter || ('all' in filter && filter.all.some(hasChoices)));
+
 function compileFilter(filter: Filter): Check {
   if ('field' in filter) return compileTest(filter);
   if ('all' in filter) {

@@ -6,7 +6,7 @@ import { noteRefusedWrite } from '../noteRefusedWrite';
 import { DocumentError, invalid } from '../store/DocumentError';
 import type { Change } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
-import { type CompiledQuery, certainFilters } from '../store/queries';
+import { type CompiledQuery, certainFilters, hasChoices } from '../store/queries';
 import type { Reader } from '../store/reading';
 import { plainValue, Reference } from '../store/values';
 
@@ -49,6 +49,7 @@ function shapeOf(query: CompiledQuery): QueryShape {
     collection: parent && !isGroup ? `${parent}/${collection}` : collection,
     isGroup,
     where: certainFilters(filter).map(({ field, test, value }) => [field.join('.'), test, idsOf(plainValue(value))]),
+    hasChoices: hasChoices(filter),
     orderBy: orderBy.map(({ field }) => field.join('.')),
     isNewestFirst: !!orderBy[0]?.isDescending,
     isContinued: !!(offset || start || end),
