@@ -154,5 +154,13 @@ const isLegible = (field: string, value: unknown): boolean => {
   return !numbers.includes(field) || Number.isFinite(value);
 };
 
+/** A device gets all of a record, however little of it is shown, and many at a time of what others send. */
+export const upToLetters =
+  (most: number): Condition =>
+  ({ stored, next }) =>
+    lettersOf(next) <= Math.max(most, lettersOf(stored));
+
+const lettersOf = (record: Request['next']) => JSON.stringify(record).length;
+
 export const legible: Condition = ({ stored, next }) =>
   Object.entries(next ?? {}).every(([field, value]) => isLegible(field, value) || isSame(stored, next, field));

@@ -40,6 +40,7 @@ import {
   signedIn,
   templateAdmin,
   upTo,
+  upToLetters,
 } from './conditions';
 import {
   holds,
@@ -76,6 +77,10 @@ export interface Rights {
   update?: Condition;
   remove?: Condition;
 }
+
+/** Of what comes by itself: five times the longest text. */
+const short = upToLetters(50_000);
+const sendable = all(legible, short);
 
 // People
 
@@ -290,11 +295,14 @@ const reactingToPost = changing({
   totalProfileVisitsFromPost: upTo(1),
 });
 
+/** Three times what people may write in one. */
+const postable = all(legible, upToLetters(300_000));
+
 const post: Rights = {
   read: signedIn,
-  create: all(naming('userId'), keepingFlags('isPinned'), attachingMyOpenItem, legible),
+  create: all(naming('userId'), keepingFlags('isPinned'), attachingMyOpenItem, postable),
   update: all(
-    legible,
+    postable,
     any(
       reactingToPost,
       all(
@@ -366,7 +374,11 @@ export const documentTable: Record<string, Rights> = {
     update: all(own, light),
     remove: any(own, aboutMyFolder),
   },
-  'users/{u}/notifications/{n}': { ...ownAll, create: all(naming('userId'), saying('isRead', false), legible) },
+  'users/{u}/notifications/{n}': {
+    ...ownAll,
+    create: all(naming('userId'), saying('isRead', false), sendable),
+    update: all(own, short),
+  },
   'users/{u}/goalmates/{other}': {
     read: own,
     // They meet again in a second folder.
@@ -476,20 +488,20 @@ export const documentTable: Record<string, Rights> = {
   'posts/{p}/viewed_by/{u}': ownAll,
   'posts/{p}/messages/{m}': {
     read: signedIn,
-    create: all(legible, any(naming('userId'), saying('userId', 'anonymous'))),
+    create: all(sendable, any(naming('userId'), saying('userId', 'anonymous'))),
     remove: any(mine('userId'), onMyPost),
   },
-  'goals/{g}/messages/{m}': { read: member, create: all(member, naming('userId'), legible), remove: mine('userId') },
+  'goals/{g}/messages/{m}': { read: member, create: all(member, naming('userId'), sendable), remove: mine('userId') },
   'message_threads/{m}': {
     readEach: listed('users_array'),
     searches: myThreads,
-    create: all(listing('users_array'), betweenTwo, legible),
-    update: all(listed('users_array'), changesOnly(...threadNews), legible),
+    create: all(listing('users_array'), betweenTwo, sendable),
+    update: all(listed('users_array'), changesOnly(...threadNews), sendable),
   },
   'message_threads/{m}/users/{u}': { read: participant, create: participant, update: participant },
   'message_threads/{m}/messages/{message}': {
     read: participant,
-    create: all(participant, naming('userId'), legible),
+    create: all(participant, naming('userId'), sendable),
     remove: mine('userId'),
   },
   'challenges/{c}': {
@@ -528,12 +540,12 @@ export const documentTable: Record<string, Rights> = {
   },
   'project_templates/{g}': byTemplateAdmins('totalUsed'),
 
-  'generic_notifications/{q}': { create: all(notifying, legible) },
-  'attachments_notifications/{q}': { create: all(memberOfNamedFolder, naming('userId'), legible) },
+  'generic_notifications/{q}': { create: all(notifying, sendable) },
+  'attachments_notifications/{q}': { create: all(memberOfNamedFolder, naming('userId'), sendable) },
   'trigger_post_comment_notifications/{q}': {
-    create: all(legible, any(naming('fromUserId'), saying('fromUserId', 'anonymous'))),
+    create: all(sendable, any(naming('fromUserId'), saying('fromUserId', 'anonymous'))),
   },
-  'trigger_message_thread_notifications/{q}': { create: all(participantOfNamedThread, naming('fromUserId'), legible) },
+  'trigger_message_thread_notifications/{q}': { create: all(participantOfNamedThread, naming('fromUserId'), sendable) },
   'clear_notifications_trigger/{q}': { create: naming('userId') },
   'email_notifications/{q}': { create: mailing },
   'ics_email_notifications/{q}': { create: signedIn },

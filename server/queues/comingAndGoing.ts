@@ -1,9 +1,9 @@
 import type { Plain } from '../access/caller';
 import { holds, isId, leavingPath, removalPath, teamPath } from '../access/people';
 import type { Backend } from '../Backend';
+import { invalid } from '../store/DocumentError';
 import type { Change, Documents } from '../store/documents';
 import { newDocumentId } from '../store/documents';
-import { compileFind } from '../store/localData';
 import { toFields } from '../store/values';
 import type { Write } from '../store/writes';
 
@@ -31,32 +31,34 @@ export function followPeople({ accounts, documents }: Stores): void {
 }
 
 const set = (path: string, fields: Plain): Write => ({ kind: 'set', path, fields: toFields(fields) });
+const merge = (path: string, fields: Plain): Write => ({
+  kind: 'set',
+  path,
+  fields: toFields(fields),
+  mask: Object.keys(fields).map((name) => [name]),
+});
 const remove = (path: string): Write => ({ kind: 'delete', path });
 
 const membership = /^goals\/([^/]+)\/users\/([^/]+)$/;
 
 /**
- * People put nothing private where somebody who was asked can read it before they answer. Counted once for each
- * folder, however many are asked at a time.
+ * People put nothing private where somebody who was asked can read it before they answer. One batch may ask people into
+ * hundreds of folders, so all who wait already aren't counted again.
  */
 function invitationWrites(changes: Change[], documents: Documents): Write[] {
   const isPending = (state: Change['after']) => state?.plain.status === 'PENDING';
-  const folders = new Set(
-    changes.flatMap(({ path, before, after }) => {
-      const [, folderId = ''] = membership.exec(path) ?? [];
-      return folderId && isPending(before) !== isPending(after) ? folderId : [];
-    }),
-  );
-  return [...folders]
-    .filter((folderId) => documents.look(`goals/${folderId}`))
-    .map((folderId) => {
-      const totalInvited = documents.find(invitationsTo(folderId)).length;
-      return { kind: 'set', path: `goals/${folderId}`, fields: toFields({ totalInvited }), mask: [['totalInvited']] };
-    });
+  const steps = new Map<string, number>();
+  for (const { path, before, after } of changes) {
+    const [, folderId = ''] = membership.exec(path) ?? [];
+    const step = Number(isPending(after)) - Number(isPending(before));
+    if (folderId && step) steps.set(folderId, (steps.get(folderId) ?? 0) + step);
+  }
+  return [...steps].flatMap(([folderId, step]) => {
+    const folder = documents.look(`goals/${folderId}`);
+    const totalInvited = Math.max(0, (Number(folder?.totalInvited) || 0) + step);
+    return folder ? merge(`goals/${folderId}`, { totalInvited }) : [];
+  });
 }
-
-const invitationsTo = (folderId: string) =>
-  compileFind({ collection: `goals/${folderId}/users`, where: [['status', '==', 'PENDING']] });
 
 /** Older apps write a new record when somebody accepts, without what tells that they were asked. */
 function agreement({ path, before, after }: Change, writer: string, accounts: Stores['accounts']): Write[] {
@@ -64,7 +66,7 @@ function agreement({ path, before, after }: Change, writer: string, accounts: St
   const invitedBy = before?.plain.status === 'PENDING' && before.plain.invitedBy;
   const isAnswer = uid === writer && after?.plain.status === 'ACCEPTED' && after.plain.invitedBy == null;
   if (!isAnswer || !isId(invitedBy) || !accounts.get(writer)?.isVerified) return [];
-  return [{ kind: 'set', path, fields: toFields({ invitedBy }), mask: [['invitedBy']] }];
+  return [merge(path, { invitedBy })];
 }
 
 /** Who is asked into a team goes by the address, and anybody may have signed up with it. */
@@ -83,6 +85,9 @@ function missingLink({ path, before, after }: Change, writer: string, documents:
   return isAdded && !documents.look(link) ? [set(link, { ownerId: writer, teamId: writer, userId: id })] : [];
 }
 
+/** Apps leave one at a time. Each has consequences, for which everybody else waits. */
+const MOST_LEFT = 100;
+
 function consequences({ path, before, after }: Change, writer: string, stores: Stores): Write[] {
   const { documents } = stores;
   const [collection, id = '', within, uid = ''] = path.split('/');
@@ -93,9 +98,10 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
   }
   if (collection === 'users' && parts === 2 && id === writer) {
     // Older apps write it where everybody can read it.
-    const hidden: Write[] =
-      after?.plain.email == null ? [] : [{ kind: 'set', path, fields: toFields({ email: null }), mask: [['email']] }];
-    const left = listOf(before?.plain.teamIds).filter((other) => !holds(after?.plain.teamIds, other));
+    const hidden = after?.plain.email == null ? [] : [merge(path, { email: null })];
+    const staying = new Set(listOf(after?.plain.teamIds));
+    const left = listOf(before?.plain.teamIds).filter((other) => !staying.has(other));
+    if (left.length > MOST_LEFT) throw invalid('Nobody leaves so many teams at once');
     const forgotten = left.flatMap((other) => [
       set(leavingPath(writer, other), { userId: other }),
       remove(teamPath(writer, other)),
@@ -125,5 +131,4 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
 const isMeantForAnother = (link: Change['after'], member: string, { accounts }: Stores): boolean =>
   link?.plain.email != null && !accounts.get(member)?.isVerified;
 
-const listOf = (value: unknown): string[] =>
-  Array.isArray(value) ? value.filter((each) => typeof each === 'string') : [];
+const listOf = (value: unknown): string[] => (Array.isArray(value) ? [...new Set(value.filter(isId))] : []);

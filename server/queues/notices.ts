@@ -63,7 +63,8 @@ const textOf = ({ notificationText, notifcationText }: Plain) => notificationTex
 
 /** Far below what one transaction may hold. */
 const MOST_AT_ONCE = 512 * 1024;
-const MOST_NOTICES = 1000;
+/** Each may be as large as a document can be, and all of them are in memory. */
+const MOST_NOTICES = 20;
 
 export const readAllNotices: Effect = async (change, { userId }) => {
   if (!isId(userId)) return;

@@ -9,19 +9,23 @@ import { remindWhoAsks } from './reminding';
 
 /** Acts on what clients queue and sends what waits in the outbox, beginning with what an earlier run left. */
 export function startQueues(backend: Backend): { close(): Promise<void> } {
-  const { documents, data } = backend;
+  const { documents } = backend;
   const delivery = startDelivery(backend);
   let isClosed = false;
   const actOnLeftovers = async () => {
     for (const collection of Object.keys(queues)) {
-      for (const { path } of await data.find({ collection })) if (!isClosed) await act(backend, path);
+      // All of them at once may not fit into the memory.
+      for (const { path } of documents.firstIn(collection, MOST_LEFT)) if (!isClosed) await act(backend, path);
     }
   };
-  let work = actOnLeftovers().catch((error) => console.error('The queues could not be read:', error));
+  const leftovers = actOnLeftovers().catch((error) => console.error('The queues could not be read:', error));
 
-  /** One after the other, so that notices arrive in the order of what caused them. */
-  const enqueue = (path: string) => {
-    work = work.then(() => (isClosed ? undefined : act(backend, path)));
+  /** One after the other, so that notices arrive in the order of what caused them. Nobody waits for what others queue. */
+  const lines = new Map<string | null, Promise<void>>();
+  const enqueue = (path: string, writer: string | null) => {
+    const work = (lines.get(writer) ?? leftovers).then(() => (isClosed ? undefined : act(backend, path)));
+    lines.set(writer, work);
+    void work.then(() => lines.get(writer) === work && lines.delete(writer));
   };
 
   followPeople(backend);
@@ -30,18 +34,20 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
     for (const change of changes) demandLimits(backend, change);
   });
   documents.onStored((changes) => {
-    for (const { path, after } of changes) if (after && queueOf(path)) enqueue(path);
+    for (const { path, after } of changes) if (after && queueOf(path)) enqueue(path, after.writer);
     if (changes.some(({ path, after }) => after && path.startsWith('backend_'))) delivery.wake();
   });
 
   return {
     async close() {
       isClosed = true;
-      await work;
+      await Promise.all([leftovers, ...lines.values()]);
       await delivery.close();
     },
   };
 }
+
+const MOST_LEFT = 1_000_000;
 
 const queueOf = (path: string) => {
   const [collection = '', , ...deeper] = path.split('/');
@@ -63,8 +69,9 @@ async function act({ data, documents, ...backend }: Backend, path: string): Prom
       });
     while ((await step()) === 'more');
   } catch (error) {
-    // It stays where it is, and the next start tries again.
     console.error(`${path} had no effect:`, error);
+    // What is too large will always be. Anything else stays where it is, and the next start tries again.
+    if (error instanceof DocumentError) await data.change(async (change) => change.remove(path));
   }
 }
 
