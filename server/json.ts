@@ -13,6 +13,15 @@ export function parseSent(text: string, mostDepth = MOST_DEPTH): unknown {
   return JSON.parse(text);
 }
 
+/** Of what people store as text nobody knows what it holds. */
+export function parsedOrNull(text: string): unknown {
+  try {
+    return parseSent(text);
+  } catch {
+    return null;
+  }
+}
+
 /** A look at each letter takes a fraction of the time that parsing does, which nothing can interrupt. */
 function checkForm(text: string, mostDepth: number): void {
   let depth = 0;

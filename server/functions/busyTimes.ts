@@ -5,9 +5,10 @@ import { readMoment } from '@/dates/rules/readMoment';
 import { minutesOfTime } from '@/dates/rules/times';
 import { isZone } from '@/users/rules/calendarOf';
 import type { Plain } from '../access/caller';
+import { parsedOrNull } from '../json';
 import { calendlyBookings } from '../outside/calendly';
 import { googleEvents } from '../outside/google';
-import type { Reads } from '../store/Data';
+import type { Data } from '../store/Data';
 import { letOthersIn } from '../store/slices';
 import type { FunctionCall } from './BackendFunction';
 
@@ -74,7 +75,7 @@ async function googleTimes(
 }
 
 /** Of months that no phone has mirrored, our own copies of the events tell. */
-async function calendarTimes(data: Reads, uid: string, zone: string, first: DayNumber, last: DayNumber) {
+async function calendarTimes(data: Data, uid: string, zone: string, first: DayNumber, last: DayNumber) {
   const records = await data.find({ collection: `users/${uid}/agenda` });
   const earliest = first - LONGEST_DAYS;
   const firstMonth = monthAndDay(earliest).month;
@@ -84,8 +85,9 @@ async function calendarTimes(data: Reads, uid: string, zone: string, first: DayN
     months.map(async (month) => {
       const year = Math.floor(month / 12);
       const mirror = await data.readTree(`calendars/${uid}/calendar/${year}/${(month % 12) + 1}`);
-      const events = typeof mirror === 'string' ? (parsed(mirror) as CalendarEventItem[] | null) : null;
-      if (events) return events.slice(0, MOST_OF_MONTH).flatMap(timeOfItem);
+      await letOthersIn();
+      const events = typeof mirror === 'string' ? parsedOrNull(mirror) : null;
+      if (Array.isArray(events)) return events.slice(0, MOST_OF_MONTH).flatMap(timeOfItem);
       const begin = Date.UTC(year, month % 12) / DAY;
       const end = Date.UTC(year, (month % 12) + 1) / DAY - 1;
       const ofMonth: BusyTime[] = [];
@@ -99,15 +101,6 @@ async function calendarTimes(data: Reads, uid: string, zone: string, first: DayN
     }),
   );
   return times.flat();
-}
-
-function parsed(text: string): unknown {
-  try {
-    const value = JSON.parse(text);
-    return Array.isArray(value) ? value : null;
-  } catch {
-    return null;
-  }
 }
 
 function timeOfItem(event: CalendarEventItem): BusyTime[] {

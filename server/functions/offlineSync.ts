@@ -171,7 +171,7 @@ async function takeOver(
 
 async function mayWriteEntries(change: Change, caller: Person, entries: Effect['entries'] = []): Promise<boolean> {
   for (const { path, value } of entries) {
-    const isNew = (await change.readTree(path)) === null;
+    const isNew = !(await change.hasTree(path));
     const parts = keysOf(path);
     const after = cleanValue(value);
     if (!(await askData(change, (look, find) => mayWriteTree(caller, parts, isNew, after, look, find)))) return false;

@@ -5,8 +5,9 @@ import { routinesDueOn } from '@/habits/rules/routinesOfDay';
 import { type DayProgress, progressOfDay } from '@/home/rules/dayProgress';
 import type { TaskRecord } from '@/tasks/records';
 import { concerns, tasksByDay } from '@/tasks/rules/dayTasks';
-import type { Reads } from '../store/Data';
-import { eachOf } from '../store/slices';
+import { parsedOrNull } from '../json';
+import type { Data, Reads } from '../store/Data';
+import { eachOf, letOthersIn } from '../store/slices';
 import type { Clock } from './clock';
 import { foldersOf, habitsOf, openTasksIn } from './folderItems';
 
@@ -28,7 +29,7 @@ export async function dayItemsOf(data: Reads, uid: string): Promise<DayItems> {
 }
 
 /** Gives any day's progress, by the rule that the app follows offline. */
-export function progressByDay(data: Reads, uid: string, items: DayItems, { today, dayOf }: Clock) {
+export function progressByDay(data: Data, uid: string, items: DayItems, { today, dayOf }: Clock) {
   const { folders, habits, tasks, tickedOffIn } = items;
   const folderIds = folders.map(({ id }) => id);
   const tasksDue = tasksByDay(tasks, { folderIds, userId: uid, today, dayOf });
@@ -56,13 +57,12 @@ const readCheckin = (data: Reads, habit: RoutineRecord, uid: string, day: Day) =
   data.read(checkinPath(habit, uid, day)) as Promise<CheckinRecord | null>;
 
 /** Each as the JSON text of the task at that moment. */
-async function readTickedOff(data: Reads, uid: string, day: Day): Promise<(Partial<TaskRecord> | null)[]> {
+async function readTickedOff(data: Data, uid: string, day: Day): Promise<(Partial<TaskRecord> | null)[]> {
   const texts = await data.readTree(`completed_tasks/${uid}/completed_tasks/${day}`);
-  return Object.values(texts ?? {}).map((text) => {
-    try {
-      return JSON.parse(String(text));
-    } catch {
-      return null;
-    }
-  });
+  const tasks: (Partial<TaskRecord> | null)[] = [];
+  for (const text of Object.values(texts ?? {})) {
+    await letOthersIn();
+    tasks.push(parsedOrNull(String(text)) as Partial<TaskRecord> | null);
+  }
+  return tasks;
 }

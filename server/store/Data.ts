@@ -5,6 +5,8 @@ import type { Plain } from '../access/caller';
  * functions can then run beside a hosted database.
  */
 export interface Data extends Reads {
+  /** The value at a path of the realtime tree, null when there is none. */
+  readTree(path: string): Promise<unknown>;
   /**
    * Changes are kept back until `work` ends and are stored together, or not at all. If something that
    * `work` read was changed meanwhile, `work` runs again: it must do nothing but read and change. `writer`: who does it.
@@ -17,11 +19,11 @@ export interface Data extends Reads {
 export interface Reads {
   read(path: string): Promise<Plain | null>;
   find(query: Find): Promise<Found[]>;
-  /** The value at a path of the realtime tree, null when there is none. */
-  readTree(path: string): Promise<unknown>;
 }
 
 export interface Change extends Reads {
+  /** Whether something stands at a path of the realtime tree, however much. */
+  hasTree(path: string): Promise<boolean>;
   /** Gives the new document's id. */
   add(collection: string, fields: Plain): string;
   set(path: string, fields: Plain): void;

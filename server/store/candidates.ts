@@ -1,4 +1,4 @@
-import { type FieldIndex, keyOf } from './fieldIndex';
+import { type FieldIndex, keyOf, LONG_LIST } from './fieldIndex';
 import { valueAt } from './fieldPaths';
 import { placeOf } from './listenerPlaces';
 import { type CompiledQuery, certainFilters, type FieldFilter, type Filter, isName } from './queries';
@@ -35,7 +35,8 @@ function lookupsFor(filter: Filter | undefined, query: CompiledQuery, index: Fie
   }
   const keys = values?.flatMap((value) => keyOf(value) ?? []);
   if (!values || keys?.length !== values.length || !isIndexed(query, field, index)) return [];
-  return [together(keys.map((key) => (most) => index.equal(placeOf(query), field[0] as string, key, most)))];
+  const all = filter.test.startsWith('array') ? [...keys, LONG_LIST] : keys;
+  return [together(all.map((key) => (most) => index.equal(placeOf(query), field[0] as string, key, most)))];
 }
 
 function rangeLookup(query: CompiledQuery, index: FieldIndex): Lookup[] {

@@ -70,7 +70,8 @@ test('among very many documents searches find what a look at each of them would 
   const fields = () => ({
     userId: Math.random() < 0.9 ? any(people) : any(values),
     dateCreated: any(values),
-    categoryId: any([any(people), people.slice(0, 3), any(values)]),
+    // Each entry of a short list is indexed.
+    categoryId: any([any(people), people.slice(0, 3), [...people, ...numbers.slice(140, 155)], any(values)]),
     text: any(['a', 'b', 'c']),
   });
   const write = () => set(`${place()}/n${Math.floor(Math.random() * 50_000)}`, fields());

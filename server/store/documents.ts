@@ -3,7 +3,9 @@ import type { Plain } from '../access/caller';
 import { openCollections } from './collections';
 import { DocumentError, invalid } from './DocumentError';
 import type { Database } from './database';
+import { isWithin, placeOf, placesOf } from './listenerPlaces';
 import { Moment } from './Moment';
+import { Places } from './Places';
 import type { CompiledQuery } from './queries';
 import { openRemovedDocuments } from './removedDocuments';
 import { isSameState, type StoredDocument } from './StoredDocument';
@@ -27,6 +29,8 @@ export interface Documents {
   search(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]>;
   /** The same at once, for what must not be interrupted. */
   find(query: CompiledQuery): StoredDocument[];
+  /** Follows what a search finds from now on, until its `end`. */
+  watch(query: CompiledQuery): Watch;
   /** All writes or, with a DocumentError, none. Each one sees those before it. */
   commit(writes: Write[], options?: CommitOptions): Committed;
   /** When a document with a drawn id was made, also if it was removed within its first day. */
@@ -35,6 +39,12 @@ export interface Documents {
   onCommit(work: (changes: Change[], writer: string | null) => void): void;
   /** Runs when changes are on the disk. Several commits of one database write come as one. */
   onStored(work: (changes: Change[]) => void): void;
+}
+
+export interface Watch {
+  /** Nothing that it finds, or found before, was written: to search once more could take long. */
+  readonly isAsItWas: boolean;
+  end(): void;
 }
 
 /** The writer of a new state is `after.writer`. */
@@ -69,6 +79,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
   const storedWork: ((changes: Change[]) => void)[] = [];
   /** How changed documents were when listeners last heard of them. */
   const untold = new Map<string, StoredDocument | null>();
+  const watches = new Places<{ note(change: Change): void }>();
   /** Of all searches that go on. */
   const moments = new Set<Moment>();
   let version = collections.lastVersion();
@@ -87,6 +98,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
     for (const { path, before, after } of changes) {
       collections.store(path, before, after);
       for (const moment of moments) moment.noteChange(path, before);
+      for (const place of placesOf(path)) for (const each of watches.at(place)) each.note({ path, before, after });
       if (before && !after && hasDrawnId(path)) removed.note(before, version);
       const isFirst = !untold.has(path);
       if (isFirst) untold.set(path, before);
@@ -152,6 +164,18 @@ export function openDocuments(database: Database, now: () => number): Documents 
     look: (path) => collections.get(path)?.plain ?? null,
     search,
     find: (query) => atOnce(search(query)),
+    watch(query) {
+      const watch = {
+        isAsItWas: true,
+        note({ path, before, after }: Change) {
+          const isFound = (document: StoredDocument | null) => !!document && query.matches(document);
+          if (watch.isAsItWas && isWithin(path, query)) watch.isAsItWas = !isFound(before) && !isFound(after);
+        },
+        end: () => watches.remove(placeOf(query), watch),
+      };
+      watches.add(placeOf(query), watch);
+      return watch;
+    },
     commit(writes, { writer = null, mayChange } = {}) {
       const next = nextVersion();
       const { changes, results } = prepare(writes, collections.get, next, writer);

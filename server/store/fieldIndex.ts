@@ -73,11 +73,16 @@ export interface FieldIndex {
   others(place: string, field: string, most: number): string[];
 }
 
+/** Each entry of a list is a row here. Others would wait for those of the longest ones, so these are looked through. */
+const MOST_IN_LIST = 50;
+export const LONG_LIST: Key = '\u{10fffe}';
+
 /** What a document is found by in a field: its value, and what stands in its list. */
 function keysOf(value: Value | undefined): Set<Key> {
   if (!value) return new Set();
-  const values = 'arrayValue' in value ? [value, ...(value.arrayValue.values ?? [])] : [value];
-  return new Set(values.map((each) => keyOf(each) ?? LAST));
+  const listed = 'arrayValue' in value ? (value.arrayValue.values ?? []) : [];
+  if (listed.length > MOST_IN_LIST) return new Set([LAST, LONG_LIST]);
+  return new Set([value, ...listed].map((each) => keyOf(each) ?? LAST));
 }
 
 const TABLES = `
@@ -208,7 +213,8 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
             keysOf(document ? valueAt(document.fields, [field]) : undefined);
           const [old, next] = [keysIn(before), keysIn(after)];
           for (const key of old) if (!next.has(key)) deleteRow.run(place, field, key, path);
-          for (const key of next) if (!old.has(key)) insertRow.run(place, field, key, path);
+          // Earlier versions have stored long lists like short ones.
+          for (const key of next) if (!old.has(key) || key === LONG_LIST) insertRow.run(place, field, key, path);
         }
     },
     storeVersion: (latest) => void updateVersion.run(latest),

@@ -18,14 +18,14 @@ test('changes that read the same place come one after the other', async () => {
   const raise = () =>
     data.change(async (change) => {
       const n = ((await change.read('counters/a'))?.n as number) ?? 0;
-      const sum = ((await change.readTree('sum')) as number) ?? 0;
+      const isFirst = !(await change.hasTree('first'));
       const entries = await change.find({ collection: 'entries' });
       change.merge('counters/a', { n: n + 1 });
-      change.setTree('sum', sum + 1);
+      if (isFirst) change.setTree('first', n + 1);
       change.add('entries', { number: entries.length });
     });
   await Promise.all(Array.from({ length: 20 }, raise));
-  expect([await data.read('counters/a'), await data.readTree('sum')]).toEqual([{ n: 20 }, 20]);
+  expect([await data.read('counters/a'), await data.readTree('first')]).toEqual([{ n: 20 }, 1]);
   const entries = await data.find({ collection: 'entries', orderBy: ['number', 'asc'] });
   expect(entries.map((each) => each.data.number)).toEqual(Array.from({ length: 20 }, (_, i) => i));
 });

@@ -1,9 +1,8 @@
-import { isDeepStrictEqual } from 'node:util';
 import type { Change, Data, Find, Found, Reads } from './Data';
 import type { Database } from './database';
-import { type Documents, newDocumentId } from './documents';
+import { type Documents, newDocumentId, type Watch } from './documents';
 import type { HeldResult } from './HeldResult';
-import { compileQuery } from './queries';
+import { type CompiledQuery, compileQuery } from './queries';
 import { isSameState, type StoredDocument } from './StoredDocument';
 import { inSlices, letOthersIn, type Sliced } from './slices';
 import type { Tree } from './tree';
@@ -21,7 +20,7 @@ interface Stores {
 
 /** What functions and queues see of this process's own stores. `held` has what is found for somebody's request. */
 export function openLocalData({ database, documents, tree }: Stores, held?: HeldResult): Data {
-  const readsNoting = (note: (isAsItWas: () => boolean) => void): Reads => ({
+  const readsNoting = (note: (isAsItWas: () => boolean) => void, watch: (query: CompiledQuery) => void): Reads => ({
     async read(path) {
       await letOthersIn();
       const document = documents.get(path);
@@ -33,42 +32,66 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       const begin = () => documents.search(compiled);
       // Many may be begun at once.
       await letOthersIn();
+      watch(compiled);
       const found = await (held ? held.find(begin) : inSlices(begin()));
-      note(() => isSameList(found, documents.find(compiled)));
       return inSlices(allFound(found), held?.network);
-    },
-    async readTree(path) {
-      await letOthersIn();
-      const value = tree.get(path);
-      note(() => isDeepStrictEqual(tree.get(path), value));
-      return value;
     },
   });
 
+  /** Null: what it had read was changed meanwhile. */
+  async function attempt<T>(work: (change: Change) => Promise<T>, writer?: string): Promise<{ result: T } | null> {
+    const checks: (() => boolean)[] = [];
+    const watches: Watch[] = [];
+    const writes: Write[] = [];
+    const branches: Record<string, unknown>[] = [];
+    const note = (isAsItWas: () => boolean) => void checks.push(isAsItWas);
+    const watch = (query: CompiledQuery) => void watches.push(documents.watch(query));
+    const isValid = () => watches.every(({ isAsItWas }) => isAsItWas) && checks.every((isAsItWas) => isAsItWas());
+    try {
+      const result = await work({
+        ...readsNoting(note, watch),
+        async hasTree(path) {
+          await letOthersIn();
+          const isThere = tree.has(path);
+          note(() => tree.has(path) === isThere);
+          return isThere;
+        },
+        ...changesInto(writes, branches),
+      });
+      const store = () => {
+        if (!isValid()) return false;
+        tree.update(branches.flatMap((branch) => tree.prepare(branch)));
+        documents.commit(writes, { writer });
+        return true;
+      };
+      const isStored = writes.length || branches.length ? await database.writeSoon(store) : isValid();
+      return isStored ? { result } : null;
+    } finally {
+      for (const { end } of watches) end();
+    }
+  }
+
   return {
-    ...readsNoting(() => {}),
+    ...readsNoting(
+      () => {},
+      () => {},
+    ),
+    async readTree(path) {
+      await letOthersIn();
+      return inSlices(tree.read(path), held?.network);
+    },
     clearTree: tree.clear,
     async change<T>(work: (change: Change) => Promise<T>, writer?: string): Promise<T> {
       for (let tries = 0; tries < MOST_TRIES; tries++) {
-        const checks: (() => boolean)[] = [];
-        const writes: Write[] = [];
-        const branches: Record<string, unknown>[] = [];
-        const result = await work({ ...readsNoting((check) => checks.push(check)), ...changesInto(writes, branches) });
-        const isValid = () => checks.every((isAsItWas) => isAsItWas());
-        const store = () => {
-          if (!isValid()) return false;
-          for (const branch of branches) tree.update(tree.prepare(branch));
-          documents.commit(writes, { writer });
-          return true;
-        };
-        if (writes.length || branches.length ? await database.writeSoon(store) : isValid()) return result;
+        const done = await attempt(work, writer);
+        if (done) return done.result;
       }
       throw new Error('What a change had read was changed again and again');
     },
   };
 }
 
-function changesInto(writes: Write[], branches: Record<string, unknown>[]): Omit<Change, keyof Reads> {
+function changesInto(writes: Write[], branches: Record<string, unknown>[]): Omit<Change, keyof Reads | 'hasTree'> {
   return {
     add(collection, fields) {
       const id = newDocumentId();
@@ -107,6 +130,3 @@ function* allFound(documents: StoredDocument[]): Sliced<Found[]> {
   }
   return all;
 }
-
-const isSameList = (a: StoredDocument[], b: StoredDocument[]) =>
-  a.length === b.length && a.every((each, i) => isSameState(each, b[i]));

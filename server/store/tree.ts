@@ -129,6 +129,7 @@ export function openTree(database: Database): Tree {
 
   const update = (writes: TreeWrite[]): void => {
     if (!writes.length) return;
+    refuseOverlaps(writes.map(({ path }) => path));
     refuseLargeRemoval(writes);
     database.write(() => {
       for (const { path, value } of writes) store(path, value);
@@ -167,7 +168,6 @@ export function openTree(database: Database): Tree {
 
 function prepare(values: Record<string, unknown>): TreeWrite[] {
   const writes = Object.entries(values).map(([path, value]) => ({ path: placeOf(path), value: cleanValue(value) }));
-  refuseOverlaps(writes.map(({ path }) => path));
   if (writes.reduce((sum, { value }) => sum + countLeaves(value), 0) > MOST_LEAVES)
     throw new TreeFault('The value has too many parts');
   return writes;

@@ -393,6 +393,87 @@ async function readManyReminders(): Promise<number> {
   return (await call('/all-user-data/', { userId: me() })).status;
 }
 
+async function leaveTeams(): Promise<number> {
+  const { localId, idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
+  const own = { authorization: `Bearer ${idToken}` };
+  const isIn = (teams: string) =>
+    commit([write(`users/${localId}`, { teamIds: numbers(50_000).map((n) => `${teams}${n}`) })], own);
+  expect(await isIn('a')).toBe(200);
+  return isIn('b');
+}
+
+async function readLongNotices(): Promise<number> {
+  const notice = (length: number) => ({ userId: me(), isRead: false, text: 'Hi', unknown: 'x'.repeat(length) });
+  const place = (n: number) => `users/${me()}/notifications/${n}`;
+  expect(await commit([write(place(0), notice(60_000))])).toBe(403);
+  for (const first of numbers(10).map((n) => 50 * n))
+    expect(await commit(numbers(50, first).map((n) => write(place(n), notice(49_000))))).toBe(200);
+  const status = await commit([write('clear_notifications_trigger/n', { userId: me() })]);
+  const isRead = { fieldFilter: { field: { fieldPath: 'isRead' }, op: 'EQUAL', value: { booleanValue: false } } };
+  const structuredQuery = { from: [{ collectionId: 'notifications' }], where: isRead, limit: 1 };
+  await expect
+    .poll(async () => JSON.stringify((await call(`/v1/${home}:runQuery`, { structuredQuery })).reply), {
+      timeout: 20_000,
+    })
+    .not.toContain('document');
+  return status;
+}
+
+/** Texts that hold lists, and of which nobody looks at the whole before it is read. */
+async function readBrackets(): Promise<number> {
+  const brackets = `[${'[],'.repeat(3_000_000)}1]`;
+  const now = new Date();
+  const [year, month] = [now.getUTCFullYear(), now.getUTCMonth() + 1];
+  const today = dayText(Math.floor(now.getTime() / DAY));
+  const places = [
+    ...numbers(3).map((n) => `/calendars/${me()}/calendar/${year}/${((month + n - 1) % 12) + 1}`),
+    `/completed_tasks/${me()}/completed_tasks/${today}/t`,
+  ];
+  const put = (value: string | null) =>
+    askTree(headers, ...places.map((place): [string, string, string | null] => ['p', place, value]));
+  expect(await put(brackets)).toBe(places.length);
+  const request = { email: 'ann@norim.test', d: now.toISOString(), timezone: 'Europe/Berlin' };
+  const replies = [
+    await call(`${functions}c_open`, request),
+    await call(`${functions}getWidgetDataV15`, { userId: me() }),
+  ];
+  await put(null);
+  return Math.max(...replies.map(({ status }) => status));
+}
+
+async function countFromStoneAge(): Promise<number> {
+  await makeFolder('stones');
+  const place = 'goals/stones/routine/r';
+  const days = [2, 3].map((n) => write(`${place}/users/${me()}/checkins/${dayText(20_000 + n)}`, { total: 1 }));
+  await commit([write(place, { userId: me(), goalId: 'stones', title: 'Run', isStartHabit: true }), ...days]);
+  const habit = { userId: me(), goalId: 'stones', routineId: 'r', dateUserStartedRoutine: -8.6e15 };
+  const { status, reply } = await call(`${functions}calculateSteaksV3`, habit);
+  expect(reply).toMatchObject({ longestStreak: 2 });
+  return status;
+}
+
+/** Before anything is written, a look is taken at what stands in each place. */
+async function nameLargePlaces(): Promise<number> {
+  const leaves = Object.fromEntries(numbers(20_000).map((n) => [`n${n}`, n]));
+  const day = (n: number) => `/${me()}/todays_focus/day${n}`;
+  await askTree(headers, ...numbers(4).map((n): [string, string, object] => ['p', day(n), leaves]));
+  for (const n of numbers(40)) await commit([write(`users/${me()}/agenda/large${n}`, { unknown: MOST_TEXT })]);
+  const bundle = (id: string, more: object) => ({ type: 9, item: { id, timestamp: 1, documents: [], ...more } });
+  const { status, reply } = await sync(
+    bundle('a', { entries: numbers(90).map(() => ({ path: `${me()}/todays_focus`, value: null })) }),
+    bundle('b', { entries: numbers(4).map((n) => ({ path: day(n), value: n })) }),
+    bundle('c', { documents: numbers(40).map((n) => ({ path: `users/${me()}/agenda/large${n}`, fields: {} })) }),
+  );
+  expect(reply.rejected).toHaveLength(3);
+  await commit(
+    numbers(40)
+      .map((n) => ({ delete: `${home}/agenda/large${n}` }))
+      .slice(0, 1),
+  );
+  await askTree(headers, ...numbers(4).map((n): [string, string, null] => ['p', day(n), null]));
+  return status;
+}
+
 async function syncEvent(): Promise<number> {
   const item = { id: 'phone', title: 'Lunch', date: '2026-03-10', notes: `x${' '.repeat(3_000_000)}x` };
   const { status, reply } = await sync({ type: 4, item });
@@ -409,6 +490,11 @@ test.each<[string, number, () => Promise<number>]>([
   ['deletes an account with very much in it', 200, deleteFullAccount],
   ['reads the history of thousands of habits', 200, readManyHabits],
   ['has reminders in thousands of folders', 200, readManyReminders],
+  ['is in other teams at once than before, by the ten thousand', 400, leaveTeams],
+  ['has read hundreds of the longest notices', 200, readLongNotices],
+  ['stores the longest lists as texts that others have read', 200, readBrackets],
+  ['asks for their streak since the Stone Age', 200, countFromStoneAge],
+  ['names large places again and again in one request', 200, nameLargePlaces],
   ['sends the longest notes of an event', 200, syncEvent],
   ['opens a post of nothing but signs', 200, openPost],
   ['merges the longest lists and words', 200, mergeLargest],

@@ -8,13 +8,28 @@ import type { Reads } from '../../store/Data';
 import { listIn } from '../requests';
 import type { Work } from './Job';
 
+/** Far more than the app writes together. */
+const MOST_TOGETHER = 100;
+/** Letters of all documents that it names. They are in memory together, and nothing interrupts a look at their rights. */
+const MOST_LETTERS = 4_000_000;
+
 /** A message or a comment: all that the client writes in a browser, under the same rights. */
 export const syncBundle: Work = async ({ item }, { stored }) => {
-  const [documents, news, entries] = [item.documents, item.news, item.entries].map(listIn);
-  const written = await Promise.all((documents ?? []).map((each) => changeOf(each, stored)));
-  const told = await Promise.all((news ?? []).map((each) => changeOf(each, stored)));
+  const [documents = [], news = [], entries = []] = [item.documents, item.news, item.entries].map(listIn);
+  if (documents.length + news.length + entries.length > MOST_TOGETHER) return 'invalid';
+  let letters = 0;
+  const changesOf = async (writes: Plain[]) => {
+    const changes: Awaited<ReturnType<typeof changeOf>>[] = [];
+    for (const write of writes) {
+      const change = letters > MOST_LETTERS ? null : await changeOf(write, stored);
+      if (change && change !== 'gone') letters += JSON.stringify(change.before).length;
+      changes.push(change);
+    }
+    return changes;
+  };
+  const [written, told] = [await changesOf(documents), await changesOf(news)];
   if ([...written, ...told].includes('gone')) return 'gone';
-  const isReadable = [...written, ...told].every(Boolean) && entries?.every(({ path }) => typeof path === 'string');
+  const isReadable = [...written, ...told].every(Boolean) && entries.every(({ path }) => typeof path === 'string');
   if (!isReadable || !isEachOnce([...written, ...told] as DocumentChange[])) return 'invalid';
   if (item.taskId && !(await isThere(item, stored))) return 'gone';
   return {

@@ -6,6 +6,9 @@ import type { Day, Milliseconds } from '@/agenda/records';
  */
 export type DayNumber = number;
 
+/** Nobody has kept anything up for more than a hundred years. Whoever looks at each day would take minutes for others. */
+export const LONGEST_LIFE: DayNumber = 36_525;
+
 /** Tells on which day a moment falls, by some clock. */
 export type DayOf = (moment: Milliseconds) => DayNumber;
 

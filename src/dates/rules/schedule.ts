@@ -1,5 +1,16 @@
 import { type Day, type Milliseconds, WEEK_DAYS } from '@/agenda/records';
-import { DAY, type DayNumber, dayAtOffset, dayNumber, dayText, localDay, MINUTE, monthAndDay, weekdayOf } from './days';
+import {
+  DAY,
+  type DayNumber,
+  dayAtOffset,
+  dayNumber,
+  dayText,
+  LONGEST_LIFE,
+  localDay,
+  MINUTE,
+  monthAndDay,
+  weekdayOf,
+} from './days';
 import { minutesOfTime } from './times';
 
 /** Weekdays are names, or items named by their `title`. */
@@ -128,7 +139,7 @@ function isSameCount(one: Repeating, other: Repeating): boolean {
 /** An edited habit or task, which remembers its former days where past ones would change with it. */
 export function withItsPast<Item extends Repeating>(before: Repeating, after: Item, today: DayNumber): Item {
   const [wasDue, isDue] = [scheduleOf(before), scheduleOf(after)];
-  for (let day = firstDayOf(before) ?? today; day < today; day++) {
+  for (let day = Math.max(firstDayOf(before) ?? today, today - LONGEST_LIFE); day < today; day++) {
     if (wasDue(day) === isDue(day)) continue;
     return { ...after, formerRhythms: { ...before.formerRhythms, [dayText(today)]: rhythmOf(before) } };
   }

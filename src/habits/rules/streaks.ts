@@ -1,5 +1,14 @@
 import { type Day, WEEK_DAYS } from '@/agenda/records';
-import { type DayNumber, type DayOf, dayNumber, dayText, localDay, toDayNumber, type When } from '@/dates/rules/days';
+import {
+  type DayNumber,
+  type DayOf,
+  dayNumber,
+  dayText,
+  LONGEST_LIFE,
+  localDay,
+  toDayNumber,
+  type When,
+} from '@/dates/rules/days';
 import { type Repeating, scheduleOf } from '@/dates/rules/schedule';
 import type { CheckinRecord, RoutineRecord } from '../records';
 
@@ -39,7 +48,7 @@ function dueDays(start: DayNumber, end: DayNumber, days: readonly (string | numb
       : { chosenDays: days.map(String) },
   );
   const found: DayNumber[] = [];
-  for (let day = start; day <= end; day++) if (isDue(day)) found.push(day);
+  for (let day = Math.max(start, end - LONGEST_LIFE); day <= end; day++) if (isDue(day)) found.push(day);
   return found;
 }
 
