@@ -47,13 +47,6 @@ export const owner: Condition = ({ me, ids, look }) => isOwner(look, ids.g as st
 export const participant: Condition = ({ me, ids, look }) => isParticipant(look, ids.m as string, me);
 export const templateAdmin: Condition = ({ caller, look }) => isTemplateAdmin(look, caller);
 
-/**
- * Far more than such a record holds. Whoever is put out of a folder is removed together with theirs, and one change
- * takes only so much.
- */
-const MOST_LETTERS = 100_000;
-export const light: Condition = ({ next }) => JSON.stringify(next ?? {}).length <= MOST_LETTERS;
-
 /** The stored document carries my uid. */
 export const mine =
   (field: string): Condition =>

@@ -21,7 +21,6 @@ import {
   keeping,
   keepingFlags,
   legible,
-  light,
   listed,
   listing,
   meInOrOut,
@@ -78,6 +77,11 @@ export interface Rights {
   remove?: Condition;
 }
 
+/**
+ * Far more than such a record holds. Whoever is put out of a folder is removed together with theirs, and one change
+ * takes only so much.
+ */
+const light = upToLetters(100_000);
 /** Of what comes by itself: five times the longest text. */
 const short = upToLetters(50_000);
 const sendable = all(legible, short);

@@ -465,11 +465,7 @@ async function nameLargePlaces(): Promise<number> {
     bundle('c', { documents: numbers(40).map((n) => ({ path: `users/${me()}/agenda/large${n}`, fields: {} })) }),
   );
   expect(reply.rejected).toHaveLength(3);
-  await commit(
-    numbers(40)
-      .map((n) => ({ delete: `${home}/agenda/large${n}` }))
-      .slice(0, 1),
-  );
+  for (const n of numbers(40)) await commit([{ delete: `${home}/agenda/large${n}` }]);
   await askTree(headers, ...numbers(4).map((n): [string, string, null] => ['p', day(n), null]));
   return status;
 }
