@@ -4,9 +4,12 @@ import * as cards from './folderCards';
 import { followAsGuest, followMembership, visitFolder } from './folderVisit';
 import * as creation from './goalCreation';
 import * as editing from './goalEditing';
-import * as ends from './goalEnds';
 import * as reads from './goalReads';
 import * as invitees from './invitees';
+
+/** The home page does without. */
+const ends = () => import('./goalEnds');
+type Ends = Awaited<ReturnType<typeof ends>>;
 
 /** Whatever changes a folder shows it at once in the client store, and tells the person when it couldn't be stored. */
 export class GoalModel {
@@ -44,9 +47,11 @@ export class GoalModel {
   static invite = invitees.invite;
   static join = invitees.join;
 
-  static onMarkGoalCompleted = ends.onMarkGoalCompleted;
-  static onResetGoal = ends.onResetGoal;
-  static onLeaveGoal = ends.onLeaveGoal;
-  static removeUserFromBoard = ends.removeUserFromBoard;
-  static onDeleteGoal = ends.onDeleteGoal;
+  static onMarkGoalCompleted: Ends['onMarkGoalCompleted'] = async (...asked) =>
+    (await ends()).onMarkGoalCompleted(...asked);
+  static onResetGoal: Ends['onResetGoal'] = async (...asked) => (await ends()).onResetGoal(...asked);
+  static onLeaveGoal: Ends['onLeaveGoal'] = async (...asked) => (await ends()).onLeaveGoal(...asked);
+  static removeUserFromBoard: Ends['removeUserFromBoard'] = async (...asked) =>
+    (await ends()).removeUserFromBoard(...asked);
+  static onDeleteGoal: Ends['onDeleteGoal'] = async (...asked) => (await ends()).onDeleteGoal(...asked);
 }
