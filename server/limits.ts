@@ -32,8 +32,11 @@ const most = {
   resetForCaller: [60, HOUR],
   mailOfWriter: [30, HOUR],
   mailToReceiver: [5, HOUR],
+  mailToReceiverOfAll: [30, HOUR],
   opening: [OFFICE, HOUR],
   booking: [20, HOUR],
+  /** By one address, which has been proven. */
+  bookingOfVisitor: [5, HOUR],
   accountForOthers: [20, HOUR],
   teamLink: [20, HOUR],
   emailLookup: [60, HOUR],

@@ -116,7 +116,7 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   // Their connection may have gone before they heard that the time is theirs.
   if (await hasBooked(data, kept)) return {};
   limits.demand('booking', who);
-  limits.demand('mailToReceiver', address);
+  limits.demand('bookingOfVisitor', address);
 
   // The page may have been open for hours, and others may ask without it.
   if ((await takenTimes(owner, kept, call)).length) throw new Refusal(400, TAKEN);

@@ -218,6 +218,27 @@ test('too many mails are refused, and later writes still get through', async () 
   await app.delete();
 });
 
+test("whoever mails somebody all the time uses up none of others' mails to them", async () => {
+  const [ann, bob, eve] = [await openAccount('ann'), await openAccount('bob'), await openAccount('eve')];
+  await put({
+    [`goals/a/users/${bob}`]: { status: 'PENDING', invitedBy: ann },
+    [`goals/e/users/${bob}`]: { status: 'PENDING', invitedBy: eve },
+  });
+  const invite = (writer: string, goalId: string, id: string) =>
+    queue(writer, `email_notifications/${id}`, {
+      template: 'FOLDER_INVITE',
+      toUserId: bob,
+      subject: 'Come in',
+      goalId,
+    });
+  for (let i = 0; i < 10; i++) invite(eve, 'e', `${i}`);
+  invite(ann, 'a', 'last');
+  await eventually(async () => expect(await list('email_notifications')).toEqual([]));
+  const senders = (await list('backend_mails')).map(({ about }) => about);
+  expect(senders.filter((uid) => uid === eve)).toHaveLength(5);
+  expect(senders).toContain(ann);
+});
+
 test('the outbox opens for this machine only', async () => {
   const statusFor = (headers: Record<string, string>) =>
     new Promise((done, fail) => {

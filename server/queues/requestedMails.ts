@@ -11,8 +11,9 @@ export const sendRequestedMail: Effect = async (change, queued, call) => {
 };
 
 /** Asked once a mail is allowed, so that nobody uses up what an address may get from others. */
-export function mayReach({ limits }: Pick<QueueCall, 'limits'>, { kind, to }: Mail): boolean {
-  return kind === 'deletion' || limits.take('mailToReceiver', to);
+export function mayReach({ limits }: Pick<QueueCall, 'limits'>, { kind, to, about }: Mail): boolean {
+  if (kind === 'deletion') return true;
+  return limits.take('mailToReceiver', `${about} ${to}`) && limits.take('mailToReceiverOfAll', to);
 }
 
 /**
