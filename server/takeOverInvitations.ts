@@ -1,30 +1,55 @@
 import { isId, leavingPath, removalPath, teamPath } from './access/people';
 import type { Backend } from './Backend';
 import { forgetPerson } from './forgetPerson';
+import { letOthersIn } from './store/slices';
+
+/**
+ * Anybody can sign up with somebody else's address, and is invited in their place. Whoever gives up an address that they
+ * have never proven leaves behind what was meant for its owner, but for the `own`.
+ */
+export async function leaveInvitations({ data, documents }: Backend, uid: string, own: string[] = []): Promise<void> {
+  for (const path of documents.pathsWithId(uid, { name: 'users', below: 'goals' })) {
+    await letOthersIn();
+    if (!path || own.includes(path)) continue;
+    await data.change(async (change) => {
+      if ((await change.read(path))?.status === 'PENDING') change.remove(path);
+    });
+  }
+  const teams = await data.find({ collection: 'teams', where: [['userId', '==', uid]] });
+  for (const { path, data: team } of teams) {
+    const isAnswered = isId(team.ownerId) && (await data.read(teamPath(uid, team.ownerId)));
+    if (!isAnswered && !own.includes(path)) await data.change(async (change) => change.remove(path));
+  }
+}
 
 /**
  * Who looked around with a throw-away account, or had another address, may have been invited by this one meanwhile. The
- * account that was opened for them there goes, and what waited in it waits for them.
+ * account that was opened for them there goes, and what waited in it waits for them. Gives the places of that.
  */
-export async function takeOverInvitations(backend: Backend, from: string, to: string): Promise<void> {
+export async function takeOverInvitations(backend: Backend, from: string, to: string): Promise<string[]> {
   const { accounts, data } = backend;
   const notices = await data.find({ collection: `users/${from}/notifications` });
   const teams = await data.find({ collection: 'teams', where: [['userId', '==', from]] });
   const folders = new Set(notices.map(({ data: notice }) => notice.goalId).filter(isId));
-  await data.change(async (change) => {
+  const waiting = await data.change(async (change) => {
+    const places: string[] = [];
     for (const { id, data: notice } of notices) change.set(`users/${to}/notifications/${id}`, notice);
     for (const folder of folders) {
       const members = `goals/${folder}/users`;
       const [invitation, known] = [await change.read(`${members}/${from}`), await change.read(`${members}/${to}`)];
       const owner = (await change.read(`goals/${folder}`))?.userId;
       const mayCome = invitation?.invitedBy === owner || !(await change.read(removalPath(folder, to)));
-      if (invitation && mayCome && !known?.status) change.merge(`${members}/${to}`, invitation);
+      if (invitation && mayCome && !known?.status) {
+        change.merge(`${members}/${to}`, invitation);
+        places.push(`${members}/${to}`);
+      }
       if (invitation) change.remove(`${members}/${from}`);
     }
     for (const { data: team } of teams) {
       const { ownerId } = team;
       if (!isId(ownerId) || ownerId === to || (await change.read(leavingPath(to, ownerId)))) continue;
       change.set(teamPath(ownerId, to), { ...team, userId: to });
+      places.push(teamPath(ownerId, to));
       for (const [person, mate] of [
         [ownerId, to],
         [to, ownerId],
@@ -33,7 +58,9 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
         change.merge(`users/${person}`, { teamIds: [...new Set([...(Array.isArray(teamIds) ? teamIds : []), mate])] });
       }
     }
+    return places;
   });
   await forgetPerson(backend, from);
   await accounts.remove(from);
+  return waiting;
 }

@@ -32,6 +32,11 @@ export interface Collections {
   firstIn(path: string, most: number): Iterable<StoredDocument>;
   /** Of the first documents that lie below a document, however deep. */
   pathsBelow(path: string, most: number): string[];
+  /**
+   * All that have the id in collections of this name, directly below the documents of another one; for some others "",
+   * so that a long search can be interrupted.
+   */
+  pathsWithId(id: string, where: { name: string; below: string }): Iterable<string>;
   /** The stored texts of all documents that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string): Iterable<string>;
   /** Null removes. */
@@ -92,6 +97,12 @@ export function openCollections(database: Database): Collections {
   const selectBelow = sql.prepare(
     "SELECT collection || '/' || id FROM documents WHERE collection >= ? || '/' AND collection < ? || '0' LIMIT ?",
   );
+  const selectHolders = sql
+    .prepare(
+      `SELECT id, EXISTS (SELECT 1 FROM documents WHERE collection = ? || '/' || holder.id || '/' || ? AND id = ?)
+       FROM (SELECT id FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ${FEW}) AS holder`,
+    )
+    .raw();
   const selectWith = sql
     .prepare(
       `SELECT collection, id, iif(instr(fields, ?), fields, '') FROM documents WHERE (collection, id) > (?, ?)
@@ -218,6 +229,15 @@ export function openCollections(database: Database): Collections {
     },
     candidates,
     pathsBelow: (path, most) => (selectBelow.raw().all(path, path, most) as [string][]).map(([below]) => below),
+    *pathsWithId(id, { name, below }) {
+      for (let last = ''; ; ) {
+        const rows = selectHolders.all(below, name, id, below, last) as [string, number][];
+        for (const [holder, hasIt] of rows) if (hasIt) yield `${below}/${holder}/${name}/${id}`;
+        if (rows.length < FEW) return;
+        last = rows.at(-1)?.[0] ?? '';
+        yield '';
+      }
+    },
     *textsWith(part) {
       for (let [collection, id] = ['', '']; ; ) {
         const rows = selectWith.all(part, collection, id) as Row[];

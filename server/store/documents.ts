@@ -23,6 +23,11 @@ export interface Documents {
   firstIn(collection: string, most: number): Iterable<StoredDocument>;
   /** Of the first documents that lie below a document, however deep. */
   pathsBelow(path: string, most: number): string[];
+  /**
+   * All that have the id in collections of this name, directly below the documents of another one; for some others "",
+   * so that a long search can be interrupted.
+   */
+  pathsWithId(id: string, where: { name: string; below: string }): Iterable<string>;
   /** The stored texts of all documents that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string): Iterable<string>;
   /** As they all stood at one moment. Documents that `mayRead` leaves out don't count for the limit. */
@@ -160,6 +165,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
     get: collections.get,
     firstIn: collections.firstIn,
     pathsBelow: collections.pathsBelow,
+    pathsWithId: collections.pathsWithId,
     textsWith: collections.textsWith,
     look: (path) => collections.get(path)?.plain ?? null,
     search,

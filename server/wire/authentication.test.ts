@@ -373,6 +373,30 @@ test('an address changes only to one that this person has proven', async () => {
   expect(server.backend.accounts.find('NEW@example.test')).toMatchObject({ uid: user?.uid, isVerified: true });
 });
 
+test('who gives up an address that was never theirs leaves what others have sent there', async () => {
+  const { user: eve } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const { user: bob } = await openClient().createUserWithEmailAndPassword('bob@example.test', 'secret1');
+  const { data, documents } = server.backend;
+  const invite = (folder: string, uid: string) =>
+    data.change(async (change) => {
+      change.set(`goals/${folder}`, { userId: bob?.uid, title: folder });
+      change.set(`goals/${folder}/users/${uid}`, { status: 'PENDING', invitedBy: bob?.uid });
+      change.set(`users/${uid}/notifications/${folder}`, { goalId: folder });
+    });
+  await invite('for Ann', eve?.uid ?? '');
+  const team = { ownerId: bob?.uid, userId: eve?.uid };
+  await data.change(async (change) => change.set(`teams/${bob?.uid}_${eve?.uid}`, team));
+  const own = 'eve@example.test';
+  const { receiptId } = await ask('onCreateNewUser', { email: own }, await bob?.getIdToken());
+  await invite('for Eve', receiptId);
+
+  await prove(own, await eve?.getIdToken());
+  await eve?.updateEmail(own);
+  expect(documents.look(`goals/for Ann/users/${eve?.uid}`)).toBeNull();
+  expect(documents.look(`teams/${bob?.uid}_${eve?.uid}`)).toBeNull();
+  expect(documents.look(`goals/for Eve/users/${eve?.uid}`)).toMatchObject({ status: 'PENDING' });
+});
+
 /** Gives the ticket of somebody without an account. */
 const prove = async (email: string, token?: string): Promise<string> => {
   await ask('sendVerificationCode', { email, purpose: 'SIGN_UP' });

@@ -14,7 +14,7 @@ import type { Account } from '../store/accounts';
 import { plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
 import type { Proven, SignedIn } from '../store/sessions';
-import { takeOverInvitations } from '../takeOverInvitations';
+import { leaveInvitations, takeOverInvitations } from '../takeOverInvitations';
 import { ticketIn } from '../ticketCookie';
 import { inLine } from './inLine';
 
@@ -245,14 +245,17 @@ async function changeEmail(backend: Backend, account: Account, email: string, re
   const isVerified = await isProven(data, { address: email, asker: uid, now: now() });
   if (!isVerified && !wasTrial) throw new Refusal(400, 'OPERATION_NOT_ALLOWED');
   const invited = accounts.find(email);
-  if (invited) {
-    demandUnused(backend, invited, isVerified, request);
-    await takeOverInvitations(backend, invited.uid, uid);
-  }
+  if (invited) demandUnused(backend, invited, isVerified, request);
+  const leavesForeign = !account.isVerified && !wasTrial;
+  if (leavesForeign) await leaveInvitations(backend, uid);
+  const own = invited ? await takeOverInvitations(backend, invited.uid, uid) : [];
   const changes = { email, isVerified, ...(wasTrial && { name: null }) };
   if (!(await accounts.change(uid, changes, account)))
     throw new Refusal(400, accounts.get(uid)?.tokenRound === account.tokenRound ? 'EMAIL_EXISTS' : 'TOKEN_EXPIRED');
-  if (isVerified && !account.isVerified && !wasTrial) await askAboutOnlookers(data, uid, { hasNewPassword: false });
+  if (!leavesForeign) return;
+  // Until now somebody may have asked for that address.
+  await leaveInvitations(backend, uid, own);
+  await askAboutOnlookers(data, uid, { hasNewPassword: false });
 }
 
 function demandAddress(email: unknown): string {
