@@ -39,6 +39,8 @@ const most = {
   bookingOfVisitor: [5, HOUR],
   accountForOthers: [20, HOUR],
   teamLink: [20, HOUR],
+  /** With somebody's Google account, of which each waits for some minutes. */
+  calendarSignIn: [30, HOUR],
   emailLookup: [60, HOUR],
   /** Anybody can sign up many times. */
   emailLookupOfAll: [OFFICE, HOUR],

@@ -5,7 +5,7 @@ import type { Backend } from '../Backend';
 import { answerHtml, type Call } from '../http';
 import { page } from '../pages/page';
 import { Refusal } from '../Refusal';
-import type { Change } from '../store/Data';
+import type { Change, Find } from '../store/Data';
 import { digestOf } from '../store/tokens';
 import { returnPage } from './returnPage';
 
@@ -139,8 +139,12 @@ async function addConsent({ data, now }: Context, consent: Omit<Consent, 'endsAt
   return secret;
 }
 
+/** Of which more may have been left than one change takes. */
+const MOST_REMOVED = 100;
+
 async function removeEnded(change: Change, now: number): Promise<void> {
-  const ended = await change.find({ collection: 'calendar_consents', where: [['endsAt', '<', now]] });
+  const where: Find['where'] = [['endsAt', '<', now]];
+  const ended = await change.find({ collection: 'calendar_consents', where, limit: MOST_REMOVED });
   for (const { path } of ended) change.remove(path);
 }
 

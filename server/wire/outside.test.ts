@@ -93,6 +93,19 @@ test('pushes go only to linked people with a device', async () => {
   expect(Object.values(tree.get(`delivered_pushes/${ben.uid}`) ?? {})).toMatchObject([{ body: 'Hi' }]);
 });
 
+test('whoever begins to connect calendars without end keeps nobody else from it', async () => {
+  await start();
+  const [ann, eve] = [await signUp('ann'), await signUp('eve')];
+  const returnTo = 'x'.repeat(14_000);
+  const answers: string[] = [];
+  for (let i = 0; i < 31; i++) answers.push(await eve.callFunction('authorizeGCalendar', { returnTo }));
+  expect(answers.filter((answer) => answer.startsWith(server.url))).toHaveLength(30);
+  // As others would have left them together, minutes ago.
+  for (let i = 0; i < 300; i++)
+    await server.backend.data.change(async (change) => change.add('calendar_consents', { returnTo, endsAt: i }));
+  expect(await ann.callFunction('authorizeGCalendar')).toContain(server.url);
+});
+
 test('a calendar is connected by its owner alone, and once', async () => {
   await start();
   const [ann, ben] = [await signUp('ann'), await signUp('ben')];
