@@ -55,6 +55,9 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
   /** Receivers who ask for patience, and how long each waits for its next try. They hold up nobody else. */
   const resting = new Map<string, { pause: number; timer?: NodeJS.Timeout }>();
 
+  /** What has gone, and couldn't be noted down: on a full disk it would go again and again. */
+  const unnoted = new Map<string, Plain | null>();
+
   const rest = (path: string) => {
     const next = Math.min((resting.get(path)?.pause ?? FIRST_PAUSE / 2) * 2, LONGEST_PAUSE);
     const tryAgain = () => {
@@ -66,15 +69,18 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
   const sendOne = async (waiting: Found) => {
     // Many may have stood before it, and it can go meanwhile with the person whom it is for.
     if (!(await data.read(waiting.path))) return;
-    const result = await send(waiting);
+    const known = unnoted.get(waiting.path);
+    const result = known === undefined ? await send(waiting) : known;
     if (isClosed) return;
     if (result === 'later') return rest(waiting.path);
     resting.delete(waiting.path);
+    unnoted.set(waiting.path, result);
     if (result?.failure) console.error(`Something in ${collection} is given up for good: ${result.failure}`);
     await data.change(async (change) => {
       if (!result) change.remove(waiting.path);
       else if (await change.read(waiting.path)) change.merge(waiting.path, { ...result, isWaiting: false });
     });
+    unnoted.delete(waiting.path);
   };
   const sendAll = async () => {
     while (isWoken && !isClosed) {
@@ -172,8 +178,8 @@ function mailPost({ settings, now, data }: Backend): Post {
   async function dropOld() {
     const where: Find['where'] = [['createdAt', '<', now() - KEEP_SENT]];
     const old = await data.find({ collection: 'backend_mails', where, limit: MOST_TO_DROP });
-    const paths = old.filter((mail) => !mail.data.isWaiting).map(({ path }) => path);
-    if (paths.length) await data.change(async (change) => paths.forEach(change.remove));
+    // One by one: a few with large files are too much for one change.
+    for (const mail of old) if (!mail.data.isWaiting) await data.change(async (change) => change.remove(mail.path));
   }
 }
 

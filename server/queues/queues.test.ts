@@ -302,7 +302,9 @@ test('a full mailbox and one that is gone hold up nobody else', async () => {
 
 test('with a mail server, mails go out once it answers, each once, and those of long ago go for good', async () => {
   await openAccount('ann');
-  await put({ 'backend_mails/ancient': { kind: 'code', createdAt: 1, isWaiting: false } });
+  // Of somebody who has sent themselves the largest files.
+  const ancient = { kind: 'calendar', createdAt: 1, isWaiting: false, html: 'x'.repeat(2_000_000) };
+  for (const id of ['a', 'b', 'c']) await put({ [`backend_mails/ancient ${id}`]: ancient });
   const mailServer = await startWithMails();
   for (let i = 0; i < 2; i++) await sendReset('ann');
   await eventually(async () => {
