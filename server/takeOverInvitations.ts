@@ -31,36 +31,38 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
   const notices = await data.find({ collection: `users/${from}/notifications` });
   const teams = await data.find({ collection: 'teams', where: [['userId', '==', from]] });
   const folders = new Set(notices.map(({ data: notice }) => notice.goalId).filter(isId));
-  const waiting = await data.change(async (change) => {
-    const places: string[] = [];
-    for (const { id, data: notice } of notices) change.set(`users/${to}/notifications/${id}`, notice);
-    for (const folder of folders) {
-      const members = `goals/${folder}/users`;
-      const [invitation, known] = [await change.read(`${members}/${from}`), await change.read(`${members}/${to}`)];
+  const places: string[] = [];
+  // Each by itself: strangers have written them, and a few large ones are too much for one change.
+  for (const { id, data: notice } of notices)
+    await data.change(async (change) => change.set(`users/${to}/notifications/${id}`, notice));
+  for (const folder of folders) {
+    const [place, former] = [to, from].map((uid) => `goals/${folder}/users/${uid}`) as [string, string];
+    const isMoved = await data.change(async (change) => {
+      const [invitation, known] = [await change.read(former), await change.read(place)];
       const owner = (await change.read(`goals/${folder}`))?.userId;
       const mayCome = invitation?.invitedBy === owner || !(await change.read(removalPath(folder, to)));
-      if (invitation && mayCome && !known?.status) {
-        change.merge(`${members}/${to}`, invitation);
-        places.push(`${members}/${to}`);
-      }
-      if (invitation) change.remove(`${members}/${from}`);
-    }
-    for (const { data: team } of teams) {
-      const { ownerId } = team;
-      if (!isId(ownerId) || ownerId === to || (await change.read(leavingPath(to, ownerId)))) continue;
-      change.set(teamPath(ownerId, to), { ...team, userId: to });
-      places.push(teamPath(ownerId, to));
-      for (const [person, mate] of [
-        [ownerId, to],
-        [to, ownerId],
-      ]) {
+      if (invitation) change.remove(former);
+      if (!invitation || !mayCome || known?.status) return false;
+      change.merge(place, invitation);
+      return true;
+    });
+    if (isMoved) places.push(place);
+  }
+  for (const { data: team } of teams) {
+    const { ownerId } = team;
+    if (!isId(ownerId) || ownerId === to || (await data.read(leavingPath(to, ownerId)))) continue;
+    places.push(teamPath(ownerId, to));
+    await data.change(async (change) => change.set(teamPath(ownerId, to), { ...team, userId: to }));
+    for (const [person, mate] of [
+      [ownerId, to],
+      [to, ownerId],
+    ])
+      await data.change(async (change) => {
         const { teamIds } = (await change.read(`users/${person}`)) ?? {};
         change.merge(`users/${person}`, { teamIds: [...new Set([...(Array.isArray(teamIds) ? teamIds : []), mate])] });
-      }
-    }
-    return places;
-  });
+      });
+  }
   await forgetPerson(backend, from);
   await accounts.remove(from);
-  return waiting;
+  return places;
 }

@@ -447,6 +447,10 @@ test('a throw-away account becomes a real one at any time, with what was sent to
     change.set(`goals/garden/users/${receiptId}`, { status: 'PENDING', invitedBy: ann.user?.uid });
     change.set(`users/${receiptId}/notifications/n`, { type: 'GOAL_INVITE', goalId: 'garden' });
   });
+  // Anybody may write to somebody who was invited, and as much as they like.
+  const large = { type: 'GENERIC', filler: 'x'.repeat(1_900_000) };
+  for (const id of ['a', 'b', 'c'])
+    await data.change(async (change) => change.set(`users/${receiptId}/notifications/${id}`, large));
   const bob = openClient();
   const { user } = await bob.createUserWithEmailAndPassword('demo-17@norim.invalid', 'thrown away');
   time += 30 * MINUTE;
