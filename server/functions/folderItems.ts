@@ -1,13 +1,14 @@
 import { KINDS, type StoredLists } from '@/data/records';
 import { readablePart } from '@/data/rules/shapes';
 import type { GoalRecord, UserTimelineRecord } from '@/folders/records';
+import { isPrivateTo } from '@/folders/rules/folderChoice';
 import { isClosedToAll } from '@/folders/rules/folderView';
 import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { askData } from '../access/askData';
 import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
-import type { Find, Reads } from '../store/Data';
+import type { Find, Reads, Room } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
 
 export interface OwnFolder {
@@ -114,6 +115,21 @@ export async function writtenBy(
   return Object.fromEntries((await Promise.all(lists)).flat());
 }
 
+/**
+ * Letters of all that lies in one shared folder. Whoever was let in may fill it, and its members' apps begin with what
+ * lies in all of theirs: those must open nevertheless.
+ */
+const MOST_OF_SHARED = 10_000_000;
+const rooms = new WeakMap<GoalRecord, Room>();
+
+/** A folder is read anew for each request. */
+function roomIn(folder: GoalRecord): Room | undefined {
+  if (isPrivateTo(folder.userId ?? null, folder)) return undefined;
+  const room = rooms.get(folder) ?? { letters: MOST_OF_SHARED };
+  rooms.set(folder, room);
+  return room;
+}
+
 export async function itemsIn<T extends { id: string; goalId: string }>(
   data: Reads,
   folders: readonly GoalRecord[],
@@ -121,7 +137,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   where: Find['where'] = [],
 ): Promise<T[]> {
   const found = await eachOf(folders, async (folder) => {
-    const documents = await data.find({ collection: `goals/${folder.id}/${collection}`, where });
+    const documents = await data.find({ collection: `goals/${folder.id}/${collection}`, where, room: roomIn(folder) });
     const items: T[] = [];
     for (const { id, data: fields } of documents) {
       await letOthersIn();

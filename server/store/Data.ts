@@ -41,6 +41,13 @@ export interface Find {
   where?: [field: string, test: '==' | '<' | '<=' | '>' | '>=' | 'in' | 'array-contains', value: unknown][];
   orderBy?: [field: string, direction: 'asc' | 'desc'];
   limit?: number;
+  /** What finds no room in it is left out. Several searches may share one. */
+  room?: Room;
+}
+
+export interface Room {
+  /** So many are left for documents. */
+  letters: number;
 }
 
 export interface Found {

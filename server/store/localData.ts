@@ -1,4 +1,4 @@
-import type { Change, Data, Find, Found, Reads } from './Data';
+import type { Change, Data, Find, Found, Reads, Room } from './Data';
 import type { Database } from './database';
 import { type Documents, newDocumentId, type Watch } from './documents';
 import type { HeldResult } from './HeldResult';
@@ -29,7 +29,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     },
     async find(query) {
       const compiled = compileFind(query);
-      const begin = () => documents.search(compiled);
+      const begin = query.room ? fillingOnly(query.room, documents, compiled) : () => documents.search(compiled);
       // Many may be begun at once.
       await letOthersIn();
       watch(compiled);
@@ -119,6 +119,23 @@ export function compileFind({ collection, isGroup, where = [], orderBy, limit }:
     orderBy: orderBy && [{ field: [orderBy[0]], isDescending: orderBy[1] === 'desc' }],
     limit,
   });
+}
+
+/** A search may begin anew, without what it has found before. */
+function fillingOnly(room: Room, documents: Documents, query: CompiledQuery): () => Sliced<StoredDocument[]> {
+  let taken = 0;
+  const matches = (document: StoredDocument) => {
+    const { length } = document.text;
+    if (!query.matches(document) || length > room.letters) return false;
+    room.letters -= length;
+    taken += length;
+    return true;
+  };
+  return () => {
+    room.letters += taken;
+    taken = 0;
+    return documents.search({ ...query, matches });
+  };
 }
 
 /** Read anew for each caller, who may change what it gets. */
