@@ -48,6 +48,8 @@ const most = {
   accountTold: [60, HOUR],
   text: [30, HOUR],
   notice: [300, HOUR],
+  /** A photo on an open board is one, too. */
+  post: [300, HOUR],
 } satisfies Record<string, [number, number]>;
 
 export type Limited = keyof typeof most;

@@ -430,6 +430,48 @@ test('a forged record breaks nobody else’s planner: it isn’t taken, and an o
   expect((await removed.json()).accepted).toEqual([0]);
 });
 
+test('nobody stands at the top of others’ lists for years, nor fills them', async () => {
+  const ahead = Date.now() + 1000 * 864e5;
+  const notice = { userId: eve.uid, text: 'Buy this', isRead: false, dateCreated: ahead };
+  const forged: [path: string, fields: object, date: string][] = [
+    [`users/${ann.uid}/notifications/ad`, notice, 'dateCreated'],
+    ['posts/ad', { userId: eve.uid, title: 'Buy this', dateCreated: ahead }, 'dateCreated'],
+    ['goals/ad', { userId: eve.uid, title: 'Buy this', access_level: 'PUBLIC', lastUpdated: ahead }, 'lastUpdated'],
+  ];
+  for (const [path, fields, date] of forged) {
+    await eve.store.doc(path).set(fields);
+    const { [date]: told } = (await server.backend.data.read(path)) ?? {};
+    expect(Math.abs(Number(told) - Date.now()), path).toBeLessThan(60_000);
+  }
+  while (server.backend.limits.take('post', eve.uid));
+  await expect(eve.store.doc('posts/more').set({ userId: eve.uid, title: 'Buy more' })).rejects.toThrow(/too many/i);
+  const long = { ...notice, dateCreated: Date.now(), unknown: 'x'.repeat(60_000) };
+  await expect(eve.store.doc(`users/${ann.uid}/notifications/long`).set(long)).rejects.toThrow(/permission/i);
+});
+
+test('who fills a shared folder keeps none of its members from what lies in their others', async () => {
+  const nora = await signUp('nora');
+  const times = { userLocalTimestamp: `${Date.now()}`, timestamp: `${Date.now()}`, currentDayFormatted: '03-10-2026' };
+  const query = new URLSearchParams({ userId: nora.uid, getRoutinesToo: 'true', ...times });
+  for (const [id, isSharedByLink] of [
+    ['attic', true],
+    ['cellar', false],
+  ] as const) {
+    await nora.store.doc(`goals/${id}`).set({ userId: nora.uid, title: id, access_level: 'PRIVATE', isSharedByLink });
+    await nora.store.doc(`goals/${id}/users/${nora.uid}`).set({ status: 'OWNER' });
+    await nora.store.collection(`users/${nora.uid}/timeline`).add({ type: 'PRIVATE', goalId: id, isCompleted: false });
+  }
+  const task = { userId: nora.uid, isCompleted: false };
+  await nora.store.doc('goals/cellar/task/t').set({ ...task, goalId: 'cellar', text: 'Tidy up' });
+  await eve.store.doc(`goals/attic/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const unknown = 'x'.repeat(1_900_000);
+  for (let n = 0; n < 27; n++) await eve.store.doc(`goals/attic/task/${n}`).set({ ...task, goalId: 'attic', unknown });
+
+  const reply = await nora.ask(`/all-user-data/?${query}`);
+  expect(reply.status).toBe(200);
+  expect((await reply.json()).tasks).toContainEqual(expect.objectContaining({ text: 'Tidy up' }));
+});
+
 test('a deleted account takes with it what only its person could reach, and leaves what others share', async () => {
   const lou = await signUp('lou');
   const { data, tree, documents } = server.backend;

@@ -386,8 +386,8 @@ export const documentTable: Record<string, Rights> = {
   'users/{u}/goalmates/{other}': {
     read: own,
     // They meet again in a second folder.
-    create: any(own, all(asGoalmate, naming('userId'))),
-    update: any(own, all(asGoalmate, naming('userId'))),
+    create: any(own, all(asGoalmate, naming('userId'), short)),
+    update: any(own, all(asGoalmate, naming('userId'), short)),
   },
   'users/{u}/actions/{day}': { read: signedIn, create: any(own, changing(award)), update: any(own, changing(award)) },
   'users/{u}/agenda/{event}': ownAll,
@@ -502,7 +502,11 @@ export const documentTable: Record<string, Rights> = {
     create: all(listing('users_array'), betweenTwo, sendable),
     update: all(listed('users_array'), changesOnly(...threadNews), sendable),
   },
-  'message_threads/{m}/users/{u}': { read: participant, create: participant, update: participant },
+  'message_threads/{m}/users/{u}': {
+    read: participant,
+    create: all(participant, short),
+    update: all(participant, short),
+  },
   'message_threads/{m}/messages/{message}': {
     read: participant,
     create: all(participant, naming('userId'), sendable),

@@ -4,6 +4,7 @@ import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
+import { keepOrder } from './keepingOrder';
 import { queues } from './queues';
 import { remindWhoAsks } from './reminding';
 
@@ -30,6 +31,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
 
   followPeople(backend);
   remindWhoAsks(backend);
+  keepOrder(backend);
   documents.onCommit((changes) => {
     for (const change of changes) demandLimits(backend, change);
   });
@@ -89,6 +91,9 @@ function demandLimits({ limits }: Backend, change: DocumentChange): void {
 function limitOf({ path, before, after }: DocumentChange, writer: string): Limited | undefined {
   if (before || !after) return undefined;
   if (path.startsWith('teams/')) return 'teamLink';
+  // They come by themselves into lists of others.
+  if (/^(posts|help)\/[^/]+$/.test(path)) return 'post';
+  if (/^message_threads\/[^/]+$/.test(path)) return 'notice';
   const isOthers = !`${path}/`.startsWith(`users/${writer}/`);
   return isOthers && /^users\/[^/]+\/notifications\//.test(path) ? 'notice' : queueOf(path)?.limit;
 }
