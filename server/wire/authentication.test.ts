@@ -206,6 +206,9 @@ test('the reset mail chooses a new password, once and within an hour', async () 
   const keys = `users/${auth.currentUser?.uid}/private/integrations`;
   const { data } = server.backend;
   await data.change(async (change) => change.set(keys, { fcmToken: 'another phone', calendlyCode: 'x' }));
+  // She has tried all that she could think of.
+  const tries = Array.from({ length: 11 }, () => auth.signInWithEmailAndPassword('ann@example.test', 'secret'));
+  expect((await Promise.allSettled(tries)).map(({ status }) => status)).toEqual(Array(11).fill('rejected'));
   await auth.confirmPasswordReset(code, 'secret2');
   expect(await data.read(keys)).toMatchObject({ fcmToken: null, calendlyCode: 'x' });
   await expect(auth.confirmPasswordReset(code, 'secret3')).rejects.toEqual(failing('invalid-action-code'));

@@ -126,7 +126,8 @@ const methods: Record<string, Method> = {
     return { email: account.email };
   },
 
-  async resetPassword({ accounts, data }, { oobCode, newPassword }, { request }) {
+  async resetPassword(backend, { oobCode, newPassword }, { request }) {
+    const { accounts, data } = backend;
     const { sessions } = accounts;
     const ticket = typeof oobCode === 'string' ? sessions.readTicket('reset', oobCode) : null;
     if (!ticket) throw new Refusal(400, 'INVALID_OOB_CODE');
@@ -136,6 +137,8 @@ const methods: Record<string, Method> = {
       const password = demandPassword(newPassword);
       if (!(await sessions.takeTicket(String(oobCode)))) throw new Refusal(400, 'INVALID_OOB_CODE');
       await accounts.setPassword(uid, password, { network: customerOf(request) });
+      // Who has tried the old one too often goes on with this one.
+      forgetGuesses(backend, uid, request);
       // Whom an invitation has opened it for is the first one in it.
       if (!isVerified && lastLoginAt) {
         await endPushes(data, uid);
@@ -151,21 +154,30 @@ async function signIn(backend: Backend, { email, password }: Plain, { request }:
   const { accounts, limits } = backend;
   const address = demandAddress(email);
   const account = accounts.find(address);
-  const caller = callerKey(null, request);
-  // Together with the caller: else anybody could lock out the owner.
-  const who = `${account?.uid ?? address} ${caller}`;
+  const whose = account?.uid ?? address;
   // Counted before the slow check, or many guesses at once would all get through.
-  const nearby = `${account?.uid ?? address} ${neighbourhoodOf(caller)}`;
-  if (!limits.take('failedSignIn', who) || !limits.take('failedSignInNearby', nearby)) throw tooMany();
+  if (!guessesOf(whose, request).every(([what, who]) => limits.take(what, who))) throw tooMany();
   const given = typeof password === 'string' ? password : '';
-  const asker = { whose: account?.uid ?? caller, network: customerOf(request) };
+  const asker = { whose: account?.uid ?? callerKey(null, request), network: customerOf(request) };
   const isRight = await accounts.isPassword(account?.uid, given, asker);
   if (!account) throw telling(backend, request, 'EMAIL_NOT_FOUND');
   if (!isRight) throw telling(backend, request, account.lastLoginAt ? 'INVALID_PASSWORD' : INVITED);
-  limits.forget('failedSignIn', who);
-  limits.forget('failedSignInNearby', nearby);
+  forgetGuesses(backend, whose, request);
   // As it is by now: the password may have been chosen while this one waited.
   return { registered: true, ...(await beginSession(backend, accounts.get(account.uid) ?? account)) };
+}
+
+/** Together with the caller: else anybody could lock out the owner. */
+function guessesOf(whose: string, request: IncomingMessage): ['failedSignIn' | 'failedSignInNearby', string][] {
+  const caller = callerKey(null, request);
+  return [
+    ['failedSignIn', `${whose} ${caller}`],
+    ['failedSignInNearby', `${whose} ${neighbourhoodOf(caller)}`],
+  ];
+}
+
+function forgetGuesses({ limits }: Backend, whose: string, request: IncomingMessage): void {
+  for (const [what, who] of guessesOf(whose, request)) limits.forget(what, who);
 }
 
 export function authenticationRoute(backend: Backend): Route {
