@@ -23,10 +23,11 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
   if (call.isPage && !(await isHuman(call.settings, botToken))) throw new Refusal(403, 'The bot check failed');
   const { limits, network } = call;
   limits.demand('codeForCaller', network);
-  const who = `${neighbourhoodOf(network)} ${address}`;
-  limits.demand('codeForAddress', who);
-  limits.demand('codeForAddressOfAll', address);
-  limits.forget('triedCode', who);
+  // What is written to "ann+work@" and "ann+home@" comes to Ann.
+  const mailbox = address.replace(/\+[^@]*/, '');
+  limits.demand('codeForAddress', `${neighbourhoodOf(network)} ${mailbox}`);
+  limits.demand('codeForAddressOfAll', mailbox);
+  limits.forget('triedCode', `${neighbourhoodOf(network)} ${address}`);
   await sendCodeMail(call, { address, network, asker: person?.uid ?? withoutAccount.get(purpose) ?? null });
   return { isSent: true };
 });

@@ -309,6 +309,13 @@ test('nobody keeps the owner of an address from proving it, however much they as
   expect(await ann('sendVerificationCode', { purpose: 'SIGN_UP' })).toMatchObject({ status: 200 });
 });
 
+test('nobody fills a mailbox with codes by names that all lead there', async () => {
+  const send = (i: number) =>
+    ask('sendVerificationCode', { email: `ann${i ? `+${i}` : ''}@example.test`, purpose: 'SIGN_UP' });
+  const answers = await Promise.all(Array.from({ length: 20 }, (_, i) => send(i)));
+  expect(answers.filter(({ status }) => status === 200)).toHaveLength(5);
+});
+
 test('nor who has thousands of networks, or guesses before there is a code', async () => {
   const email = 'ann@example.test';
   const codes = (network: string, name: string, request: object) =>
