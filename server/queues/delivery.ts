@@ -85,8 +85,9 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
   const sendAll = async () => {
     while (isWoken && !isClosed) {
       isWoken = false;
-      for (const waiting of await data.find({ collection, where: [['isWaiting', '==', true]] })) {
+      for (const waiting of newestFirst(await data.find({ collection, where: [['isWaiting', '==', true]] }))) {
         if (isClosed) return;
+        if (isWoken) break;
         if (!resting.get(waiting.path)?.timer) await sendOne(waiting);
       }
     }
@@ -127,6 +128,10 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
     },
   };
 }
+
+/** A stranger may have a thousand codes sent, and newcomers sit before an empty field. */
+const newestFirst = (waiting: Found[]): Found[] =>
+  waiting.sort((a, b) => Number(b.data.createdAt ?? 0) - Number(a.data.createdAt ?? 0));
 
 /** Loaded only here: without a mail server the backend starts sooner. */
 async function openTransport(url: string) {

@@ -318,6 +318,23 @@ test('with a mail server, mails go out once it answers, each once, and those of 
   mailServer.close();
 });
 
+test('a code goes out at once, however many were asked for before', async () => {
+  await openAccount('ann');
+  const mailServer = await startWithMails();
+  const code = { kind: 'code', subject: 'Code', html: '', attachments: [], isWaiting: true };
+  const many = Array.from({ length: 300 }, (_, i) => `stranger${i}@example.test`);
+  await put(
+    Object.fromEntries(many.map((to) => [`backend_mails/${to}`, { ...code, to, createdAt: Date.now() - 1000 }])),
+  );
+  await eventually(async () => expect(mailServer.received.length).toBeGreaterThan(0));
+  await sendReset('ann');
+  await eventually(async () => expect(mailServer.received).toContain('<ann@example.test>'));
+  expect(mailServer.received.length).toBeLessThan(200);
+  await eventually(async () => expect(new Set(mailServer.received).size).toBe(301));
+  expect(mailServer.received).toHaveLength(301);
+  mailServer.close();
+});
+
 test('a sender whom the mail server refuses holds mails up only until it is corrected, but for codes without use', async () => {
   await openAccount('ann');
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});

@@ -37,7 +37,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   });
   documents.onStored((changes) => {
     for (const { path, after } of changes) if (after && queueOf(path)) enqueue(path, after.writer);
-    if (changes.some(({ path, after }) => after && path.startsWith('backend_'))) delivery.wake();
+    if (changes.some(({ path, after }) => path.startsWith('backend_') && after?.plain.isWaiting)) delivery.wake();
   });
 
   return {
