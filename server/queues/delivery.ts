@@ -129,7 +129,7 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
   };
 }
 
-/** A stranger may have a thousand codes sent, and newcomers sit before an empty field. */
+/** Strangers may have thousands sent, and whoever waits for a code sits before an empty field. */
 const newestFirst = (waiting: Found[]): Found[] =>
   waiting.sort((a, b) => Number(b.data.createdAt ?? 0) - Number(a.data.createdAt ?? 0));
 
@@ -193,7 +193,7 @@ function pushPost({ settings }: Backend): Post {
   return {
     collection: 'backend_pushes',
     async send({ data }) {
-      const { isWaiting: _, ...message } = data as unknown as WaitingPush;
+      const { isWaiting: _, createdAt: _createdAt, ...message } = data as unknown as WaitingPush;
       const reply = await fetch(`${url}/--/api/v2/push/send`, {
         method: 'POST',
         headers: { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) },

@@ -1,4 +1,4 @@
-import { request as httpRequest } from 'node:http';
+import { createServer as createHttpServer, request as httpRequest } from 'node:http';
 import { type AddressInfo, createServer, type Server } from 'node:net';
 import { getApp } from 'firebase/app';
 import { connectAuthEmulator, getAuth } from 'firebase/auth';
@@ -8,6 +8,7 @@ import 'firebase/compat/firestore';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Plain } from '../access/caller';
 import { type RunningBackend, startBackend } from '../app';
+import { readBody } from '../http';
 import { readSettings } from '../settings';
 import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -333,6 +334,34 @@ test('a code goes out at once, however many were asked for before', async () => 
   await eventually(async () => expect(new Set(mailServer.received).size).toBe(301));
   expect(mailServer.received).toHaveLength(301);
   mailServer.close();
+});
+
+test('so does a push message, and the service gets what it knows alone', async () => {
+  const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
+  await put({ [`teams/${ann}_${bob}`]: { userId: bob }, [`teams/${bob}_${ann}`]: { userId: ann } });
+  const received: Plain[] = [];
+  const service = createHttpServer(async (request, response) => {
+    received.push(JSON.parse((await readBody(request)).toString())[0]);
+    response.end('{}');
+  });
+  await new Promise<void>((done) => service.listen(0, '127.0.0.1', done));
+  await server.close();
+  Object.assign(settings, { NORIM_PUSH_URL: `http://127.0.0.1:${(service.address() as AddressInfo).port}` });
+  await start();
+  const message = { to: 'phone of eve', body: 'Hi', createdAt: Date.now() - 1000, isWaiting: true };
+  await put(Object.fromEntries(Array.from({ length: 300 }, (_, i) => [`backend_pushes/${i}`, message])));
+  await eventually(async () => expect(received.length).toBeGreaterThan(0));
+  queue(ann, 'generic_notifications/n', {
+    userId: ann,
+    toUserId: bob,
+    goalId: 'NONE',
+    text: 'Lunch?',
+    type: 'GENERIC',
+  });
+  await eventually(async () => expect(received.map(({ to }) => to)).toContain('phone of bob'));
+  expect(received.length).toBeLessThan(200);
+  expect(Object.keys(received[0] ?? {}).sort()).toEqual(['body', 'to']);
+  service.close();
 });
 
 test('a sender whom the mail server refuses holds mails up only until it is corrected, but for codes without use', async () => {
