@@ -16,6 +16,8 @@ const most = {
   failedSignIn: [10, HOUR / 4],
   /** One customer may have thousands of networks. */
   failedSignInNearby: [100, HOUR / 4],
+  /** With the right password: each session stays until there is another one. */
+  signIn: [300, HOUR],
   signUp: [300, HOUR],
   newPassword: [20, HOUR],
   /** A phone asks for one with each whiteboard that it opens. */

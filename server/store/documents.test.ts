@@ -2,7 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
-import { openDocuments } from './documents';
+import { newDocumentId, openDocuments } from './documents';
 import { evidenceIn } from './evidence';
 import { compileQuery, type Filter, type Query, type Test } from './queries';
 import { Reference, toFields, toValue } from './values';
@@ -209,6 +209,25 @@ test('rights are decided without a look at all that somebody stored', () => {
   expect(evidence.find('users/eve/timeline', 'goalId', 'g0')).toEqual([{ goalId: 'g0' }]);
   const lookOnAndOn = () => Array.from({ length: 500 }, () => evidence.find('users/eve/timeline'));
   expect(lookOnAndOn).toThrow('too much');
+});
+
+test('a day after very many were removed, nobody waits until all of that is forgotten', () => {
+  let time = Date.now();
+  const own = openDatabase(temporaryFolder());
+  const notes = openDocuments(own, () => time);
+  const removeNew = (count: number) => {
+    const paths = Array.from({ length: count }, () => `notes/${newDocumentId()}`);
+    notes.commit(paths.map((path) => set(path, {})));
+    notes.commit(paths.map((path) => ({ kind: 'delete', path })));
+  };
+  const known = () => Number(own.sql.prepare('SELECT count(*) FROM removedDocuments').pluck().all()[0]);
+  removeNew(1000);
+  time += 25 * 60 * 60_000;
+  removeNew(1);
+  expect(known()).toBeGreaterThan(500);
+  removeNew(20);
+  expect(known()).toBe(21);
+  own.close();
 });
 
 test('one write that the disk has no room for does not take the others with it', async () => {

@@ -77,7 +77,10 @@ export function openSessions(
   const findTicket = sql.prepare('SELECT uid, email, ends FROM tickets WHERE digest = ? AND kind = ?');
   const dropTicket = sql.prepare('DELETE FROM tickets WHERE digest = ?');
   const dropTickets = sql.prepare('DELETE FROM tickets WHERE uid = ?');
-  const dropOldTickets = sql.prepare('DELETE FROM tickets WHERE ends < ?');
+  // Strangers may have left very many, and all wait for a write.
+  const dropOldTickets = sql.prepare(
+    'DELETE FROM tickets WHERE digest IN (SELECT digest FROM tickets WHERE ends < ? ORDER BY ends LIMIT 100)',
+  );
 
   const idTokenOf = ({ uid, email, isVerified, name, tokenRound }: Account, since: number) => {
     const seconds = Math.floor(now() / 1000);

@@ -163,6 +163,7 @@ async function signIn(backend: Backend, { email, password }: Plain, { request }:
   if (!account) throw telling(backend, request, 'EMAIL_NOT_FOUND');
   if (!isRight) throw telling(backend, request, account.lastLoginAt ? 'INVALID_PASSWORD' : INVITED);
   forgetGuesses(backend, whose, request);
+  if (!limits.take('signIn', account.uid)) throw tooMany();
   // As it is by now: the password may have been chosen while this one waited.
   return { registered: true, ...(await beginSession(backend, accounts.get(account.uid) ?? account)) };
 }
