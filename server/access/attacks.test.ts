@@ -430,13 +430,12 @@ test('a forged record breaks nobody else’s planner: it isn’t taken, and an o
   expect((await removed.json()).accepted).toEqual([0]);
 });
 
-test('nobody stands at the top of others’ lists for years, nor fills them', async () => {
+test('nobody stands at the top of somebody’s notices and chats for years, nor fills everybody’s lists', async () => {
   const ahead = Date.now() + 1000 * 864e5;
   const notice = { userId: eve.uid, text: 'Buy this', isRead: false, dateCreated: ahead };
   const forged: [path: string, fields: object, date: string][] = [
     [`users/${ann.uid}/notifications/ad`, notice, 'dateCreated'],
-    ['posts/ad', { userId: eve.uid, title: 'Buy this', dateCreated: ahead }, 'dateCreated'],
-    ['goals/ad', { userId: eve.uid, title: 'Buy this', access_level: 'PUBLIC', lastUpdated: ahead }, 'lastUpdated'],
+    ['message_threads/ad', { userId: eve.uid, users_array: [eve.uid, ann.uid], lastUpdated: ahead }, 'lastUpdated'],
   ];
   for (const [path, fields, date] of forged) {
     await eve.store.doc(path).set(fields);
@@ -558,8 +557,12 @@ test('a member tells the others only of what lies in the folder', async () => {
     { at, paths: [...paths, 'goals/told/task'] },
     { at, paths: new Array(1001).fill(paths[0]) },
     { at: 9e15, paths },
+    { at, paths, unknown: 'x'.repeat(200_000) },
   ];
   for (const fields of odd) await expect(note.set(fields)).rejects.toThrow(/permission/i);
+  // All open apps listen to all of them.
+  for (const turn of ['30', '-1', '1.5', ''])
+    await expect(note.parent.doc(`${eve.uid}_${turn}`).set({ at, paths })).rejects.toThrow(/permission/i);
   await note.set({ at, paths });
 });
 

@@ -1,5 +1,5 @@
 import { archivePathOf } from '@/data/rules/storedFields';
-import { isOfFolder } from '@/data/rules/toldChanges';
+import { isChangeOf, isOfFolder } from '@/data/rules/toldChanges';
 import { MINUTE } from '@/dates/rules/days';
 import type { AutomationAction } from '@/projects/records';
 import { isChangeable } from '@/projects/rules/automationAction';
@@ -245,7 +245,8 @@ const inThisFolder = repeating('goalId', 'g');
 
 const tellingOthers: Condition = all(
   member,
-  ({ me, ids }) => ids.c?.startsWith(`${me}_`) ?? false,
+  light,
+  ({ me, ids }) => isChangeOf(me, ids.c as string),
   // All who have the folder open follow it by themselves.
   ({ ids, next, now }) => isOfFolder(next ?? {}, ids.g as string) && Number(next?.at) <= now + CLOCK_ERROR,
 );

@@ -1,23 +1,24 @@
-import { isOwnMatter } from '@/data/rules/shapes';
 import { DAY } from '@/dates/rules/days';
 import type { Backend } from '../Backend';
 import { toFields } from '../store/values';
 
-/** What others' lists are in the order of. */
-const DATES = ['dateCreated', 'lastUpdated', 'lastUpdatedPoints'];
+/** What comes by itself into a person's lists of notices and chats, and by which date it stands there. */
+const listed: [path: RegExp, date: string][] = [
+  [/^users\/[^/]+\/notifications\/[^/]+$/, 'dateCreated'],
+  [/^message_threads\/[^/]+$/, 'lastUpdated'],
+];
 
 /**
- * Lists begin with the newest. Whatever says that it is of a year to come would stand at their top until then, and hide
- * all else. Phones whose clock is a little fast are believed.
+ * These lists begin with the newest. Whatever says that it is of a year to come would stand at their top until then, and
+ * hide all else. Phones whose clock is a little fast are believed.
  */
 export function keepOrder({ documents, now }: Pick<Backend, 'documents' | 'now'>): void {
   documents.onCommit((changes, writer) => {
     if (!writer) return;
     const writes = changes.flatMap(({ path, after }) => {
-      if (!after || isOwnMatter(path)) return [];
-      const ahead = DATES.filter((name) => Number(after.plain[name]) > now() + DAY);
-      const fields = toFields(Object.fromEntries(ahead.map((name) => [name, now()])));
-      return ahead.length ? [{ kind: 'set' as const, path, fields, mask: ahead.map((name) => [name]) }] : [];
+      const [, date] = listed.find(([place]) => place.test(path)) ?? [];
+      if (!date || !(Number(after?.plain[date]) > now() + DAY)) return [];
+      return { kind: 'set' as const, path, fields: toFields({ [date]: now() }), mask: [[date]] };
     });
     if (writes.length) documents.commit(writes);
   });

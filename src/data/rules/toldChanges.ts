@@ -58,6 +58,10 @@ const MOST_KEPT = 30;
 export const changeAt = (place: string, uid: string, turn: number): string =>
   `${place}/changes/${uid}_${turn % MOST_KEPT}`;
 
+/** Every open app of a folder listens to all of them. */
+export const isChangeOf = (uid: string, id: string): boolean =>
+  Array.from({ length: MOST_KEPT }, (_, turn) => `${uid}_${turn}`).includes(id);
+
 export const nameOfChange = (id: string, { at }: ToldChange): string => `${id} ${at}`;
 
 /** Work of others in a folder that the person hasn't seen: `id` names who has told of it. */

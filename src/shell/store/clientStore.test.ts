@@ -355,3 +355,18 @@ test('what the person does on another device appears by itself, though the clock
   await doElsewhere({ [`users/${uid}`]: { name: 'Anna' } }, `users/${uid}`);
   await until(() => store.currentUser.name === 'Anna');
 });
+
+test('news of others arrive while somebody names thousands of things in the same folder', async () => {
+  await loaded();
+  const folder = `goals/home-${uid}`;
+  const bread = `${folder}/task/bread`;
+  await write({ [bread]: stored({ text: 'Bread' }) });
+  const batch = firestore().batch();
+  for (let turn = 0; turn < 30; turn++) {
+    const paths = Array.from({ length: 499 }, (_, n) => `${folder}/task/none${turn}_${n}`);
+    const change = { paths: [...paths, bread], at: Date.now(), device: 'another' };
+    batch.set(firestore().doc(`users/${uid}/changes/${uid}_${turn}`), change);
+  }
+  await batch.commit();
+  await until(() => texts().includes('Bread'));
+});
