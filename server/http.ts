@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { JsonAnswer } from './JsonAnswer';
 import { parseSent, TooLargeJson } from './json';
 import { customerOf } from './networks';
-import { noteFailure } from './noteFailure';
+import { noteFailure, refusalFor } from './noteFailure';
 import { Refusal } from './Refusal';
 import { Share } from './Share';
 import type { Settings } from './settings';
@@ -89,10 +89,10 @@ export function answerJson(response: ServerResponse, status: number, value: unkn
 
 /** For what a route threw. A refusal is an answer; anything else is a fault of ours, and logged. */
 export function answerFailure({ response, method, path }: Call, error: unknown): void {
-  const refusal = error instanceof Refusal ? error : null;
-  if (!refusal) noteFailure(`${method} ${path}`, error);
+  if (!(error instanceof Refusal)) noteFailure(`${method} ${path}`, error);
+  const { status, message } = error instanceof Refusal ? error : refusalFor(error);
   if (response.headersSent) response.destroy();
-  else answerJson(response, refusal?.status ?? 500, { error: refusal?.message ?? 'Something went wrong here' });
+  else answerJson(response, status, { error: message });
 }
 
 /** Whoever asks for much and doesn't read it loses the connection when there is no room for more of that. */

@@ -1,13 +1,23 @@
+import { NO_ROOM } from '@/data/rules/refusals';
+import { Refusal } from './Refusal';
+
 const FULL = ['SQLITE_FULL', 'ENOSPC'];
 const MINUTE = 60_000;
 let tellAgain = 0;
 
+/** What whoever asked is told of a fault of ours. */
+export function refusalFor(error: unknown): Refusal {
+  return isFull(error) ? new Refusal(507, NO_ROOM) : new Refusal(500, 'Something went wrong here');
+}
+
 /** For the log. Everybody runs into a full disk again and again, and the log itself may lie there. */
 export function noteFailure(what: string, error: unknown): void {
-  const code = (error as NodeJS.ErrnoException | null)?.code ?? '';
-  if (!FULL.includes(code)) console.error(`${what} failed:`, error);
+  if (!isFull(error)) console.error(`${what} failed:`, error);
   else if (performance.now() >= tellAgain) {
     tellAgain = performance.now() + MINUTE;
-    console.error(`The disk is full (${code}): nothing more can be stored`);
+    console.error(`The disk is full (${codeOf(error)}): nothing more can be stored`);
   }
 }
+
+const codeOf = (error: unknown) => (error as NodeJS.ErrnoException | null)?.code ?? '';
+const isFull = (error: unknown): boolean => FULL.includes(codeOf(error));

@@ -4,6 +4,7 @@ import type { Caller } from '../access/caller';
 import { mayReadTree, mayWriteTree } from '../access/tree';
 import type { Backend } from '../Backend';
 import { parseSent } from '../json';
+import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Share } from '../Share';
 import { DocumentError } from '../store/DocumentError';
@@ -345,7 +346,7 @@ export class TreeSession {
       this.send('d', { a: 'ac', b: { s: 'expired_token', d: 'The ID token has ended' } });
       return;
     }
-    if (!(error instanceof SyntaxError || error instanceof RangeError)) console.error('Realtime tree:', error);
+    if (!(error instanceof SyntaxError || error instanceof RangeError)) noteFailure('The realtime tree', error);
     this.socket.close(1008);
   }
 

@@ -7,6 +7,7 @@ import { forgetPerson } from '../forgetPerson';
 import { answerJson, type Call, type Route, readBody, readJson } from '../http';
 import { callerKey } from '../limits';
 import { customerOf, neighbourhoodOf } from '../networks';
+import { noteFailure, refusalFor } from '../noteFailure';
 import { askAboutOnlookers } from '../onlookers';
 import { removeMailsOf, sendResetMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
@@ -189,8 +190,9 @@ export function authenticationRoute(backend: Backend): Route {
       const reply = isToken ? await refresh(backend, call) : await answer(backend, call);
       answerJson(call.response, 200, reply);
     } catch (error) {
-      if (!(error instanceof Refusal)) throw error;
-      answerJson(call.response, error.status, { error: { code: error.status, message: error.message } });
+      if (!(error instanceof Refusal)) noteFailure(call.path, error);
+      const { status, message } = error instanceof Refusal ? error : refusalFor(error);
+      answerJson(call.response, status, { error: { code: status, message } });
     }
     return true;
   };

@@ -1,4 +1,4 @@
-import { noteFailure } from '../noteFailure';
+import { noteFailure, refusalFor } from '../noteFailure';
 import { DocumentError, type DocumentFailure, invalid } from '../store/DocumentError';
 import { parseFieldPath } from '../store/fieldPaths';
 import type { Cursor, Filter, Order, Query, Test } from '../store/queries';
@@ -53,10 +53,15 @@ interface Failure {
 export function toFailure(error: unknown): Failure {
   const isExpected = error instanceof DocumentError;
   if (!isExpected) noteFailure('The document database', error);
-  const reason = isExpected ? error.reason : 'INTERNAL';
-  const message = isExpected ? error.message : 'Something went wrong here';
+  const { reason, message } = isExpected ? error : faultOf(error);
   const [code, status] = codes[reason];
   return { cause: { code, message }, error: { code: status, status: reason, message } };
+}
+
+/** Clients try both again: more slowly where there is no room. */
+function faultOf(error: unknown): { reason: keyof typeof codes; message: string } {
+  const { status, message } = refusalFor(error);
+  return { reason: status === 507 ? 'RESOURCE_EXHAUSTED' : 'INTERNAL', message };
 }
 
 export const refusedRead = (): DocumentError =>

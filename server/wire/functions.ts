@@ -8,6 +8,7 @@ import { JsonAnswer } from '../JsonAnswer';
 import { isHarmless, jsonPieces } from '../json';
 import { callerKey } from '../limits';
 import { customerOf, networkOf } from '../networks';
+import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
 import { DocumentError } from '../store/DocumentError';
 import { HeldResult } from '../store/HeldResult';
@@ -25,6 +26,7 @@ const statusNames: Record<number, string> = {
   413: 'INVALID_ARGUMENT',
   429: 'RESOURCE_EXHAUSTED',
   503: 'UNAVAILABLE',
+  507: 'RESOURCE_EXHAUSTED',
 };
 
 export function functionsRoute(backend: Backend): Route {
@@ -46,9 +48,9 @@ export function functionsRoute(backend: Backend): Route {
       );
     } catch (error) {
       const isRefused = error instanceof DocumentError && error.reason === 'INVALID_ARGUMENT';
-      const status = error instanceof Refusal ? error.status : isRefused ? 400 : 500;
-      if (status === 500) console.error(`${name} failed:`, error);
-      const message = status === 500 ? 'Something went wrong here' : (error as Error).message;
+      const refusal = error instanceof Refusal ? error : isRefused ? new Refusal(400, error.message) : null;
+      if (!refusal) noteFailure(name, error);
+      const { status, message } = refusal ?? refusalFor(error);
       if (call.response.headersSent) {
         call.response.destroy();
         return true;

@@ -156,7 +156,7 @@ test('on a full disk the client is told of a failure, and the log says why', asy
   symlinkSync('/dev/full', join(folder, 'objects', file));
   const { status } = await send(address, 'upload, finalize', 'x'.repeat(1_000_000));
   rmSync(join(folder, 'objects', file));
-  expect(status).toBe(500);
+  expect(status).toBe(507);
   expect(String(log.mock.calls[0])).toContain('ENOSPC');
   log.mockRestore();
 });

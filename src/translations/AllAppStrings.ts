@@ -1766,6 +1766,9 @@ export const AllAppStrings = {
   percent_done: '___% Done',
   /** One of the seven, not a length of time. */
   day_of_week: 'day',
+  server_is_full: "Norim's server has no room left.",
+  saved_when_room: 'It will be saved as soon as there is room again. Leave this page open until then.',
+  kept_until_room: 'What you do stays on this phone until there is room again.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -41,6 +41,15 @@ export const reasonIn = (error: unknown): string | undefined =>
 export const isFileRefused = (error: unknown): boolean =>
   [400, 403, 413].includes((error as { status?: number } | null)?.status ?? 0);
 
+/** What the backend says when its disk is full. Of an answer, the clients hand on little else than its words. */
+export const NO_ROOM = 'This server has no room left';
+
+/** Nothing more can be stored until somebody makes room. */
+export const isServerFull = (error: unknown): boolean => {
+  const { code, message } = (error ?? {}) as { code?: string; message?: string };
+  return code === 'storage/quota-exceeded' || !!message?.includes(NO_ROOM);
+};
+
 const TROUBLE = ['unavailable', 'deadline-exceeded', 'internal', 'unknown', 'resource-exhausted', 'unauthenticated'];
 
 /** The backend wasn't there to answer, was in trouble, or didn't know who asked. All of this may pass. */

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { useWindowDimensions, View, type ViewStyle } from 'react-native';
+import { serverRoom } from '@/data/serverRoom';
 import { followUnderWay, isAnythingUnderWay } from '@/data/underWay';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { Layer } from '@/kit/components/modals/Layer';
@@ -19,10 +20,12 @@ const edge: ViewStyle = { left: 0, right: 0, top: 4, alignItems: 'center' };
 /** Browsers: why nothing comes and nothing is saved, and what becomes of it. */
 export function CutOffLabel() {
   const isCutOff = useIsCutOff();
+  const isFull = useSyncExternalStore(serverRoom.subscribe, serverRoom.isMissing);
   const isSaving = useSyncExternalStore(followUnderWay, isAnythingUnderWay);
   const isNarrow = useWindowDimensions().width < NARROW;
   const { surface, ink, inkSoft } = useTheme();
   const t = Ntrans.getAll();
+  const whenCutOff = isSaving ? t.saved_when_reached : t.goes_on_by_itself;
   const size = isNarrow
     ? { paddingVertical: 4, paddingHorizontal: 12, borderRadius: 16 }
     : { padding: 16, borderRadius: 12 };
@@ -30,7 +33,7 @@ export function CutOffLabel() {
   return (
     <Layer>
       <View aria-live="polite" style={[place, isNarrow ? edge : corner]}>
-        {isCutOff && (
+        {(isCutOff || isFull) && (
           <View
             role="status"
             style={[{ flexDirection: 'row', gap: 10, backgroundColor: surface }, size, floatingShadow]}
@@ -38,12 +41,12 @@ export function CutOffLabel() {
             <FeatherIcon name="cloud-off" size={isNarrow ? 16 : 20} color={inkSoft} />
             <View style={{ flexShrink: 1 }}>
               <NorimText
-                text={Ntrans.getT(t.no_connection)}
+                text={Ntrans.getT(isCutOff ? t.no_connection : t.server_is_full)}
                 style={[type(isNarrow ? 'note' : 'strong'), { color: ink }]}
               />
               {!isNarrow && (
                 <NorimText
-                  text={Ntrans.getT(isSaving ? t.saved_when_reached : t.goes_on_by_itself)}
+                  text={Ntrans.getT(isCutOff ? whenCutOff : t.saved_when_room)}
                   style={[type('note'), { color: inkSoft }]}
                 />
               )}

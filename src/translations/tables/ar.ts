@@ -1749,4 +1749,7 @@ export const table: LanguageTable = {
   you_earned_a_point: '(كسبت نقطة واحدة)',
   percent_done: 'اكتمل ___%',
   day_of_week: 'اليوم',
+  server_is_full: 'لم تعد هناك مساحة على خادم Norim.',
+  saved_when_room: 'سيُحفظ هذا بمجرد توفّر مساحة من جديد. اترك هذه الصفحة مفتوحة حتى ذلك الحين.',
+  kept_until_room: 'يبقى ما تفعله على هذا الهاتف إلى أن تتوفّر مساحة من جديد.',
 };

@@ -1798,4 +1798,7 @@ export const table: LanguageTable = {
   you_earned_a_point: '(dafür gibt es 1 Punkt)',
   percent_done: '___ % fertig',
   day_of_week: 'Tag',
+  server_is_full: 'Der Norim-Server hat keinen Platz mehr.',
+  saved_when_room: 'Es wird gespeichert, sobald wieder Platz ist. Lassen Sie diese Seite so lange offen.',
+  kept_until_room: 'Was Sie tun, bleibt auf diesem Telefon, bis wieder Platz ist.',
 };

@@ -1777,4 +1777,7 @@ export const table: LanguageTable = {
   you_earned_a_point: '(ganaste 1 punto)',
   percent_done: '___ % completado',
   day_of_week: 'día',
+  server_is_full: 'El servidor de Norim no tiene más espacio.',
+  saved_when_room: 'Se guardará en cuanto vuelva a haber espacio. Deja esta página abierta hasta entonces.',
+  kept_until_room: 'Lo que hagas se queda en este teléfono hasta que vuelva a haber espacio.',
 };

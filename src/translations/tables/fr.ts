@@ -1806,4 +1806,7 @@ export const table: LanguageTable = {
   you_earned_a_point: '(vous avez gagné 1 point)',
   percent_done: '___ % terminé',
   day_of_week: 'jour',
+  server_is_full: 'Le serveur de Norim n’a plus de place.',
+  saved_when_room: 'Ce sera enregistré dès qu’il y aura de nouveau de la place. Laissez cette page ouverte d’ici là.',
+  kept_until_room: 'Ce que vous faites reste sur ce téléphone jusqu’à ce qu’il y ait de nouveau de la place.',
 };

@@ -1781,4 +1781,7 @@ export const table: LanguageTable = {
   you_earned_a_point: '(hai ottenuto 1 punto)',
   percent_done: '___% completato',
   day_of_week: 'giorno',
+  server_is_full: 'Il server di Norim non ha più spazio.',
+  saved_when_room: 'Sarà salvato appena ci sarà di nuovo spazio. Fino ad allora lascia aperta questa pagina.',
+  kept_until_room: 'Quello che fai resta su questo telefono finché non ci sarà di nuovo spazio.',
 };

@@ -1744,4 +1744,7 @@ export const table: LanguageTable = {
   you_earned_a_point: '（1ポイント獲得しました）',
   percent_done: '___%完了',
   day_of_week: '曜日',
+  server_is_full: 'Norimのサーバーに空き容量がありません。',
+  saved_when_room: '空き容量ができしだい保存されます。それまでこのページを開いたままにしてください。',
+  kept_until_room: '空き容量ができるまで、変更はこのスマートフォンに保存されます。',
 };

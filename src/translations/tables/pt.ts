@@ -1770,4 +1770,7 @@ export const table: LanguageTable = {
   you_earned_a_point: '(você ganhou 1 ponto)',
   percent_done: '___% concluído',
   day_of_week: 'dia',
+  server_is_full: 'O servidor do Norim está sem espaço.',
+  saved_when_room: 'Será salvo assim que houver espaço de novo. Deixe esta página aberta até lá.',
+  kept_until_room: 'O que você fizer fica neste celular até haver espaço de novo.',
 };

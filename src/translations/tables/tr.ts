@@ -1769,4 +1769,7 @@ export const table: LanguageTable = {
   you_earned_a_point: '(1 puan kazandınız)',
   percent_done: '%___ tamamlandı',
   day_of_week: 'gün',
+  server_is_full: 'Norim sunucusunda yer kalmadı.',
+  saved_when_room: 'Yeniden yer açılır açılmaz kaydedilecek. O zamana kadar bu sayfayı açık bırakın.',
+  kept_until_room: 'Yaptıklarınız, yeniden yer açılana kadar bu telefonda kalır.',
 };

@@ -1705,4 +1705,7 @@ export const table: LanguageTable = {
   you_earned_a_point: '（你获得了 1 积分）',
   percent_done: '已完成 ___%',
   day_of_week: '星期',
+  server_is_full: 'Norim 服务器已没有空间。',
+  saved_when_room: '一旦有空间就会保存。在此之前请不要关闭此页面。',
+  kept_until_room: '在重新有空间之前，您所做的更改会保留在这部手机上。',
 };

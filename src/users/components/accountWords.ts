@@ -14,6 +14,7 @@ export function accountWords(problem: AccountProblem): string {
     wrongPassword: t.invalid_credentials,
     offline: t.norim_not_reached,
     tooOften: t.too_many_attempts,
+    full: t.server_is_full,
     other: t.error_occurred_try_again,
   } satisfies Record<AccountProblem, string>;
   return Ntrans.getT(words[problem]);

@@ -1,3 +1,5 @@
+import { isServerFull } from '@/data/rules/refusals';
+
 /** Why an account could not be made or opened, as far as a person can do something about it. */
 export type AccountProblem =
   | 'taken'
@@ -9,6 +11,7 @@ export type AccountProblem =
   | 'noAccount'
   | 'offline'
   | 'tooOften'
+  | 'full'
   | 'other';
 
 const PROBLEMS: Record<string, AccountProblem> = {
@@ -28,5 +31,6 @@ const PROBLEMS: Record<string, AccountProblem> = {
 
 export function accountProblem(error: unknown): AccountProblem {
   const { code = '', status } = (error ?? {}) as { code?: string; status?: number };
-  return status === 429 ? 'tooOften' : (PROBLEMS[code] ?? 'other');
+  if (status === 429) return 'tooOften';
+  return isServerFull(error) ? 'full' : (PROBLEMS[code] ?? 'other');
 }
