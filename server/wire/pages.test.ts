@@ -1,6 +1,7 @@
+import { once } from 'node:events';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { createServer, request, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, connect } from 'node:net';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Backend } from '../Backend';
@@ -93,6 +94,21 @@ test('a script is compressed, kept by browsers for good, and missing once it is 
   expect(Number(reply.headers.get('content-length'))).toBeLessThan(200);
   expect(reply.headers.get('cache-control')).toContain('immutable');
   expect((await fetch(address.replace('0123', '9999'))).status).toBe(404);
+});
+
+test('thousands who ask for a large file, and take none of it, fill no memory', async () => {
+  writeFileSync(join(folder, 'web/_expo/large.js'), 'x'.repeat(8_000_000));
+  const before = process.memoryUsage().arrayBuffers;
+  const asked = Array.from({ length: 100 }, async () => {
+    const socket = connect(Number(new URL(url).port), '127.0.0.1').pause();
+    socket.on('error', () => {});
+    socket.write('GET /_expo/large.js HTTP/1.1\r\nHost: norim\r\n\r\n');
+    await once(socket, 'readable');
+    return socket;
+  });
+  const sockets = await Promise.all(asked);
+  expect(process.memoryUsage().arrayBuffers - before).toBeLessThan(200_000_000);
+  for (const socket of sockets) socket.destroy();
 });
 
 test('the page itself is asked for again, and answered shortly while it is the same', async () => {

@@ -3,6 +3,7 @@ import { extname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { Call } from '../http';
+import { letOthersIn, nextTurn } from '../store/slices';
 
 const TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -26,6 +27,8 @@ const TYPES: Record<string, string> = {
 };
 const PAYS_TO_COMPRESS = /^text\/|json|javascript|svg|wasm|font\/[to]tf|x-icon/;
 const LEAST_BYTES_TO_COMPRESS = 1024;
+/** Browsers ask for none of the app's files in a form that is so large. */
+const LARGE = 1024 * 1024;
 
 type Encoding = 'br' | 'gzip';
 const compress = {
@@ -34,9 +37,12 @@ const compress = {
   gzip: (bytes: Buffer) => promisify(gzip)(bytes),
 };
 
-/** Serves the files of one folder, each compressed once. */
+/**
+ * Serves the files of one folder, each read and compressed once. All who ask for one get the same bytes: thousands may,
+ * and be slow to take them.
+ */
 export class StaticFiles {
-  private compressed = new Map<string, Promise<Buffer>>();
+  private held = new Map<string, { tag: string; bytes: Promise<Buffer> }>();
 
   constructor(private folder: string) {}
 
@@ -62,9 +68,9 @@ export class StaticFiles {
       response.writeHead(304, headers).end();
       return true;
     }
-    // The app's scripts have been compressed as well as can be, soon after they were built.
-    const ready = encoding === 'br' ? await readFile(`${file}.br`).catch(() => null) : null;
-    const bytes = ready ?? (encoding ? await this.compress(file, tag, encoding) : await readFile(file));
+    const bytes = await this.bytesOf(file, tag, encoding);
+    // The system takes over as much of it as it has room for, at once.
+    await (bytes.length > LARGE ? nextTurn() : letOthersIn());
     response.writeHead(200, {
       ...headers,
       ...(encoding && { 'content-encoding': encoding }),
@@ -85,17 +91,16 @@ export class StaticFiles {
     return leadsOut ? null : join(this.folder, name);
   }
 
-  private compress(file: string, tag: string, encoding: Encoding): Promise<Buffer> {
-    const key = `${file} ${tag}`;
-    let bytes = this.compressed.get(key);
-    if (!bytes) {
-      // An older build's copy would never be asked for again.
-      for (const old of this.compressed.keys())
-        if (old.startsWith(`${file} `) && old.endsWith(`-${encoding}"`)) this.compressed.delete(old);
-      bytes = readFile(file).then(compress[encoding]);
-      bytes.catch(() => this.compressed.delete(key));
-      this.compressed.set(key, bytes);
-    }
+  private async bytesOf(file: string, tag: string, encoding: Encoding | null): Promise<Buffer> {
+    // The app's scripts have been compressed as well as can be, soon after they were built.
+    const best = `${file}.br`;
+    const isReady = encoding === 'br' && !!(await stat(best).catch(() => null));
+    const place = `${isReady ? 'ready' : encoding} ${file}`;
+    const known = this.held.get(place);
+    if (known?.tag === tag) return known.bytes;
+    const bytes = isReady ? readFile(best) : readFile(file).then(encoding ? compress[encoding] : undefined);
+    bytes.catch(() => this.held.delete(place));
+    this.held.set(place, { tag, bytes });
     return bytes;
   }
 }
