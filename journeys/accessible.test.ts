@@ -167,6 +167,55 @@ const partInSight = (target: Locator) =>
       }),
   );
 
+/** As the guidelines say that readers may set any page. */
+const WIDE_TEXT = `
+  * { line-height: 1.5 !important; letter-spacing: 0.12em !important; word-spacing: 0.16em !important }
+  p { margin-bottom: 2em !important }`;
+
+/** Words that end in "…", or beyond what cuts them off. */
+const cutWords = (page: Page) =>
+  page.evaluate(() => {
+    const isCut = (text: Element) => {
+      if (text.scrollWidth > text.clientWidth + 1 || text.scrollHeight > text.clientHeight + 3)
+        if (getComputedStyle(text).overflowX !== 'visible') return true;
+      const words = document.createRange();
+      words.selectNodeContents(text);
+      const { left, right, top, bottom } = words.getBoundingClientRect();
+      for (let around = text.parentElement; around; around = around.parentElement) {
+        const { overflowX, overflowY } = getComputedStyle(around);
+        if (/auto|scroll/.test(overflowX + overflowY)) return false;
+        const box = around.getBoundingClientRect();
+        if (overflowX !== 'visible' && (left < box.left - 2 || right > box.right + 2)) return true;
+        if (overflowY !== 'visible' && (top < box.top - 3 || bottom > box.bottom + 3)) return true;
+      }
+      return false;
+    };
+    return (
+      [...document.querySelectorAll('main *')]
+        // Icons are letters of their own.
+        .filter((each) => [...each.childNodes].some((node) => node instanceof Text && /[\p{L}\d]/u.test(node.data)))
+        .filter((each) => each.checkVisibility())
+        .filter(isCut)
+        .map(({ textContent }) => textContent)
+    );
+  });
+
+test.concurrent('who sets letters and lines further apart still reads all words', async ({ expect }) => {
+  const { page } = await app.openAnother('web', '/login', { ...LOOK, viewport: { width: 320, height: 800 } });
+  await signIn(page, maya);
+  const addresses = ['/home', '/tasks', '/routines/own', '/folders', '/board/cafe', '/NewBoardStep0', '/ProfileScreen'];
+  for (const address of addresses) {
+    await page.goto(app.backend.url + address);
+    await settle(page);
+    const before = await cutWords(page);
+    await page.addStyleTag({ content: WIDE_TEXT });
+    // Lists measure their rows anew.
+    await expect
+      .poll(async () => [address, ...(await cutWords(page)).filter((words) => !before.includes(words))])
+      .toEqual([address]);
+  }
+});
+
 test.concurrent('a page that is zoomed to 400 % shows its lists, and a chat is read from the oldest message on', async ({
   expect,
 }) => {
@@ -215,7 +264,7 @@ test.concurrent('a page that is zoomed to 400 % shows its lists, and a chat is r
   await page.locator('[role=log][aria-live=polite]').waitFor();
 });
 
-test.concurrent('what stands on a whiteboard is joined and parted by keys', async () => {
+test.concurrent('what stands on a whiteboard is joined and parted by keys', async ({ expect }) => {
   const { page } = await app.openAnother('web', '/login', { ...LOOK, viewport: { width: 1280, height: 800 } });
   await signIn(page, maya);
   await page.goto(`${app.backend.url}/board/plan`);

@@ -84,7 +84,7 @@ test('somebody who has only keys ticks, deletes and plans, and never falls out o
   await isAt(page, /^Due date Choose$/);
   await go(page, /^Save$/);
   await press(page, 'Enter');
-  await page.getByRole('button', { name: 'Sweep the quay, Priority: Medium', exact: true }).waitFor();
+  await page.getByRole('button', { name: /^Sweep the quay, Priority: Medium/ }).waitFor();
 });
 
 test('drawings, milestones and past days of a repeating task answer to keys', async () => {

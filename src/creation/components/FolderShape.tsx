@@ -27,6 +27,7 @@ interface FolderShapeProps {
 }
 
 const SLOPE = 40;
+const LEAST_ROOM = 22;
 const PULSE_MS = 600;
 /** The pulse is seen before the next page comes. */
 const ACTION_AFTER_MS = 200;
@@ -49,8 +50,8 @@ export function FolderShape({
   const [isHovered, setHovered] = useState(false);
   const isLarge = size === 'large';
   const tab = isLarge ? 44 : 34;
-  /** A long title of a whole page runs on below its tab. */
-  const [titleHeight, setTitleHeight] = useState(0);
+  /** A title of several lines runs on below its tab. */
+  const [roomForTitle, setRoomForTitle] = useState(LEAST_ROOM);
 
   const press = () => {
     if (isPressed) return;
@@ -95,7 +96,7 @@ export function FolderShape({
           }}
         >
           <View
-            onLayout={({ nativeEvent }) => isLarge && setTitleHeight(nativeEvent.layout.height)}
+            onLayout={({ nativeEvent }) => setRoomForTitle(Math.max(LEAST_ROOM, nativeEvent.layout.height - tab))}
             style={{
               maxWidth: '80%',
               flexDirection: 'row',
@@ -135,9 +136,7 @@ export function FolderShape({
             </Svg>
           </View>
         </View>
-        <View style={{ paddingTop: Math.max(22, titleHeight - tab), pointerEvents: onPress ? 'none' : 'auto' }}>
-          {children}
-        </View>
+        <View style={{ paddingTop: roomForTitle, pointerEvents: onPress ? 'none' : 'auto' }}>{children}</View>
         {action}
       </View>
     </Animated.View>

@@ -27,7 +27,7 @@ interface Line {
 
 /** Takes one thought after the other. What stands in the field belongs to the list, though nobody pressed Enter. */
 export function GrowingList({ list, onChange, placeholder, isOrdered = false }: GrowingListProps) {
-  const { accent, accentText, ink, inkSoft } = useTheme();
+  const { accentDisplay, accentText, ink, inkSoft } = useTheme();
   const field = useRef<TextInput>(null);
   const lastId = useRef(list.length);
   const [lines, setLines] = useState<Line[]>(() => list.map((text, id) => ({ id, text })));
@@ -84,7 +84,7 @@ export function GrowingList({ list, onChange, placeholder, isOrdered = false }: 
       <View
         style={[
           { minHeight: 56, flexDirection: 'row', alignItems: 'center', gap: 14, paddingStart: 14, borderRadius: 12 },
-          { borderWidth: 1.5, borderStyle: 'dashed', borderColor: accent },
+          { borderWidth: 1.5, borderStyle: 'dashed', borderColor: accentDisplay },
         ]}
       >
         <TouchableButton
@@ -108,7 +108,7 @@ export function GrowingList({ list, onChange, placeholder, isOrdered = false }: 
           maxLength={300}
           placeholder={Ntrans.getT(placeholder)}
           placeholderTextColor={inkSoft}
-          selectionColor={accent}
+          selectionColor={accentDisplay}
           style={[type('item'), font(), fromTheStart(), FIELD, { color: ink }]}
         />
       </View>

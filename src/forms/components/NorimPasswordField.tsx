@@ -43,7 +43,7 @@ export function NorimPasswordField({
   ...hints
 }: NorimPasswordFieldProps) {
   const t = Ntrans.getAll();
-  const { inkSoft, line, accent } = useTheme();
+  const { inkSoft, accent } = useTheme();
   const reasonId = useId();
   const [isFocused, setIsFocused] = useState(false);
   const [isHidden, setIsHidden] = useState(true);
@@ -78,7 +78,7 @@ export function NorimPasswordField({
         style={[
           { width: '100%', height: 56, paddingLeft: 16, paddingRight: 52 },
           look,
-          thinBorder && !isFocused && !error && { borderColor: line },
+          thinBorder && !isFocused && !error && { borderWidth: 0.8 },
           !followsColorScheme && { color: 'white' },
           fontFamily !== undefined && { fontFamily },
           _style,

@@ -46,7 +46,7 @@ export interface NorimTextFieldProps extends FieldHints {
   onRef?: (handle: InputHandle) => void;
   /** For cards that are frame enough. */
   noBorder?: boolean;
-  /** A fainter frame. */
+  /** A thinner frame. */
   thinBorder?: boolean;
   /** Names the field when it has neither label nor placeholder. */
   accessibilityLabel?: string;
@@ -86,7 +86,7 @@ export function NorimTextField({
   _style,
   ...hints
 }: NorimTextFieldProps) {
-  const { inkSoft, ink, line, accentText, surface, accent } = useTheme();
+  const { inkSoft, ink, accentText, surface, accent } = useTheme();
   const reasonId = useId();
   const [isFocused, setIsFocused] = useState(false);
   const look = useFieldLook({ isFocused, isWrong: !!error, isBare: noBorder || !followsColorScheme });
@@ -140,7 +140,7 @@ export function NorimTextField({
           style={[
             { width: '100%', height: multiline ? 120 : 56, paddingHorizontal: 16, paddingVertical: multiline ? 14 : 0 },
             look,
-            thinBorder && !noBorder && !isFocused && !error && { borderColor: line },
+            thinBorder && !noBorder && !isFocused && !error && { borderWidth: 0.8 },
             multiline && { textAlignVertical: 'top' },
             !followsColorScheme && { color: 'white' },
             (showAddButton || showClearIcon) && { paddingRight: showAddButton ? 88 : 48 },

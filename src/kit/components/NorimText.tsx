@@ -1,6 +1,6 @@
-import { type StyleProp, Text, type TextProps, type TextStyle } from 'react-native';
+import { type StyleProp, StyleSheet, Text, type TextProps, type TextStyle } from 'react-native';
 import { atStart } from './leftToRight';
-import { font, useTheme } from './theme';
+import { font, shadeOf, useTheme } from './theme';
 
 interface NorimTextProps {
   text?: string | number | null;
@@ -15,7 +15,11 @@ const SECTION = { 'aria-level': 2 } as const;
 export function NorimText({ text, style, props }: NorimTextProps) {
   const { ink } = useTheme();
   return (
-    <Text {...(props?.role === 'heading' && SECTION)} {...props} style={[atStart(), font(), { color: ink }, style]}>
+    <Text
+      {...(props?.role === 'heading' && SECTION)}
+      {...props}
+      style={[atStart(), font(), { color: ink }, style, shadeOf(StyleSheet.flatten(style)?.color)]}
+    >
       {text}
     </Text>
   );

@@ -1,3 +1,4 @@
+import './readersLook.css';
 import { liftedShadow } from './theme';
 
 const STYLES = `
@@ -8,9 +9,9 @@ const STYLES = `
   body { text-wrap-style: pretty; }
   [role=heading] { text-wrap-style: balance; }
   :focus-visible { outline: 2px solid #146A91; outline-offset: 2px; }
-  /* They stand in cards and in rows that scroll, which would cut it. */
-  [role="radio"]:focus-visible, [role="tab"]:focus-visible, [role="listitem"] :focus-visible,
-  [data-cuts] :focus-visible { outline-offset: -2px; }
+  /* They stand in cards and in rows that scroll, which would cut it. Some are filled: white tells it from any colour. */
+  [role="radio"]:focus-visible, [role="tab"]:focus-visible, [role="listitem"] :focus-visible:not(input, textarea),
+  [data-cuts] :focus-visible:not(input, textarea) { outline-offset: -2px; box-shadow: inset 0 0 0 4px white !important; }
   /* What a field asks for, in long languages. */
   input:placeholder-shown { text-overflow: ellipsis; }
   input:focus-visible, textarea:focus-visible { outline: none; }
@@ -39,41 +40,6 @@ const STYLES = `
     [data-comes=right] { transform: translateX(100%); }
     [data-comes=center] { transform: translateY(24px); }
   }
-  /*
-   * There the system's colours take the place of all grounds and shadows, by which much is told apart otherwise. What
-   * has a ground of its own gets an edge.
-   */
-  @media (forced-colors: active) {
-    [data-painted] { forced-color-adjust: none; }
-    [data-ground] > :not(:last-child) { display: none; }
-    :where(
-      [data-cuts], [role=region], [role=button][style*="background-color: rgb"],
-      [style*="background-color: rgb("][style*="radius"]:not([data-painted])
-    ) { outline: 1px solid CanvasText; outline-offset: -1px; }
-    [data-comes]:not([data-comes=veil]) > :first-child { outline: 2px solid CanvasText; }
-    input, textarea { outline: 1px solid CanvasText; }
-    [aria-checked=true], [aria-selected=true], [aria-pressed=true], [aria-current]:not([aria-current=false]) {
-      outline: 2px solid Highlight; outline-offset: -2px;
-    }
-    /* It is said inside, and not around all that can be pressed. */
-    [role=checkbox]:has(> [data-box]) { outline: none; }
-    [aria-checked=true] > [data-box] { forced-color-adjust: none; background-color: Highlight !important; }
-    [aria-checked=true] > [data-box] * { color: HighlightText !important; }
-    [role=switch] { outline: 1px solid CanvasText; }
-    [role=switch] > * { background-color: CanvasText !important; }
-    [role=switch][aria-checked=true] { background-color: Highlight !important; }
-    [role=switch][aria-checked=true] > * { background-color: HighlightText !important; }
-    [role=progressbar][style*=overflow] { outline: 1px solid CanvasText; }
-    [role=progressbar][style*=overflow] > * { background-color: Highlight !important; }
-    /* Icons that are drawn, not written. */
-    :where([role=button] [stroke]:not([stroke=none])) { stroke: ButtonText; }
-    :where([role=button] [fill]:not(svg, [fill=none])) { fill: ButtonText; }
-    /* Rings: thin, and thick as far as they are filled. */
-    circle[fill=none] { stroke: CanvasText; stroke-width: 1px; }
-    circle[fill=none][stroke-dasharray] { stroke: Highlight; stroke-width: 5px; }
-    [data-motion=turning] { border-top-color: Canvas !important; }
-    :focus-visible:not([role=dialog], [role=heading]) { outline: 3px solid CanvasText; }
-  }
   ::selection { background: rgba(83,165,219,.3); }
 `;
 
@@ -85,6 +51,19 @@ export function addPageStyles(): void {
   style.textContent = STYLES;
   document.head.append(style);
   document.addEventListener('scroll', restUnderMouse, { capture: true, passive: true });
+  followSpacing();
+}
+
+/** No style can ask how far apart others have set the letters. */
+function followSpacing(): void {
+  const letters = document.createElement('i');
+  letters.textContent = '..';
+  letters.ariaHidden = 'true';
+  letters.id = 'letters';
+  document.body.append(letters);
+  const look = () =>
+    document.documentElement.classList.toggle('spaced', getComputedStyle(letters).letterSpacing !== 'normal');
+  new ResizeObserver(look).observe(letters);
 }
 
 const STILL_AFTER_MS = 120;

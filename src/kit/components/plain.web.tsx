@@ -5,6 +5,7 @@ import createElement from 'react-native-web/dist/exports/createElement';
 import { glyphOf, type IconName } from './FeatherIcon';
 import type { PlainCardProps } from './plainCardProps';
 import type { TouchableButtonProps } from './TouchableButton';
+import { shadeOf } from './theme';
 
 /** Looks as the phone's does, in one element. */
 export function PlainCard({ raised, risesUnderMouse, style, ...props }: PlainCardProps) {
@@ -113,7 +114,7 @@ interface PlainIconProps {
 /** The page has loaded the icons' letters before it shows the app. */
 export function PlainIcon({ name, size, color }: PlainIconProps) {
   return (
-    <PlainText aria-hidden style={[{ fontSize: size, color }, styles.icon]}>
+    <PlainText aria-hidden style={[{ fontSize: size, color }, styles.icon, shadeOf(color)]}>
       {String.fromCodePoint(Feather.glyphMap[glyphOf(name)] as number)}
     </PlainText>
   );

@@ -89,15 +89,16 @@ export function type(step: keyof typeof SCALE): TextStyle {
   return kept(face.fontFamily + step, () => ({ ...face, fontSize, lineHeight, letterSpacing }));
 }
 
-/** Makes white words readable on a bright fill. */
-export const { onFill } = StyleSheet.create({
-  onFill: {
-    color: 'white',
-    textShadowColor: 'rgba(9,47,74,.5)',
-    textShadowOffset: { width: 0, height: 1 },
-    textShadowRadius: 2,
-  },
-});
+/** Makes white words readable on a bright fill. No class in browsers, as readersLook.css finds them by this shade. */
+export const onFill: TextStyle = {
+  color: 'white',
+  textShadowColor: 'rgba(9,47,74,.5)',
+  textShadowOffset: { width: 0, height: 1 },
+  textShadowRadius: 2,
+};
+
+/** Plain white is for words and icons on colours and pictures; on dark grounds they have the theme's `ink`. */
+export const shadeOf = (color: unknown): TextStyle | null => (color === 'white' ? onFill : null);
 
 export const liftedShadow: ViewStyle = {
   boxShadow: '0 2px 6px rgba(24,28,46,.06), 0 12px 32px rgba(24,28,46,.10)',

@@ -116,7 +116,7 @@ function make({ isDark, isFlat, colors }: Settings): Theme {
     quiet: isDark ? '#4A4F57' : isWeb ? '#EEF0F4' : '#DFE1E8',
     chosen: isDark ? '#33373D' : '#F1F2F4',
     field: isDark ? '#1C1E21' : '#F5F6F9',
-    fieldLine: isDark ? '#5B6270' : '#B4B9C6',
+    fieldLine: isDark ? '#7A8190' : '#868A98',
     ink: isDark ? '#ffffff' : palette.darkInk,
     inkSoft: isDark ? '#B6BBC6' : '#5B6072',
     iconSoft: isDark ? '#8F95A3' : '#868A98',

@@ -50,7 +50,7 @@ function leadIn(known?: string): () => void {
     // The page has chosen a field itself, or a sheet has opened.
     if (document.activeElement?.closest('input, textarea, [role=dialog]')) return stop();
     const main = document.querySelector('main');
-    const opener = known && main && focusable(main).find((control) => nameOf(control) === known);
+    const [opener] = known && main ? focusable(main, (control) => nameOf(control) === known) : [];
     if (opener) opener.focus();
     else if (!title) {
       title = main?.querySelector<HTMLElement>('[aria-level="1"]') ?? null;

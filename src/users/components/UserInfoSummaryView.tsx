@@ -91,7 +91,7 @@ export function UserInfoSummaryView({
 function Figure({ icon, label, text }: { icon: ReactNode; label: string; text: string }) {
   const { inkSoft } = useTheme();
   return (
-    <View style={{ minWidth: '30%', paddingHorizontal: 4, alignItems: 'center', gap: 6 }}>
+    <View style={{ minWidth: '30%', flexShrink: 1, paddingHorizontal: 4, alignItems: 'center', gap: 6 }}>
       {icon}
       <NorimText
         text={text}

@@ -29,7 +29,10 @@ export function SheetHeader({ title, left, right }: SheetHeaderProps) {
         <Text
           role="heading"
           aria-level={2}
-          style={[type('title'), { flexGrow: 1, flexShrink: 1, paddingVertical: 8, textAlign: 'center', color: ink }]}
+          style={[
+            type('title'),
+            { flexGrow: 1, flexShrink: 1, minWidth: 0, paddingVertical: 8, textAlign: 'center', color: ink },
+          ]}
         >
           {title}
         </Text>

@@ -7,8 +7,12 @@ const controlsIn = (host: Element): HTMLElement[] => [...host.querySelectorAll<H
 const isReached = (element: HTMLElement): boolean =>
   element.tabIndex >= 0 && !element.hasAttribute('disabled') && element.getClientRects().length > 0;
 
-/** What the Tab key comes to inside, in its order. */
-export const focusable = (host: Element): HTMLElement[] => controlsIn(host).filter(isReached);
+/**
+ * What the Tab key comes to inside, in its order. `isMeant` is asked first: to tell whether something can be reached,
+ * the browser has to lay out the page.
+ */
+export const focusable = (host: Element, isMeant: (control: Element) => boolean = () => true): HTMLElement[] =>
+  controlsIn(host).filter((control) => isMeant(control) && isReached(control));
 
 /** Into what has just opened beside the button, for who has pressed that by a key; and back, once it has closed. */
 export function leadInto(host: unknown): Stop | undefined {

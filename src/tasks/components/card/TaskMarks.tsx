@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { daysAheadInWords } from '@/dates/models/inWords';
 import type { IconName } from '@/kit/components/FeatherIcon';
 import { PlainIcon, PlainText, PlainView } from '@/kit/components/plain';
-import { font, type, useTheme } from '@/kit/components/theme';
+import { font, onFill, type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import { getPriorityListGlobal } from '../../models/taskChoices';
 import type { TaskRecord } from '../../records';
@@ -81,7 +81,7 @@ export function TaskMarks({ task, look, marks }: TaskMarksProps) {
           <PlainView key={mark.icon} style={styles.mark}>
             <PlainIcon name={mark.icon} size={11} color={color.icon} />
             {showsText ? (
-              <PlainText style={[{ color: color.words }, type('mark'), task.cover ? font('bold') : null]}>
+              <PlainText style={[{ color: color.words }, type('mark'), task.cover ? [font('bold'), onFill] : null]}>
                 {mark.text}
               </PlainText>
             ) : null}

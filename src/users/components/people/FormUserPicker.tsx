@@ -10,6 +10,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import { convertHexToRgbA } from '@/kit/rules/colors';
+import { readable } from '@/kit/rules/readable';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
 import type { UserRecord } from '../../records';
@@ -50,7 +51,7 @@ export function FormUserPicker({
   color: givenColor,
   isReadOnlyMode = false,
 }: FormUserPickerProps) {
-  const { accent } = useTheme();
+  const { accent, ground } = useTheme();
   const columnWidth = useColumnWidth();
   const color = givenColor ?? accent;
   const [isOpen, setOpen] = useState(false);
@@ -103,7 +104,7 @@ export function FormUserPicker({
               backgroundColor: convertHexToRgbA(color, 0.12),
             }}
           >
-            <FeatherIcon name="plus" color={color} />
+            <FeatherIcon name="plus" color={readable(color, ground)} />
           </TouchableButton>
         )}
       </ScrollView>
