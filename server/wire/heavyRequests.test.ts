@@ -370,6 +370,26 @@ async function notifyStranger(): Promise<number> {
   return status;
 }
 
+/** Its name is made as in early versions: it is shown to those who work where it lies. */
+async function askForOldFile(): Promise<number> {
+  const { idToken } = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+  const address = `${backend.url}/v0/b/norim-local/o`;
+  const name = `${Date.now()}_eve`;
+  const kind = { 'content-type': 'multipart/related; boundary=b', 'x-goog-upload-protocol': 'multipart' };
+  const body = '--b\r\n\r\n{}\r\n--b\r\n\r\nHi\r\n--b--';
+  const stored = await fetch(`${address}?name=${name}`, {
+    method: 'POST',
+    headers: { ...kind, authorization: `Bearer ${idToken}` },
+    body,
+  });
+  expect(stored.status).toBe(200);
+  for (const n of numbers(12)) {
+    await makeFolder(`drawn${n}`);
+    expect(await askTree(headers, ['p', `/drawn${n}/board/text`, 'x'.repeat(9_900_000)])).toBe(1);
+  }
+  return (await fetch(`${address}/${name}`, { headers })).status;
+}
+
 async function deleteFullAccount(): Promise<number> {
   const { localId, idToken } = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
   const leaves = Object.fromEntries(numbers(20_000).map((n) => [`n${n}`, n]));
@@ -483,6 +503,7 @@ test.each<[string, number, () => Promise<number>]>([
   ['listens to thousands of searches', 200, listenToThousands],
   ['invites thousands', 200, inviteMany],
   ['has long lists of folders and notifies a stranger', 400, notifyStranger],
+  ['asks for an old file and has the largest whiteboards', 403, askForOldFile],
   ['deletes an account with very much in it', 200, deleteFullAccount],
   ['reads the history of thousands of habits', 200, readManyHabits],
   ['has reminders in thousands of folders', 200, readManyReminders],

@@ -2,24 +2,46 @@ import { sharedFolders } from '../access/people';
 import type { Backend } from '../Backend';
 import { evidenceIn } from '../store/evidence';
 import { compileFind } from '../store/localData';
-import { inSlices } from '../store/slices';
+import { inSlices, type Sliced } from '../store/slices';
+import type { TreeValue } from '../store/treeValues';
+import { inLine } from './inLine';
 
 type Stores = Pick<Backend, 'documents' | 'objects' | 'tree'>;
+
+/** A person's folders may hold very much, and all of it is looked through for each. */
+const PLACES = { atOnce: 1 };
 
 /**
  * Whether a person works in a folder where an object lies. Its name alone says nothing, as anybody can write that down.
  * An address holds a token, which only somebody knows who was shown it. Of a video its still picture's address tells.
  */
-export async function isShownTo(uid: string, name: string, { documents, objects, tree }: Stores): Promise<boolean> {
+export const isShownTo = (uid: string, name: string, stores: Stores): Promise<boolean> =>
+  inLine(`shown ${uid}`, () => isInFolders(uid, name, stores), PLACES);
+
+async function isInFolders(uid: string, name: string, { documents, objects, tree }: Stores): Promise<boolean> {
   const tokens = [name, `THUMBNAIL_${name}`].flatMap((each) => objects.get(each)?.token ?? []);
   const isNamed = (text: string) => tokens.some((token) => text.includes(token));
   const { look, find } = evidenceIn(documents);
   for (const id of sharedFolders(look, find, uid, uid)) {
-    if (isNamed(JSON.stringify(tree.get(`${id}/board`)))) return true;
+    if (await inSlices(isAnywhere(isNamed, textsIn(await inSlices(tree.read(`${id}/board`)))))) return true;
     for (const items of ['task', 'diary', 'images']) {
       const found = await inSlices(documents.search(compileFind({ collection: `goals/${id}/${items}` })));
-      if (found.some(({ text }) => isNamed(text))) return true;
+      const texts = found.map(({ text }) => text);
+      if (await inSlices(isAnywhere(isNamed, texts))) return true;
     }
   }
   return false;
+}
+
+function* isAnywhere(isNamed: (text: string) => boolean, texts: Iterable<string>): Sliced<boolean> {
+  for (const text of texts) {
+    if (isNamed(text)) return true;
+    yield;
+  }
+  return false;
+}
+
+function* textsIn(value: TreeValue | null): Iterable<string> {
+  if (typeof value === 'string') yield value;
+  else if (value && typeof value === 'object') for (const each of Object.values(value)) yield* textsIn(each);
 }
