@@ -33,13 +33,14 @@ export interface OpenHome extends OpenApp {
  * The home screen of somebody who has just signed up, with a backend of its own: as `openApp` and `signUp`, in a third
  * of the time. For tests of what comes later.
  *
- * In browsers they save data: drawing pages ahead takes as much of the processor's time as opening the first one. Those
- * who come by `openApp` have what most people have.
+ * They save data, and want as little motion as their system allows: drawing pages ahead takes as much of the processor's
+ * time as opening the first one, and what moves is drawn sixty times a second. Those who come by `openApp` have what most
+ * people have.
  */
 export async function openHome(build: Build, path = '/', options: BrowserContextOptions = {}): Promise<OpenHome> {
   const backend = await startBackend({}, DATA);
   const first = newcomer('Maya Lindholm', build);
-  const app = await openOn(backend, build, path, { ...options, kept: keptBy(first, path) }, saveData);
+  const app = await openOn(backend, build, path, { ...options, kept: keptBy(first, path) }, SPARING);
   // Nobody else would close it.
   await waitForHome(app.page).catch(async (error) => {
     await app.close();
@@ -57,8 +58,14 @@ export async function openHome(build: Build, path = '/', options: BrowserContext
   };
 }
 
-const saveData = () =>
-  Object.defineProperty(Reflect.get(navigator, 'connection'), 'saveData', { value: true, configurable: true });
+const SPARING = {
+  reducedMotion: 'reduce',
+  atStart: () =>
+    Object.defineProperty(Reflect.get(navigator, 'connection'), 'saveData', { value: true, configurable: true }),
+} as const;
+
+/** For tests of what happens while something moves. */
+export const MOVING = { reducedMotion: 'no-preference' } as const;
 
 export function newcomer(name: Name, build: Build): Newcomer {
   const all: Newcomer[] = JSON.parse(readFileSync(PEOPLE, 'utf8'));
