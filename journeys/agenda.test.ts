@@ -4,7 +4,7 @@ import { readMoment } from '../src/dates/rules/readMoment';
 import { writeAs } from './documents';
 import { openHome } from './newcomers';
 import { mailedCode, mailTo, openSettings, signIn, signUp, waitForHome } from './people';
-import { drag, type OpenApp, openApp, pause, reload, todayOf } from './phone';
+import { dayText, drag, type OpenApp, openApp, pause, reload } from './phone';
 
 /** An event tells its times, too. */
 const card = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}(, |$)`) });
@@ -91,7 +91,7 @@ test('the look ahead opens the very day of a series', async () => {
   onTestFinished(app.close);
   const { page } = app;
   const maya = app.person;
-  const today = await todayOf(page);
+  const today = dayText();
   const first = `${today.slice(6)}-${today.slice(0, 2)}-01`;
   const start = await page.evaluate((day) => new Date(`${day}T18:00`).getTime(), first);
   const choir = { title: 'Choir', startDate: first, eventDateTimeStamp: start, eventTime: '06:00 pm', duration: 60 };

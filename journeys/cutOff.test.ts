@@ -14,18 +14,17 @@ const ways: [string, (context: BrowserContext) => Promise<unknown>, (context: Br
 ];
 
 test.each(ways)('a browser with %s says so, and goes on by itself', async (_, cut, mend) => {
-  const app = await openHome('web');
-  onTestFinished(app.close);
-  const { page, context, backend } = app;
-  const maya = app.person;
   const sails = { text: 'Sails', goalId: 'Boat', isCompleted: false, columnId: 0, position: 0, dateCreated: 1 };
   const columns = [{ id: 0, title: 'To do', color: '#888888' }];
-  await writeAs(backend, maya, (uid) => ({
-    ...ownFolder('Boat', uid, { typeCode: 3, columns }),
-    'goals/Boat/task/sails': { ...sails, userId: uid },
-    'posts/awning': { title: 'The awning is up', userId: uid, dateCreated: 1, isIncognito: false },
-  }));
-  await page.reload();
+  const { page, context, close } = await openHome('web', '/', {
+    before: (backend, maya) =>
+      writeAs(backend, maya, (uid) => ({
+        ...ownFolder('Boat', uid, { typeCode: 3, columns }),
+        'goals/Boat/task/sails': { ...sails, userId: uid },
+        'posts/awning': { title: 'The awning is up', userId: uid, dateCreated: 1, isIncognito: false },
+      })),
+  });
+  onTestFinished(close);
   await openTasks(page);
   await page.getByText('Sails').waitFor();
   await cut(context);

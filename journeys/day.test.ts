@@ -4,7 +4,7 @@ import { box } from './controls';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { openTasks } from './people';
-import { hide, pause, reload, todayOf } from './phone';
+import { dayText, hide, pause, reload } from './phone';
 
 const MINUTE = 60_000;
 
@@ -28,7 +28,7 @@ test.each(['web', 'preview'] as const)('a task is planned, stands on the day, an
   await page.getByText('100% Done').waitFor();
 
   // What was written down a while ago earns points.
-  const today = await todayOf(page);
+  const today = dayText();
   await writeAs(backend, maya, (uid) => ({
     ...ownFolder('cafe', uid),
     'goals/cafe/task/landlord': {
@@ -55,17 +55,16 @@ test.each(['web', 'preview'] as const)('a task is planned, stands on the day, an
 });
 
 test('a day that is finished on another page is celebrated, once, when it is in view again', async () => {
-  const app = await openHome('preview');
-  onTestFinished(app.close);
-  const { page, backend } = app;
-  const maya = app.person;
-  const dueDate = await todayOf(page);
-  const task = { text: 'Call the landlord', goalId: 'cafe', isCompleted: false, hasDueDate: true, dueDate };
-  await writeAs(backend, maya, (uid) => ({
-    ...ownFolder('cafe', uid),
-    'goals/cafe/task/landlord': { ...task, userId: uid, dateCreated: Date.now() },
-  }));
-  await page.reload();
+  const due = { hasDueDate: true, dueDate: dayText() };
+  const task = { text: 'Call the landlord', goalId: 'cafe', isCompleted: false, ...due };
+  const { page, close } = await openHome('preview', '/', {
+    before: (backend, maya) =>
+      writeAs(backend, maya, (uid) => ({
+        ...ownFolder('cafe', uid),
+        'goals/cafe/task/landlord': { ...task, userId: uid, dateCreated: Date.now() },
+      })),
+  });
+  onTestFinished(close);
   await box(page, task.text).waitFor();
   await openTasks(page);
   await box(page, task.text).last().click();
@@ -85,22 +84,20 @@ test('a day that is finished on another page is celebrated, once, when it is in 
 });
 
 test('of a very full day only a part is drawn, and all of it can be reached', async () => {
-  const app = await openHome('web');
-  onTestFinished(app.close);
-  const { page, backend } = app;
-  const maya = app.person;
-  const dueDate = await todayOf(page);
   const tasks = Array.from({ length: 160 }, (_, index) => {
     const hour = Math.floor(index / 8);
     const time = `${`${hour % 12 || 12}`.padStart(2, '0')}:${`${(index % 8) * 7}`.padStart(2, '0')} ${hour < 12 ? 'am' : 'pm'}`;
-    const due = { hasDueDate: true, dueDate, time, durationInMinutes: 30 };
+    const due = { hasDueDate: true, dueDate: dayText(), time, durationInMinutes: 30 };
     return { text: `Box ${index}`, goalId: 'cafe', isCompleted: false, dateCreated: 1, ...due };
   });
-  await writeAs(backend, maya, (uid) => ({
-    ...ownFolder('cafe', uid),
-    ...Object.fromEntries(tasks.map((task, index) => [`goals/cafe/task/${index}`, { ...task, userId: uid }])),
-  }));
-  await page.reload();
+  const { page, close } = await openHome('web', '/', {
+    before: (backend, maya) =>
+      writeAs(backend, maya, (uid) => ({
+        ...ownFolder('cafe', uid),
+        ...Object.fromEntries(tasks.map((task, index) => [`goals/cafe/task/${index}`, { ...task, userId: uid }])),
+      })),
+  });
+  onTestFinished(close);
   await page.getByRole('checkbox').first().waitFor();
   expect(await page.getByRole('checkbox').count()).toBeLessThan(120);
   await page.mouse.move(640, 500);

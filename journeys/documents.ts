@@ -39,3 +39,9 @@ export const ownFolder = (id: string, uid: string, more: Plain = {}): Record<str
   [`goals/${id}/users/${uid}`]: { status: 'OWNER' },
   [`users/${uid}/timeline/${id}`]: { goalId: id, userId: uid, type: 'PRIVATE', isCompleted: false },
 });
+
+/** A folder of somebody else's in which one is, too. */
+export const joinedFolder = (id: string, uid: string, ownersId: string): Record<string, Plain> => ({
+  [`goals/${id}/users/${uid}`]: { status: 'ACCEPTED' },
+  [`users/${uid}/timeline/${id}`]: { goalId: id, userId: ownersId, type: 'JOINED', isCompleted: false },
+});

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
 import { openAccount, passIntroduction, signUp, waitForHome } from './people';
-import { openApp, pause, reload, todayOf } from './phone';
+import { dayText, openApp, pause, reload } from './phone';
 
 const BUILD = join(import.meta.dirname, '../dist/web');
 
@@ -108,7 +108,7 @@ test('what is done before the clients of the backend have come is kept', async (
   onTestFinished(app.close);
   const { page, context, backend } = app;
   const maya = await signUp(app);
-  const dueDate = await todayOf(page);
+  const dueDate = dayText();
   const task = { text: 'Water the herbs', goalId: 'cafe', isCompleted: false, hasDueDate: true, dueDate };
   await writeAs(backend, maya, (uid) => ({
     ...ownFolder('cafe', uid),

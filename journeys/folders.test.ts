@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { button, choose, confirm } from './controls';
-import { ownFolder, writeAs } from './documents';
+import { joinedFolder, ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { enterSignIn, mailedCode, signUp, somebody } from './people';
 import { openApp, pause, reload } from './phone';
@@ -143,22 +143,20 @@ test('a guest signs in to join, and an invited person proves their address first
 });
 
 test('what the owner changes elsewhere is not overwritten, and members see that it was deleted', async () => {
-  const app = await openHome('web');
-  onTestFinished(app.close);
-  const { page, backend } = app;
-  const maya = app.person;
-  const other = await app.openHome('Theo Marsh', 'web');
-  const theo = other.person;
   const goal = { typeCode: 1, isSharedByLink: true };
-  const mayasId = await writeAs(backend, maya, (uid) => ownFolder('regatta', uid, goal));
-  await writeAs(backend, theo, (uid) => ({
-    [`goals/regatta/users/${uid}`]: { status: 'ACCEPTED' },
-    [`users/${uid}/timeline/regatta`]: { goalId: 'regatta', userId: mayasId, type: 'JOINED', isCompleted: false },
-  }));
-  await other.page.goto(`${backend.url}/board/regatta`);
+  let mayasId = '';
+  const app = await openHome('web', '/folders', {
+    before: async (backend, maya) => {
+      mayasId = await writeAs(backend, maya, (uid) => ownFolder('regatta', uid, goal));
+    },
+  });
+  onTestFinished(app.close);
+  const { page, backend, person: maya } = app;
+  const other = await app.openHome('Theo Marsh', 'web', '/board/regatta', {
+    before: (backend, theo) => writeAs(backend, theo, (uid) => joinedFolder('regatta', uid, mayasId)),
+  });
   await other.page.getByRole('heading', { name: 'regatta' }).waitFor();
 
-  await page.goto(`${backend.url}/folders`);
   const card = page.getByRole('button', { name: /^regatta/ });
   await card.waitFor();
   await writeAs(backend, maya, (uid) => ({ 'goals/regatta': { ...goal, userId: uid, title: 'Race', totalUsers: 2 } }));
@@ -177,16 +175,15 @@ test('what the owner changes elsewhere is not overwritten, and members see that 
 });
 
 test('a link opens a folder when it is handed out, and one press ends that', async () => {
-  const app = await openHome('web');
+  const app = await openHome('web', '/board/regatta', {
+    before: (backend, maya) => writeAs(backend, maya, (uid) => ownFolder('regatta', uid, { typeCode: 1 })),
+  });
   onTestFinished(app.close);
-  const { page, backend, context } = app;
+  const { page, context } = app;
   await context.grantPermissions(['clipboard-read', 'clipboard-write']);
-  const maya = app.person;
-  await writeAs(backend, maya, (uid) => ownFolder('regatta', uid, { typeCode: 1 }));
   const { page: guest } = await app.openAnother('web', '/board/regatta');
   const title = guest.getByRole('heading', { name: 'regatta', exact: true });
   const refusal = guest.getByText('This folder opens once you are logged in.');
-  await page.goto(`${backend.url}/board/regatta`);
 
   await choose(page, 'Share');
   await button(page, 'Cancel').click();

@@ -3,14 +3,8 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
-import { openTasks, waitForHome } from './people';
-import { glimpse, type OpenApp } from './phone';
-
-function dayText(daysAgo: number): string {
-  const date = new Date();
-  date.setDate(date.getDate() - daysAgo);
-  return [date.getMonth() + 1, date.getDate(), date.getFullYear()].map((part) => `${part}`.padStart(2, '0')).join('-');
-}
+import { openTasks } from './people';
+import { dayText, glimpse, type OpenApp } from './phone';
 
 /** A habit half done today, as the reward of a finished day would cover the screen, and a task two days late. */
 function someDays(uid: string) {
@@ -43,11 +37,8 @@ function someDays(uid: string) {
 }
 
 async function openWithPlans(build: 'web' | 'preview'): Promise<OpenApp> {
-  const app = await openHome(build);
+  const app = await openHome(build, '/', { before: (backend, maya) => writeAs(backend, maya, someDays) });
   onTestFinished(app.close);
-  await writeAs(app.backend, app.person, someDays);
-  await app.page.reload();
-  await waitForHome(app.page);
   await app.page.getByText('Row <b>far</b>').first().waitFor();
   return app;
 }

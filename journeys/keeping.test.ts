@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import type { TestBackend } from './backend';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
-import { openSettings, openTasks, signOut } from './people';
+import { openSettings, openTasks, type Person, signOut } from './people';
 
 /** Whether the browser asks before it closes the page. It stays open, unless there was nothing to ask. */
 async function asksBeforeClosing(page: Page): Promise<boolean> {
@@ -12,13 +13,11 @@ async function asksBeforeClosing(page: Page): Promise<boolean> {
   return Promise.race([asked, closed]);
 }
 
+const withFolder = (backend: TestBackend, maya: Person) => writeAs(backend, maya, (uid) => ownFolder('home', uid));
+
 test('a page on which words or saves wait is not closed without a question, and one without is', async () => {
-  const app = await openHome('web');
-  onTestFinished(app.close);
-  const { page, context, backend } = app;
-  const maya = app.person;
-  await writeAs(backend, maya, (uid) => ownFolder('home', uid));
-  await page.reload();
+  const { page, context, close } = await openHome('web', '/', { before: withFolder });
+  onTestFinished(close);
   await openTasks(page);
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await page.locator('textarea:focus').fill('Paint the door');
@@ -40,11 +39,8 @@ test('a page on which words or saves wait is not closed without a question, and 
 });
 
 test('signing out waits for what is on its way, and takes other tabs along whatever stands there', async () => {
-  const app = await openHome('web');
-  onTestFinished(app.close);
-  const { page, context, backend } = app;
-  const maya = app.person;
-  await writeAs(backend, maya, (uid) => ownFolder('home', uid));
+  const { page, context, backend, close } = await openHome('web', '/', { before: withFolder });
+  onTestFinished(close);
   const other = await context.newPage();
   await other.goto(backend.url);
   await openTasks(other);
@@ -52,7 +48,6 @@ test('signing out waits for what is on its way, and takes other tabs along whate
   await other.locator('textarea:focus').fill('Paint the door');
   other.on('dialog', (dialog) => dialog.dismiss());
 
-  await page.reload();
   await openTasks(page);
   let letThrough = () => {};
   const held = new Promise<void>((resolve) => {
@@ -90,12 +85,10 @@ test('letters typed before the sheet for a new task has come stand in it', async
 });
 
 test('a message that was begun is there when the conversation is opened again', async () => {
-  const app = await openHome('web');
-  onTestFinished(app.close);
-  const { page, backend } = app;
-  const maya = app.person;
-  await writeAs(backend, maya, (uid) => ownFolder('board', uid, { typeCode: 2 }));
-  await page.goto(`${backend.url}/board/board`);
+  const { page, close } = await openHome('web', '/board/board', {
+    before: (backend, maya) => writeAs(backend, maya, (uid) => ownFolder('board', uid, { typeCode: 2 })),
+  });
+  onTestFinished(close);
   const openChat = () => page.getByRole('button', { name: 'Comments' }).click();
   await openChat();
   await page.getByLabel('Type something...').fill('Who brings');

@@ -1,22 +1,17 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { button, confirm } from './controls';
-import { ownFolder, writeAs } from './documents';
-import { openHome } from './newcomers';
-import { signIn } from './people';
+import { joinedFolder, ownFolder, writeAs } from './documents';
+import { newcomer, openHome } from './newcomers';
 import { reload, write } from './phone';
 
 test('a sheet that stood open takes away nothing that was saved elsewhere', async () => {
-  const app = await openHome('web');
-  onTestFinished(app.close);
-  const { page, backend } = app;
-  const maya = app.person;
   const alps = { typeCode: 1, milestones: ['Train'] };
-  await writeAs(backend, maya, (uid) => ownFolder('alps', uid, alps));
-  const other = await app.openAnother('web');
-  await signIn(other.page, maya);
-  const pages = [page, other.page];
-  for (const each of pages) await each.goto(`${backend.url}/board/alps`);
+  const app = await openHome('web', '/board/alps', {
+    before: (backend, maya) => writeAs(backend, maya, (uid) => ownFolder('alps', uid, alps)),
+  });
+  onTestFinished(app.close);
+  const pages = [app.page, (await app.openHome('Maya Lindholm', 'web', '/board/alps')).page];
 
   const sheet = (each: Page) => each.getByRole('dialog', { name: 'Edit Milestones' });
   for (const each of pages) await button(each, 'Edit: Milestones').click();
@@ -37,19 +32,7 @@ test('a sheet that stood open takes away nothing that was saved elsewhere', asyn
 
 /** Theo's boat in which Maya works, too, with its task open before her. */
 async function crew() {
-  const app = await openHome('web');
-  onTestFinished(app.close);
-  const { page, backend } = app;
-  const maya = app.person;
-  const other = await app.openHome('Theo Marsh', 'web');
-  const theo = other.person;
-  const theosId = await writeAs(backend, theo, (uid) =>
-    ownFolder('boat', uid, { access_level: 'PUBLIC', totalUsers: 2 }),
-  );
-  await writeAs(backend, maya, (uid) => ({
-    [`goals/boat/users/${uid}`]: { status: 'ACCEPTED' },
-    [`users/${uid}/timeline/boat`]: { goalId: 'boat', userId: theosId, type: 'JOINED', isCompleted: false },
-  }));
+  const theo = newcomer('Theo Marsh', 'web').person;
   const task = {
     text: 'Deck',
     title: 'Deck',
@@ -57,16 +40,24 @@ async function crew() {
     dateCreated: 1,
     isCompleted: false,
   };
-  await writeAs(backend, theo, (userId) => ({ 'goals/boat/task/deck': { ...task, userId, goalId: 'boat' } }));
-  for (const each of [page, other.page]) {
-    await each.goto(`${backend.url}/board/boat`);
-    await button(each, 'Deck').click();
-  }
-  return { page, theosPage: other.page, backend, theo };
+  const app = await openHome('web', '/board/boat', {
+    before: async (backend, maya) => {
+      const theosId = await writeAs(backend, theo, (userId) => ({
+        ...ownFolder('boat', userId, { access_level: 'PUBLIC', totalUsers: 2 }),
+        'goals/boat/task/deck': { ...task, userId, goalId: 'boat' },
+      }));
+      await writeAs(backend, maya, (uid) => joinedFolder('boat', uid, theosId));
+    },
+  });
+  onTestFinished(app.close);
+  await button(app.page, 'Deck').click();
+  return { ...app, theo };
 }
 
 test('two people change lines of one description, and both find both', async () => {
-  const { page, theosPage } = await crew();
+  const { page, openHome } = await crew();
+  const { page: theosPage } = await openHome('Theo Marsh', 'web', '/board/boat');
+  await button(theosPage, 'Deck').click();
   const details = (each: Page) => each.getByRole('dialog').locator('textarea').last();
   for (const each of [page, theosPage]) await button(each, 'Edit').last().click();
   await write(details(page), 'Scrub\nTar twice\nPaint\nOil at five\nDry');

@@ -7,17 +7,16 @@ import { openSettings, signIn, signOut, signUp, somebody, waitForHome } from './
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first();
 
 test('two people use one phone, and neither finds anything of the other', async () => {
-  const app = await openHome('preview');
-  onTestFinished(app.close);
-  const { page, backend, context } = app;
-  const maya = app.person;
   const members = { totalUsers: 2, lastUpdated: Date.now() + 60_000 };
-  await writeAs(backend, maya, (uid) => ({
-    ...ownFolder('party', uid, { typeCode: 2, ...members }),
-    ...ownFolder('club', uid, members),
-  }));
-  await page.reload();
-  await waitForHome(page);
+  const app = await openHome('preview', '/', {
+    before: (backend, maya) =>
+      writeAs(backend, maya, (uid) => ({
+        ...ownFolder('party', uid, { typeCode: 2, ...members }),
+        ...ownFolder('club', uid, members),
+      })),
+  });
+  onTestFinished(app.close);
+  const { page, backend, context, person: maya } = app;
   const titleColor = () =>
     page
       .getByText('Today', { exact: true })

@@ -31,20 +31,18 @@ async function go(page: Page, to: RegExp) {
 const isAt = (page: Page, name: RegExp) => expect.poll(() => focused(page)).toMatch(name);
 
 test('somebody who has only keys ticks, deletes and plans, and never falls out of the page', async () => {
-  const app = await openHome('web');
-  onTestFinished(app.close);
-  const { page, backend } = app;
-  const maya = app.person;
-  await writeAs(backend, maya, (userId) => ({
-    ...ownFolder('cafe', userId),
-    ...Object.fromEntries(
-      ['Chairs', 'Cups', 'Lamps', 'Rent'].map((text, index) => [
-        `goals/cafe/task/${text}`,
-        { text, title: text, userId, goalId: 'cafe', isCompleted: false, dateCreated: Date.now() - index * 1000 },
-      ]),
-    ),
-  }));
-  await page.goto(`${backend.url}/tasks`);
+  const tasks = ['Chairs', 'Cups', 'Lamps', 'Rent'].map((text, index) => {
+    const task = { text, title: text, goalId: 'cafe', isCompleted: false, dateCreated: Date.now() - index * 1000 };
+    return [`goals/cafe/task/${text}`, task] as const;
+  });
+  const { page, close } = await openHome('web', '/tasks', {
+    before: (backend, maya) =>
+      writeAs(backend, maya, (userId) => ({
+        ...ownFolder('cafe', userId),
+        ...Object.fromEntries(tasks.map(([path, task]) => [path, { ...task, userId }])),
+      })),
+  });
+  onTestFinished(close);
   await page.getByRole('checkbox', { name: 'Rent' }).waitFor();
   const names = await page.getByRole('checkbox').evaluateAll((all) => all.map((each) => each.ariaLabel ?? ''));
   const [first = '', second = '', third = ''] = names;
@@ -88,29 +86,25 @@ test('somebody who has only keys ticks, deletes and plans, and never falls out o
 });
 
 test('drawings, milestones and past days of a repeating task answer to keys', async () => {
-  const app = await openHome('web');
-  onTestFinished(app.close);
-  const { page, backend } = app;
-  const maya = app.person;
-  const common = { goalId: 'alps', isCompleted: false, dateCreated: Date.now() };
-  await writeAs(backend, maya, (userId) => ({
-    ...ownFolder('plan', userId, { typeCode: 2 }),
-    ...ownFolder('alps', userId, { typeCode: 1, milestones: ['Book the huts'] }),
-    'goals/alps/task/stretch': {
-      ...common,
-      userId,
-      text: 'Stretch',
-      title: 'Stretch',
-      isRecurrent: true,
-    },
-  }));
-  const board = await storedBoard(backend, maya, 'plan');
+  const task = { text: 'Stretch', title: 'Stretch', goalId: 'alps', isCompleted: false, dateCreated: Date.now() };
   const note = { type: 4, y: 200, width: 150, height: 150, fill: '#FFB800' } as const;
-  await board.write([
-    { ...note, id: 'a', x: 100, text: 'Oven' },
-    { ...note, id: 'b', x: 300, text: 'Sink' },
-  ]);
-  await page.goto(`${backend.url}/board/plan`);
+  const { page, backend, person, close } = await openHome('web', '/board/plan', {
+    before: async (backend, maya) => {
+      await writeAs(backend, maya, (userId) => ({
+        ...ownFolder('plan', userId, { typeCode: 2 }),
+        ...ownFolder('alps', userId, { typeCode: 1, milestones: ['Book the huts'] }),
+        'goals/alps/task/stretch': { ...task, userId, isRecurrent: true },
+      }));
+      const board = await storedBoard(backend, maya, 'plan');
+      await board.write([
+        { ...note, id: 'a', x: 100, text: 'Oven' },
+        { ...note, id: 'b', x: 300, text: 'Sink' },
+      ]);
+      await board.close();
+    },
+  });
+  onTestFinished(close);
+  const board = await storedBoard(backend, person, 'plan');
   await page.getByRole('button', { name: 'Oven' }).waitFor({ state: 'attached' });
   await go(page, /^Oven/);
   await press(page, 'ArrowRight', 'Enter');

@@ -1,8 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import type { TestBackend } from './backend';
 import { button, column, confirm } from './controls';
-import { ownFolder, writeAs } from './documents';
+import { joinedFolder, ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
+import type { Person } from './people';
 import { middleNow, middleOf, pause, reload } from './phone';
 
 const SCREEN = { viewport: { width: 1280, height: 800 } };
@@ -39,6 +41,12 @@ function project(uid: string, id: string, ...lists: string[]) {
   );
   return { ...ownFolder(id, uid, { typeCode: 3, columns: COLUMNS }), ...Object.fromEntries(tasks) };
 }
+
+const FIVE = ['Chairs, Lamps, Cups', 'Menu, Wall'];
+const SIXTY = Array.from({ length: 60 }, (_, index) => `Card${index}`).join(', ');
+
+const withProject = (lists: string[]) => (backend: TestBackend, maya: Person) =>
+  writeAs(backend, maya, (uid) => project(uid, 'cafe', ...lists));
 
 test('a project is made, its columns are renamed, moved, emptied and deleted, and a card is written', async () => {
   const app = await openHome('web', '/', SCREEN);
@@ -91,12 +99,8 @@ test('a project is made, its columns are renamed, moved, emptied and deleted, an
 });
 
 test('cards are carried by the mouse and by keys, found by their words, and opened by a click alone', async () => {
-  const app = await openHome('web', '/', SCREEN);
-  onTestFinished(app.close);
-  const { page, backend } = app;
-  const maya = app.person;
-  await writeAs(backend, maya, (uid) => project(uid, 'cafe', 'Chairs, Lamps, Cups', 'Menu, Wall'));
-  await page.goto(`${backend.url}/board/cafe`);
+  const { page, close } = await openHome('web', '/board/cafe', { ...SCREEN, before: withProject(FIVE) });
+  onTestFinished(close);
   await expect.poll(() => cards(page, 'Doing')).toBe('Menu, Wall');
 
   const from = await middleOf(button(page, 'Lamps'));
@@ -131,11 +135,9 @@ test('cards are carried by the mouse and by keys, found by their words, and open
 });
 
 test.each(['web', 'preview'] as const)('who can not drag sends cards by single presses: %s', async (build) => {
-  const app = await openHome(build, '/', build === 'web' ? SCREEN : {});
-  onTestFinished(app.close);
-  const { page, backend } = app;
-  await writeAs(backend, app.person, (uid) => project(uid, 'cafe', 'Chairs, Lamps, Cups', 'Menu, Wall'));
-  await page.goto(`${backend.url}${build === 'web' ? '' : '/phone'}/board/cafe`);
+  const screen = build === 'web' ? SCREEN : {};
+  const { page, close } = await openHome(build, '/board/cafe', { ...screen, before: withProject(FIVE) });
+  onTestFinished(close);
   const send = async (card: string, way: string) => {
     await button(page, card).click();
     await page.getByRole('dialog').getByRole('button', { name: 'More', exact: true }).click();
@@ -154,25 +156,25 @@ test.each(['web', 'preview'] as const)('who can not drag sends cards by single p
 });
 
 test('two members arrange one board, by mouse and by finger, and a card that is gone cannot be dropped', async () => {
-  const app = await openHome('web', '/', SCREEN);
-  onTestFinished(app.close);
-  const { page, backend } = app;
-  const maya = app.person;
-  const phone = await app.openHome('Theo Marsh', 'preview');
-  const theo = phone.person;
   const shared = (uid: string, more = {}) => {
     const documents = project(uid, 'cafe', 'Chairs, Lamps', 'Menu');
     return { ...documents, 'goals/cafe': { ...documents['goals/cafe'], isSharedByLink: true, ...more } };
   };
-  const mayasId = await writeAs(backend, maya, shared);
-  await writeAs(backend, theo, (uid) => ({
-    [`goals/cafe/users/${uid}`]: { status: 'ACCEPTED' },
-    [`users/${uid}/timeline/cafe`]: { goalId: 'cafe', userId: mayasId, type: 'JOINED', isCompleted: false },
-  }));
-  await page.goto(`${backend.url}/board/cafe`);
+  let mayasId = '';
+  const app = await openHome('web', '/board/cafe', {
+    ...SCREEN,
+    before: async (backend, maya) => {
+      mayasId = await writeAs(backend, maya, shared);
+    },
+  });
+  onTestFinished(app.close);
+  const { page, backend, person: maya } = app;
   await expect.poll(() => cards(page, 'Todo')).toBe('Chairs, Lamps');
 
-  await phone.page.reload();
+  const phone = await app.openHome('Theo Marsh', 'preview', '/', {
+    before: (backend, theo) => writeAs(backend, theo, (uid) => joinedFolder('cafe', uid, mayasId)),
+  });
+  const theo = phone.person;
   await button(phone.page, 'Folders').click();
   await phone.page.getByRole('button', { name: /^cafe/ }).last().click();
   await expect.poll(() => cards(phone.page, 'Todo')).toBe('Chairs, Lamps');
@@ -209,13 +211,9 @@ test('two members arrange one board, by mouse and by finger, and a card that is 
 test.each(['web', 'preview'] as const)(
   'all cards of a long column can be reached, and it is as high as an empty one (%s)',
   async (build) => {
-    const app = await openHome(build, '/', build === 'web' ? SCREEN : {});
-    onTestFinished(app.close);
-    const { page, backend } = app;
-    const maya = app.person;
-    const names = Array.from({ length: 60 }, (_, index) => `Card${index}`);
-    await writeAs(backend, maya, (uid) => project(uid, 'cafe', names.join(', ')));
-    await page.reload();
+    const screen = build === 'web' ? SCREEN : {};
+    const { page, close } = await openHome(build, '/', { ...screen, before: withProject([SIXTY]) });
+    onTestFinished(close);
     await page.getByRole(build === 'web' ? 'link' : 'button', { name: 'Folders', exact: true }).click();
     await page.getByRole('button', { name: /^cafe/ }).click();
     await button(page, 'Card1').hover();
@@ -242,12 +240,8 @@ test.each(['web', 'preview'] as const)(
 );
 
 test('a column stays where it is when a card lands that was carried far down', async () => {
-  const app = await openHome('web', '/', SCREEN);
-  onTestFinished(app.close);
-  const { page, backend } = app;
-  const names = Array.from({ length: 60 }, (_, index) => `Card${index}`);
-  await writeAs(backend, app.person, (uid) => project(uid, 'cafe', names.join(', ')));
-  await page.goto(`${backend.url}/board/cafe`);
+  const { page, close } = await openHome('web', '/board/cafe', { ...SCREEN, before: withProject([SIXTY]) });
+  onTestFinished(close);
   await button(page, 'Card3').focus();
   for (const key of ['Space', 'End']) await page.keyboard.press(key);
   await button(page, 'Card59').waitFor();
@@ -260,12 +254,9 @@ test('a column stays where it is when a card lands that was carried far down', a
 });
 
 test('a board outlives the connection, and tells and hears what it missed once that is back', async () => {
-  const app = await openHome('preview');
+  const app = await openHome('preview', '/', { before: withProject(['Chairs, Lamps', 'Menu']) });
   onTestFinished(app.close);
-  const { page, backend } = app;
-  const maya = app.person;
-  await writeAs(backend, maya, (uid) => project(uid, 'cafe', 'Chairs, Lamps', 'Menu'));
-  await page.reload();
+  const { page, backend, person: maya } = app;
   await button(page, 'Folders').click();
   await page.getByRole('button', { name: /^cafe/ }).click();
   await expect.poll(() => cards(page, 'Todo')).toBe('Chairs, Lamps');

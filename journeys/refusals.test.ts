@@ -1,30 +1,26 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { ownFolder, writeAs } from './documents';
-import { openHome } from './newcomers';
+import { joinedFolder, ownFolder, writeAs } from './documents';
+import { newcomer, openHome } from './newcomers';
 import { openTasks } from './people';
 
 /** Theo's boat, on which Maya may work, too, and a folder of her own. */
 async function crew(build: 'preview' | 'web') {
-  const app = await openHome(build);
-  onTestFinished(app.close);
-  const { page, backend } = app;
-  const maya = app.person;
-  const phone = await app.openHome('Theo Marsh', 'preview');
-  const theo = phone.person;
-  await phone.close();
-  const mayasId = await writeAs(backend, maya, (uid) => ownFolder('Shed', uid));
-  await writeAs(backend, theo, (uid) => ownFolder('Boat', uid, { access_level: 'PUBLIC' }));
-  await writeAs(backend, maya, (uid) => ({
-    [`goals/Boat/users/${uid}`]: { status: 'ACCEPTED' },
-    [`users/${uid}/timeline/Boat`]: { goalId: 'Boat', userId: uid, type: 'JOINED', isCompleted: false },
-  }));
+  const theo = newcomer('Theo Marsh', 'preview').person;
   const task = (text: string) => ({ text, title: text, goalId: 'Boat', isCompleted: false, dateCreated: 1 });
-  await writeAs(backend, theo, (uid) => ({
-    'goals/Boat': { ...ownFolder('Boat', uid)['goals/Boat'] },
-    'goals/Boat/task/sails': { ...task('Sails'), userId: uid, usersArray: [uid, mayasId] },
-    'goals/Boat/task/deck': { ...task('Deck'), userId: uid, usersArray: [uid, mayasId] },
-  }));
-  await page.reload();
+  let mayasId = '';
+  const { page, backend, close } = await openHome(build, '/', {
+    before: async (backend, maya) => {
+      mayasId = await writeAs(backend, maya, (uid) => ownFolder('Shed', uid));
+      const theosId = await writeAs(backend, theo, (uid) => ownFolder('Boat', uid, { access_level: 'PUBLIC' }));
+      await writeAs(backend, maya, (uid) => joinedFolder('Boat', uid, theosId));
+      await writeAs(backend, theo, (uid) => ({
+        'goals/Boat': { ...ownFolder('Boat', uid)['goals/Boat'] },
+        'goals/Boat/task/sails': { ...task('Sails'), userId: uid, usersArray: [uid, mayasId] },
+        'goals/Boat/task/deck': { ...task('Deck'), userId: uid, usersArray: [uid, mayasId] },
+      }));
+    },
+  });
+  onTestFinished(close);
   await openTasks(page);
   return { page, backend, theo, mayasId };
 }

@@ -28,11 +28,10 @@ const project = (uid: string) => ({
 });
 
 test.each(['web', 'preview'] as const)('%s: a field is filled in, and a rule answers to it', async (build) => {
-  const app = await openHome(build);
-  onTestFinished(app.close);
-  const { page, backend } = app;
-  await writeAs(backend, app.person, project);
-  await page.goto(`${backend.url}${build === 'web' ? '/folders' : '/phone'}`);
+  const { page, close } = await openHome(build, build === 'web' ? '/folders' : '/', {
+    before: (backend, maya) => writeAs(backend, maya, project),
+  });
+  onTestFinished(close);
   if (build === 'preview') await page.getByRole('button', { name: 'Folders', exact: true }).click();
   await page.getByRole('button', { name: /^Café opening/ }).click();
 

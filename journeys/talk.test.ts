@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { BOARD_TYPE } from '../src/folders/records';
 import { say } from './controls';
-import { ownFolder, writeAs } from './documents';
+import { joinedFolder, ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { signIn } from './people';
 
@@ -15,23 +15,21 @@ async function openMessages(page: Page) {
 }
 
 test('people talk beside a whiteboard, and see each other type', async () => {
-  const app = await openHome('web');
+  let mayasId = '';
+  const app = await openHome('web', '/board/terrace', {
+    before: async (backend, maya) => {
+      const folder = { typeCode: BOARD_TYPE.CANVAS, isSharedByLink: true };
+      mayasId = await writeAs(backend, maya, (uid) => ownFolder('terrace', uid, folder));
+    },
+  });
   onTestFinished(app.close);
-  const maya = app.person;
-  const { page: phone, backend, person: theo } = await app.openHome('Theo Marsh', 'preview');
-  const owner = await writeAs(backend, maya, (uid) =>
-    ownFolder('terrace', uid, { typeCode: BOARD_TYPE.CANVAS, isSharedByLink: true }),
-  );
-  await writeAs(backend, theo, (uid) => ({
-    [`goals/terrace/users/${uid}`]: { status: 'ACCEPTED' },
-    [`users/${uid}/timeline/terrace`]: { goalId: 'terrace', userId: owner, type: 'JOINED', isCompleted: false },
-  }));
   const desk = app.page;
-  await desk.goto(`${backend.url}/board/terrace`);
   await button(desk, 'Comments').click();
   await say(desk, 'Is the awning wide enough?');
 
-  await phone.reload();
+  const { page: phone } = await app.openHome('Theo Marsh', 'preview', '/', {
+    before: (backend, theo) => writeAs(backend, theo, (uid) => joinedFolder('terrace', uid, mayasId)),
+  });
   await button(phone, 'Folders').click();
   await phone.getByText('terrace').first().click();
   await button(phone, 'Comments').click();

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
 import { type OpenHome, openHome } from './newcomers';
 import { openTasks, type Person, signIn } from './people';
-import { reload, todayOf, write } from './phone';
+import { dayText, reload, write } from './phone';
 
 const HOUR = 60 * 60 * 1000;
 
@@ -13,7 +13,7 @@ let maya: Person;
 beforeAll(async () => {
   app = await openHome('web');
   maya = app.person;
-  const today = await todayOf(app.page);
+  const today = dayText();
   await writeAs(app.backend, maya, (uid) => {
     const titles = ['Paint the hull', 'Mend the sail', 'Oil the winch', 'Buy rope'];
     const items = titles.map((text, index) => [

@@ -9,18 +9,17 @@ const sheet = (page: Page) => page.getByRole('dialog');
 const button = (page: Page, name: string) => sheet(page).getByRole('button', { name, exact: true });
 
 test('a phone whose requests hang for ever says that it is offline, and all that was done arrives once', async () => {
-  const app = await openHome('preview');
-  onTestFinished(app.close);
-  const { page, context, backend } = app;
-  const maya = app.person;
   const task = { goalId: 'boat', isCompleted: false, dateCreated: 1 };
-  await writeAs(backend, maya, (userId) => ({
-    ...ownFolder('boat', userId),
-    'goals/boat/task/sails': { ...task, userId, text: 'Mend the sails' },
-    'goals/boat/task/rope': { ...task, userId, text: 'Splice the rope' },
-  }));
-  await page.reload();
-  await waitForHome(page);
+  const app = await openHome('preview', '/', {
+    before: (backend, maya) =>
+      writeAs(backend, maya, (userId) => ({
+        ...ownFolder('boat', userId),
+        'goals/boat/task/sails': { ...task, userId, text: 'Mend the sails' },
+        'goals/boat/task/rope': { ...task, userId, text: 'Splice the rope' },
+      })),
+  });
+  onTestFinished(app.close);
+  const { page, context, backend, person: maya } = app;
   await openTasks(page);
   await box(page, 'Mend the sails').waitFor();
 
