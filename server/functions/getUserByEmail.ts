@@ -1,4 +1,5 @@
 import type { Plain } from '../access/caller';
+import { neighbourhoodOf } from '../networks';
 import { demandPerson, type FunctionCall, forEverybody, forSignedIn } from './BackendFunction';
 
 export const getUserByEmail = forSignedIn(findPerson);
@@ -11,7 +12,7 @@ export const WEB_getUserByEmail = forEverybody(async (request, call) => {
 /** Also tells somebody who wants an address whether there is an account with it. An invitation alone makes none. */
 async function findPerson({ email, isPreflightCheck }: Plain, { accounts, data, limits, network, who }: FunctionCall) {
   limits.demand('emailLookup', who);
-  limits.demand('emailLookupOfAll', network);
+  limits.demand('emailLookupOfAll', neighbourhoodOf(network));
   const account = accounts.find(email);
   if (isPreflightCheck) return !!account?.lastLoginAt;
   if (!account) return null;

@@ -1,3 +1,4 @@
+import { neighbourhoodOf } from '../networks';
 import { Refusal } from '../Refusal';
 import { plainAddress } from '../store/address';
 import { forSignedIn } from './BackendFunction';
@@ -14,7 +15,7 @@ export const onCreateNewUser = forSignedIn(async ({ email }, { accounts, data, l
   // Without a record and never used, it is left from a call that didn't come to its end.
   if (known && (known.lastLoginAt || (await data.read(`users/${known.uid}`)))) {
     limits.demand('emailLookup', who);
-    limits.demand('emailLookupOfAll', network);
+    limits.demand('emailLookupOfAll', neighbourhoodOf(network));
     return {};
   }
   limits.demand('accountForOthers', who);

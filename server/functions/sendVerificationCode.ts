@@ -22,12 +22,13 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
   // Phones have no bot check; the limits below hold for them too.
   if (call.isPage && !(await isHuman(call.settings, botToken))) throw new Refusal(403, 'The bot check failed');
   const { limits, network } = call;
-  limits.demand('codeForCaller', network);
+  const customer = neighbourhoodOf(network);
+  limits.demand('codeForCaller', customer);
   // What is written to "ann+work@" and "ann+home@" comes to Ann.
   const mailbox = address.replace(/\+[^@]*/, '');
-  limits.demand('codeForAddress', `${neighbourhoodOf(network)} ${mailbox}`);
+  limits.demand('codeForAddress', `${customer} ${mailbox}`);
   limits.demand('codeForAddressOfAll', mailbox);
-  limits.forget('triedCode', `${neighbourhoodOf(network)} ${address}`);
+  limits.forget('triedCode', `${customer} ${address}`);
   await sendCodeMail(call, { address, network, asker: person?.uid ?? withoutAccount.get(purpose) ?? null });
   return { isSent: true };
 });

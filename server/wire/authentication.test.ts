@@ -126,6 +126,31 @@ test('nobody learns of whole lists of addresses who has an account', async () =>
   expect([await reset('ann@example.test'), await reset('bob@example.test')]).toEqual([tooMany, tooMany]);
 });
 
+test('a line of many networks learns of no more addresses than others, and sends no more codes', async () => {
+  await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const reset = (i: number) => {
+    const request = { requestType: 'PASSWORD_RESET', email: `person${i}@example.test` };
+    return from(`2001:db8:1:${i}::1`)('/identitytoolkit.googleapis.com/v1/accounts:sendOobCode', request);
+  };
+  const signUp = (i: number) => {
+    const request = { email: 'ann@example.test', password: 'secret2' };
+    return from(`2001:db8:1:${i}::1`)('/identitytoolkit.googleapis.com/v1/accounts:signUp', request);
+  };
+  const sendCode = (i: number) => {
+    const request = { email: `person${i}@example.test`, purpose: 'SIGN_UP' };
+    return from(`2001:db8:1:${i}::1`)('/norim-local/us-central1/sendVerificationCode', request);
+  };
+  for (const [ask, most] of [
+    [reset, 60],
+    [signUp, 60],
+    [sendCode, 1000],
+  ] as const) {
+    const statuses: number[] = [];
+    for (let i = 1; i <= most + 1; i++) statuses.push((await ask(i)).status);
+    expect([statuses.filter((status) => status === 429).length, statuses.at(-1)]).toEqual([1, 429]);
+  }
+});
+
 test('who changes their password without end keeps nobody else from signing in', async () => {
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const { user } = await openClient().createUserWithEmailAndPassword('eve@example.test', 'secret1');

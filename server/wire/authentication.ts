@@ -118,7 +118,7 @@ const methods: Record<string, Method> = {
     const address = demandAddress(email);
     const { accounts, limits } = backend;
     // Also for addresses without an account: the answer tells which these are.
-    if (!limits.take('resetForCaller', callerKey(null, request))) throw tooMany();
+    if (!limits.take('resetForCaller', customerOf(request))) throw tooMany();
     const account = accounts.find(address);
     if (!account) throw new Refusal(400, 'EMAIL_NOT_FOUND');
     const isPatient = limits.take('resetForAddress', `${customerOf(request)} ${address}`);
@@ -235,7 +235,7 @@ const tooMany = () => new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
 
 /** A refusal that tells whether an address has an account. Nobody gets many: they could try whole lists. */
 const telling = ({ limits }: Backend, request: IncomingMessage, message: string): Refusal =>
-  limits.take('accountTold', callerKey(null, request)) ? new Refusal(400, message) : tooMany();
+  limits.take('accountTold', customerOf(request)) ? new Refusal(400, message) : tooMany();
 
 /** Somebody else may have signed up with the address. The person's own phone registers again when they sign in. */
 async function endPushes(data: Backend['data'], uid: string): Promise<void> {
