@@ -7,7 +7,7 @@ import { isId, isLinked, isMember } from '../access/people';
 import { neighbourhoodOf } from '../networks';
 import { Refusal } from '../Refusal';
 import type { Reads } from '../store/Data';
-import { nextTurn } from '../store/slices';
+import { eachOf, nextTurn } from '../store/slices';
 import { forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
 import { readFolder } from './folderItems';
@@ -24,7 +24,7 @@ export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
     if (isWaking(request)) return [];
     const uid = String(request.userId);
     const routines = listIn(request.routines);
-    const goalIds = Array.isArray(request.goalIds) ? request.goalIds.filter(isId) : [];
+    const goalIds = new Set(Array.isArray(request.goalIds) ? request.goalIds.filter(isId) : []);
     if (uid !== caller.uid)
       await demandShared(data, caller.uid, uid, [...goalIds, ...routines.map((each) => each.goalId)]);
 
@@ -61,14 +61,16 @@ export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
 );
 
 /** Habits without folders mean no tasks, folders without habits no habits, and neither everything. */
-async function narrowed(data: Reads, uid: string, routines: Plain[], goalIds: string[]): Promise<DayItems> {
+async function narrowed(data: Reads, uid: string, routines: Plain[], goalIds: ReadonlySet<string>): Promise<DayItems> {
   const all = await dayItemsOf(data, uid);
-  if (!routines.length && !goalIds.length) return all;
-  const habits = await Promise.all(routines.map((each) => readHabit(data, each, uid)));
+  if (!routines.length && !goalIds.size) return all;
+  // Each day is made of all of them: nobody names the same one thousands of times.
+  const named = new Map(routines.map((each) => [JSON.stringify([each.goalId, each.id]), each]));
+  const habits = await eachOf([...named.values()], (each) => readHabit(data, each, uid));
   return {
-    folders: all.folders.filter(({ id }) => goalIds.includes(id)),
+    folders: all.folders.filter(({ id }) => goalIds.has(id)),
     habits: habits.filter((habit) => habit !== null),
-    tasks: all.tasks.filter(({ goalId }) => goalIds.includes(goalId)),
+    tasks: all.tasks.filter(({ goalId }) => goalIds.has(goalId)),
     tickedOffIn: goalIds,
   };
 }

@@ -17,7 +17,7 @@ export interface DayItems {
   habits: readonly RoutineRecord[];
   tasks: readonly TaskRecord[];
   /** Of what was ticked off, count only the tasks of these folders. */
-  tickedOffIn?: readonly string[];
+  tickedOffIn?: ReadonlySet<string>;
 }
 
 export async function dayItemsOf(data: Reads, uid: string): Promise<DayItems> {
@@ -42,7 +42,7 @@ export function progressByDay(data: Data, uid: string, items: DayItems, { today,
     const work = {
       routines: due,
       tasksDue: tasksDue(day),
-      tasksTickedOff: tickedOff.filter((task) => !tickedOffIn || tickedOffIn.includes(String(task?.goalId))).length,
+      tasksTickedOff: tickedOff.filter((task) => !tickedOffIn || tickedOffIn.has(String(task?.goalId))).length,
       checkinsOf: ({ id }: RoutineRecord) => totals.get(id) ?? 0,
     };
     return { ...progressOfDay(work, day, dayOf), totalTasks: work.tasksDue.length + work.tasksTickedOff };

@@ -407,6 +407,24 @@ async function readManyHabits(): Promise<number> {
   return (await call(`${functions}getRoutinesCheckinHistoryForDatesV5`, { userId: me(), start, end })).status;
 }
 
+/** In a request there is room for a hundred thousand names. */
+async function nameMuch(): Promise<number> {
+  await makeFolder('chores');
+  for (let first = 0; first < 10_000; first += 500) {
+    const task = { userId: me(), goalId: 'chores', isCompleted: false };
+    await commit(numbers(500, first).map((n) => write(`goals/chores/task/${n}`, task)));
+  }
+  await commit([write('goals/chores/routine/r', { title: 'Run', userId: me(), goalId: 'chores', dateCreated: 1 })]);
+  const [end, start] = [Date.now(), Date.now() - 700 * DAY].map((time) => new Date(time).toISOString());
+  const ask = (more: object) =>
+    call(`${functions}getRoutinesCheckinHistoryForDatesV5`, { userId: me(), start, end, ...more });
+  const replies = [
+    await ask({ goalIds: numbers(90_000).map((n) => `folder${n}`) }),
+    await ask({ routines: numbers(50_000).map(() => ({ id: 'r', goalId: 'chores' })) }),
+  ];
+  return Math.max(...replies.map(({ status }) => status));
+}
+
 async function readManyReminders(): Promise<number> {
   for (let first = 0; first < 20_000; first += 500)
     await commit(numbers(500, first).map((n) => write(`users/${me()}/alarms/${n}`, { goalId: `${n}` })));
@@ -506,6 +524,7 @@ test.each<[string, number, () => Promise<number>]>([
   ['asks for an old file and has the largest whiteboards', 403, askForOldFile],
   ['deletes an account with very much in it', 200, deleteFullAccount],
   ['reads the history of thousands of habits', 200, readManyHabits],
+  ['names the same things thousands of times', 200, nameMuch],
   ['has reminders in thousands of folders', 200, readManyReminders],
   ['is in other teams at once than before, by the ten thousand', 400, leaveTeams],
   ['has read hundreds of the longest notices', 200, readLongNotices],
