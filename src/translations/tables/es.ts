@@ -1044,7 +1044,7 @@ export const table: LanguageTable = {
   not_enough_time_left_today: 'Queda poco tiempo para terminar tus tareas. Puedo:',
   tasks_overdue_push_off: 'Tienes algunas tareas atrasadas. ¿Quieres que las reprograme?',
   what_else_can_you_do: '¿Qué más puedes hacer?',
-  smart_assistant: 'Asistente inteligente',
+  smart_assistant: 'Asistente',
   not_ready_yet: 'Aún no está listo',
   profile: 'Perfil',
   welcome_boards_page2: 'Esta es la pantalla de tus carpetas',

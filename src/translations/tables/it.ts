@@ -1041,7 +1041,7 @@ export const table: LanguageTable = {
   not_enough_time_left_today: 'Non resta molto tempo per finire le tue attività, posso:',
   tasks_overdue_push_off: 'Qualche attività è in ritardo, vuoi che la riprogrammi?',
   what_else_can_you_do: "Che cos'altro sai fare?",
-  smart_assistant: 'Assistente intelligente',
+  smart_assistant: 'Assistente',
   not_ready_yet: 'Non ancora pronto',
   profile: 'Profilo',
   welcome_boards_page2: 'Ecco la schermata delle cartelle',

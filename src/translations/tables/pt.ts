@@ -1038,7 +1038,7 @@ export const table: LanguageTable = {
   not_enough_time_left_today: 'Resta pouco tempo para terminar suas tarefas. Posso:',
   tasks_overdue_push_off: 'Algumas das suas tarefas estão atrasadas. Quer que eu as reagende?',
   what_else_can_you_do: 'O que mais você sabe fazer?',
-  smart_assistant: 'Assistente inteligente',
+  smart_assistant: 'Assistente',
   not_ready_yet: 'Ainda não está pronto',
   profile: 'Perfil',
   welcome_boards_page2: 'Esta é a sua tela de pastas',

@@ -514,7 +514,7 @@ export const table: LanguageTable = {
   all_done: 'Hepsi yapıldı',
   some_done: 'Bazıları yapıldı',
   frozen: 'Donduruldu',
-  all_missed: 'Hepsi kaçırıldı',
+  all_missed: 'Kaçırıldı',
   note_required: 'Gerekli değil',
   longest_streak: 'En uzun seri',
   current_streak: 'Güncel seri',

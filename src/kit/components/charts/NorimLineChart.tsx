@@ -153,7 +153,8 @@ function Lines(props: ChartProps) {
   const colors = useColors(data);
   const count = Math.max(...data.datasets.map((set) => set.data.length));
   const spacing = (plotWidth - 2 * EDGE) / Math.max(1, count - 1);
-  const every = labelStep(count, plotWidth, 18);
+  // Two Chinese signs are wider than two letters.
+  const every = labelStep(count, plotWidth, /^\p{Script=Han}{2}/u.test(data.labels[0] ?? '') ? 26 : 18);
   const dataSet = data.datasets.flatMap((set, index) => [
     {
       color: colors[index],
