@@ -406,12 +406,14 @@ test('the tabs of a browser take turns, and people who share an address are left
   const origin = 'http://127.0.0.1:9099';
   const body = 'count=0';
   /** Gives the end of the response that a page hears through, and the browser's cookie. */
-  const openPage = async (kept?: string) => {
-    const headers = { origin, 'content-type': 'application/x-www-form-urlencoded', ...(kept && { cookie: kept }) };
+  const openPage = async (kept?: string, network = '192.0.2.1') => {
+    const proxy = { 'x-forwarded-for': network };
+    const form = { 'content-type': 'application/x-www-form-urlencoded' };
+    const headers = { origin, ...form, ...proxy, ...(kept && { cookie: kept }) };
     const opened = await fetch(`${address}&RID=1`, { method: 'POST', headers, body });
     const cookie = kept ?? opened.headers.get('set-cookie')?.split(';')[0] ?? '';
     const id = /"c","([^"]+)"/.exec(await opened.text())?.[1];
-    const line = await fetch(`${address}&SID=${id}&RID=rpc&TYPE=xmlhttp&AID=0`, { headers: { cookie } });
+    const line = await fetch(`${address}&SID=${id}&RID=rpc&TYPE=xmlhttp&AID=0`, { headers: { cookie, ...proxy } });
     const page = { cookie, isCut: false };
     line.text().then(
       () => {
@@ -422,6 +424,8 @@ test('the tabs of a browser take turns, and people who share an address are left
     return page;
   };
   const people = await Promise.all(Array.from({ length: 6 }, () => openPage()));
+  // Their browsers keep no cookies, and the proxy is the same for all.
+  people.push(...(await Promise.all(Array.from({ length: 6 }, (_, i) => openPage('none', `192.0.2.${i}`)))));
   const tabs = await Promise.all(Array.from({ length: 6 }, () => openPage(people[0]?.cookie)));
   await expect.poll(() => tabs.filter(({ isCut }) => isCut).length).toBeGreaterThan(1);
   expect(people.slice(1).filter(({ isCut }) => isCut)).toEqual([]);

@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
 import { bearerToken, type Call, type Route } from '../http';
-import { customerOf } from '../networks';
+import { customerOf, networkOf } from '../networks';
 import { DocumentError } from '../store/DocumentError';
 import { openLive } from '../store/live';
 import { BrowserChannel } from './BrowserChannel';
@@ -123,8 +123,7 @@ function newBrowser({ headers }: IncomingMessage): string {
 }
 
 /** Where a browser keeps no cookie, its address has to do. */
-const poolOf = (request: IncomingMessage) =>
-  `${browserOf(request) ?? request.socket.remoteAddress} ${request.headers.host}`;
+const poolOf = (request: IncomingMessage) => `${browserOf(request) ?? networkOf(request)} ${request.headers.host}`;
 
 function answerText(response: ServerResponse, status: number, text: string): void {
   response.writeHead(status, { 'content-type': 'text/plain; charset=utf-8' }).end(text);
