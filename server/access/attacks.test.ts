@@ -430,6 +430,14 @@ test('a forged record breaks nobody else’s planner: it isn’t taken, and an o
   expect((await removed.json()).accepted).toEqual([0]);
 });
 
+test('a profile tells nobody what habits its person has, whatever app has put them in order', async () => {
+  const order = [{ id: 'h1', title: 'Take the pills', index: 0 }];
+  await ann.store.doc(`users/${ann.uid}`).set({ name: 'Ann', routineRankings: order }, { merge: true });
+  const profile = (await eve.store.doc(`users/${ann.uid}`).get()).data();
+  expect(profile).toMatchObject({ name: 'Ann', routineRankings: [{ id: 'h1', index: 0 }] });
+  expect(JSON.stringify(profile)).not.toContain('pills');
+});
+
 test('nobody stands at the top of somebody’s notices and chats for years, nor fills everybody’s lists', async () => {
   const ahead = Date.now() + 1000 * 864e5;
   const notice = { userId: eve.uid, text: 'Buy this', isRead: false, dateCreated: ahead };

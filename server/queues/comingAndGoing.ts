@@ -4,6 +4,7 @@ import type { Backend } from '../Backend';
 import { invalid } from '../store/DocumentError';
 import type { Change, Documents } from '../store/documents';
 import { newDocumentId } from '../store/documents';
+import { withoutSecrets } from '../store/hidePrivateFields';
 import { toFields } from '../store/values';
 import type { Write } from '../store/writes';
 
@@ -97,8 +98,9 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
     return after.plain.status === 'PENDING' ? [remove(removalPath(id, uid))] : [];
   }
   if (collection === 'users' && parts === 2 && id === writer) {
-    // Older apps write it where everybody can read it.
-    const hidden = after?.plain.email == null ? [] : [merge(path, { email: null })];
+    // Older apps write them where everybody can read them.
+    const secrets = withoutSecrets(after?.plain ?? {});
+    const hidden = secrets ? [merge(path, secrets)] : [];
     const staying = new Set(listOf(after?.plain.teamIds));
     const left = listOf(before?.plain.teamIds).filter((other) => !staying.has(other));
     if (left.length > MOST_LEFT) throw invalid('Nobody leaves so many teams at once');

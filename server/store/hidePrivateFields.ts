@@ -1,8 +1,9 @@
 import { PRIVATE_USER_FIELDS } from '@/users/records';
+import type { Plain } from '../access/caller';
 import type { Data } from './Data';
 
 const MARK = 'backend_state/private_fields';
-const MARK_OF_ADDRESSES = 'backend_state/email_addresses';
+const MARK_OF_SECRETS = 'backend_state/profile_secrets';
 
 /** Early records hold secrets beside the name, where everybody can read them. Needed once: no client can write them. */
 export async function hidePrivateFields(data: Data): Promise<void> {
@@ -21,10 +22,27 @@ export async function hidePrivateFields(data: Data): Promise<void> {
   await data.change(async (change) => change.set(MARK, { isDone: true }));
 }
 
-/** Early records repeat the account's address, which is nobody else's business. */
-export async function hideAddresses(data: Data): Promise<void> {
-  if (await data.read(MARK_OF_ADDRESSES)) return;
-  for (const { path, data: user } of await data.find({ collection: 'users' }))
-    if (user.email != null) await data.change(async (change) => change.merge(path, { email: null }));
-  await data.change(async (change) => change.set(MARK_OF_ADDRESSES, { isDone: true }));
+/**
+ * What a profile says instead, where it tells everybody the account's address, or what habits its person has. Null: it
+ * tells neither.
+ */
+export function withoutSecrets({ email, routineRankings }: Plain): Plain | null {
+  const order: Plain[] = Array.isArray(routineRankings) ? routineRankings : [];
+  const hidden = {
+    ...(email != null && { email: null }),
+    ...(order.some((each) => each?.title != null) && {
+      routineRankings: order.map((each) => ({ id: each?.id ?? null, index: each?.index ?? null })),
+    }),
+  };
+  return Object.keys(hidden).length ? hidden : null;
+}
+
+/** As early apps have left them. */
+export async function hideSecrets(data: Data): Promise<void> {
+  if (await data.read(MARK_OF_SECRETS)) return;
+  for (const { path, data: user } of await data.find({ collection: 'users' })) {
+    if (!withoutSecrets(user)) continue;
+    await data.change(async (change) => change.merge(path, withoutSecrets((await change.read(path)) ?? {}) ?? {}));
+  }
+  await data.change(async (change) => change.set(MARK_OF_SECRETS, { isDone: true }));
 }

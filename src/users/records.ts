@@ -130,9 +130,8 @@ export const PRIVATE_USER_FIELDS = [
 export type UserCategoryRecord = LabelRecord;
 
 export interface RoutineRankingItem {
-  /** The habit's id. */
+  /** The habit's id. Everybody can read this: its title is nobody else's business. */
   id: string;
-  title: string;
   index: number;
 }
 

@@ -48,9 +48,9 @@ export function HabitList({ navigation, menu }: HabitListProps) {
     [t.pick_a_new_routine, openLibrary],
   ];
 
-  const saveOrder = (rows: { id: string | number; title?: string; index: number }[]) => {
+  const saveOrder = (rows: { id: string | number; index: number }[]) => {
     if (!rows.length) return setArranging(false);
-    const order = rows.map(({ id, title = '', index }) => ({ id: String(id), title, index }));
+    const order = rows.map(({ id, index }) => ({ id: String(id), index }));
     showGlobalConfirm({
       message: Ntrans.getT(t.warn_rearrange_routines),
       async onOk() {
