@@ -15,6 +15,7 @@ import { NorimText } from './NorimText';
 import { RaisedCard } from './RaisedCard';
 import { ToldText } from './ToldText';
 import { font, type, useTheme } from './theme';
+import { useColumnWidth } from './useColumnWidth';
 
 /** Stands in a list that has nothing to show. */
 export function EmptyCard({ text = Ntrans.getT(Ntrans.getAll().nothing_found) }: { text?: string }) {
@@ -92,9 +93,11 @@ export function EmptyListComponent({
   const isCutOff = useIsCutOff();
   const window = useWindowDimensions();
   const size = window.height * 0.2;
+  // A tablet's page is narrower than its window.
+  const width = Math.min(window.width, useColumnWidth()) * 0.8;
   const paper = !!wallpaper && !fontColor && { borderRadius: 12, backgroundColor: convertHexToRgbA(surface, 0.7) };
   return (
-    <NorimGlowingView width={window.width * 0.8} bgColor="transparent" bColor="transparent" shadowColor="transparent">
+    <NorimGlowingView width={width} bgColor="transparent" bColor="transparent" shadowColor="transparent">
       <View style={{ paddingTop }}>
         <NorimLottieView source={source} style={{ height: height ?? size, width: size }} />
       </View>
