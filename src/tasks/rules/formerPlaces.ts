@@ -6,9 +6,9 @@ type Item = Pick<TaskRecord, 'id' | 'goalId' | 'formerPlaces'>;
 const MOST_PLACES = 10;
 
 /** For what comes from another folder. */
-export const withSource = ({ id, goalId, formerPlaces = [] }: Item): Pick<TaskRecord, 'formerPlaces'> => ({
-  formerPlaces: [{ id, goalId }, ...formerPlaces].slice(0, MOST_PLACES),
+export const withSource = ({ id, goalId, formerPlaces }: Item): Pick<TaskRecord, 'formerPlaces'> => ({
+  formerPlaces: [{ id, goalId }, ...(formerPlaces ?? [])].slice(0, MOST_PLACES),
 });
 
-export const formerPlacesOf = ({ formerPlaces = [] }: Item): Pick<TaskRecord, 'id' | 'goalId'>[] =>
-  formerPlaces.slice(0, MOST_PLACES);
+export const formerPlacesOf = ({ formerPlaces }: Item): Pick<TaskRecord, 'id' | 'goalId'>[] =>
+  (formerPlaces ?? []).slice(0, MOST_PLACES);
