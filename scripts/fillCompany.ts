@@ -22,7 +22,7 @@ const NOW = Date.now();
 const NOTES = 'What was agreed on, who else has to know of it, and where the papers are. '.repeat(4);
 
 const [folder = '', count] = process.argv.slice(2);
-console.log(JSON.stringify(await fill(folder, Number(count))));
+void fill(folder, Number(count)).then((people) => console.log(JSON.stringify(people)));
 
 async function fill(folder: string, count: number): Promise<Filled[]> {
   const database = openDatabase(folder);
