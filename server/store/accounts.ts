@@ -117,7 +117,9 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
     async create({ email, password, name = null, isVerified = false, network }) {
       const address = plainAddress(email);
       if (!address) throw new Error('An account needs an e-mail address');
-      const hash = password === undefined ? null : await hashPassword(password, { whose: address, network });
+      // All newcomers of a network stand in one line, or those who have an account there would wait for each of them.
+      const asker = { whose: `newcomers ${network}`, network };
+      const hash = password === undefined ? null : await hashPassword(password, asker);
       const uid = randomUUID().replaceAll('-', '').slice(0, 28);
       const { changes } = await database.writeSoon(() =>
         insert.run(uid, address, name, Number(isVerified), now(), hash),

@@ -261,20 +261,22 @@ test('whoever is still signed in while somebody gets their account back can’t 
   expect([await signIn('of Ann'), await signIn('of Eve')]).toEqual([200, 400]);
 });
 
-test('whoever has many accounts keeps nobody in other networks from signing in', async () => {
+test('whoever opens many accounts keeps nobody from signing in, be it in another network or in the same', async () => {
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const accounts = (network: string, method: string, email: string) =>
     from(network)(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, { email, password: 'secret1' });
   let served = 0;
-  const many = Array.from({ length: 60 }, async (_, i) => {
+  const many = Array.from({ length: 40 }, async (_, i) => {
     await accounts('192.0.2.1', 'signUp', `eve${i}@example.test`);
     served += 1;
   });
   // By then all of them wait.
   await pause(500);
-  const before = served;
-  expect((await accounts('192.0.2.2', 'signInWithPassword', 'ann@example.test')).status).toBe(200);
-  expect(served - before).toBeLessThan(10);
+  for (const network of ['192.0.2.2', '192.0.2.1']) {
+    const before = served;
+    expect((await accounts(network, 'signInWithPassword', 'ann@example.test')).status).toBe(200);
+    expect(served - before).toBeLessThan(10);
+  }
   await Promise.all(many);
 });
 
