@@ -1,28 +1,26 @@
-interface Waiting {
-  network: string;
-  goOn(): void;
-}
+/** Of the backend itself, and what many wait for. */
+export const NOBODYS = '';
 
 /**
- * Networks take turns, and those of one wait behind each other. Anybody may sign up hundreds of times, and would else be
- * served a hundred times before anybody else.
+ * Networks take turns, and what one of them asks for waits in its order. Anybody may sign up hundreds of times, and
+ * would else be served a hundred times before anybody else.
  */
-export class FairLine {
+export class FairLine<Item> {
   /** Whose turn comes next stands first. */
-  private readonly networks = new Map<string, Waiting[]>();
+  private readonly networks = new Map<string, Item[]>();
 
   get isEmpty(): boolean {
     return !this.networks.size;
   }
 
-  add(network: string, goOn: () => void): void {
-    const waiting = this.networks.get(network) ?? [];
-    this.networks.set(network, waiting);
-    waiting.push({ network, goOn });
+  add(network: string, item: Item): void {
+    const waiting = this.networks.get(network);
+    if (waiting) waiting.push(item);
+    else this.networks.set(network, [item]);
   }
 
-  /** Takes out whoever goes on now. */
-  next(mayGoOn = (_network: string) => true): Waiting | undefined {
+  /** Takes out what comes next. */
+  next(mayGoOn = (_network: string) => true): Item | undefined {
     for (const [network, waiting] of this.networks) {
       if (!mayGoOn(network)) continue;
       this.networks.delete(network);

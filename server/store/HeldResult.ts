@@ -10,7 +10,7 @@ type Result = (StoredDocument | null)[] | null;
  * One network never has all places: others would wait until it had been served.
  */
 class Places {
-  private readonly waiting = new FairLine();
+  private readonly waiting = new FairLine<{ network: string; goOn(): void }>();
   private readonly taken = new Map<string, number>();
   private free: number;
 
@@ -25,7 +25,7 @@ class Places {
   take(network: string): Promise<void> | null {
     const isFree = this.free > 0 && this.isOpenTo(network);
     if (isFree) this.count(network, 1);
-    return isFree ? null : new Promise((goOn) => this.waiting.add(network, goOn));
+    return isFree ? null : new Promise((goOn) => this.waiting.add(network, { network, goOn }));
   }
 
   leave(network: string): void {

@@ -37,6 +37,17 @@ test('a full disk is named as the reason, and undoes the write', () => {
   database.close();
 });
 
+test('hundreds of writes from one network delay nobody elsewhere, and keep their order', async () => {
+  const database = openDatabase(temporaryFolder());
+  const written: string[] = [];
+  const write = (name: string, network: string) => database.writeSoon(() => written.push(name), network);
+  const crowd = Array.from({ length: 300 }, (_, n) => write(`${n}`, 'crowd'));
+  await Promise.all([write('home', 'home'), write('office', 'office'), ...crowd]);
+  expect(written.slice(0, 4)).toEqual(['0', 'home', 'office', '1']);
+  expect(written.slice(4)).toEqual(Array.from({ length: 298 }, (_, n) => `${n + 2}`));
+  database.close();
+});
+
 test('no other account of the machine can read the data, nor those that an earlier version left open', () => {
   const folder = join(temporaryFolder(), 'new', 'data');
   const modes = () => [folder, ...readdirSync(folder).map((name) => join(folder, name))].map(modeOf);

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import Libsql from 'libsql';
+import { FairLine, NOBODYS } from './FairLine';
 import { openPrivateFolder } from './privateFolder';
 
 /** The one SQLite file under all stores. Each store makes its own tables in it. */
@@ -9,9 +10,9 @@ export interface Database {
   write<T>(work: () => T): T;
   /**
    * As `write`, in a moment: all that wait by then share one commit to the disk, which takes longer than most of
-   * them. They run in their order, without anything in between. One that throws is undone alone.
+   * them. Nothing comes in between, and those of one network run in their order. One that throws is undone alone.
    */
-  writeSoon<T>(work: () => T): Promise<T>;
+  writeSoon<T>(work: () => T, network?: string): Promise<T>;
   /** Runs when the outermost `write` stands on the disk, and never if that was undone. Outside of one: at once. */
   afterWrite(work: () => void): void;
   /** Runs when the outermost `write` is undone, the latest first: for what a store keeps in memory. */
@@ -54,7 +55,7 @@ export function openDatabase(folder: string): Database {
   let isWriting = false;
   let ready: (() => void)[] = [];
   const undoing: (() => void)[] = [];
-  const queue: Waiting[] = [];
+  const queue = new FairLine<Waiting>();
   /** What the disk took for the last commit. */
   let commitTook = 0;
 
@@ -91,7 +92,7 @@ export function openDatabase(folder: string): Database {
   }
 
   function writeWaiting(): void {
-    const first = queue.shift();
+    const first = queue.next();
     if (!first) return;
     const together = [first];
     const outcomes = new Map<Waiting, () => void>();
@@ -109,7 +110,7 @@ export function openDatabase(folder: string): Database {
         for (const waiting of together) {
           attempt(waiting, () => perform(waiting.run, PART));
           if (!sql.inTransaction) throw new Error('The disk refused a write');
-          const next = performance.now() < end ? queue.shift() : undefined;
+          const next = performance.now() < end ? queue.next() : undefined;
           if (next) together.push(next);
         }
       });
@@ -118,16 +119,16 @@ export function openDatabase(folder: string): Database {
       for (const each of together) attempt(each, () => write(each.run));
     }
     for (const tell of outcomes.values()) tell();
-    if (queue.length) setImmediate(writeWaiting);
+    if (!queue.isEmpty) setImmediate(writeWaiting);
   }
 
   return {
     sql,
     write,
-    writeSoon<T>(run: () => T) {
+    writeSoon<T>(run: () => T, network = NOBODYS) {
       return new Promise<T>((done, fail) => {
-        queue.push({ run, done: done as Waiting['done'], fail });
-        if (queue.length === 1) setImmediate(writeWaiting);
+        if (queue.isEmpty) setImmediate(writeWaiting);
+        queue.add(network, { run, done: done as Waiting['done'], fail });
       });
     },
     afterWrite(work) {
@@ -139,7 +140,7 @@ export function openDatabase(folder: string): Database {
     },
     close() {
       if (!lock.open) return;
-      while (queue.length) writeWaiting();
+      while (!queue.isEmpty) writeWaiting();
       // Whoever copies the one file has everything.
       sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
       sql.close();

@@ -64,7 +64,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         documents.commit(writes, { writer });
         return true;
       };
-      const isStored = writes.length || branches.length ? await database.writeSoon(store) : isValid();
+      const isStored = writes.length || branches.length ? await database.writeSoon(store, held?.network) : isValid();
       return isStored ? { result } : null;
     } finally {
       for (const { end } of watches) end();

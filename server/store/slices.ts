@@ -1,5 +1,5 @@
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
-import { FairLine } from './FairLine';
+import { FairLine, NOBODYS } from './FairLine';
 
 /** How long one work may keep all others waiting. */
 export const SLICE = 10;
@@ -10,15 +10,12 @@ export const SLICE = 10;
  */
 export type Sliced<T> = Generator<number | undefined, T, undefined>;
 
-const long = new FairLine();
+const long = new FairLine<() => void>();
 /** Works of many small steps, which shall not wait behind all that goes on for long. */
 const short: (() => void)[] = [];
 /** The more of them wait, the more go on at once: on a busy machine, they would else come faster than they go. */
 const PART = 10;
 let isGiving = false;
-
-/** Works of the backend itself, and those that many wait for. */
-const NOBODYS = '';
 
 /**
  * Ends when others had their chance. Of all long works one goes on at a time: else a hundred would together keep
@@ -42,7 +39,7 @@ async function giveTurns(): Promise<void> {
     await letOthersCome();
     for (const end = performance.now() + SLICE; short.length && performance.now() < end; await nextRound())
       for (const goOn of short.splice(0, Math.ceil(short.length / PART))) goOn();
-    long.next()?.goOn();
+    long.next()?.();
     await nextRound();
   }
   isGiving = false;

@@ -38,7 +38,7 @@ export class WriteStream {
     const committed = await this.backend.database.writeSoon(() => {
       const caller = this.callerNow();
       return findEarlier(this.backend.documents, caller, writes) ?? commit(this.backend, caller, writes);
-    });
+    }, this.network);
     this.send(JSON.stringify({ streamToken, ...committedJson(committed) }));
   }
 

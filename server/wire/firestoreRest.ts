@@ -144,7 +144,7 @@ function* readAll({ documents, names, caller }: Request, wanted: unknown[]): Sli
 async function commitAll({ database, documents, now, names, caller, parent, body, held }: Request): Promise<string> {
   if (parent !== names.root) throw invalid('There is no such database here');
   const writes = await inSlices(parseWrites(body.writes, names), held.network);
-  const committed = await database.writeSoon(() => commit({ documents, now }, caller, writes));
+  const committed = await database.writeSoon(() => commit({ documents, now }, caller, writes), held.network);
   return JSON.stringify(committedJson(committed));
 }
 
