@@ -42,7 +42,10 @@ export async function hideSecrets(data: Data): Promise<void> {
   if (await data.read(MARK_OF_SECRETS)) return;
   for (const { path, data: user } of await data.find({ collection: 'users' })) {
     if (!withoutSecrets(user)) continue;
-    await data.change(async (change) => change.merge(path, withoutSecrets((await change.read(path)) ?? {}) ?? {}));
+    // A profile may be so full that it would be too large. That must keep nobody from a backend that starts.
+    await data
+      .change(async (change) => change.merge(path, withoutSecrets((await change.read(path)) ?? {}) ?? {}))
+      .catch(() => data.change(async (change) => change.merge(path, { email: null, routineRankings: null })));
   }
   await data.change(async (change) => change.set(MARK_OF_SECRETS, { isDone: true }));
 }
