@@ -2,6 +2,7 @@ import type { Database } from './database';
 import { atOnce, type Sliced } from './slices';
 import { type TreeChange, TreeListeners, type TreeWrite } from './treeListeners';
 import {
+  canBePlace,
   cleanValue,
   countLeaves,
   isBranch,
@@ -147,6 +148,7 @@ export function openTree(database: Database): Tree {
     prepare,
     update,
     async clear(path) {
+      if (!canBePlace(path)) return;
       const place = placeOf(path);
       const clearSome = () => removeSome.run(place, place).changes;
       while ((await database.writeSoon(clearSome)) === MOST_LEAVES_CLEARED);

@@ -39,9 +39,13 @@ export function placesTo(place: string): string[] {
   return keys.map((_, index) => keys.slice(0, index + 1).join('/'));
 }
 
+const isKey = (key: string): boolean => !BAD_KEY.test(key) && Buffer.byteLength(key) <= MOST_BYTES_OF_KEY;
+
+/** Documents have ids that no place here can have. */
+export const canBePlace = (path: string): boolean => path.split('/').every(isKey);
+
 function checkKey(key: string): void {
-  if (!key || BAD_KEY.test(key) || Buffer.byteLength(key) > MOST_BYTES_OF_KEY)
-    throw new TreeFault(`"${key.slice(0, 80)}" can't be a key`);
+  if (!key || !isKey(key)) throw new TreeFault(`"${key.slice(0, 80)}" can't be a key`);
 }
 
 /** As it will be stored: lists become maps, and what holds nothing becomes null. */

@@ -509,8 +509,14 @@ test('a deleted account leaves no sessions and no keys to other services', async
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const token = await user?.getIdToken();
   const keys = `users/${user?.uid}/private/integrations`;
-  await server.backend.data.change(async (change) => change.set(keys, { calendlyCode: 'x' }));
+  const odd = 'a.b#[c]';
+  await server.backend.data.change(async (change) => {
+    change.set(keys, { calendlyCode: 'x' });
+    // Whoever signs up with somebody's address may name a folder so that no tree could have it.
+    change.set(`goals/${odd}`, { userId: user?.uid });
+  });
   await user?.delete();
+  expect(await server.backend.data.read(`goals/${odd}`)).toBeNull();
   expect(server.backend.callerOf(token)).toBeNull();
   expect(await server.backend.data.read(keys)).toBeNull();
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');

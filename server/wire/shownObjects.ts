@@ -22,8 +22,11 @@ async function isInFolders(uid: string, name: string, { documents, objects, tree
   const tokens = [name, `THUMBNAIL_${name}`].flatMap((each) => objects.get(each)?.token ?? []);
   const isNamed = (text: string) => tokens.some((token) => text.includes(token));
   const { look, find } = evidenceIn(documents);
+  const boardOf = async (id: string) => inSlices(tree.read(`${id}/board`));
   for (const id of sharedFolders(look, find, uid, uid)) {
-    if (await inSlices(isAnywhere(isNamed, textsIn(await inSlices(tree.read(`${id}/board`)))))) return true;
+    // One that nobody can read, or that can't be there, hides no pictures of other folders.
+    const board = await boardOf(id).catch(() => null);
+    if (await inSlices(isAnywhere(isNamed, textsIn(board)))) return true;
     for (const items of ['task', 'diary', 'images']) {
       const found = await inSlices(documents.search(compileFind({ collection: `goals/${id}/${items}` })));
       const texts = found.map(({ text }) => text);
