@@ -31,6 +31,12 @@ import { isTriggered } from '../rules/automationTrigger';
 import { getTaskAutomations } from './automationRules';
 
 /**
+ * Every member makes rules, and they run on the device of whoever changes a task, at the cost of what that person may
+ * send in an hour.
+ */
+const MOST_AT_ONCE = 30;
+
+/**
  * For whoever has just stored a change of a project's task. Before storing it they call `TaskModel.saveOldTaskVersion`,
  * or every rule that the task fits would run again. What the rules themselves change runs none. Nobody needs to wait.
  */
@@ -52,7 +58,7 @@ export async function checkAndRunBoardAutomations(
     const present = await models.TaskModel.getSingleTask(task.id, task.goalId);
     if (!present) return;
     let current: TaskRecord = { ...present, goalId: task.goalId };
-    const due = fired.filter((rule) => isDue(rule, current));
+    const due = fired.filter((rule) => isDue(rule, current)).slice(0, MOST_AT_ONCE);
     // One after the other, as each goes on with what the last one left; and what takes the task away comes last.
     for (const rule of due.sort((a, b) => Number(removes(a)) - Number(removes(b)))) {
       current = await run(rule, current).catch(reported('running a rule', current));
