@@ -1710,7 +1710,7 @@ export const table: LanguageTable = {
   has_joined_your_goal: 'a rejoint votre objectif',
   has_joined_your_board: 'a rejoint votre dossier',
   is_in_your_team: 'fait maintenant partie de votre équipe',
-  added_you_to_task: 'vous associe à la tâche',
+  added_you_to_task: 'vous a confié la tâche',
   commented_on_task: 'a commenté la tâche',
   marked_task_done: 'A marqué la tâche ___ comme terminée',
   liked_your_post: 'a aimé votre publication',
