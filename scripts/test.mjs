@@ -1,4 +1,4 @@
-import { execFile, spawn, spawnSync } from 'node:child_process';
+import { execFile, spawn } from 'node:child_process';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { join, relative } from 'node:path';
@@ -22,9 +22,9 @@ const VITEST = join(ROOT, 'node_modules/vitest/vitest.mjs');
 const WORKERS = `--maxWorkers=${availableParallelism()}`;
 
 checkNode();
+// Meanwhile, as only journeys need them.
+const browsers = installBrowsers();
 installPackages();
-const CHROMIUM = findChromium() ?? installChromium();
-installOthers();
 
 const notes = [];
 // Each leaves a part of the machine idle. Only journeys need what is built.
@@ -45,6 +45,7 @@ async function check() {
 
 async function build() {
   await buildApps();
+  await browsers;
   const [isBuilt] = await Promise.all([
     buildPhones(),
     run('First people', process.execPath, '--import', 'tsx', 'journeys/makeNewcomers.ts'),
@@ -55,7 +56,7 @@ async function build() {
 /** Answers with the command's exit code. */
 function run(title, command, ...words) {
   console.log(`\n— ${title}`);
-  const env = { ...process.env, ...OFFLINE, CHROMIUM };
+  const env = { ...process.env, ...OFFLINE, CHROMIUM: findChromium() };
   const child = spawn(command, words, { cwd: ROOT, stdio: 'inherit', env });
   const stop = () => child.kill();
   process.on('exit', stop);
@@ -122,36 +123,27 @@ function mayInstall() {
   return existsSync('/etc/debian_version') && process.getuid?.() === 0;
 }
 
-function install(title, packages) {
-  console.log(`Installing ${title} …`);
-  const quietly = {
+/** Without Firefox and Safari's engine their journeys are left out, and the end of the test says so. */
+async function installBrowsers() {
+  const others = Object.keys(OTHERS).filter((program) => !find(program));
+  if (mayInstall() && (others.length || !findChromium())) {
+    console.log('Installing browsers, meanwhile …');
+    await apt('update');
+    // One by one: where a system doesn't know the first, it has the others.
+    for (const name of ['chromium-headless-shell', 'chromium']) if (!findChromium()) await apt('install', name);
+    for (const name of others.flatMap((program) => OTHERS[program].split(' '))) await apt('install', name);
+  }
+  if (findChromium()) return;
+  console.error('The tests need Chromium. Install it, or name the program: CHROMIUM=/path/to/chromium npm test');
+  process.exit(1);
+}
+
+function apt(command, ...names) {
+  const child = spawn('apt-get', [command, '-y', '-qq', ...names], {
     stdio: ['ignore', 'ignore', 'inherit'],
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-  };
-  spawnSync('apt-get', ['update', '-qq'], quietly);
-  // One by one: where a system doesn't know the first, it has the others.
-  for (const name of packages) spawnSync('apt-get', ['install', '-y', '-qq', name], quietly);
-}
-
-/** Without them their journeys are left out, and the end of the test says so. */
-function installOthers() {
-  const missing = Object.keys(OTHERS).filter((program) => !find(program));
-  if (!missing.length || !mayInstall()) return;
-  install(
-    "Firefox and Safari's engine",
-    missing.flatMap((program) => OTHERS[program].split(' ')),
-  );
-}
-
-function installChromium() {
-  if (!mayInstall()) {
-    console.error('The tests need Chromium. Install it, or name the program: CHROMIUM=/path/to/chromium npm test');
-    process.exit(1);
-  }
-  install('Chromium', ['chromium-headless-shell']);
-  if (!findChromium()) install('Chromium', ['chromium']);
-  const installed = findChromium();
-  if (installed) return installed;
-  console.error('Chromium could not be installed.');
-  process.exit(1);
+  });
+  return new Promise((done) => {
+    child.on('close', done);
+  });
 }
