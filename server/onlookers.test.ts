@@ -91,13 +91,17 @@ test('nor do they keep their foot in the door by filling all that is noted down 
   for (const path of entries) await planner.write({ [path]: { goalId: 'my day' } });
   await fill(...entries, `users/${ann.uid}`, `users/${eve.uid}`, `users/${ann.uid}/private/integrations`);
   await fill('goals/my day', `goals/my day/users/${eve.uid}`, 'goals/our day', `goals/our day/users/${ann.uid}`);
+  const folder = { userId: ann.uid, isSharedByLink: true, title: 'x'.repeat(9000) };
+  await planner.write(Object.fromEntries(Array.from({ length: 300 }, (_, i) => [`goals/open${i}`, folder])));
   const leaves = Object.fromEntries(Array.from({ length: 9000 }, (_, i) => [`k${i}`, 1]));
   for (const place of [`pushTokens/${ann.uid}/token`, `pending_events/${ann.uid}/pending_events`])
     for (const part of ['a', 'b', 'c']) await data.change(async (change) => change.setTree(`${place}/${part}`, leaves));
 
   await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
   const ask = await choosePassword('of Ann');
-  expect((await ask('getOnlookers')).people).toHaveLength(2);
+  const { people, openFolders } = await ask('getOnlookers');
+  expect([people.length, openFolders.length]).toEqual([2, 50]);
+  expect(JSON.stringify([people, openFolders]).length).toBeLessThan(10_000);
   expect(await ask('endOnlookers')).toEqual({ needsPassword: false });
   const members = [`goals/my day/users/${eve.uid}`, `goals/our day/users/${ann.uid}`, `teams/${ann.uid}_${eve.uid}`];
   expect(await Promise.all(members.map((path) => data.read(path)))).toEqual([null, null, null]);

@@ -46,7 +46,10 @@ async function foldersOfOthers(data: Reads, uid: string): Promise<string[]> {
   return joined.flat();
 }
 
-const titleOf = ({ title }: Plain) => String(title ?? '');
+/** Shown in one sheet, which must open whatever somebody has written. One press ends all others, too. */
+const [MOST_LETTERS, MOST_NAMED] = [100, 50];
+const shown = (text: unknown) => String(text ?? '').slice(0, MOST_LETTERS);
+const titleOf = ({ title }: Plain) => shown(title);
 
 /** Null: the person isn't asked, or not any more. */
 export async function onlookersOf(data: Reads, uid: string): Promise<Onlookers | null> {
@@ -72,14 +75,13 @@ async function onlookersIn(data: Reads, uid: string, joined: readonly string[]):
   for (const { data: link } of await data.find({ collection: 'teams', where: [['ownerId', '==', uid]] }))
     if (isId(link.userId)) personOf(link.userId).isInTeam = true;
 
-  const found = [...people].map(async ([id, how]) => {
+  const found = [...people].slice(0, MOST_NAMED).map(async ([id, { folders, isInTeam }]) => {
     const { name, profilePic } = (await data.read(`users/${id}`)) ?? {};
-    return { id, name: String(name ?? ''), profilePic: typeof profilePic === 'string' ? profilePic : null, ...how };
+    const how = { folders: folders.slice(0, MOST_NAMED), isInTeam };
+    return { id, name: shown(name), profilePic: typeof profilePic === 'string' ? profilePic : null, ...how };
   });
-  return {
-    people: await Promise.all(found),
-    openFolders: own.filter(({ data: folder }) => isOpenToAll(folder)).map(({ data: folder }) => titleOf(folder)),
-  };
+  const open = own.filter(({ data: folder }) => isOpenToAll(folder)).slice(0, MOST_NAMED);
+  return { people: await Promise.all(found), openFolders: open.map(({ data: folder }) => titleOf(folder)) };
 }
 
 /** As long as the person is asked: afterwards the password is theirs. */
@@ -93,7 +95,7 @@ export async function endOnlookers(data: Data, uid: string): Promise<void> {
   const question = (await data.read(questionFor(uid))) as Question | null;
   // They aren't asked any more.
   if (!question) return;
-  for (const { id } of await ownFolders(data, uid)) await closeFolder(data, id, uid);
+  await eachOf(await ownFolders(data, uid), ({ id }) => closeFolder(data, id, uid));
   for (const id of question.joined) await leaveFolder(data, id, uid);
   await leaveTeams(data, uid);
   await data.change(async (change) =>
