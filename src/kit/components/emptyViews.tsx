@@ -99,7 +99,7 @@ export function EmptyListComponent({
   return (
     <NorimGlowingView width={width} bgColor="transparent" bColor="transparent" shadowColor="transparent">
       <View style={{ paddingTop }}>
-        <NorimLottieView source={source} style={{ height: height ?? size, width: size }} />
+        <NorimLottieView source={source} loop={false} style={{ height: height ?? size, width: size }} />
       </View>
       <ToldText
         text={

@@ -6,6 +6,8 @@ import type { TouchableButtonProps } from './TouchableButton';
 import { liftedShadow, type, useTheme } from './theme';
 
 const HOVER_MS = 500;
+/** For the way from the button to the text, which people with magnifiers read under the mouse. */
+const WAY_MS = 250;
 /** After a finger has let go. */
 const READING_MS = 1500;
 
@@ -47,7 +49,7 @@ export function useTooltip(text: string): { anchor: Partial<TouchableButtonProps
     anchor: {
       ref: button,
       onHoverIn: () => later(HOVER_MS, show),
-      onHoverOut: hide,
+      onHoverOut: () => later(WAY_MS, hide),
       onFocus: ({ target }) => (target as unknown as Element).matches?.(':focus-visible') && show(),
       onBlur: hide,
       onPressIn: hide,
@@ -56,20 +58,36 @@ export function useTooltip(text: string): { anchor: Partial<TouchableButtonProps
     },
     bubble: place && (
       <Floating>
-        <Bubble text={text} anchor={place} />
+        <Bubble text={text} anchor={place} onEnter={() => clearTimeout(timer.current)} onLeave={hide} />
       </Floating>
     ),
   };
 }
 
-function Bubble({ text, anchor }: { text: string; anchor: Box }) {
+interface BubbleProps {
+  text: string;
+  anchor: Box;
+  onEnter: () => void;
+  onLeave: () => void;
+}
+
+function Bubble({ text, anchor, onEnter, onLeave }: BubbleProps) {
   const window = useWindowDimensions();
   const { ink, ground } = useTheme();
   return (
     <View style={[{ position: 'absolute', width: WIDTH }, placeBy(anchor, window)]}>
       <View
+        // Who presses there means what lies below it.
+        {...({ onMouseEnter: onEnter, onMouseLeave: onLeave, onMouseDown: onLeave } as object)}
         style={[
-          { paddingHorizontal: 10, paddingVertical: 6, borderRadius: 8, backgroundColor: ink, maxWidth: WIDTH },
+          {
+            pointerEvents: 'auto',
+            paddingHorizontal: 10,
+            paddingVertical: 6,
+            borderRadius: 8,
+            backgroundColor: ink,
+            maxWidth: WIDTH,
+          },
           liftedShadow,
         ]}
       >

@@ -6,7 +6,6 @@ import Animated, {
   type SharedValue,
   useAnimatedStyle,
   useSharedValue,
-  withRepeat,
   withTiming,
 } from 'react-native-reanimated';
 import Svg, { Path } from 'react-native-svg';
@@ -17,12 +16,12 @@ const PEN = { fill: 'none', strokeWidth: 7, strokeLinecap: 'round', strokeLinejo
 const LEFT = 'M20 8H80A14 14 0 0 1 94 22V64A14 14 0 0 1 80 78H42L24 95V78H20A14 14 0 0 1 6 64V22A14 14 0 0 1 20 8Z';
 const RIGHT = 'M20 8H80A14 14 0 0 1 94 22V64A14 14 0 0 1 80 78H76V95L58 78H20A14 14 0 0 1 6 64V22A14 14 0 0 1 20 8Z';
 
-/** Two bubbles talk in turn, each in its own script. */
+/** Two bubbles talk in turn, once, each in its own script. */
 export function SpeakingBubbles({ size }: { size: number }) {
   const time = useSharedValue(0);
   useEffect(() => {
     const round = withTiming(1, { duration: ROUND_MS, easing: Easing.linear, reduceMotion: ReduceMotion.System });
-    time.value = withRepeat(round, -1, false, undefined, ReduceMotion.System);
+    time.value = round;
   }, [time]);
 
   return (

@@ -16,6 +16,8 @@ interface ProfileTextEditorProps {
   text?: string;
   maxLength: number;
   height: number;
+  /** What the browser may fill in. */
+  autoComplete?: 'name';
   /** An empty text isn't saved. */
   isRequired?: boolean;
   onSave: (text: string) => void;
@@ -24,7 +26,18 @@ interface ProfileTextEditorProps {
 
 /** Large words on an empty sheet. Closing forgets what was typed. */
 export function ProfileTextEditor(props: ProfileTextEditorProps) {
-  const { isVisible, title, placeholder, text = '', maxLength, height, isRequired, onSave, onHide } = props;
+  const {
+    isVisible,
+    title,
+    placeholder,
+    text = '',
+    maxLength,
+    height,
+    autoComplete,
+    isRequired,
+    onSave,
+    onHide,
+  } = props;
   const [isRefused, setIsRefused] = useState(false);
   const reasonId = useId();
   const [draft, setDraft] = useDraft(isVisible, text);
@@ -47,6 +60,7 @@ export function ProfileTextEditor(props: ProfileTextEditorProps) {
       <TextInput
         {...tellFault(error, reasonId)}
         aria-label={title}
+        autoComplete={autoComplete}
         value={draft}
         onChangeText={setDraft}
         placeholder={placeholder}

@@ -12,14 +12,14 @@ import Animated, {
 } from 'react-native-reanimated';
 import Svg, { Circle, G, Path } from 'react-native-svg';
 
-/** Waves twice, rests, and waves again. */
+/** Waves, rests, and waves again. What goes on for more than five seconds keeps people from reading. */
 export function WavingHand({ size }: { size: number }) {
   const angle = useSharedValue(0);
   useEffect(() => {
     const to = (degrees: number) =>
       withTiming(degrees, { duration: 260, easing: Easing.inOut(Easing.quad), reduceMotion: ReduceMotion.System });
     const wave = withSequence(to(14), to(-10), to(14), to(-6), to(0), withDelay(1600, to(0)));
-    angle.value = withDelay(600, withRepeat(wave, -1, false, undefined, ReduceMotion.System));
+    angle.value = withDelay(600, withRepeat(wave, 2, false, undefined, ReduceMotion.System));
   }, [angle]);
   const turned = useAnimatedStyle(() => ({ transform: [{ rotate: `${angle.value}deg` }] }));
 

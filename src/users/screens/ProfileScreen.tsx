@@ -132,6 +132,7 @@ function Profile({ userId, navigation }: ScreenProps & { userId?: string | null 
         text={currentUser.name}
         maxLength={100}
         height={height * 0.35}
+        autoComplete="name"
         isRequired
         onSave={(name) => save({ name: name.trim() })}
         onHide={() => setEditing(null)}

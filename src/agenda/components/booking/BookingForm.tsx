@@ -81,13 +81,14 @@ export function BookingForm({ owner, visitor, start, isNarrow, onSent, onRefused
     <Animated.View entering={FadeInUp.duration(320)} style={{ gap: 14 }}>
       <View style={{ flexDirection: isNarrow ? 'column' : 'row', gap: 14 }}>
         <View style={half}>
-          <NorimTextField placeholder="Your Name" maxLength={100} {...field('name')} />
+          <NorimTextField placeholder="Your Name" autoComplete="name" maxLength={100} {...field('name')} />
         </View>
         <View style={half}>
           <NorimTextField
             placeholder="Your email"
             maxLength={200}
             inputMode="email"
+            autoComplete="email"
             autoCapitalize="none"
             {...field('email')}
           />

@@ -145,7 +145,11 @@ export function Automations({ folder, onClose }: AutomationsProps) {
             )}
             {!rules && !hasFailed && <GreyRows gap={12} inset={0} />}
             {rules?.length === 0 && (
-              <NorimLottieView source={emptyList} style={{ width: 250, height: 200, alignSelf: 'center' }} />
+              <NorimLottieView
+                source={emptyList}
+                loop={false}
+                style={{ width: 250, height: 200, alignSelf: 'center' }}
+              />
             )}
             {rules && <DottedBox title={t.what_is_n_automator} text={t.n_automator_desc} />}
           </>

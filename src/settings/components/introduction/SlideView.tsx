@@ -32,7 +32,7 @@ export function SlideView({ title, text, picture }: IntroductionSlide) {
   const float = useSharedValue(-FLOATS_BY / 2);
   useEffect(() => {
     const half = withTiming(FLOATS_BY / 2, { duration: FLOAT_MS, easing: Easing.inOut(Easing.sin) });
-    float.set(withRepeat(half, -1, true, undefined, ReduceMotion.System));
+    float.set(withRepeat(half, 2, true, undefined, ReduceMotion.System));
   }, [float]);
   const floating = useAnimatedStyle(() => ({ transform: [{ translateY: float.get() }, { scale }] }));
   return (
