@@ -206,9 +206,13 @@ const MOST_LETTERS_OF_PUBLIC = 200_000;
 const isHugeForAll = (folder: Request['next']) =>
   folder?.access_level === 'PUBLIC' && JSON.stringify(folder).length > MOST_LETTERS_OF_PUBLIC;
 
+/** Far more than columns and labels take. Its owner's copy of a deleted one has to be made in the same change. */
+const notTooLargeToDelete = upToLetters(300_000);
+
 /** Everybody reads the public ones with their list. Who accepts an invitation has any folder in all their lists. */
 const fitForLists: Condition = (request) => {
   const { stored, next } = request;
+  if (!notTooLargeToDelete(request)) return false;
   // One that has long been so is still its members' work.
   if (isHugeForAll(next) && !isHugeForAll(stored)) return false;
   return legible({ ...request, next: { title: next?.title ?? null, description: next?.description ?? null } });

@@ -246,6 +246,11 @@ describe('writing', () => {
       (me) => put('users/owner/notifications/new', { userId: me, text: 5, isRead: false }),
       '',
     ],
+    [
+      'fills a folder',
+      () => put('goals/private', { columns: Array(5).fill({ id: 'c', title: 'x'.repeat(90_000) }) }),
+      '',
+    ],
     ['publishes a challenge', () => put('challenges/c', { isPublished: true }), ''],
     ['rewrites a challenge', () => put('challenges/c', { title: 'Run', isPublished: false }), 'owner'],
     ['changes a template', () => put('goal_templates/t', { title: 'Walk' }), ''],

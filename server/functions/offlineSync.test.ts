@@ -417,3 +417,10 @@ test("a count on one device leaves the day's note of another", async () => {
   await sync([count]);
   expect(await read(path)).toMatchObject({ total: 2, note: 'By the sea' });
 });
+
+test('a folder that somebody has filled as far as they may is deleted by its owner', async () => {
+  await planner.write({ 'goals/home': { ...(await read('goals/home')), filler: 'x'.repeat(1_500_000) } });
+  expect((await sync([job('goal', { id: 'home' }, 'isDelete')], ben)).accepted).toEqual([0]);
+  expect((await sync([job('goal', { id: 'home' }, 'isDelete')])).accepted).toEqual([0]);
+  expect(await read('goals/home')).toBeNull();
+});
