@@ -89,7 +89,7 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
-const LOOK = { timezoneId: ZONE, reducedMotion: 'reduce' } as const;
+const LOOK = { timezoneId: ZONE };
 
 test.concurrent('every page of the browser can be read and used without eyes, and opens in older Safaris', async () => {
   const { page } = await app.openAnother('web', '/', { ...LOOK, viewport: { width: 1280, height: 800 } });

@@ -1,13 +1,14 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { middleOf, openApp } from './phone';
+import { MOVING, middleOf, openApp } from './phone';
 
 const row = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const news = (page: Page) => page.getByRole('status').first();
 const heightOf = async (target: Locator) => (await middleOf(target)).y;
 
 async function openPage(build: 'web' | 'preview') {
-  const app = await openApp(build, '/gallery?page', build === 'web' ? { viewport: { width: 900, height: 800 } } : {});
+  const screen = build === 'web' ? { viewport: { width: 900, height: 800 } } : {};
+  const app = await openApp(build, '/gallery?page', { ...MOVING, ...screen });
   onTestFinished(app.close);
   await row(app.page, 'Stretch').waitFor();
   return app.page;

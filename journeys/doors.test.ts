@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
-import { openHome } from './newcomers';
+import { newcomer, openHome } from './newcomers';
 import { fillInRegistration, openSettings, openTasks, signUp, somebody, waitForHome } from './people';
 import { openApp, pause } from './phone';
 
@@ -127,8 +127,7 @@ test('a public folder is found by a stranger, who looks first and then joins', a
   const app = await openHome('preview', '/?os=android');
   onTestFinished(app.close);
   const { page, backend } = app;
-  const theo = somebody('Theo');
-  await signUp(await app.openAnother('web', '/login'), theo);
+  const { person: theo } = newcomer('Theo Marsh', 'web');
   const open = { access_level: 'PUBLIC', isCompleted: false, isMarkedCompletedByOwner: false };
   const clubs = Array.from({ length: 12 }, (_, at) => `Club ${at + 1}`);
   const now = Date.now();

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { button, confirm } from './controls';
 import { joinedFolder, ownFolder, writeAs } from './documents';
 import { newcomer, openHome } from './newcomers';
-import { signIn, signUp, somebody } from './people';
+import { signIn } from './people';
 import { dayText, hide, pause, reload } from './phone';
 
 const box = (page: Page, name: string, checked?: boolean) => page.getByRole('checkbox', { name, exact: true, checked });
@@ -164,15 +164,14 @@ test('a post that its author has deleted leaves the open list, and says so to wh
   const app = await openHome('preview');
   onTestFinished(app.close);
   const { page, backend } = app;
-  const theo = await signUp(await app.openAnother('preview'), somebody('Theo Marsh'));
   const post = { title: 'The awning is up', body: 'Three weeks of permits', dateCreated: Date.now(), totalComments: 0 };
-  await writeAs(backend, theo, (userId) => ({ 'posts/awning': { ...post, userId, isIncognito: false } }));
+  await writeAs(backend, theo(), (userId) => ({ 'posts/awning': { ...post, userId, isIncognito: false } }));
   await page.getByRole('button', { name: /^Menu/ }).click();
   await page.getByRole('button', { name: /^Notifications/ }).click();
   await page.getByRole('radio', { name: 'Community' }).click();
   const card = page.getByRole('article', { name: post.title });
   await card.waitFor();
-  await writeAs(backend, theo, () => ({ 'posts/awning': null }));
+  await writeAs(backend, theo(), () => ({ 'posts/awning': null }));
   await card.waitFor({ state: 'detached' });
   const desk = await app.openHome('Theo Marsh', 'web');
   await desk.page.goto(`${backend.url}/PostDetails/awning`);

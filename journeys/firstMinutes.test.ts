@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
 import { openAccount, passIntroduction, signUp, waitForHome } from './people';
-import { dayText, openApp, pause, reload } from './phone';
+import { dayText, MOVING, openApp, pause, reload } from './phone';
 
 const BUILD = join(import.meta.dirname, '../dist/web');
 
@@ -20,7 +20,7 @@ test.each([
 });
 
 test.each(['web', 'preview'] as const)('a hasty look around makes one account, and a person: %s', async (build) => {
-  const app = await openApp(build, build === 'web' ? '/register' : '/');
+  const app = await openApp(build, build === 'web' ? '/register' : '/', MOVING);
   onTestFinished(app.close);
   const { page } = app;
   let accounts = 0;
@@ -36,7 +36,7 @@ test.each(['web', 'preview'] as const)('a hasty look around makes one account, a
 });
 
 test('a page that fails to load leaves the others alone, and opens at the next try', async () => {
-  const app = await openApp('web');
+  const app = await openApp('web', '/', MOVING);
   onTestFinished(app.close);
   const { page, context } = app;
   await signUp(app);
@@ -67,7 +67,7 @@ test('a page that fails to load leaves the others alone, and opens at the next t
 });
 
 test('a sheet that fails to load says so over the page, and leads back to it', async () => {
-  const app = await openApp('web');
+  const app = await openApp('web', '/', MOVING);
   onTestFinished(app.close);
   const { page, context } = app;
   await signUp(app);
@@ -81,7 +81,7 @@ test('a sheet that fails to load says so over the page, and leads back to it', a
 });
 
 test('after an update an open tab loads the new app by itself, once', async () => {
-  const app = await openApp('web');
+  const app = await openApp('web', '/', MOVING);
   onTestFinished(app.close);
   const { page, context, backend } = app;
   await signUp(app);
@@ -104,7 +104,7 @@ test('after an update an open tab loads the new app by itself, once', async () =
 });
 
 test('what is done before the clients of the backend have come is kept', async () => {
-  const app = await openApp('web');
+  const app = await openApp('web', '/', MOVING);
   onTestFinished(app.close);
   const { page, context, backend } = app;
   const maya = await signUp(app);
@@ -136,7 +136,7 @@ test('what is done before the clients of the backend have come is kept', async (
 });
 
 test('nobody elsewhere is asked after a lost connection', async () => {
-  const app = await openApp('web');
+  const app = await openApp('web', '/', MOVING);
   onTestFinished(app.close);
   const { page, context } = app;
   const hosts = new Set<string>();

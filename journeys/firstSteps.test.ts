@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { button } from './controls';
 import { fillInRegistration, somebody, waitForHome } from './people';
-import { glimpse, openApp, pause } from './phone';
+import { glimpse, MOVING, openApp, pause } from './phone';
 
 async function register(page: Page): Promise<void> {
   const person = somebody();
@@ -13,7 +13,7 @@ async function register(page: Page): Promise<void> {
 }
 
 test('a newcomer is asked little, stands at home with a first folder, and is shown around once', async () => {
-  const app = await openApp('preview');
+  const app = await openApp('preview', '/', MOVING);
   onTestFinished(app.close);
   const { page } = app;
   await register(page);
@@ -51,7 +51,7 @@ test('a newcomer is asked little, stands at home with a first folder, and is sho
 });
 
 test('nobody is kept out when the first folder can not be made', async () => {
-  const app = await openApp('preview', '/?os=android');
+  const app = await openApp('preview', '/?os=android', MOVING);
   onTestFinished(app.close);
   const { page } = app;
   await register(page);
@@ -65,7 +65,7 @@ test('nobody is kept out when the first folder can not be made', async () => {
 });
 
 test('an account that can only be made by half leaves the form as it was, to try again', async () => {
-  const app = await openApp('preview');
+  const app = await openApp('preview', '/', MOVING);
   onTestFinished(app.close);
   const { page, context } = app;
   await context.route(/firestore/i, (route) => route.abort());

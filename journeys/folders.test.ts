@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { button, choose, confirm } from './controls';
 import { joinedFolder, ownFolder, writeAs } from './documents';
-import { openHome } from './newcomers';
+import { newcomer, openHome } from './newcomers';
 import { enterSignIn, mailedCode, signUp, somebody } from './people';
-import { openApp, pause, reload } from './phone';
+import { pause, reload } from './phone';
 
 /** From the list of folders through the whole wizard, with nothing but a title. */
 async function makeGoal(page: Page, title: string): Promise<void> {
@@ -103,12 +103,11 @@ test('a folder on the phone is shared by its link, read by a guest, joined and l
 
 test('a guest signs in to join, and an invited person proves their address first', async () => {
   // Phones ask for no code when somebody signs up.
-  const app = await openApp('preview');
+  const app = await openHome('preview');
   onTestFinished(app.close);
-  const { backend } = app;
-  const theo = await signUp(app, somebody('Theo Marsh'));
+  const { backend, person: maya } = app;
+  const { person: theo } = newcomer('Theo Marsh', 'preview');
   const theosId = await writeAs(backend, theo, () => ({}));
-  const maya = await signUp(await app.openAnother('preview'));
   await writeAs(backend, maya, (uid) => ({
     ...ownFolder('alps', uid, { isSharedByLink: true }),
     'goals/alps/task/t1': { text: 'Buy boots', goalId: 'alps', userId: uid, isCompleted: false },

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { drag, middleOf, openApp, pause } from './phone';
+import { drag, MOVING, middleOf, openApp, pause } from './phone';
 
 // The controls are tried in the gallery, where all of them stand.
 
@@ -25,7 +25,7 @@ async function savedPlaceOf(page: Page, number: number): Promise<number> {
 }
 
 test('a mouse drags a row at once, and far down while the list scrolls', async () => {
-  const app = await openApp('web', '/gallery?pickers');
+  const app = await openApp('web', '/gallery?pickers', MOVING);
   onTestFinished(app.close);
   const { page } = app;
   const dragTo = async (y: number, wait = 0) => {
@@ -46,7 +46,7 @@ test('a mouse drags a row at once, and far down while the list scrolls', async (
 });
 
 test('a finger scrolls a list, and drags the row that it holds', async () => {
-  const app = await openApp('preview', '/gallery?pickers');
+  const app = await openApp('preview', '/gallery?pickers', MOVING);
   onTestFinished(app.close);
   const { page } = app;
   await openRecipes(page);
@@ -59,7 +59,7 @@ test('a finger scrolls a list, and drags the row that it holds', async () => {
 });
 
 test('a slow tap takes a suggestion; a puzzle that the system takes away can be tried again', async () => {
-  const app = await openApp('preview', '/gallery?pickers&forms');
+  const app = await openApp('preview', '/gallery?pickers&forms', MOVING);
   onTestFinished(app.close);
   const { page, context } = app;
   const field = page.getByPlaceholder('I want to...');
@@ -84,7 +84,7 @@ test('a slow tap takes a suggestion; a puzzle that the system takes away can be 
 });
 
 test.each(['web', 'preview'] as const)('a moment that comes too early is refused at the picker (%s)', async (build) => {
-  const app = await openApp(build, '/gallery?forms');
+  const app = await openApp(build, '/gallery?forms', MOVING);
   onTestFinished(app.close);
   const { page } = app;
   const open = () => page.getByRole('button', { name: /^\d\d-\w+-\d{4} \(/ }).press('Enter');
@@ -100,7 +100,7 @@ test.each(['web', 'preview'] as const)('a moment that comes too early is refused
 });
 
 test('without a mouse, arrow keys choose a duration and digits a time', async () => {
-  const app = await openApp('web', '/gallery?forms');
+  const app = await openApp('web', '/gallery?forms', MOVING);
   onTestFinished(app.close);
   const { page } = app;
   await page.clock.setSystemTime(new Date().setHours(15));

@@ -38,9 +38,8 @@ export interface OpenHome extends OpenApp {
  * The home screen of somebody who has just signed up, with a backend of its own: as `openApp` and `signUp`, in a third
  * of the time. For tests of what comes later.
  *
- * They save data, and want as little motion as their system allows: drawing pages ahead takes as much of the processor's
- * time as opening the first one, and what moves is drawn sixty times a second. Those who come by `openApp` have what most
- * people have.
+ * In browsers they save data: drawing pages ahead takes as much of the processor's time as opening the first one. Those
+ * who come by `openApp` have what most people have.
  *
  * With the path of another page that one is opened instead.
  */
@@ -48,7 +47,7 @@ export async function openHome(build: Build, path = '/', { before, ...options }:
   const backend = await startBackend({}, DATA);
   const first = newcomer('Maya Lindholm', build);
   await before?.(backend, first.person);
-  const app = await openOn(backend, build, path, { ...options, kept: keptBy(first, path) }, SPARING);
+  const app = await openOn(backend, build, path, { ...options, kept: keptBy(first, path) }, saveData);
   // Nobody else would close it.
   await waitForPage(app.page, path).catch(async (error) => {
     await app.close();
@@ -70,14 +69,8 @@ export async function openHome(build: Build, path = '/', { before, ...options }:
 /** Others have titles of their own. */
 const waitForPage = async (page: Page, path: string) => /^\/(\?|$)/.test(path) && waitForHome(page);
 
-const SPARING = {
-  reducedMotion: 'reduce',
-  atStart: () =>
-    Object.defineProperty(Reflect.get(navigator, 'connection'), 'saveData', { value: true, configurable: true }),
-} as const;
-
-/** For tests of what happens while something moves. */
-export const MOVING = { reducedMotion: 'no-preference' } as const;
+const saveData = () =>
+  Object.defineProperty(Reflect.get(navigator, 'connection'), 'saveData', { value: true, configurable: true });
 
 export function newcomer(name: Name, build: Build): Newcomer {
   const all: Newcomer[] = JSON.parse(readFileSync(PEOPLE, 'utf8'));

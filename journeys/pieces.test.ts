@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { drag, openApp, pause } from './phone';
+import { drag, MOVING, openApp, pause } from './phone';
 
 test('small pieces say what they are, and answer to keys', async () => {
-  const { page, close } = await openApp('web', '/gallery?pieces');
+  const { page, close } = await openApp('web', '/gallery?pieces', MOVING);
   onTestFinished(close);
   const day = page.getByRole('button', { name: 'Thursday 12 March, today, events, habits, tasks' });
   await expect.poll(() => day.first().getAttribute('aria-pressed')).toBe('true');
@@ -30,7 +30,7 @@ test('small pieces say what they are, and answer to keys', async () => {
 });
 
 test('the Tab key goes through a long list in its order, wherever it has been scrolled', async () => {
-  const { page, close } = await openApp('web', '/gallery?list', { viewport: { width: 900, height: 800 } });
+  const { page, close } = await openApp('web', '/gallery?list', { ...MOVING, viewport: { width: 900, height: 800 } });
   onTestFinished(close);
   await page.getByText('Recipe 1', { exact: true }).waitFor();
   await page.mouse.move(400, 400);
@@ -53,7 +53,7 @@ test('the Tab key goes through a long list in its order, wherever it has been sc
 });
 
 test('a phone refreshes a list that is pulled down, and offers another try when nothing came', async () => {
-  const { page, close } = await openApp('preview', '/gallery?list');
+  const { page, close } = await openApp('preview', '/gallery?list', MOVING);
   onTestFinished(close);
   await drag(page.getByText('Recipe 2', { exact: true }), 0, 220);
   await page.getByText('Recipes, refreshed 1').waitFor();

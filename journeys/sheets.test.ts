@@ -1,7 +1,7 @@
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { button } from './controls';
-import { drag, openApp, PHONE, pause } from './phone';
+import { drag, MOVING, openApp, PHONE, pause } from './phone';
 
 // The gallery opens every kind of sheet with every kind of body.
 
@@ -9,7 +9,7 @@ const sheets = (page: Page) => page.getByRole('dialog');
 const SHEETS = ['Sheet', 'Small sheet', 'Wide sheet', 'Tall sheet'];
 
 async function openGallery(build: 'web' | 'preview', options: BrowserContextOptions = {}, query = '') {
-  const app = await openApp(build, `/gallery?sheets${query}`, options);
+  const app = await openApp(build, `/gallery?sheets${query}`, { ...MOVING, ...options });
   onTestFinished(app.close);
   return app.page;
 }

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { button } from './controls';
 import { ownFolder, writeAs } from './documents';
+import { newcomer, openHome } from './newcomers';
 import {
   enterSignIn,
   fillInRegistration,
@@ -35,13 +36,12 @@ async function resetCode(backend: OpenApp['backend'], email: string): Promise<st
 
 /** Maya, at a desk, with a folder. */
 async function openMayasGarden(fields: object = {}): Promise<OpenApp & { maya: Person }> {
-  const app = await openApp('web');
+  const app = await openHome('web', '/board/garden', {
+    before: (backend, maya) => writeAs(backend, maya, (uid) => ownFolder('garden', uid, { ...fields })),
+  });
   onTestFinished(app.close);
-  const maya = await signUp(app);
-  await writeAs(app.backend, maya, (uid) => ownFolder('garden', uid, { ...fields }));
-  await app.page.goto(`${app.backend.url}/board/garden`);
   await app.page.getByRole('heading', { name: 'garden' }).waitFor();
-  return { ...app, maya };
+  return { ...app, maya: app.person };
 }
 
 async function invite(page: Page, email: string): Promise<void> {
@@ -135,11 +135,8 @@ test('an invited newcomer taps the link on a phone, signs up, and gets into the 
 });
 
 test('a member who is signed out comes back to the folder', async () => {
-  const app = await openApp('web');
-  onTestFinished(app.close);
-  const maya = await signUp(app);
-  await writeAs(app.backend, maya, (uid) => ownFolder('garden', uid));
-  const { page } = await app.openAnother('web', '/board/garden');
+  const { maya, openAnother } = await openMayasGarden();
+  const { page } = await openAnother('web', '/board/garden');
   await page.getByPlaceholder('Email').fill(maya.email);
   await button(page, 'Login').click();
   await page.getByPlaceholder('Password').fill('wrong one');
@@ -178,17 +175,14 @@ test('who registers in order to join a shared folder is in it, until its owner p
 });
 
 test('links tapped on a phone lead into the folder, and to its task', async () => {
-  const app = await openApp('web');
-  onTestFinished(app.close);
-  const maya = await signUp(app);
+  const { backend, maya, openAnother } = await openMayasGarden({ isSharedByLink: true });
   const task = { text: 'Water the beans', title: 'Water the beans', goalId: 'garden', isCompleted: false };
-  await writeAs(app.backend, maya, (uid) => ({
-    ...ownFolder('garden', uid, { isSharedByLink: true }),
+  await writeAs(backend, maya, (uid) => ({
     'goals/garden/task/beans': { ...task, userId: uid, dateCreated: Date.now() },
   }));
-  const theo = await signUp(await app.openAnother('web'), somebody('Theo'));
+  const { person: theo } = newcomer('Theo Marsh', 'web');
 
-  const { page } = await app.openAnother('web', '/board/garden', { ...PHONE, userAgent: IPHONE });
+  const { page } = await openAnother('web', '/board/garden', { ...PHONE, userAgent: IPHONE });
   expect(await page.getByRole('link', { name: 'Open the app' }).getAttribute('href')).toBe('norim://board/garden');
   await page.getByRole('link', { name: 'Use it in the browser' }).click();
   await enterSignIn(page, theo.email, theo.password);

@@ -7,7 +7,7 @@
 import type { CDPSession, Locator, Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
-import { middleOf, openApp } from '../journeys/phone';
+import { MOVING, middleOf, openApp } from '../journeys/phone';
 import {
   AT_ONCE_MS,
   average,
@@ -43,7 +43,7 @@ const LIMITS_OF_MANY = {
 const FOUND = ':is(dialog, [role=dialog]) [aria-label]';
 
 async function main(): Promise<void> {
-  const app = await openApp('web', '/', { viewport: { width: 1280, height: 832 } });
+  const app = await openApp('web', '/', { ...MOVING, viewport: { width: 1280, height: 832 } });
   const person = await signUp(app);
   await writeAs(app.backend, person, project);
   const { page } = app;

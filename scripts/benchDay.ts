@@ -5,7 +5,7 @@
 import type { Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signIn, signUp } from '../journeys/people';
-import { openApp } from '../journeys/phone';
+import { MOVING, openApp } from '../journeys/phone';
 import { framesOfScrolling, judge, tell, timed } from './measure';
 
 const LIMITS = {
@@ -25,7 +25,7 @@ const MINUTE = 60_000;
 
 async function main(): Promise<void> {
   // Browsers know the events that a phone has left for them.
-  const app = await openApp('preview');
+  const app = await openApp('preview', '/', MOVING);
   await app.page.evaluate((events) => {
     sim.calendar.access = 'granted';
     sim.calendar.events = events.map(({ start, ...event }) => ({ ...event, start: new Date(start) }));

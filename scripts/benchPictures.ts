@@ -1,6 +1,6 @@
 /** How 200 pictures scroll, as large as phones store them. Busy processors make late frames of their own. */
 import type { Page } from 'playwright-core';
-import { openApp } from '../journeys/phone';
+import { MOVING, openApp } from '../journeys/phone';
 
 const COUNT = 200;
 const ADDRESS = '/v0/b/norim-local/o';
@@ -9,7 +9,7 @@ const name = (n: string) => `800__800__00000000-0000-4000-8000-00000000${n}`;
 void main().then(() => process.exit());
 
 async function main(): Promise<void> {
-  const app = await openApp('web', '/download.html', {}, { NORIM_SEED: 'none' });
+  const app = await openApp('web', '/download.html', MOVING, { NORIM_SEED: 'none' });
   await app.page.evaluate(drawAndUpload, { count: COUNT, address: ADDRESS, name: name('') });
   const address = encodeURIComponent(`${app.backend.url}${ADDRESS}/${name('{n}')}?alt=media`);
   for (const build of ['web', 'preview'] as const) {

@@ -6,7 +6,7 @@
 import type { CDPSession, Page } from 'playwright-core';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
-import { openApp } from '../journeys/phone';
+import { MOVING, openApp } from '../journeys/phone';
 import {
   AT_ONCE_MS,
   average,
@@ -27,7 +27,7 @@ const OPEN_BOX = '[role=checkbox][aria-checked=false]';
 const HOUR = 60 * 60 * 1000;
 
 async function main(): Promise<void> {
-  const app = await openApp('web', '/', { viewport: { width: 1280, height: 832 } });
+  const app = await openApp('web', '/', { ...MOVING, viewport: { width: 1280, height: 832 } });
   const person = await signUp(app);
   await writeAs(app.backend, person, (uid) => ({ ...ownFolder('errands', uid), ...items(uid) }));
   const { page } = app;

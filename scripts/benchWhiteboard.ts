@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import { storedBoard } from '../journeys/boards';
 import { ownFolder, writeAs } from '../journeys/documents';
 import { signUp } from '../journeys/people';
-import { openApp } from '../journeys/phone';
+import { MOVING, openApp } from '../journeys/phone';
 import type { WhiteboardConnection, WhiteboardNode } from '../src/whiteboard/records';
 import { endOf } from '../src/whiteboard/rules/connections';
 import { average, judge, median, recordFrames, slowDown, tell } from './measure';
@@ -37,7 +37,7 @@ const SCALE = 0.4;
 const EDGE = [3 * APART + 21, APART + 39 + 75] as const;
 
 async function main(): Promise<void> {
-  const app = await openApp('web', '/', { viewport: { width: 1440, height: 900 } });
+  const app = await openApp('web', '/', { ...MOVING, viewport: { width: 1440, height: 900 } });
   const person = await signUp(app);
   await writeAs(app.backend, person, (uid) => ownFolder('board', uid, { typeCode: 2, title: 'A large board' }));
   const stored = await storedBoard(app.backend, person, 'board');

@@ -7,7 +7,7 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { openSettings, openTasks, passIntroduction, signIn } from '../journeys/people';
-import { type OpenApp, openApp } from '../journeys/phone';
+import { MOVING, type OpenApp, openApp } from '../journeys/phone';
 import { beginALife, furnish, type Hero, ZONE } from './aLife';
 
 interface Shot {
@@ -192,7 +192,7 @@ const MORNING = 130;
 async function main(): Promise<void> {
   const wanted = process.argv.slice(2);
   mkdirSync(FOLDER, { recursive: true });
-  const app = await openApp('web', '/', {}, { NORIM_SEED: 'all', NORIM_LIMITS: 'off' });
+  const app = await openApp('web', '/', MOVING, { NORIM_SEED: 'all', NORIM_LIMITS: 'off' });
   try {
     const maya = await beginALife(app.backend);
     // Her phone tells browsers what is in its calendar.
