@@ -4,13 +4,16 @@ import { type Documents, newDocumentId, type Watch } from './documents';
 import type { HeldResult } from './HeldResult';
 import { type CompiledQuery, compileQuery } from './queries';
 import { isSameState, type StoredDocument } from './StoredDocument';
-import { inSlices, letOthersIn, type Sliced } from './slices';
+import { inSlices, letOthersIn, nextTurn, type Sliced } from './slices';
 import type { Tree } from './tree';
 import { toFields, toPlain, toValue } from './values';
 import type { Write } from './writes';
 
 /** At least one of those that get in each other's way succeeds each time; more tries mean a fault. */
 const MOST_TRIES = 1000;
+
+/** Letters. */
+const LONG = 100_000;
 
 interface Stores {
   database: Database;
@@ -25,6 +28,8 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       await letOthersIn();
       const document = documents.get(path);
       note(() => isSameState(documents.get(path), document));
+      // Dozens may be read at once, and to take a long one apart is no small step.
+      if (document && document.text.length > LONG) await nextTurn(held?.network);
       return document && toPlain(document.fields);
     },
     async find(query) {
