@@ -35,7 +35,9 @@ export async function foldersOf(data: Reads, uid: string, isCompleted = false): 
   });
   const byId = new Map<string, OwnFolder>();
   for (const each of found) if (each && !byId.has(each.folder.id)) byId.set(each.folder.id, each);
-  return [...byId.values()];
+  const own = [...byId.values()];
+  shareRoom(own.map(({ folder }) => folder));
+  return own;
 }
 
 /** Old copies of a shared folder only lead to the folder itself. Only one step: two may lead to each other. */
@@ -116,18 +118,23 @@ export async function writtenBy(
 }
 
 /**
- * Letters of all that lies in one shared folder. Whoever was let in may fill it, and its members' apps begin with what
- * lies in all of theirs: those must open nevertheless.
+ * Letters of what lies in a person's shared folders. Whoever was let into one may fill it, and its members' apps begin
+ * with all of theirs: those must open nevertheless. Each folder has its part of the first, and the largest share the
+ * other: a company's may hold ten thousand tasks.
  */
-const MOST_OF_SHARED = 10_000_000;
-const rooms = new WeakMap<GoalRecord, Room>();
+const [MOST_OF_EACH, MOST_OF_LARGE] = [10_000_000, 30_000_000];
+const rooms = new WeakMap<GoalRecord, readonly Room[]>();
 
-/** A folder is read anew for each request. */
-function roomIn(folder: GoalRecord): Room | undefined {
-  if (isPrivateTo(folder.userId ?? null, folder)) return undefined;
-  const room = rooms.get(folder) ?? { letters: MOST_OF_SHARED };
-  rooms.set(folder, room);
-  return room;
+/** Folders are read anew for each request. */
+function shareRoom(folders: readonly GoalRecord[]): void {
+  const shared = folders.filter((folder) => !isPrivateTo(folder.userId ?? null, folder));
+  const forLarge = { letters: MOST_OF_LARGE };
+  for (const folder of shared) rooms.set(folder, [{ letters: MOST_OF_EACH / shared.length }, forLarge]);
+}
+
+function roomsIn(folder: GoalRecord): readonly Room[] | undefined {
+  if (!rooms.has(folder)) shareRoom([folder]);
+  return rooms.get(folder);
 }
 
 export async function itemsIn<T extends { id: string; goalId: string }>(
@@ -137,7 +144,11 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   where: Find['where'] = [],
 ): Promise<T[]> {
   const found = await eachOf(folders, async (folder) => {
-    const documents = await data.find({ collection: `goals/${folder.id}/${collection}`, where, room: roomIn(folder) });
+    const documents = await data.find({
+      collection: `goals/${folder.id}/${collection}`,
+      where,
+      rooms: roomsIn(folder),
+    });
     const items: T[] = [];
     for (const { id, data: fields } of documents) {
       await letOthersIn();

@@ -386,6 +386,20 @@ test('a message and a comment arrive once, with their news; nobody writes more b
   await expect.poll(told).toBe(1);
 });
 
+test('a comment stays although more people hear of it than somebody may tell within an hour', async () => {
+  const path = 'task_comments/home/old/1';
+  const news = Array.from({ length: 301 }, (_, n) => ({
+    path: `generic_notifications/n${n}`,
+    fields: { userId: ann.uid, toUserId: ben.uid, goalId: 'home', text: 'Hi', type: 'TASK_UPDATE' },
+  }));
+  const value = { userId: ann.uid, text: 'Blue', taskId: 'old' };
+  const comment = { id: 'c', taskId: 'old', documents: [], news, entries: [{ path, value }] };
+  expect(await sync([job('bundle', comment)])).toMatchObject({ accepted: [0] });
+  expect(await planner.data.readTree(path)).toEqual(value);
+  const told = async () => (await planner.data.find({ collection: `users/${ben.uid}/notifications` })).length;
+  await expect.poll(told, { timeout: 10_000 }).toBe(300);
+});
+
 test('no change hides behind an allowed one of the same document, or behind an odd spelling of its place', async () => {
   const twice = (path: string, fields: object | null, raise = {}) => [
     { path, fields },

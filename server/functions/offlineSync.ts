@@ -10,6 +10,7 @@ import { type DocumentChange, findRefused, type Refused } from '../access/docume
 import { isId } from '../access/people';
 import { mayWriteTree } from '../access/tree';
 import { isHarmless } from '../json';
+import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Refusal } from '../Refusal';
 import type { Change, Reads } from '../store/Data';
@@ -18,7 +19,7 @@ import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
 import { checkedFields, toFields } from '../store/values';
 import { type FunctionCall, forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
-import { syncBundle } from './offline/bundle';
+import { changeOf, syncBundle } from './offline/bundle';
 import { syncCheckin } from './offline/checkins';
 import { syncEvent } from './offline/events';
 import { syncFolder } from './offline/folders';
@@ -123,7 +124,7 @@ async function takeOver(
   const mark = storedMark(uid, isId(sent.name) ? sent.name : fingerprint(sent, item));
 
   try {
-    return await data.change(async (change) => {
+    const { news = [], ...answer } = await data.change(async (change): Promise<Answer & Pick<Effect, 'news'>> => {
       if (await change.read(mark)) return {};
       // What it lies in, or comes from, was refused.
       for (const holder of holders) if (!(await isCreated(change, uid, holder))) return { reason: 'not-allowed' };
@@ -144,10 +145,6 @@ async function takeOver(
       if (effect) {
         const allowed = await allowedChanges(change, { caller, now: now() }, effect.changes);
         if (!allowed || !(await mayWriteEntries(change, caller, effect.entries))) return { reason: 'not-allowed' };
-        for (const each of effect.news ?? []) {
-          const told = await allowedChanges(change, { caller, now: now() }, [each]);
-          if (told) allowed.push(...told);
-        }
         for (const each of allowed) apply(change, each);
         await tellOthers(change, { uid, kind, changes: allowed, at: now(), device });
         for (const [path, value] of Object.entries(effect.tree ?? {})) change.setTree(path, value);
@@ -158,14 +155,32 @@ async function takeOver(
       }
       if (job.isNew && effect && newId) change.merge(realIdPath(uid, newId), { isCreated: true });
       change.set(mark, { date: now() });
-      return { record };
+      return { record, news: effect?.news };
     }, uid);
+    await tellNews(news, { caller, data, now });
+    return answer;
   } catch (error) {
     if (error instanceof DocumentError || error instanceof TreeFault) return { reason: 'invalid' };
     if (!(error instanceof TypeError || error instanceof RangeError)) throw error;
     // One broken item must not keep all that the phone did from being taken over.
     console.error('An offline job could not be read:', error);
     return { reason: 'invalid' };
+  }
+}
+
+/** As a browser does: nobody loses a comment because all of a large team, or too many within an hour, would hear of it. */
+async function tellNews(news: Plain[], { caller, data, now }: Pick<PersonsCall, 'caller' | 'data' | 'now'>) {
+  try {
+    for (const write of news)
+      await data.change(async (change) => {
+        const told = await changeOf(write, change);
+        if (!told || told === 'gone') return;
+        const allowed = await allowedChanges(change, { caller, now: now() }, [told]);
+        for (const each of allowed ?? []) apply(change, each);
+      }, caller.uid);
+  } catch (error) {
+    // Then nobody else hears of it either.
+    if (!(error instanceof DocumentError)) noteFailure('Telling others of an offline job', error);
   }
 }
 

@@ -73,6 +73,24 @@ test('a huge folder with many tasks can still be looked at', async () => {
   expect(board.result.tasks.items[0].goal.description).toBe(description);
 });
 
+test("all of a company's tasks come, and the app opens however many folders others have filled", async () => {
+  const fill = async (id: string, count: number) => {
+    await planner.write(folderOf(id, [ben.uid, ann.uid]));
+    const large = task({ details: 'x'.repeat(1_900_000) });
+    for (let n = 0; n < count; n++) await planner.write({ [`goals/${id}/task/t${n}`]: large });
+  };
+  const tasksIn = async (folder: string) => {
+    const { tasks } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+    return tasks.filter(({ goalId }: { goalId: string }) => goalId === folder).length;
+  };
+  // As ten thousand tasks take.
+  await fill('company', 15);
+  expect(await tasksIn('company')).toBe(15);
+  for (const id of ['a', 'b', 'c', 'd', 'e', 'f']) await fill(id, 15);
+  await planner.write({ ...folderOf('home', [ben.uid, ann.uid]), 'goals/home/task/late': task({}) });
+  expect(await tasksIn('home')).toBe(1);
+});
+
 test('nobody has anything to do in a board that its owner has closed, but can read it', async () => {
   const due = { hasDueDate: true, dueDate: '04-14-2026', usersArray: [ben.uid] };
   await planner.write({

@@ -41,8 +41,8 @@ export interface Find {
   where?: [field: string, test: '==' | '<' | '<=' | '>' | '>=' | 'in' | 'array-contains', value: unknown][];
   orderBy?: [field: string, direction: 'asc' | 'desc'];
   limit?: number;
-  /** What finds no room in it is left out. Several searches may share one. */
-  room?: Room;
+  /** What finds room in none of them is left out. Several searches may share them. */
+  rooms?: readonly Room[];
 }
 
 export interface Room {

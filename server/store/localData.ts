@@ -34,7 +34,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     },
     async find(query) {
       const compiled = compileFind(query);
-      const begin = query.room ? fillingOnly(query.room, documents, compiled) : () => documents.search(compiled);
+      const begin = query.rooms ? fillingOnly(query.rooms, documents, compiled) : () => documents.search(compiled);
       // Many may be begun at once.
       await letOthersIn();
       watch(compiled);
@@ -127,18 +127,20 @@ export function compileFind({ collection, isGroup, where = [], orderBy, limit }:
 }
 
 /** A search may begin anew, without what it has found before. */
-function fillingOnly(room: Room, documents: Documents, query: CompiledQuery): () => Sliced<StoredDocument[]> {
-  let taken = 0;
+function fillingOnly(rooms: readonly Room[], documents: Documents, query: CompiledQuery) {
+  const taken = rooms.map(() => 0);
+  const take = (at: number, letters: number) => {
+    (rooms[at] as Room).letters -= letters;
+    taken[at] = (taken[at] ?? 0) + letters;
+  };
   const matches = (document: StoredDocument) => {
     const { length } = document.text;
-    if (!query.matches(document) || length > room.letters) return false;
-    room.letters -= length;
-    taken += length;
-    return true;
+    const at = query.matches(document) ? rooms.findIndex(({ letters }) => length <= letters) : -1;
+    if (at >= 0) take(at, length);
+    return at >= 0;
   };
   return () => {
-    room.letters += taken;
-    taken = 0;
+    for (const [at, letters] of taken.entries()) take(at, -letters);
     return documents.search({ ...query, matches });
   };
 }

@@ -40,8 +40,8 @@ export interface Effect {
   tree?: Record<string, unknown>;
   /** What the person writes into the tree themself; they must have the right to it. */
   entries?: { path: string; value: unknown }[];
-  /** Each of them is left out where it isn't allowed. */
-  news?: DocumentChange[];
+  /** Writes that tell others. They come after it, each by itself, and are left out where they aren't allowed. */
+  news?: Plain[];
 }
 
 export type Work = (job: Job, circumstances: Circumstances) => Promise<Effect | RefusalReason | null>;

@@ -16,27 +16,19 @@ const MOST_LETTERS = 4_000_000;
 /** A message or a comment: all that the client writes in a browser, under the same rights. */
 export const syncBundle: Work = async ({ item }, { stored }) => {
   const [documents = [], news = [], entries = []] = [item.documents, item.news, item.entries].map(listIn);
-  if (documents.length + news.length + entries.length > MOST_TOGETHER) return 'invalid';
+  if (documents.length + entries.length > MOST_TOGETHER) return 'invalid';
   let letters = 0;
-  const changesOf = async (writes: Plain[]) => {
-    const changes: Awaited<ReturnType<typeof changeOf>>[] = [];
-    for (const write of writes) {
-      const change = letters > MOST_LETTERS ? null : await changeOf(write, stored);
-      if (change && change !== 'gone') letters += JSON.stringify(change.before).length;
-      changes.push(change);
-    }
-    return changes;
-  };
-  const [written, told] = [await changesOf(documents), await changesOf(news)];
-  if ([...written, ...told].includes('gone')) return 'gone';
-  const isReadable = [...written, ...told].every(Boolean) && entries.every(({ path }) => typeof path === 'string');
-  if (!isReadable || !isEachOnce([...written, ...told] as DocumentChange[])) return 'invalid';
+  const changes: DocumentChange[] = [];
+  for (const write of documents) {
+    const change = letters > MOST_LETTERS ? null : await changeOf(write, stored);
+    if (!change) return 'invalid';
+    if (change === 'gone') return 'gone';
+    letters += JSON.stringify(change.before).length;
+    changes.push(change);
+  }
+  if (!entries.every(({ path }) => typeof path === 'string') || !isEachOnce(changes)) return 'invalid';
   if (item.taskId && !(await isThere(item, stored))) return 'gone';
-  return {
-    changes: written as DocumentChange[],
-    news: told as DocumentChange[],
-    entries: entries as { path: string; value: unknown }[],
-  };
+  return { changes, news, entries: entries as { path: string; value: unknown }[] };
 };
 
 /** Rights are asked of what a document was and will be. Of two changes from the same beginning, one would go unseen. */
@@ -52,7 +44,7 @@ async function isThere({ goalId, taskId }: Plain, stored: Reads): Promise<boolea
 }
 
 /** Null: it makes no sense. */
-async function changeOf(write: Plain, stored: Reads): Promise<DocumentChange | 'gone' | null> {
+export async function changeOf(write: Plain, stored: Reads): Promise<DocumentChange | 'gone' | null> {
   const { path, fields, raise, opened } = write;
   if (typeof path !== 'string' || path.split('/').length % 2 || (fields !== null && typeof fields !== 'object'))
     return null;
