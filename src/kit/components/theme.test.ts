@@ -4,7 +4,7 @@ import { settings } from '@/store/settings';
 import { ColorsModel } from '../models/ColorsModel';
 import { columnWidth } from '../models/platform';
 import { theme } from '../models/theme';
-import { contrast, mixed } from '../rules/colors';
+import { contrast, hexOf, mixed } from '../rules/colors';
 import { themeGradients } from '../rules/palette';
 import { font } from './theme';
 import { toggleLook } from './toggleLook';
@@ -38,15 +38,21 @@ test.each([
   ['ios', true],
   ['web', false],
 ] as const)(
-  'bars, switches and "+" stand out, and small words can be read, in every colour (%s, dark: %s)',
+  'bars, switches, fields and "+" stand out, and small words can be read, in every colour (%s, dark: %s)',
   (os, isDark) => {
     sim.reset({ os });
     for (const colors of themeGradients) {
       settings.set({ isDark, colors });
-      const { accentFill, ground, surface, sunk, accent } = theme();
+      const { accentFill, ground, surface, sunk, accent, field, fieldLine, off } = theme();
+      const { thumb, track = '' } = toggleLook(accent, theme()).on;
+      const [red = 0, green = 0, blue = 0, alpha = 1] = (track.match(/[\d.]+/g) ?? []).map(Number);
       const pairs = [
         ...[ground, surface, sunk, '#ffffff'].map((other) => [accentFill, other]),
-        [toggleLook(accent, theme()).on.thumb, surface],
+        [thumb, surface],
+        [thumb, mixed(hexOf([red, green, blue]), surface, alpha)],
+        ['#ffffff', off],
+        [fieldLine, ground],
+        [fieldLine, field],
       ];
       for (const [one = '', other = ''] of pairs)
         expect(contrast(one, other), `${colors}: ${one} on ${other}`).toBeGreaterThanOrEqual(3);

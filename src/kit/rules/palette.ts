@@ -20,7 +20,7 @@ export const palette = {
   /** Filled controls that can't be used now. */
   disabled: '#757575',
   /** The track of a switch. */
-  off: '#9A9DA3',
+  off: '#868A98',
   frame: '#D1D7DE',
   /** The morning in the gradients of the immersive look. */
   sun: '#fed09d',
