@@ -126,6 +126,22 @@ test('a long time of notices is read at once, however much they hold', async () 
   expect((await list(`users/${ann}/notifications`)).every(({ isRead }) => isRead)).toBe(true);
 });
 
+test('what is too large to reach all goes, or each start would begin with more of it; others wait for none of this', async () => {
+  const [ann, bob] = [await openAccount('writer'), await openAccount('neighbour')];
+  const members = Array.from({ length: 120 }, (_, n) => [`goals/crowd/users/guest${n}`, { status: 'ACCEPTED' }]);
+  await put({ 'goals/crowd': { userId: ann }, ...Object.fromEntries(members) });
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const news = { userId: ann, goalId: 'crowd', text: 'Hi', type: 'image', attachmentId: 'x'.repeat(45_000) };
+  queue(ann, 'attachments_notifications/long', news);
+  for (let n = 0; n < 500; n++) queue(ann, `clear_notifications_trigger/${n}`, { userId: ann });
+  queue(bob, 'generic_notifications/n', { userId: bob, toUserId: bob, goalId: 'NONE', text: 'Me', type: 'GENERIC' });
+  await eventually(async () => expect(await list(`users/${bob}/notifications`)).toHaveLength(1));
+  expect((await list('clear_notifications_trigger')).length).toBeGreaterThan(0);
+  await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
+  expect(log).toHaveBeenCalledWith(expect.stringContaining('had no effect'), expect.anything());
+  log.mockRestore();
+});
+
 test('mails go only to those whom the writer may invite, and say what the backend says', async () => {
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
   await openAccount('stranger');
