@@ -1,16 +1,14 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { openHome } from './newcomers';
 import { signUp } from './people';
 import { type OpenApp, openApp, pause } from './phone';
 
 // No editor takes them yet: they are tried in the gallery, by somebody who is signed in.
 
-async function openGallery(build: 'web' | 'preview', path = '/'): Promise<OpenApp> {
-  const app = await openApp(build, path, {}, { NORIM_SEED: 'base' });
+async function openGallery(build: 'web' | 'preview', system = ''): Promise<OpenApp> {
+  const app = await openHome(build, `/gallery?media${system}`);
   onTestFinished(app.close);
-  await signUp(app);
-  const base = app.backend.url + (build === 'preview' ? '/phone' : '');
-  await app.page.goto(`${base}/gallery${path.slice(1) || '?'}&media`);
   await app.page.getByRole('heading', { name: 'Attachments' }).waitFor();
   return app;
 }
@@ -58,7 +56,7 @@ test('browser: attach a picture and a file, see both large, take one away', asyn
 });
 
 test('phone: attach a picture and a file, leave the large picture in every way', async () => {
-  const { page, context } = await openGallery('preview', '/?os=android');
+  const { page, context } = await openGallery('preview', '&os=android');
   const field = page.getByTestId('attachments');
   await attach(page, 'Photo', 'docs/norim.png');
   const leave = {
@@ -96,7 +94,12 @@ async function swipeDown(page: Page) {
 }
 
 test.each(['web', 'preview'] as const)('find pictures, write on one, save them; add a link: %s', async (build) => {
-  const { page, backend } = await openGallery(build);
+  // Only a seeded backend has pictures to find.
+  const app = await openApp(build, '/', {}, { NORIM_SEED: 'base' });
+  onTestFinished(app.close);
+  await signUp(app);
+  const { page, backend } = app;
+  await page.goto(`${backend.url}${build === 'web' ? '' : '/phone'}/gallery?media`);
   await page.getByRole('button', { name: 'Add Photos' }).first().click();
   await page.getByPlaceholder("Type anything and we'll find it...").fill('mountain');
   await page.keyboard.press('Enter');
