@@ -34,8 +34,9 @@ const languages = {
     'Widget',
     'Whiteboard',
   ],
-  es: ['Color', 'Demo', 'Error', 'MVP', 'Simple', 'Total', 'Video', 'Widget'],
+  es: ['Coach', 'Color', 'Demo', 'Error', 'MVP', 'Simple', 'Total', 'Video', 'Widget'],
   fr: [
+    'Coach',
     'Date',
     'Description',
     'Incognito',
@@ -59,6 +60,7 @@ const languages = {
     'minutes',
   ],
   it: [
+    'Coach',
     'Community',
     'Email',
     'File',
@@ -74,7 +76,7 @@ const languages = {
     'Widget',
     'in',
   ],
-  pt: ['Layout', 'Link', 'MVP', 'Menu', 'OK', 'Total', 'Widget'],
+  pt: ['Coach', 'Layout', 'Link', 'MVP', 'Menu', 'OK', 'Total', 'Widget'],
   tr: ['Demo', 'MVP', 'Modern', 'Video', 'Widget'],
 };
 

@@ -15,6 +15,7 @@ import { font, type, useTheme } from '@/kit/components/theme';
 import { useGlobal } from '@/store/GlobalContext';
 import type { Settings } from '@/store/rules/storedSettings';
 import { useSettings } from '@/store/settings';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import type { CalendarEventItem } from '../records';
 import { colorOfEvent, minutesOnClock } from '../rules/calendarItem';
@@ -114,7 +115,7 @@ export const EventCard = drawnAlone(function EventCard(props: EventCardProps) {
       {categoryId ? <CategoryButton isItemRelated categoryId={categoryId} /> : null}
       {onMore && (
         <TouchableButton
-          accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().more)}: ${event.title}`}
+          accessibilityLabel={labelled(Ntrans.getAll().more, event.title)}
           onPress={() => onMore(event)}
           style={{
             position: 'absolute',

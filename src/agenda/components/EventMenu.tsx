@@ -4,6 +4,7 @@ import { device } from '@/device';
 import { Menu, type MenuHandle } from '@/kit/components/modals/Menu';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { upperFirst } from '@/translations/rules/upperFirst';
 import { AgendaModel } from '../models/AgendaModel';
@@ -25,7 +26,7 @@ export const canChangeEvent = ({ isExternalProvider, allowsModifications }: Cale
 
 /** "Monday 28 December: Choir" */
 const nameOf = ({ title, eventDateTimeStamp, startDate }: CalendarEventItem): string =>
-  `${upperFirst(dayInWords(eventDateTimeStamp ?? startDate))}: ${title}`;
+  labelled(upperFirst(dayInWords(eventDateTimeStamp ?? startDate)), title);
 
 /** What can be done with an event, from the dots on its card. */
 export function EventMenu({ onEdit, ref }: EventMenuProps) {

@@ -12,7 +12,7 @@ export function scheduleInWords(form: ReminderForm, now: Milliseconds): string {
   const clock = timeFormat(settings.get());
   if (!form.isRecurrent) {
     const when = moment(nextTime(form.time, now)).format(`${settings.get().dateFormat} ${clock}`);
-    return `${Ntrans.getT(t.once_at)} : ${when}`;
+    return fill(t.once_at, when);
   }
   if (form.interval === 'DAY') return fill(t.remind_daily, moment(form.time).format(clock));
   if (form.interval === 'WEEK') return fill(t.remind_weekly, moment.weekdays()[form.weekday - 1] ?? '');

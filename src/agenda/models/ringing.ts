@@ -9,6 +9,7 @@ import { reported } from '@/report';
 import { settings } from '@/store/settings';
 import { type GlobalState, state } from '@/store/state';
 import { store } from '@/store/store';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { noReminders } from '../rules/phoneReminders';
 import { type Plans, type Ring, whatRings } from '../rules/whatRings';
@@ -92,7 +93,7 @@ async function plansOf(userId: string): Promise<Plans> {
     words: {
       reminder: Ntrans.getT(t.reminder),
       ofHabit: Ntrans.getT(t.routine_reminder_title),
-      upcoming: `${Ntrans.getT(t.upcoming_item)} ${Ntrans.count('minutes', settings.get().minutesBeforeItems)}`,
+      upcoming: fill(t.upcoming_item, Ntrans.count('minutes', settings.get().minutesBeforeItems)),
       mornings: texts(t.morning_reminder_text_1, t.morning_reminder_text_2, t.morning_reminder_text_3),
       evenings: texts(t.evening_reminder_text_1, t.evening_reminder_text_2, t.evening_reminder_text_3),
       at: (start) => moment(start).format(timeFormat(settings.get())),

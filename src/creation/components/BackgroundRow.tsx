@@ -7,6 +7,7 @@ import { FormLabel, FormSection, formStyles } from '@/forms/components/formRows'
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { PlatformImage } from '@/kit/components/PlatformImage';
 import { TouchableButton } from '@/kit/components/TouchableButton';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 
 const t = Ntrans.getAll();
@@ -25,11 +26,11 @@ export function BackgroundRow({ url, onChange }: BackgroundRowProps) {
       <FormLabel text={label} />
       {url ? (
         <View style={formStyles.rightEndStyle}>
-          <TouchableButton accessibilityLabel={`${Ntrans.getT(t.edit)}: ${label}`} onPress={() => setOpen(true)}>
+          <TouchableButton accessibilityLabel={labelled(t.edit, label)} onPress={() => setOpen(true)}>
             <PlatformImage source={{ uri: url }} style={{ width: 60, height: 60, borderRadius: 12 }} />
           </TouchableButton>
           <FormCloseButton
-            accessibilityLabel={`${Ntrans.getT(t.remove)}: ${label}`}
+            accessibilityLabel={labelled(t.remove, label)}
             onPress={() => onChange(null)}
             style={{ top: -6, left: -10 }}
           />

@@ -7,6 +7,7 @@ import { Ring } from '@/kit/components/Ring';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { usePageWidth } from '@/kit/components/usePageWidth';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { FolderShape } from './FolderShape';
 
@@ -65,7 +66,7 @@ export function KindCard(props: KindCardProps) {
       action={
         hasMore && (
           <TouchableButton
-            accessibilityLabel={`${seeMore}: ${title}`}
+            accessibilityLabel={labelled(seeMore, title)}
             onPress={onSeeMore}
             hitSlop={8}
             style={{ position: 'absolute', start: 18, bottom: 14, height: 24, justifyContent: 'center' }}

@@ -4,6 +4,7 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import type { Privacy } from '../records';
 
@@ -31,7 +32,7 @@ export function PrivacyChoice({ chosen, onChoose }: PrivacyChoiceProps) {
             key={level}
             role="radio"
             aria-checked={isChosen}
-            accessibilityLabel={`${Ntrans.getT(title)}: ${Ntrans.getT(description)}`}
+            accessibilityLabel={labelled(title, Ntrans.getT(description))}
             onPress={() => onChoose(level)}
             activeOpacity={0.9}
             style={[

@@ -8,8 +8,8 @@ import { type } from '@/kit/components/theme';
 import type { ScreenProps } from '@/navigation/go';
 import { openNewFolder } from '@/navigation/openFolder';
 import { usePlace } from '@/navigation/usePlace';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
-import { apart } from '@/translations/rules/apart';
 import { UserModel } from '@/users/models/UserModel';
 import { GoalDrawing } from '../components/drawings';
 import { useWizardWithout } from '../components/useSteps';
@@ -36,8 +36,7 @@ export function GoalMadeScreen({ navigation }: ScreenProps) {
     GlobalModel.updateTimeLine();
     openNewFolder(navigation, goal, { showNewGoalWelcome: true });
   };
-  const yourGoal = Ntrans.getT(t.your_goal);
-  const title = goal.title ? `\n${apart(`"${goal.title}"`, yourGoal)}\n` : ' ';
+  const news = fill(t.was_created_successfully, goal.title ?? '');
   return (
     <WizardFrame>
       <ScrollView
@@ -45,7 +44,7 @@ export function GoalMadeScreen({ navigation }: ScreenProps) {
         contentContainerStyle={{ flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: 24, gap: 32 }}
       >
         <NorimText
-          text={`${yourGoal} ${title} ${Ntrans.getT(t.was_created_successfully)}`}
+          text={goal.title ? news : news.replace(/\n.*\n/, ' ')}
           props={pageTitle}
           style={[type('screen'), { width: '90%', textAlign: 'center' }]}
         />

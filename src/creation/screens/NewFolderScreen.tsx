@@ -22,6 +22,7 @@ import { KanbanModel } from '@/projects/models/KanbanModel';
 import { report } from '@/report';
 import { useSettings } from '@/store/settings';
 import type { LabelRecord } from '@/tasks/records';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { BackgroundRow } from '../components/BackgroundRow';
 import { FormPage } from '../components/FormPage';
@@ -157,7 +158,7 @@ function AboutProjects() {
   return (
     <NorimLinkButton
       text={Ntrans.getT(t.learn_more)}
-      accessibilityLabel={`${Ntrans.getT(t.learn_more)}: ${Ntrans.getT(t.project)}`}
+      accessibilityLabel={labelled(t.learn_more, Ntrans.getT(t.project))}
       color={accentText}
       onPress={() => setOpen(true)}
       style={{ alignSelf: 'flex-start', paddingHorizontal: 0, paddingBottom: 14, fontSize: 13 }}

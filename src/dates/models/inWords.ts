@@ -58,7 +58,7 @@ export function momentInWords(when: Milliseconds, { isTimeOnly = false, isDayOnl
   const name = { '-1': t.yesterday, 0: t.today, 1: t.tomorrow }[ahead];
   const day = name ? Ntrans.getT(name) : moment(when).format(settings.get().dateFormat);
   if (isDayOnly) return day;
-  return beginsWithYear() ? `${day} ${time}` : Ntrans.join(day, Ntrans.getT(t.at), time);
+  return beginsWithYear() ? `${day} ${time}` : fill(t.at, day, time);
 }
 
 export const minutesIn = ({ hours = 0, minutes = 0 }: DurationItem): number => Number(hours) * 60 + Number(minutes);

@@ -12,6 +12,7 @@ import { PlatformImage } from '@/kit/components/PlatformImage';
 import { type, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
 import { store } from '@/store/store';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { GoalModel } from '../models/GoalModel';
 import type { GoalRecord } from '../records';
@@ -115,5 +116,5 @@ function closedText(folder: GoalRecord, dateFormat: string): string {
   if (!closed) return Ntrans.getT(t.closed);
   const kind = kindOf(folder);
   const words = kind === 'blank' || kind === 'project' ? t.closed_on : t.completed_on;
-  return `${Ntrans.getT(words)}\n${moment(closed).format(dateFormat)}`;
+  return fill(words, moment(closed).format(dateFormat));
 }

@@ -8,6 +8,7 @@ import { ProblemCard } from '@/kit/components/ProblemCard';
 import { type, useTheme } from '@/kit/components/theme';
 import { report } from '@/report';
 import { useChangesBelow } from '@/store/changedElsewhere';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserInfo } from '@/users/components/UserInfo';
 import { GoalModel } from '../models/GoalModel';
@@ -59,7 +60,7 @@ function Row({ folder, member, place }: RowProps) {
   const { surface, ink, inkSoft } = useTheme();
   const progress = folder.isQuantifiable ? member.currentProgress : '-';
   const milestones = member.completedMilestones.join(', ') || 'None';
-  const done = `${Ntrans.getT(Ntrans.getAll().completed_milestones)}: ${milestones}`;
+  const done = labelled(Ntrans.getAll().completed_milestones, milestones);
   return (
     <View
       style={{

@@ -7,6 +7,7 @@ import { font, useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
 import { dropSecondPress } from '@/kit/models/secondPress';
 import { convertHexToRgbA } from '@/kit/rules/colors';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { formStyles, useRowLabel } from './formRows';
 
@@ -90,7 +91,7 @@ export function ClearButton({ onPress }: { onPress?: () => void }) {
   const rowLabel = useRowLabel();
   return (
     <TouchableButton
-      accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().remove)} ${rowLabel}`.trim()}
+      accessibilityLabel={fill(Ntrans.getAll().remove_value, rowLabel).trim()}
       onPress={() => {
         // What chooses a new value takes this one's place.
         dropSecondPress();

@@ -4,6 +4,7 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 
 interface LineViewProps {
@@ -45,7 +46,7 @@ export function LineView({ text, number, isDone = false, handle, onDelete }: Lin
         ]}
       />
       <TouchableButton
-        accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().delete)}: ${text}`}
+        accessibilityLabel={labelled(Ntrans.getAll().delete, text)}
         onPress={onDelete}
         style={{ width: 44, height: 44, alignItems: 'center', justifyContent: 'center' }}
       >

@@ -10,6 +10,7 @@ import { font, labelOn, useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
 import type { Settings } from '@/store/rules/storedSettings';
 import { useSettings } from '@/store/settings';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { answerFor, type PickedDate, type PickerMode, pickedMoment } from '../rules/pickedDate';
 import { PickerSheet } from './datePicker/PickerSheet';
@@ -69,8 +70,8 @@ export function NorimDatePicker(props: NorimDatePickerProps) {
     const t = Ntrans.getAll();
     setProblem(
       answer.refused === 'past'
-        ? 'Please select a valid date and not in the past'
-        : `${Ntrans.getT(t.selected_date_cant_be_less)} ${written(moment(minValue), 'datetime', settings)}`,
+        ? Ntrans.getT(t.date_is_over)
+        : fill(t.selected_date_cant_be_less, written(moment(minValue), 'datetime', settings)),
     );
     // The system's dialog has left already.
     if (device.os === 'android') onToggle?.(false);

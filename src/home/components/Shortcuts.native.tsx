@@ -10,6 +10,7 @@ import { showInAppAlert } from '@/kit/models/showBanner';
 import { go, type ScreenNavigation } from '@/navigation/go';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { TodaysPoints } from './TodaysPoints';
 
@@ -60,7 +61,7 @@ export function Shortcuts({ color, navigation }: ShortcutsProps) {
 
 function menuName(news: number, hasReleaseNotes: boolean): string {
   const t = Ntrans.getAll();
-  const more = news ? `, ${Ntrans.getT(t.notifications)}: ${news}` : hasReleaseNotes ? `, ${Ntrans.getT(t.new)}` : '';
+  const more = news ? `, ${labelled(t.notifications, news)}` : hasReleaseNotes ? `, ${Ntrans.getT(t.new)}` : '';
   return Ntrans.getT(t.menu) + more;
 }
 

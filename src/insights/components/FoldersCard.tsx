@@ -8,6 +8,7 @@ import { type, useTheme } from '@/kit/components/theme';
 import { go, type ScreenNavigation } from '@/navigation/go';
 import { useGlobal } from '@/store/GlobalContext';
 import { useToday } from '@/store/useToday';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { type FolderHealth, folderHealth } from '../rules/folderHealth';
 import { StatsCard } from './StatsCard';
@@ -55,10 +56,7 @@ function FolderRow({ folder, state, daysOverdue, onPress }: FolderHealth & { onP
       <View style={{ width: 12, height: 12, borderRadius: 4, backgroundColor: color }} />
       <NorimText text={folder.title ?? ''} props={{ numberOfLines: 1 }} style={[type('body'), { flex: 1 }]} />
       {daysOverdue ? (
-        <NorimText
-          text={`${Ntrans.getT(t.days_overdue)}: ${daysOverdue}`}
-          style={[type('note'), { color: dangerText }]}
-        />
+        <NorimText text={labelled(t.days_overdue, daysOverdue)} style={[type('note'), { color: dangerText }]} />
       ) : (
         folder.lastUpdated && <RelativeTime of={folder.lastUpdated} />
       )}

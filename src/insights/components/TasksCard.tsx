@@ -10,6 +10,7 @@ import { palette } from '@/kit/rules/palette';
 import type { ScreenNavigation } from '@/navigation/go';
 import { useEachShowing } from '@/navigation/useEachShowing';
 import { reported } from '@/report';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { countTasks } from '../models/countTasks';
 import type { TaskStates } from '../rules/taskStates';
@@ -95,7 +96,7 @@ function LegendRow({ name, count, color, isCounting }: Slice & { isCounting: boo
   const { sunk, inkSoft } = useTheme();
   if (isCounting) return <View style={{ height: 12, marginVertical: 4, borderRadius: 6, backgroundColor: sunk }} />;
   return (
-    <View accessible aria-label={`${name}: ${count}`} style={{ flexDirection: 'row', alignItems: 'center' }}>
+    <View accessible aria-label={labelled(name, count)} style={{ flexDirection: 'row', alignItems: 'center' }}>
       <View style={{ width: 12, height: 12, borderRadius: 4, backgroundColor: color }} />
       <NorimText
         text={count}

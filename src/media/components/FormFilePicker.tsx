@@ -12,6 +12,7 @@ import { Ring } from '@/kit/components/Ring';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { MediaModel } from '../models/MediaModel';
 import type { FileAttachmentItem } from '../records';
@@ -95,7 +96,7 @@ export function FormFilePicker({
             <Attachment file={file} color={color} />
             {!isReadOnlyMode && (
               <FormCloseButton
-                accessibilityLabel={`${Ntrans.getT(t.delete)}: ${file.name}`}
+                accessibilityLabel={labelled(t.delete, file.name)}
                 onPress={() => remove(file)}
                 style={{ top: -8, left: -8 }}
               />
@@ -106,7 +107,7 @@ export function FormFilePicker({
           <FileTile
             icon="file-plus"
             text={Ntrans.getT(isUploading ? t.loading : t.add)}
-            name={isUploading ? undefined : `${Ntrans.getT(t.add)}: ${Ntrans.getT(t.attachments)}`}
+            name={isUploading ? undefined : labelled(t.add, Ntrans.getT(t.attachments))}
             color={color}
             isDashed
             isBusy={isUploading}

@@ -17,6 +17,7 @@ import type { TaskCommentRecord, TaskRecord } from '@/tasks/records';
 import { placeOnTop } from '@/tasks/rules/cardPlaces';
 import { changedCompletions, getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { REMINDING_NOBODY } from '@/tasks/rules/reminderTimes';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import {
   AUTOMATION_ACTION,
@@ -107,7 +108,7 @@ async function run(rule: AutomationRuleRecord, task: TaskRecord): Promise<TaskRe
       ? { kind: 'task', item: done.task, how: done.how }
       : { kind: 'task', opened: task, item: done.task, how: done.how },
   );
-  void showInAppNotification(`${AUTOMATION_NAME} ${Ntrans.getT(Ntrans.getAll().ran_successfully)}`);
+  void showInAppNotification(fill(Ntrans.getAll().ran_successfully, AUTOMATION_NAME));
   return done.isOther ? task : done.task;
 }
 

@@ -1,3 +1,4 @@
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import {
   AUTOMATION_ACTION,
@@ -50,6 +51,6 @@ export function ruleWords(rule: AutomationRuleRecord): { text: string; isBold: b
     { text: Ntrans.getT(t.when), isBold: true },
     { text: `${said([propertyName(property), ...when])} `, isBold: false },
     { text: inside(Ntrans.getT(t.then)), isBold: true },
-    { text: said([Ntrans.getT(action.typeCode)]) + (what && `: ${what}`), isBold: false },
+    { text: what ? said([labelled(action.typeCode, what)]) : said([Ntrans.getT(action.typeCode)]), isBold: false },
   ];
 }

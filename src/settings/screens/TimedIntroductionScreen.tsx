@@ -54,6 +54,10 @@ export function TimedIntroductionScreen({ navigation }: ScreenProps) {
 
   return (
     <Daybreak>
+      {/* Beside the list, which moves on by itself: else its title would run under this. */}
+      <View style={{ flexDirection: 'row', justifyContent: 'flex-end', paddingHorizontal: 10 }}>
+        <TextLink text={Ntrans.getT(t.skip)} onPress={() => go(navigation, 'entry')} />
+      </View>
       <ScrollView
         ref={list}
         onContentSizeChange={() => list.current?.scrollToEnd({ animated: !isStill })}
@@ -62,7 +66,7 @@ export function TimedIntroductionScreen({ navigation }: ScreenProps) {
           maxWidth: 480,
           alignSelf: 'center',
           padding: 24,
-          paddingTop: 56,
+          paddingTop: 12,
           gap: 14,
           // What comes in from below makes the page no longer meanwhile.
           overflow: 'hidden',
@@ -97,9 +101,6 @@ export function TimedIntroductionScreen({ navigation }: ScreenProps) {
           </Animated.View>
         )}
       </ScrollView>
-      <View style={{ position: 'absolute', top: 0, right: 10 }}>
-        <TextLink text={Ntrans.getT(t.skip)} onPress={() => go(navigation, 'entry')} />
-      </View>
     </Daybreak>
   );
 }

@@ -110,7 +110,7 @@ export function TeamScreen({ navigation }: ScreenProps) {
 async function inviteAgain(user: UserRecord): Promise<void> {
   try {
     await TeamsModel.tellTeamMember(user);
-    void showInAppNotification(Ntrans.getT(t.success), `${Ntrans.getT(t.invite_was_sent_to)}${user.name}`);
+    void showInAppNotification(Ntrans.getT(t.success), fill(t.invite_was_sent_to, user.name ?? ''));
   } catch (error) {
     report(error, 'inviting somebody again');
     void showInAppAlert(Ntrans.getT(t.error), Ntrans.getT(t.error_occurred_try_again));

@@ -8,6 +8,7 @@ import { pageTitle } from '@/kit/components/pageTitle';
 import { BadgeIcon, PointsIcon, RubyIcon } from '@/kit/components/pointIcons';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '../models/UserModel';
 import type { UserRecord } from '../records';
@@ -95,7 +96,7 @@ function Figure({ icon, label, text }: { icon: ReactNode; label: string; text: s
       {icon}
       <NorimText
         text={text}
-        props={{ 'aria-label': `${label}: ${text}` }}
+        props={{ 'aria-label': labelled(label, text) }}
         style={[font('medium'), { fontSize: text.length < 9 ? 16 : 13, lineHeight: 22, textAlign: 'center' }]}
       />
       <NorimText

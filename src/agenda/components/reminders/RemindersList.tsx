@@ -9,6 +9,7 @@ import { font, type, useTheme } from '@/kit/components/theme';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { removeReminder } from '../../models/reminders';
 import type { ReminderRecord } from '../../records';
@@ -80,7 +81,7 @@ function ReminderRow({ reminder, onRemove }: ReminderRowProps) {
   const t = Ntrans.getAll();
   return (
     <TouchableButton
-      accessibilityLabel={`${Ntrans.getT(t.delete)}: ${reminderText}`}
+      accessibilityLabel={labelled(t.delete, reminderText)}
       onPress={() => onRemove(reminder)}
       style={[
         { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14, borderRadius: 8, backgroundColor: surface },

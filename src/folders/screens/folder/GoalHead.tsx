@@ -8,6 +8,7 @@ import { pageTitle } from '@/kit/components/pageTitle';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { sayOnlyOwnerCan } from '../../components/folderEnds';
 import { ProgressRing } from '../../components/ProgressRing';
@@ -50,16 +51,13 @@ function Timer({ page, isExpired }: FolderPageProps & { isExpired: boolean }) {
     const day = moment(localMoment(deadlineDay(folder.deadLineDate ?? 0))).format(dateFormat);
     return (
       <TouchableButton disabled={!view.isOwner} onPress={onEdit}>
-        <NorimText
-          text={`${Ntrans.getT(t.expired_goal_deadline_was)} \n${day}`}
-          style={[type('body'), { color: dangerText }]}
-        />
+        <NorimText text={fill(t.expired_goal_deadline_was, day)} style={[type('body'), { color: dangerText }]} />
       </TouchableButton>
     );
   }
   if (view.isClosed) {
     const day = moment(folder.myGoalData?.dateCompleted ?? undefined).format(dateFormat);
-    return <NorimText text={`${Ntrans.getT(t.completed_on)}\n${day}`} style={[type('body'), { color: inkSoft }]} />;
+    return <NorimText text={fill(t.completed_on, day)} style={[type('body'), { color: inkSoft }]} />;
   }
   const { progressPercentage, daysLeft } = getGoalDeadlineDetails(folder, Date.now());
   if (!progressPercentage) return null;
@@ -116,7 +114,7 @@ function Progress({ page, isAlone }: FolderPageProps & { isAlone: boolean }) {
     <>
       {target > 0 ? (
         <TouchableButton
-          accessibilityLabel={`${Ntrans.getT(t.progress_towards)} ${target} ${unit}, ${share}`}
+          accessibilityLabel={`${fill(t.progress_towards, `${target} ${unit}`)}, ${share}`}
           onPress={() => sheets.show('dashboard')}
           style={{ alignItems: 'center', borderRadius: 12 }}
         >

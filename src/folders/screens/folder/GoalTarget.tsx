@@ -13,6 +13,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { showInAppNotification } from '@/kit/models/showBanner';
 import { useSettings } from '@/store/settings';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { GoalProgressBoard } from '../../components/GoalProgressBoard';
 import { ProgressRing } from '../../components/ProgressRing';
@@ -52,7 +53,7 @@ export function GoalTarget({ page, target, unit, done, sheets }: GoalTargetProps
         {...sheets.of('dashboard')}
         title={
           view.isMember
-            ? `${Ntrans.getT(t.progress_towards)} ${target} ${unit}`.trim()
+            ? fill(t.progress_towards, `${target} ${unit}`.trim())
             : Ntrans.getT(t.join_to_view_and_update_progress)
         }
       >
@@ -100,7 +101,7 @@ function Dashboard({ target, done, lastUpdate, onUpdate, onEverybody, onAdjust }
       </ProgressRing>
       {lastUpdate ? (
         <NorimText
-          text={`${Ntrans.getT(t.you_last_update_was_on)} ${moment(lastUpdate).format(dateFormat)}`}
+          text={fill(t.you_last_update_was_on, moment(lastUpdate).format(dateFormat))}
           style={[type('body'), { color: inkSoft, textAlign: 'center' }]}
         />
       ) : null}

@@ -10,6 +10,7 @@ import { useGlobal } from '@/store/GlobalContext';
 import { useRecords } from '@/store/useRecords';
 import { readOwnNotes, readOwnTasks } from '@/tasks/models/ownWork';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { FolderPicker } from '../../components/FolderPicker';
 import { FoundRow } from '../../components/FoundRow';
@@ -115,7 +116,7 @@ function ItemRow({ found, onPress }: { found: Found; onPress: () => void }) {
   const name = Ntrans.getT(kind === 'task' ? t.task : t.note);
   return (
     <FoundRow
-      label={`${name}: ${item.text ?? ''}, ${folder.title ?? ''}`}
+      label={labelled(name, `${item.text ?? ''}, ${folder.title ?? ''}`)}
       onPress={onPress}
       lead={<FeatherIcon name={kind === 'task' ? 'check-circle' : 'file-text'} size={20} color={accentText} />}
     >

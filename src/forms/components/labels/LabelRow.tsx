@@ -6,6 +6,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, labelOn, useTheme } from '@/kit/components/theme';
 import { readable } from '@/kit/rules/readable';
 import type { LabelRecord } from '@/tasks/records';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { labelText } from '../../rules/labels';
 
@@ -53,7 +54,7 @@ export function LabelRow({ label, isChosen = false, isSingle = false, icon, hand
         {isChosen && <FeatherIcon name="check" size={18} color={isSingle ? ink : words.color?.toString()} />}
       </TouchableButton>
       <TouchableButton
-        accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().more)}: ${name}`}
+        accessibilityLabel={labelled(Ntrans.getAll().more, name)}
         onPress={onMore}
         style={{ width: 36, height: 44, alignItems: 'center', justifyContent: 'center' }}
       >

@@ -9,6 +9,7 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { type } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import type { RoutineRecord } from '../../records';
 import { useBox } from './useBox';
@@ -33,7 +34,7 @@ export function HabitMonth({ habit, onChoose, isInCard }: HabitMonthProps) {
       const note = recordOf(day)?.note;
       if (!note) return;
       const title = Ntrans.getT(Ntrans.getAll().routine_note);
-      void showInAppAlert(title, `${momentInWords(date.getTime(), { isDayOnly: true })}:\n${note}`);
+      void showInAppAlert(title, `${labelled(momentInWords(date.getTime(), { isDayOnly: true }))}\n${note}`);
     },
     [onChoose, recordOf],
   );

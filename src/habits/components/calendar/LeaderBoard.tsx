@@ -3,6 +3,7 @@ import { RoutineIcon } from '@/forms/components/icons/RoutineIcon';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { NorimProfilePic } from '@/users/components/NorimProfilePic';
 import type { Leader } from '../../models/habitReads';
@@ -41,10 +42,7 @@ export function LeaderBoard({ leaders, onClose }: LeaderBoardProps) {
             />
             <View style={{ flex: 1 }}>
               <NorimText text={user.name} props={{ numberOfLines: 1 }} style={type('item')} />
-              <NorimText
-                text={`${Ntrans.getT(t.longest_streak)}: ${longestStreak}`}
-                style={[type('note'), { color: inkSoft }]}
-              />
+              <NorimText text={labelled(t.longest_streak, longestStreak)} style={[type('note'), { color: inkSoft }]} />
             </View>
             {index === 0 && <RoutineIcon icon="trophy" size={22} color={yellow} />}
           </View>

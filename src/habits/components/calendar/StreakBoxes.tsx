@@ -5,6 +5,7 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { SteadyDigits } from '@/kit/components/SteadyDigits';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import type { Streaks } from '../../rules/streaks';
 import { useBox } from './useBox';
@@ -57,7 +58,7 @@ function StreakBox({ title, count, icon, box }: StreakBoxProps) {
         <SteadyDigits
           text={`${count}`}
           style={{ ...font('bold'), fontSize: 30, lineHeight: 38, color: ink }}
-          accessibilityLabel={`${title}: ${Ntrans.count('days', count)}`}
+          accessibilityLabel={labelled(title, Ntrans.count('days', count))}
         />
         <NorimText text={days} props={{ 'aria-hidden': true }} style={[type('body'), { color: inkSoft }]} />
       </View>

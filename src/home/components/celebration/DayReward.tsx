@@ -5,6 +5,7 @@ import { AVModel } from '@/media/models/AVModel';
 import type { ScreenNavigation } from '@/navigation/go';
 import { reported } from '@/report';
 import { store } from '@/store/store';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '@/users/models/UserModel';
 import { claimDayReward, wasDoneHere } from '../../models/dayReward';
@@ -59,7 +60,7 @@ export function DayReward({ day, navigation }: DayRewardProps) {
       <CelebrationSheet
         isVisible={shown === 'ruby'}
         title={Ntrans.getT(t.congrats)}
-        text={`${Ntrans.getT(t.finished_all_todays_routines_desc)} ${name}!`}
+        text={fill(t.finished_all_todays_routines_desc, name)}
         onOk={() => setShown('points')}
         onClose={() => close('ruby')}
       />

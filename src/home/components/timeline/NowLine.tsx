@@ -7,6 +7,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { font, onFill, useTheme } from '@/kit/components/theme';
 import { ColorsModel } from '@/kit/models/ColorsModel';
 import { useSettings } from '@/store/settings';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { HALF_BADGE } from '../../rules/dayLayout';
 import type { Columns } from './TimelineBlock';
@@ -28,7 +29,7 @@ const BADGE = 70;
 const BESIDE_CARD = 12;
 
 function waitInWords(minutes: number): string {
-  return `${durationInWords({ minutes })} ${Ntrans.getT(Ntrans.getAll().to_your_next_item)}`;
+  return fill(Ntrans.getAll().to_your_next_item, durationInWords({ minutes }));
 }
 
 /** The present, across whatever is going on. */

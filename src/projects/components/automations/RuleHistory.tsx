@@ -8,6 +8,7 @@ import { ReadingList } from '@/kit/components/readingList/ReadingList';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { report } from '@/report';
 import { useSettings } from '@/store/settings';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { AutomationModel } from '../../models/AutomationModel';
 import type { AutomationHistoryRecord } from '../../records';
@@ -80,6 +81,8 @@ function Run({ dateCreated, task, isFirst, isLast }: Row) {
   const { surface, line, ink, inkSoft, accentTint, accentDisplay } = useTheme();
   const { dateFormat, is24Hours } = useSettings();
   const when = moment(dateCreated).format(`${dateFormat} ${timeFormat({ is24Hours })}`);
+  // The task's title stands out.
+  const [before, after] = fill(Ntrans.getAll().executed_on, when, '___').split('___');
   return (
     <View
       style={[
@@ -107,8 +110,9 @@ function Run({ dateCreated, task, isFirst, isLast }: Row) {
           <FeatherIcon name="activity" size={16} color={accentDisplay} />
         </View>
         <Text style={[type('body'), { flex: 1, minWidth: 0, lineHeight: 22, paddingTop: 4, color: inkSoft }]}>
-          {`${Ntrans.getT(t.executed_on)} ${when} ${Ntrans.getT(t.for_task)} `}
+          {before}
           <Text style={[font('medium'), { color: ink }]}>{task.title ?? task.text}</Text>
+          {after}
         </Text>
       </View>
     </View>

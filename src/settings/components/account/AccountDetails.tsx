@@ -4,6 +4,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { useGlobal } from '@/store/GlobalContext';
 import { useSettings } from '@/store/settings';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 
 const t = Ntrans.getAll();
@@ -26,7 +27,7 @@ function Detail({ label, value = '' }: { label: string; value?: string }) {
   return (
     <View style={{ flexDirection: 'row', flexWrap: 'wrap', columnGap: 6 }}>
       <NorimText // Some languages' texts end with one already.
-        text={`${Ntrans.getT(label).replace(/[:：]$/, '')}:`}
+        text={labelled(Ntrans.getT(label).replace(/[:：]$/, ''))}
         style={[type('long'), { color: inkSoft }]}
       />
       <NorimText

@@ -11,6 +11,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { floatingShadow, font, onFill, type, useTheme } from '@/kit/components/theme';
 import { useGlobal } from '@/store/GlobalContext';
 import { useSettings } from '@/store/settings';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { ANONYMOUS, type Message } from '../../models/conversation';
 import type { Talk } from '../../models/messageTalk';
@@ -208,7 +209,7 @@ function ToEnd({ count, onPress }: { count: number; onPress: () => void }) {
   return (
     <Animated.View entering={FadeIn.duration(200)} exiting={FadeOut.duration(200)} style={styles.missed}>
       <TouchableButton
-        accessibilityLabel={count ? `${Ntrans.getT(t.new_messages)}: ${count}` : Ntrans.getT(t.to_newest_message)}
+        accessibilityLabel={count ? labelled(t.new_messages, count) : Ntrans.getT(t.to_newest_message)}
         onPress={onPress}
         activeOpacity={0.9}
         style={[styles.missedPill, floatingShadow, { backgroundColor: accent }]}

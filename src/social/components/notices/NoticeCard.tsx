@@ -8,6 +8,7 @@ import { RelativeTime } from '@/kit/components/RelativeTime';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, labelOn, liftedShadow, type, useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { NorimProfilePic } from '@/users/components/NorimProfilePic';
 import { noticeWords } from '../../models/noticeWords';
@@ -66,7 +67,7 @@ export const NoticeCard = drawnAlone(function NoticeCard({
         />
         <View style={styles.row}>
           <TouchableButton
-            accessibilityLabel={`${Ntrans.getT(t.profile)}: ${name}`}
+            accessibilityLabel={labelled(t.profile, name)}
             disabled={!user?.id}
             onPress={() => onOpenSender(notice)}
             style={{ alignSelf: isWide ? 'center' : 'flex-start' }}

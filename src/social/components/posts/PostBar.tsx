@@ -6,6 +6,7 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 
 interface PostBarProps {
@@ -39,7 +40,7 @@ export function PostBar({ likes, comments, isLiked, onShare, onLike, onComment }
       <Tool label={Ntrans.getT(t.share)} onPress={onShare}>
         <FeatherIcon name="share-2" size={ICON} />
       </Tool>
-      <Tool label={`${Ntrans.getT(t.like)}: ${likes}`} count={likes} isPressed={isLiked} onPress={like}>
+      <Tool label={labelled(t.like, likes)} count={likes} isPressed={isLiked} onPress={like}>
         {/* In browsers what springs takes no room in its row. */}
         <View style={{ width: ICON, height: ICON }}>
           {isSpringing && isLiked ? (
@@ -51,7 +52,7 @@ export function PostBar({ likes, comments, isLiked, onShare, onLike, onComment }
           )}
         </View>
       </Tool>
-      <Tool label={`${Ntrans.getT(t.comments)}: ${comments}`} count={comments} onPress={onComment}>
+      <Tool label={labelled(t.comments, comments)} count={comments} onPress={onComment}>
         <FeatherIcon name="message-circle" size={ICON} />
       </Tool>
     </View>

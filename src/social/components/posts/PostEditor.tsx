@@ -21,6 +21,7 @@ import { FormFilePicker } from '@/media/components/FormFilePicker';
 import { WebsiteLinkPicker } from '@/media/components/linkPicker/WebsiteLinkPicker';
 import type { FileAttachmentItem, LinkPreviewItem } from '@/media/records';
 import { report } from '@/report';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { PostModel } from '../../models/PostModel';
 import type { CommunityCategoryRecord, PostItem } from '../../records';
@@ -145,7 +146,7 @@ export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps)
                   imageUrl={link.linkPreviewImage}
                 />
                 <FormCloseButton
-                  accessibilityLabel={`${Ntrans.getT(t.remove)}: ${Ntrans.getT(t.link)}`}
+                  accessibilityLabel={labelled(t.remove, Ntrans.getT(t.link))}
                   onPress={() => setLink(NO_LINK)}
                   style={{ top: -8, right: -8 }}
                 />

@@ -4,6 +4,7 @@ import { drawnAlone } from '@/kit/components/drawnAlone';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, onFill, type, useTheme } from '@/kit/components/theme';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { NorimProfilePic } from '@/users/components/NorimProfilePic';
 import type { TeamMember } from '@/users/models/people';
@@ -48,7 +49,7 @@ export const TeamCard = drawnAlone(function TeamCard({
         <TouchableButton
           onPress={() => onAccept(user)}
           hitSlop={4}
-          accessibilityLabel={`${Ntrans.getT(t.accept)}: ${name}`}
+          accessibilityLabel={labelled(t.accept, name)}
           style={[styles.button, { backgroundColor: accent }]}
         >
           <NorimText text={Ntrans.getT(t.accept)} style={[type('note'), font('bold'), onFill]} />
@@ -58,7 +59,7 @@ export const TeamCard = drawnAlone(function TeamCard({
         <TouchableButton
           onPress={() => onInviteAgain(user)}
           hitSlop={4}
-          accessibilityLabel={`${Ntrans.getT(t.resend_invite)}: ${name}`}
+          accessibilityLabel={labelled(t.resend_invite, name)}
           style={[styles.button, { backgroundColor: accentTint }]}
         >
           <NorimText text={Ntrans.getT(t.resend_invite)} style={[type('note'), font('bold'), { color: accentText }]} />
@@ -67,7 +68,7 @@ export const TeamCard = drawnAlone(function TeamCard({
       <TouchableButton
         onPress={() => onRemove(user)}
         hitSlop={4}
-        accessibilityLabel={`${goodbye}: ${name}`}
+        accessibilityLabel={labelled(goodbye, name)}
         hoverStyle={{ backgroundColor: accentTint }}
         style={styles.button}
       >
@@ -80,7 +81,7 @@ export const TeamCard = drawnAlone(function TeamCard({
       <View style={[styles.card, { backgroundColor: surface }, cardShadow]}>
         <View style={styles.person}>
           <TouchableButton
-            accessibilityLabel={`${Ntrans.getT(t.profile)}: ${name}`}
+            accessibilityLabel={labelled(t.profile, name)}
             onPress={() => onOpen(user)}
             style={styles.open}
           >

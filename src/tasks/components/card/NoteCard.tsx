@@ -9,6 +9,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { liftedShadow, useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import { palette } from '@/kit/rules/palette';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { onCopyTaskNoteText } from '../../models/taskLinks';
 import type { NoteRecord } from '../../records';
@@ -77,7 +78,7 @@ export const NoteCard = drawnAlone(function NoteCard({ note, isSticky = false, o
       {note.categoryId ? <CategoryButton isItemRelated categoryId={note.categoryId} /> : null}
       {onMore && (
         <TouchableButton
-          accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().more)}: ${text}`}
+          accessibilityLabel={labelled(Ntrans.getAll().more, text)}
           onPress={() => onMore(note)}
           style={{
             position: 'absolute',

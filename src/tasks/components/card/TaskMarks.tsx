@@ -3,6 +3,7 @@ import { daysAheadInWords } from '@/dates/models/inWords';
 import type { IconName } from '@/kit/components/FeatherIcon';
 import { PlainIcon, PlainText, PlainView } from '@/kit/components/plain';
 import { font, onFill, type, useTheme } from '@/kit/components/theme';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { getPriorityListGlobal } from '../../models/taskChoices';
 import type { TaskRecord } from '../../records';
@@ -37,7 +38,7 @@ export function marksOf(task: TaskRecord, look: CardLook['marks'], hasLabels: bo
   const isCrowded = isShort && !!priority && !!due && !!subTasks?.length && !!filesArray?.length;
   const marks: Mark[] = [];
   if (priority) {
-    const name = `${Ntrans.getT(t.priority)}: ${priority}`;
+    const name = labelled(t.priority, priority);
     marks.push({ icon: 'alert-triangle', name, text: isShort && due ? undefined : priority });
   }
   if (isRecurrent) marks.push({ icon: 'refresh-cw', name: Ntrans.getT(t.repeating) });

@@ -25,6 +25,7 @@ import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
 import { FormFilePicker } from '@/media/components/FormFilePicker';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { FormUserPicker } from '@/users/components/people/FormUserPicker';
 import { TaskModel } from '../../models/TaskModel';
@@ -335,7 +336,7 @@ function AllTaskRows({
           isGoalUsersSelector
           goal={folder}
           isReadOnlyMode={isReadOnly}
-          usersPickerModalTitle={`${Ntrans.getT(t.assign_a_user_on_your_board)}${folder?.title ?? ''}`}
+          usersPickerModalTitle={fill(t.assign_a_user_on_your_board, folder?.title ?? '')}
           onChooseUser={({ id }) => change({ usersArray: [...draft.usersArray, id] })}
           onRemoveUser={(id) => change({ usersArray: draft.usersArray.filter((each) => each !== id) })}
         />

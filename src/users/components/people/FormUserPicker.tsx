@@ -12,6 +12,7 @@ import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import { convertHexToRgbA } from '@/kit/rules/colors';
 import { readable } from '@/kit/rules/readable';
 import { useGlobal } from '@/store/GlobalContext';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import type { UserRecord } from '../../records';
 import { UserInfoControl, usePerson } from '../UserInfoControl';
@@ -89,7 +90,7 @@ export function FormUserPicker({
         ))}
         {!isReadOnlyMode && (
           <TouchableButton
-            accessibilityLabel={`${Ntrans.getT(t.add)}: ${text}`}
+            accessibilityLabel={labelled(t.add, text)}
             hitSlop={4}
             onPress={() => setOpen(true)}
             hoverStyle={{ backgroundColor: convertHexToRgbA(color, 0.24) }}
@@ -153,7 +154,7 @@ function PersonChip({ person, onPress, onRemove }: PersonChipProps) {
       </TouchableButton>
       {onRemove && (
         <FormCloseButton
-          accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().remove)}: ${user?.name ?? ''}`}
+          accessibilityLabel={labelled(Ntrans.getAll().remove, user?.name ?? '')}
           onPress={onRemove}
           style={{ top: -7, left: -7, width: 24, height: 24 }}
         />

@@ -9,6 +9,8 @@ import { font, type, useTheme } from '@/kit/components/theme';
 import { go, type ScreenNavigation } from '@/navigation/go';
 import { useChangesBelow } from '@/store/changedElsewhere';
 import { useSettings } from '@/store/settings';
+import { fill } from '@/translations/fill';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { type FolderMember, followFolderPoints, type MembersPage, readFolderMembers } from '../../models/people';
 import type { UserRecord } from '../../records';
@@ -113,7 +115,7 @@ interface MemberRowProps {
 /** A further page leaves the rows that keep their place as they are. */
 const MemberRow = memo(function MemberRow({ member, place, isChosen, onPress }: MemberRowProps) {
   const { dateFormat } = useSettings();
-  const points = `${Ntrans.getT(Ntrans.getAll().points_earned_in_this_goal)}: ${member.totalPoints}`;
+  const points = labelled(Ntrans.getAll().points_earned_in_this_goal, member.totalPoints);
   return (
     <PersonRow
       user={member.user}
@@ -142,7 +144,7 @@ function Trophy() {
 
 function standing({ status, isCompleted, dateCreated }: FolderMember, dateFormat: string): string {
   const t = Ntrans.getAll();
-  const since = `${Ntrans.getT(t.joined_since)} ${moment(dateCreated ?? 0).format(dateFormat)}`;
+  const since = fill(t.joined_since, moment(dateCreated ?? 0).format(dateFormat));
   if (status === 'PENDING') return Ntrans.getT(t.invited);
   if (isCompleted) return Ntrans.getT(t.completed);
   return dateCreated ? since : '';

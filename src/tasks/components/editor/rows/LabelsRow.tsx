@@ -10,6 +10,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, labelOn, type, useTheme } from '@/kit/components/theme';
 import { truncateString } from '@/kit/rules/truncateString';
+import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import type { RowProps } from '../editorProps';
 
@@ -63,7 +64,7 @@ export function LabelsRow({ draft, change, isReadOnly, folder }: RowProps & { fo
         size="wide"
         hasOwnScroll
         visible={isOpen}
-        title={`${Ntrans.getT(t.labels_in_board)} ${truncateString(folder?.title, 15)}`}
+        title={fill(t.labels_in_board, truncateString(folder?.title, 15))}
         saveTitle={Ntrans.getT(t.done)}
         onSave={close}
         onHide={close}

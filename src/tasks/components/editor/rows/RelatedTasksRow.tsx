@@ -15,6 +15,7 @@ import { type, useTheme } from '@/kit/components/theme';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { truncateString } from '@/kit/rules/truncateString';
 import { report } from '@/report';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { TaskModel } from '../../../models/TaskModel';
 import type { TaskDependencyRecord, TaskRecord } from '../../../records';
@@ -98,7 +99,7 @@ function TaskDependencyCard({ taskId, goalId, onDelete }: TaskDependencyRecord &
       </View>
       {onDelete && (
         <TouchableButton
-          accessibilityLabel={`${Ntrans.getT(t.delete)}: ${text}`}
+          accessibilityLabel={labelled(t.delete, text)}
           onPress={() =>
             showGlobalConfirm({
               message: Ntrans.getT(t.proceed_to_delete),

@@ -18,6 +18,7 @@ import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { keepSettings } from '@/store/keptSettings';
 import { useSettings } from '@/store/settings';
+import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import type { SubTaskRecord } from '../../../records';
 import type { RowProps } from '../editorProps';
@@ -134,7 +135,7 @@ export function SubTasksRow({ draft, change, isReadOnly, canWrite, onStore, newO
       {subTasks.length > 1 && !isReadOnly && (
         <NorimLinkButton
           text={Ntrans.getT(t.edit)}
-          accessibilityLabel={`${Ntrans.getT(t.edit)}: ${Ntrans.getT(t.subtasks)}`}
+          accessibilityLabel={labelled(t.edit, Ntrans.getT(t.subtasks))}
           color={accentText}
           style={{ alignSelf: 'flex-end', fontSize: 14, paddingVertical: 10 }}
           onPress={() => setArranging(true)}
@@ -217,7 +218,7 @@ const SubTaskLine = memo(
         </TouchableButton>
         {onMore && (
           <TouchableButton
-            accessibilityLabel={`${Ntrans.getT(Ntrans.getAll().more)}: ${text}`}
+            accessibilityLabel={labelled(Ntrans.getAll().more, text)}
             onPress={() => onMore(subTask)}
             style={{ width: 44, height: 44, marginRight: -12, alignItems: 'center', justifyContent: 'center' }}
           >
