@@ -1117,7 +1117,7 @@ export const AllAppStrings = {
   create: 'Create',
   calendar_event: 'Calendar event',
   add_description: 'Add description...',
-  in: 'in',
+  in: 'in ___',
   my_items: 'My items',
   team: 'Team',
   dont_close_after_save: "Don't close after saving",

@@ -1119,7 +1119,7 @@ export const table: LanguageTable = {
   create: 'إنشاء',
   calendar_event: 'حدث في التقويم',
   add_description: 'إضافة وصف...',
-  in: 'في مجلد',
+  in: 'في مجلد ___',
   my_items: 'عناصري',
   team: 'الفريق',
   dont_close_after_save: 'عدم الإغلاق بعد الحفظ',

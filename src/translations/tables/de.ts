@@ -1141,7 +1141,7 @@ export const table: LanguageTable = {
   create: 'Erstellen',
   calendar_event: 'Kalendertermin',
   add_description: 'Beschreibung hinzufügen...',
-  in: 'in',
+  in: 'in ___',
   my_items: 'Meine Einträge',
   team: 'Team',
   dont_close_after_save: 'Nach dem Speichern offen lassen',

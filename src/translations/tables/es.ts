@@ -1131,7 +1131,7 @@ export const table: LanguageTable = {
   create: 'Crear',
   calendar_event: 'Evento del calendario',
   add_description: 'Añadir descripción...',
-  in: 'en',
+  in: 'en ___',
   my_items: 'Mis elementos',
   team: 'Equipo',
   dont_close_after_save: 'No cerrar después de guardar',

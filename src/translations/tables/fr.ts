@@ -1145,7 +1145,7 @@ export const table: LanguageTable = {
   create: 'Créer',
   calendar_event: 'Événement du calendrier',
   add_description: 'Ajoutez une description...',
-  in: 'dans',
+  in: 'dans ___',
   my_items: 'Mes éléments',
   team: 'Équipe',
   dont_close_after_save: 'Ne pas fermer après l’enregistrement',

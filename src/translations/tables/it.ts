@@ -1129,7 +1129,7 @@ export const table: LanguageTable = {
   create: 'Crea',
   calendar_event: 'Evento del calendario',
   add_description: 'Aggiungi descrizione...',
-  in: 'in',
+  in: 'in ___',
   my_items: 'I miei elementi',
   team: 'Team',
   dont_close_after_save: 'Non chiudere dopo il salvataggio',

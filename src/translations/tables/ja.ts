@@ -1103,7 +1103,7 @@ export const table: LanguageTable = {
   create: '作成',
   calendar_event: 'カレンダーのイベント',
   add_description: '説明を追加...',
-  in: '保存先:',
+  in: '保存先：___',
   my_items: '自分のアイテム',
   team: 'チーム',
   dont_close_after_save: '保存後に閉じない',

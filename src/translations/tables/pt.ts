@@ -1126,7 +1126,7 @@ export const table: LanguageTable = {
   create: 'Criar',
   calendar_event: 'Evento do calendário',
   add_description: 'Adicionar descrição...',
-  in: 'em',
+  in: 'em ___',
   my_items: 'Meus itens',
   team: 'Equipe',
   dont_close_after_save: 'Não fechar depois de salvar',

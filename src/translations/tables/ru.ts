@@ -1127,7 +1127,7 @@ export const table: LanguageTable = {
   create: 'Создать',
   calendar_event: 'Событие календаря',
   add_description: 'Добавьте описание...',
-  in: 'в папке',
+  in: 'в папке ___',
   my_items: 'Мои дела',
   team: 'Команда',
   dont_close_after_save: 'Не закрывать после сохранения',

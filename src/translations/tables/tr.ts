@@ -1122,7 +1122,7 @@ export const table: LanguageTable = {
   create: 'Oluştur',
   calendar_event: 'Takvim etkinliği',
   add_description: 'Açıklama ekle...',
-  in: 'Klasör:',
+  in: 'Klasör: ___',
   my_items: 'Öğelerim',
   team: 'Ekip',
   dont_close_after_save: 'Kaydedince açık kalsın',

@@ -1079,7 +1079,7 @@ export const table: LanguageTable = {
   create: '创建',
   calendar_event: '日历活动',
   add_description: '添加描述...',
-  in: '位于',
+  in: '位于___',
   my_items: '我的内容',
   team: '团队',
   dont_close_after_save: '保存后不关闭',
