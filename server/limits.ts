@@ -49,8 +49,11 @@ const most = {
   /** Whose sign-in or sign-up fails learns whether the address has an account. */
   accountTold: [60, HOUR],
   text: [30, HOUR],
+  /** To one person. */
   notice: [300, HOUR],
-  /** A photo on an open board is one, too. */
+  /** All of a large team may hear of each change. */
+  noticeToAll: [3000, HOUR],
+  /** Or a new talk. A photo on an open board is a post, too. */
   post: [300, HOUR],
 } satisfies Record<string, [number, number]>;
 
@@ -63,6 +66,8 @@ export interface Limits {
   demand(what: Limited, who: string): void;
   forget(what: Limited, who: string): void;
 }
+
+export const tooMany = () => new Refusal(429, 'Too many of these. Please try again later');
 
 export function openLimits({ limits: isOn }: { limits: boolean }, now: () => number): Limits {
   const taken = new Map<string, number[]>();
@@ -88,11 +93,18 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
   return {
     take,
     demand(what, who) {
-      if (!take(what, who)) throw new Refusal(429, 'Too many of these. Please try again later');
+      if (!take(what, who)) throw tooMany();
     },
     forget: (what, who) => void taken.delete(`${what} ${who}`),
   };
 }
+
+/** Ids of people are shorter. Whoever makes up long ones would fill the memory. */
+const MOST_OF_ID = 100;
+
+/** `receiver`: undefined for all who have to do with something. */
+export const mayTell = ({ take }: Pick<Limits, 'take'>, writer: string, receiver = ''): boolean =>
+  take('noticeToAll', writer) && take('notice', `${writer} ${receiver.slice(0, MOST_OF_ID)}`);
 
 /** Whom limits count for: the person, or the network of somebody who isn't signed in. */
 export const callerKey = (caller: Caller, request: IncomingMessage): string => caller?.uid ?? networkOf(request);

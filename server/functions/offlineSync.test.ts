@@ -386,18 +386,21 @@ test('a message and a comment arrive once, with their news; nobody writes more b
   await expect.poll(told).toBe(1);
 });
 
-test('a comment stays although more people hear of it than somebody may tell within an hour', async () => {
+test('a comment stays although somebody has heard too much within an hour, and all others hear of it', async () => {
+  const cat = await planner.signUp('cat');
+  await planner.write(folderOf('home', [ann.uid, ben.uid, cat.uid]));
   const path = 'task_comments/home/old/1';
-  const news = Array.from({ length: 301 }, (_, n) => ({
+  const news = [...Array(301).fill(ben.uid), cat.uid].map((toUserId, n) => ({
     path: `generic_notifications/n${n}`,
-    fields: { userId: ann.uid, toUserId: ben.uid, goalId: 'home', text: 'Hi', type: 'TASK_UPDATE' },
+    fields: { userId: ann.uid, toUserId, goalId: 'home', text: 'Hi', type: 'TASK_UPDATE' },
   }));
   const value = { userId: ann.uid, text: 'Blue', taskId: 'old' };
   const comment = { id: 'c', taskId: 'old', documents: [], news, entries: [{ path, value }] };
   expect(await sync([job('bundle', comment)])).toMatchObject({ accepted: [0] });
   expect(await planner.data.readTree(path)).toEqual(value);
-  const told = async () => (await planner.data.find({ collection: `users/${ben.uid}/notifications` })).length;
-  await expect.poll(told, { timeout: 10_000 }).toBe(300);
+  const told = ({ uid }: Person) => planner.data.find({ collection: `users/${uid}/notifications` });
+  await expect.poll(() => told(ben), { timeout: 10_000 }).toHaveLength(300);
+  await expect.poll(() => told(cat), { timeout: 10_000 }).toHaveLength(1);
 });
 
 test('no change hides behind an allowed one of the same document, or behind an odd spelling of its place', async () => {

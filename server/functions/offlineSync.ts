@@ -170,17 +170,16 @@ async function takeOver(
 
 /** As a browser does: nobody loses a comment because all of a large team, or too many within an hour, would hear of it. */
 async function tellNews(news: Plain[], { caller, data, now }: Pick<PersonsCall, 'caller' | 'data' | 'now'>) {
-  try {
-    for (const write of news)
-      await data.change(async (change) => {
-        const told = await changeOf(write, change);
-        if (!told || told === 'gone') return;
-        const allowed = await allowedChanges(change, { caller, now: now() }, [told]);
-        for (const each of allowed ?? []) apply(change, each);
-      }, caller.uid);
-  } catch (error) {
-    // Then nobody else hears of it either.
-    if (!(error instanceof DocumentError)) noteFailure('Telling others of an offline job', error);
+  for (const write of news) {
+    const tell = async (change: Change) => {
+      const told = await changeOf(write, change);
+      if (!told || told === 'gone') return;
+      const allowed = await allowedChanges(change, { caller, now: now() }, [told]);
+      for (const each of allowed ?? []) apply(change, each);
+    };
+    await data.change(tell, caller.uid).catch((error) => {
+      if (!(error instanceof DocumentError)) noteFailure('Telling others of an offline job', error);
+    });
   }
 }
 

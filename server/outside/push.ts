@@ -2,6 +2,7 @@ import type { Person, Plain } from '../access/caller';
 import { holds, isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
 import { answerJson, type Call } from '../http';
+import { mayTell, tooMany } from '../limits';
 import { type PushMessage, push } from '../queues/push';
 import { Refusal } from '../Refusal';
 import { evidenceIn } from '../store/evidence';
@@ -17,7 +18,7 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
   const data: { status: 'ok' | 'error'; message?: string }[] = [];
   for (const message of messages) {
     const { to } = message;
-    backend.limits.demand('notice', caller.uid);
+    if (!mayTell(backend.limits, caller.uid, isId(to) ? to : undefined)) throw tooMany();
     await letOthersIn();
     if (!isId(to) || typeof message.body !== 'string' || !mayPush(backend, caller.uid, to, message.data)) {
       data.push({ status: 'error', message: 'Not allowed' });

@@ -1,5 +1,6 @@
+import { isId } from '../access/people';
 import type { Backend } from '../Backend';
-import type { Limited } from '../limits';
+import { type Limited, mayTell } from '../limits';
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
 import { followPeople } from './comingAndGoing';
@@ -84,16 +85,21 @@ async function act({ data, documents, ...backend }: Backend, path: string): Prom
 function demandLimits({ limits }: Backend, change: DocumentChange): void {
   const writer = change.after?.writer;
   const limit = writer ? limitOf(change, writer) : undefined;
-  if (writer && limit && !limits.take(limit, writer))
-    throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
+  if (!writer || !limit) return;
+  const isTaken = limit === 'notice' ? mayTell(limits, writer, receiverOf(change)) : limits.take(limit, writer);
+  if (!isTaken) throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
+}
+
+function receiverOf({ path, after }: DocumentChange): string | undefined {
+  const receiver = /^users\/([^/]+)/.exec(path)?.[1] ?? after?.plain.toUserId;
+  return isId(receiver) ? receiver : undefined;
 }
 
 function limitOf({ path, before, after }: DocumentChange, writer: string): Limited | undefined {
   if (before || !after) return undefined;
   if (path.startsWith('teams/')) return 'teamLink';
   // They come by themselves into lists of others.
-  if (/^(posts|help)\/[^/]+$/.test(path)) return 'post';
-  if (/^message_threads\/[^/]+$/.test(path)) return 'notice';
+  if (/^(posts|help|message_threads)\/[^/]+$/.test(path)) return 'post';
   const isOthers = !`${path}/`.startsWith(`users/${writer}/`);
   return isOthers && /^users\/[^/]+\/notifications\//.test(path) ? 'notice' : queueOf(path)?.limit;
 }
