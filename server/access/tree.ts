@@ -36,6 +36,12 @@ const legible: Condition = ({ after }) => {
   return isListLegible && readablePart(entry) === entry && typeof entry.text === 'string';
 };
 
+/** Each part is one text. A map of many thousand values there could neither be read nor be written over. */
+const drawing: Condition = ({ isEntry, ids, after }) => {
+  if (after === null || isEntry) return typeof after !== 'object' || after === null;
+  return !ids.part && Object.values(after as Plain).every((part) => typeof part === 'string');
+};
+
 const signingForRule: Condition = ({ ids, after, look, find }) =>
   isSaidByRule(look, find, ids.g as string, (after ?? {}) as Plain);
 
@@ -65,7 +71,7 @@ const table: Record<string, Rights> = {
   'pending_events/{u}/pending_events/{ms}': { read: own, write: any(own, all(addingEntry, inviting)) },
   'delivered_pushes/{u}/{id}': { read: own, write: all(own, removing) },
   '{u}/todays_focus/{day}': ownAll,
-  '{g}/board/{part}': { read: boardReader, write: member },
+  '{g}/board/{part}': { read: boardReader, write: all(member, drawing) },
   '{g}/mouse_events/{u}': { read: member, write: all(member, own) },
 };
 
@@ -87,6 +93,10 @@ export function mayWriteTree(
   const row = caller && findRow(path);
   return row?.rights.write(toRequest(caller, path, row.parts, { isNew, after, look, find })) ?? false;
 }
+
+/** All that was said or done in one place, to which members only add. */
+export const isTalk = (path: string[]): boolean =>
+  /^(task_(comments|history)\/[^/]+|board_history)\/[^/]+$/.test(path.join('/'));
 
 function findRow(path: string[]) {
   if (path.length < 2) return undefined;

@@ -35,6 +35,8 @@ export interface Tree {
   get(path: string): TreeValue | null;
   /** The same while others are served. What is written meanwhile may be in it or not, and is told to listeners. */
   read(path: string): Sliced<TreeValue | null>;
+  /** Of what is too large to be read whole its smaller entries. */
+  readMost(path: string): Sliced<TreeValue | null>;
   has(path: string): boolean;
   /** What `update` writes, in its stored form. Throws a TreeFault for what can't be stored. */
   prepare(values: Record<string, unknown>): TreeWrite[];
@@ -70,6 +72,11 @@ export function openTree(database: Database): Tree {
        (SELECT octet_length(value) AS size FROM tree WHERE ${below} LIMIT ${MOST_LEAVES_READ + 1})`,
     )
     .raw();
+  const measureSome = sql
+    .prepare(
+      `SELECT path, octet_length(value) FROM tree WHERE path > ? AND path < ? || '0' ORDER BY path LIMIT ${PORTION}`,
+    )
+    .raw();
   const countBelow = sql.prepare(`SELECT count(*) FROM (SELECT 1 FROM tree WHERE ${below} LIMIT ?)`).raw();
   const findAny = sql.prepare(`SELECT 1 FROM tree WHERE path = ? OR (${below}) LIMIT 1`);
   const selectWith = sql
@@ -84,14 +91,17 @@ export function openTree(database: Database): Tree {
   const insertLeaves = sql.prepare('INSERT INTO tree (path, value) SELECT value ->> 0, value ->> 1 FROM json_each(?)');
   const listeners = new TreeListeners();
 
+  const isTooLarge = (path: string): boolean => {
+    const [[leaves = 0, bytes = 0] = []] = measure.all(path, path) as number[][];
+    return leaves > MOST_LEAVES_READ || bytes > MOST_BYTES_READ;
+  };
+
   function* read(path: string): Sliced<TreeValue | null> {
     // Not `get`: this driver gives a whole row there, even for a single column.
     const leafAt = (place: string) => (readLeaf.all(place) as string[])[0];
     const leaf = leafAt(path);
     if (leaf !== undefined) return JSON.parse(leaf);
-    const [[leaves = 0, bytes = 0] = []] = measure.all(path, path) as number[][];
-    if (leaves > MOST_LEAVES_READ || bytes > MOST_BYTES_READ)
-      throw new TreeFault('The value is too large. Ask for its parts');
+    if (isTooLarge(path)) throw new TreeFault('The value is too large. Ask for its parts');
     const branch = newBranch();
     for (let last = `${path}/`; ; ) {
       const rows = readSome.all(last, path) as [string, string | null][];
@@ -104,6 +114,33 @@ export function openTree(database: Database): Tree {
       if (rows.length < PORTION) return Object.keys(branch).length ? branch : null;
       yield;
     }
+  }
+
+  function* readMost(path: string): Sliced<TreeValue | null> {
+    if (!isTooLarge(path)) return yield* read(path);
+    const sizes = new Map<string, { leaves: number; bytes: number }>();
+    for (let last = `${path}/`, isOver = false; !isOver; ) {
+      const rows = measureSome.all(last, path) as [string, number][];
+      for (const [place, bytes] of rows) {
+        last = place;
+        const [key = ''] = place.slice(path.length + 1).split('/', 1);
+        const size = sizes.get(key) ?? { leaves: 0, bytes: 0 };
+        sizes.set(key, { leaves: size.leaves + 1, bytes: size.bytes + bytes });
+      }
+      isOver = rows.length < PORTION;
+      yield;
+    }
+    const branch = newBranch();
+    let [leaves, bytes] = [0, 0];
+    for (const [key, size] of [...sizes].sort(([, a], [, b]) => a.bytes + a.leaves - b.bytes - b.leaves)) {
+      leaves += size.leaves;
+      bytes += size.bytes;
+      if (leaves > MOST_LEAVES_READ || bytes > MOST_BYTES_READ) break;
+      const entry = yield* read(`${path}/${key}`);
+      if (entry !== null) branch[key] = entry;
+      yield;
+    }
+    return branch;
   }
 
   const leavesOf = (path: string, value: TreeValue): [path: string, value: string][] =>
@@ -141,6 +178,7 @@ export function openTree(database: Database): Tree {
   return {
     get: (path) => atOnce(read(placeOf(path))),
     read: (path) => read(placeOf(path)),
+    readMost: (path) => readMost(placeOf(path)),
     has(path) {
       const place = placeOf(path);
       return findAny.all(place, place, place).length > 0;

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { WebSocket } from 'ws';
 import type { Caller } from '../access/caller';
-import { mayReadTree, mayWriteTree } from '../access/tree';
+import { isTalk, mayReadTree, mayWriteTree } from '../access/tree';
 import type { Backend } from '../Backend';
 import { parseSent } from '../json';
 import { noteFailure } from '../noteFailure';
@@ -254,10 +254,25 @@ export class TreeSession {
       isChanged = true;
     });
     const value = await this.read(path).finally(stop);
-    return { s: 'ok', d: isChanged ? tree.get(path) : value };
+    return { s: 'ok', d: isChanged ? this.readAgain(path, value) : value };
   }
 
-  private read = (path: string) => inSlices(this.backend.tree.read(path), this.around.network);
+  private read(path: string): Promise<TreeValue | null> {
+    const { tree } = this.backend;
+    // Or whoever adds much to it would take it from everybody else, and nobody could remove that.
+    return inSlices(isTalk(keysOf(path)) ? tree.readMost(path) : tree.read(path), this.around.network);
+  }
+
+  /** At once, and so as it is now. */
+  private readAgain(path: string, before: TreeValue | null): TreeValue | null {
+    try {
+      return this.backend.tree.get(path);
+    } catch (error) {
+      if (isTalk(keysOf(path))) return before;
+      throw error;
+    }
+  }
+
   private hashOf = (value: TreeValue | null) => inSlices(treeHash(value), this.around.network);
 
   private merge(body: Body): Promise<Answer> {

@@ -87,6 +87,24 @@ test('what is not allowed is taken back, and an update is stored whole or not at
   expect(server.backend.tree.get('task_rankings')).toEqual({ [ann.uid]: { 0: { id: 't1', rank: 1 } } });
 });
 
+test('who adds the longest comments takes nobody the others, and a board stays one that can be written over', async () => {
+  const [ann, eve] = [await signUp('ann'), await signUp('eve')];
+  setDocument('goals/g1', { userId: ann.uid, access_level: 'PUBLIC' });
+  setDocument(`goals/g1/users/${ann.uid}`, { status: 'OWNER' });
+  setDocument(`goals/g1/users/${eve.uid}`, { status: 'ACCEPTED' });
+  const comment = { userId: ann.uid, text: 'Buy seeds' };
+  await ann.tree.ref('task_comments/g1/t/1').set(comment);
+  const long = { userId: eve.uid, text: 'Hi', more: 'x'.repeat(9_000_000) };
+  for (const moment of [2, 3, 4]) await eve.tree.ref(`task_comments/g1/t/${moment}`).set(long);
+  const comments = (await ann.tree.ref('task_comments/g1/t').get()).val();
+  expect(comments[1]).toEqual(comment);
+
+  const board = eve.tree.ref('g1/board/nodesAndConnections');
+  await board.set('{}');
+  for (const place of [board, board.child('a')]) await expect(place.set(Array(9).fill(1))).rejects.toThrow(/denied/i);
+  expect((await ann.tree.ref('g1/board').get()).val()).toEqual({ nodesAndConnections: '{}' });
+});
+
 test('nobody holds all others up by removing a year at once', async () => {
   const { uid, tree } = await signUp('ann');
   const days = tree.ref(`completed_tasks/${uid}/completed_tasks`);
