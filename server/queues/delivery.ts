@@ -20,6 +20,10 @@ const MOST_TO_DROP = 100;
 /** Afterwards, what the mail holds no longer works. */
 const WORTH_SENDING: Partial<Record<MailKind, number>> = { code: CODE_LIFETIME, reset: TICKET_LIFETIME.reset };
 const MOST_TO_CLOSE = 1000;
+/** Of those that an earlier run left, at a time. */
+const MOST_FOUND = 20;
+/** Older ones are looked for once these have gone. */
+const MOST_KNOWN = 100_000;
 
 interface Post {
   collection: string;
@@ -31,14 +35,14 @@ interface Post {
   close?(): void;
 }
 
-export function startDelivery(backend: Backend): { wake(): void; close(): Promise<void> } {
+export function startDelivery(backend: Backend): { wake(paths: string[]): void; close(): Promise<void> } {
   const { settings } = backend;
   const posts = [settings.smtpUrl && mailPost(backend), settings.push.url && pushPost(backend)]
     .filter((post) => !!post)
     .map((post) => startPost(backend, post));
   return {
-    wake: () => {
-      for (const post of posts) post.wake();
+    wake: (paths) => {
+      for (const post of posts) post.add(paths);
     },
     close: async () => void (await Promise.all(posts.map((post) => post.close()))),
   };
@@ -46,7 +50,13 @@ export function startDelivery(backend: Backend): { wake(): void; close(): Promis
 
 function startPost({ data }: Backend, { collection, send, close }: Post) {
   let isClosed = false;
-  let isWoken = false;
+  /**
+   * What has come, the newest last. Strangers may have thousands sent, and whoever waits for a code sits before an empty
+   * field. Nor is all of it looked for again each time: it may be more than fits into the memory.
+   */
+  let fresh: string[] = [];
+  /** Others may wait that an earlier run left. */
+  let hasLeftovers = true;
   let running: Promise<void> | null = null;
   let pause = FIRST_PAUSE;
   let timer: NodeJS.Timeout | undefined;
@@ -62,41 +72,57 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
     const next = Math.min((resting.get(path)?.pause ?? FIRST_PAUSE / 2) * 2, LONGEST_PAUSE);
     const tryAgain = () => {
       resting.set(path, { pause: next });
-      wake();
+      add([path]);
     };
     resting.set(path, { pause: next, timer: setTimeout(tryAgain, next) });
   };
-  const sendOne = async (waiting: Found) => {
+  const sendOne = async (path: string) => {
     // Many may have stood before it, and it can go meanwhile with the person whom it is for.
-    if (!(await data.read(waiting.path))) return;
-    const known = unnoted.get(waiting.path);
-    const result = known === undefined ? await send(waiting) : known;
+    const waiting = resting.get(path)?.timer ? null : await data.read(path);
+    if (!waiting?.isWaiting) return;
+    const known = unnoted.get(path);
+    const result =
+      known === undefined ? await send({ id: path.slice(collection.length + 1), path, data: waiting }) : known;
     if (isClosed) return;
-    if (result === 'later') return rest(waiting.path);
-    resting.delete(waiting.path);
-    unnoted.set(waiting.path, result);
+    if (result === 'later') return rest(path);
+    resting.delete(path);
+    unnoted.set(path, result);
     if (result?.failure) console.error(`Something in ${collection} is given up for good: ${result.failure}`);
     await data.change(async (change) => {
-      if (!result) change.remove(waiting.path);
-      else if (await change.read(waiting.path)) change.merge(waiting.path, { ...result, isWaiting: false });
+      if (!result) change.remove(path);
+      else if (await change.read(path)) change.merge(path, { ...result, isWaiting: false });
     });
-    unnoted.delete(waiting.path);
+    unnoted.delete(path);
+  };
+  const findLeftovers = async () => {
+    const limit = MOST_FOUND + resting.size;
+    const found = await data.find({ collection, where: [['isWaiting', '==', true]], limit });
+    hasLeftovers = found.length === limit;
+    fresh = [...found.map(({ path }) => path), ...fresh];
   };
   const sendAll = async () => {
-    while (isWoken && !isClosed) {
-      isWoken = false;
-      for (const waiting of newestFirst(await data.find({ collection, where: [['isWaiting', '==', true]] }))) {
-        if (isClosed) return;
-        if (isWoken) break;
-        if (!resting.get(waiting.path)?.timer) await sendOne(waiting);
-      }
+    while (!isClosed && (fresh.length || hasLeftovers)) {
+      const path = fresh.pop();
+      if (!path) await findLeftovers();
+      else
+        await sendOne(path).catch((error) => {
+          fresh.push(path);
+          throw error;
+        });
     }
     pause = FIRST_PAUSE;
     if (trouble) console.log(`Everything leaves ${collection} again`);
     trouble = '';
   };
+  const add = (paths: string[]) => {
+    for (const path of paths) if (path.startsWith(`${collection}/`)) fresh.push(path);
+    if (fresh.length > MOST_KNOWN) {
+      fresh = fresh.slice(-MOST_KNOWN / 2);
+      hasLeftovers = true;
+    }
+    wake();
+  };
   const wake = () => {
-    isWoken = true;
     if (isClosed || running || timer) return;
     running = sendAll()
       .catch((error: Error) => {
@@ -111,13 +137,13 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
       })
       .finally(() => {
         running = null;
-        if (isWoken) wake();
+        if (fresh.length) wake();
       });
   };
 
   wake();
   return {
-    wake,
+    add,
     /** What is being sent may take a minute. If it arrives nevertheless, it is sent once more at the next start. */
     async close() {
       isClosed = true;
@@ -128,10 +154,6 @@ function startPost({ data }: Backend, { collection, send, close }: Post) {
     },
   };
 }
-
-/** Strangers may have thousands sent, and whoever waits for a code sits before an empty field. */
-const newestFirst = (waiting: Found[]): Found[] =>
-  waiting.sort((a, b) => Number(b.data.createdAt ?? 0) - Number(a.data.createdAt ?? 0));
 
 /** Loaded only here: without a mail server the backend starts sooner. */
 async function openTransport(url: string) {

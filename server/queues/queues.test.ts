@@ -380,6 +380,25 @@ test('so does a push message, and the service gets what it knows alone', async (
   service.close();
 });
 
+test('a push message goes out also while others cause new ones all the time', async () => {
+  let received = 0;
+  const service = createHttpServer((_, response) => {
+    received += 1;
+    response.end('{}');
+  });
+  await new Promise<void>((done) => service.listen(0, '127.0.0.1', done));
+  await server.close();
+  Object.assign(settings, { NORIM_PUSH_URL: `http://127.0.0.1:${(service.address() as AddressInfo).port}` });
+  await start();
+  const message = () => ({ to: 'phone of eve', body: 'x'.repeat(50_000), createdAt: Date.now(), isWaiting: true });
+  const causeMore = (n: number) =>
+    put(Object.fromEntries(Array.from({ length: 30 }, (_, i) => [`backend_pushes/${n}_${i}`, message()])));
+  let rounds = 0;
+  while (rounds < 60) await causeMore(rounds++);
+  expect(received).toBeGreaterThan(10);
+  service.close();
+});
+
 test('a sender whom the mail server refuses holds mails up only until it is corrected, but for codes without use', async () => {
   await openAccount('ann');
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});

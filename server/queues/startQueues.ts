@@ -38,7 +38,9 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   });
   documents.onStored((changes) => {
     for (const { path, after } of changes) if (after && queueOf(path)) enqueue(path, after.writer);
-    if (changes.some(({ path, after }) => path.startsWith('backend_') && after?.plain.isWaiting)) delivery.wake();
+    const isSent = ({ path, after }: DocumentChange) => path.startsWith('backend_') && after?.plain.isWaiting;
+    const waiting = changes.filter(isSent).map(({ path }) => path);
+    if (waiting.length) delivery.wake(waiting);
   });
 
   return {
