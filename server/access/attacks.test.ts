@@ -438,12 +438,14 @@ test('a profile tells nobody what habits its person has, whatever app has put th
   expect(JSON.stringify(profile)).not.toContain('pills');
 });
 
-test('nobody stands at the top of somebody’s notices and chats for years, nor fills everybody’s lists', async () => {
+test('nobody stands at the top of others’ lists for years, be it by a wrong clock, nor fills them', async () => {
   const ahead = Date.now() + 1000 * 864e5;
   const notice = { userId: eve.uid, text: 'Buy this', isRead: false, dateCreated: ahead };
   const forged: [path: string, fields: object, date: string][] = [
     [`users/${ann.uid}/notifications/ad`, notice, 'dateCreated'],
     ['message_threads/ad', { userId: eve.uid, users_array: [eve.uid, ann.uid], lastUpdated: ahead }, 'lastUpdated'],
+    ['message_threads/ad/messages/m', { userId: eve.uid, text: 'Buy this', dateCreated: ahead }, 'dateCreated'],
+    ['posts/ad', { userId: eve.uid, title: 'Buy this', dateCreated: ahead }, 'dateCreated'],
   ];
   for (const [path, fields, date] of forged) {
     await eve.store.doc(path).set(fields);
