@@ -48,6 +48,7 @@ test.each<Attempt>([
   ['hides a board below others', 'public/board/nodesAndConnections/a', () => 'b', ''],
   ['moves another’s cursor', 'private/mouse_events/owner', () => ({ x: 1 }), 'owner'],
   ['sends an event to a linked person', 'pending_events/owner/pending_events/1', () => '{}', 'owner member'],
+  ['fills another’s events', 'pending_events/owner/pending_events/1', () => 'x'.repeat(1_000_000), 'owner'],
   ['clears another’s events', 'pending_events/owner/pending_events', () => null, 'owner'],
   ['replaces another’s push token', 'pushTokens/owner/token', () => 'mine', 'owner'],
   ['sends a push past the backend', 'delivered_pushes/owner/1', () => ({ body: 'Hi' }), ''],

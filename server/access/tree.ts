@@ -45,8 +45,14 @@ const drawing: Condition = ({ isEntry, ids, after }) => {
 const signingForRule: Condition = ({ ids, after, look, find }) =>
   isSaidByRule(look, find, ids.g as string, (after ?? {}) as Plain);
 
+/** Far more than an event takes. All of them are read when the phone's app starts. */
+const MOST_LETTERS_OF_EVENT = 300_000;
+
 const inviting: Condition = ({ me, ids, after, look, find }) =>
-  typeof after === 'string' && me !== null && isLinked(look, find, me, ids.u as string);
+  typeof after === 'string' &&
+  after.length <= MOST_LETTERS_OF_EVENT &&
+  me !== null &&
+  isLinked(look, find, me, ids.u as string);
 
 interface Rights {
   read: Condition;
@@ -94,9 +100,14 @@ export function mayWriteTree(
   return row?.rights.write(toRequest(caller, path, row.parts, { isNew, after, look, find })) ?? false;
 }
 
-/** All that was said or done in one place, to which members only add. */
-export const isTalk = (path: string[]): boolean =>
-  /^(task_(comments|history)\/[^/]+|board_history)\/[^/]+$/.test(path.join('/'));
+/** To these places several people add, and nobody else can remove it. */
+const GATHERED = [
+  /^task_(comments|history)\/[^/]+\/[^/]+$/,
+  /^board_history\/[^/]+$/,
+  /^pending_events\/[^/]+\/pending_events$/,
+  /^[^/]+\/mouse_events$/,
+];
+export const isGathered = (path: string[]): boolean => GATHERED.some((place) => place.test(path.join('/')));
 
 function findRow(path: string[]) {
   if (path.length < 2) return undefined;

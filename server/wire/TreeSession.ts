@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { WebSocket } from 'ws';
 import type { Caller } from '../access/caller';
-import { isTalk, mayReadTree, mayWriteTree } from '../access/tree';
+import { isGathered, mayReadTree, mayWriteTree } from '../access/tree';
 import type { Backend } from '../Backend';
 import { parseSent } from '../json';
 import { noteFailure } from '../noteFailure';
@@ -260,7 +260,7 @@ export class TreeSession {
   private read(path: string): Promise<TreeValue | null> {
     const { tree } = this.backend;
     // Or whoever adds much to it would take it from everybody else, and nobody could remove that.
-    return inSlices(isTalk(keysOf(path)) ? tree.readMost(path) : tree.read(path), this.around.network);
+    return inSlices(isGathered(keysOf(path)) ? tree.readMost(path) : tree.read(path), this.around.network);
   }
 
   /** At once, and so as it is now. */
@@ -268,7 +268,7 @@ export class TreeSession {
     try {
       return this.backend.tree.get(path);
     } catch (error) {
-      if (isTalk(keysOf(path))) return before;
+      if (isGathered(keysOf(path))) return before;
       throw error;
     }
   }

@@ -87,7 +87,7 @@ test('what is not allowed is taken back, and an update is stored whole or not at
   expect(server.backend.tree.get('task_rankings')).toEqual({ [ann.uid]: { 0: { id: 't1', rank: 1 } } });
 });
 
-test('who adds the longest comments takes nobody the others, and a board stays one that can be written over', async () => {
+test('who adds the longest comments and pointers takes nobody the others, and boards can be written over', async () => {
   const [ann, eve] = [await signUp('ann'), await signUp('eve')];
   setDocument('goals/g1', { userId: ann.uid, access_level: 'PUBLIC' });
   setDocument(`goals/g1/users/${ann.uid}`, { status: 'OWNER' });
@@ -98,6 +98,11 @@ test('who adds the longest comments takes nobody the others, and a board stays o
   for (const moment of [2, 3, 4]) await eve.tree.ref(`task_comments/g1/t/${moment}`).set(long);
   const comments = (await ann.tree.ref('task_comments/g1/t').get()).val();
   expect(comments[1]).toEqual(comment);
+
+  const pointers = ann.tree.ref('g1/mouse_events');
+  await pointers.child(ann.uid).set({ x: 1 });
+  for (const part of ['a', 'b', 'c']) await eve.tree.ref(`g1/mouse_events/${eve.uid}/${part}`).set(long.more);
+  expect((await pointers.get()).val()).toEqual({ [ann.uid]: { x: 1 } });
 
   const board = eve.tree.ref('g1/board/nodesAndConnections');
   await board.set('{}');
