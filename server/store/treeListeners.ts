@@ -44,7 +44,13 @@ export class TreeListeners {
           else touched.set(listener, [write]);
         }
     }
-    for (const [{ path, tell }, own] of touched) tell(changeAt(path, own));
+    // All who listen to one place get the very same change, which is then written out once.
+    const changes = new Map<string, TreeChange>();
+    for (const [{ path, tell }, own] of touched) {
+      const change = changes.get(path) ?? changeAt(path, own);
+      changes.set(path, change);
+      tell(change);
+    }
   }
 }
 

@@ -222,6 +222,31 @@ const textsOfTree = () => {
   );
 };
 
+/** They listen to a part of what is written, as whoever looks at the whiteboard does. */
+async function tellMany(): Promise<number> {
+  const token = headers.authorization?.slice('Bearer '.length) ?? '';
+  const place = `/${me()}/todays_focus/day`;
+  const listeners = await Promise.all(numbers(100).map(() => openTreeClient(backend.url, token)));
+  await Promise.all(listeners.map(({ ask }) => ask('q', { p: `${place}/part`, h: '' })));
+  const told = await askTree(headers, ['p', place, { part: '"x":12.5,'.repeat(200_000) }], ['p', place, null]);
+  for (const { close } of listeners) close();
+  return told;
+}
+
+/** Each of them has as many values as one write may hold. */
+async function readFilledComments(): Promise<number> {
+  await makeFolder('talk');
+  const more = Object.fromEntries(numbers(19_000).map((n) => [`n${n}`, n]));
+  const comment = { userId: me(), text: 'Hi', more };
+  const place = '/task_comments/talk/t';
+  return askTree(
+    headers,
+    ...numbers(6).map((n): [string, string, object] => ['p', `${place}/${Date.now()}${n}`, comment]),
+    ['g', place],
+    ['q', place],
+  );
+}
+
 /** Neither a line nor a word is as it was. */
 async function rewriteAll(): Promise<number> {
   const { reply } = await sync(
@@ -539,6 +564,8 @@ test.each<[string, number, () => Promise<number>]>([
   ['comments by the longest rules of a folder', 201, commentByRule],
   ['fills a part of the tree with leaves, reads and removes it', 12, leavesOfTree],
   ['writes the longest whiteboards into the tree and reads them', 5, textsOfTree],
+  ['writes a long whiteboard that many look at', 2, tellMany],
+  ['reads comments of far too many values', 8, readFilledComments],
   ['writes long texts anew that others have written anew', 200, rewriteAll],
   ['reads the history of habits that were changed each day', 200, readHistory],
   ['adds much to a long list', 200, () => commit([entry('long', {}, { appendMissingElements: listOf(20_000, 9000) })])],
