@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
-import { nextTurn } from './slices';
+import { nextTurn, shortTurn } from './slices';
 
-test('hundreds of long works from one network delay nobody elsewhere', async () => {
+test.each([
+  ['long', nextTurn],
+  ['short', shortTurn],
+])('hundreds of %s works from one network delay nobody elsewhere', async (_, takeTurn) => {
   const [steps, done] = [10, [] as string[]];
   const work = async (network: string) => {
-    for (let step = 0; step < steps; step++) await nextTurn(network);
+    for (let step = 0; step < steps; step++) await takeTurn(network);
     done.push(network);
   };
   const crowd = Array.from({ length: 300 }, () => work('crowd'));

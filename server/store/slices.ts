@@ -12,7 +12,8 @@ export type Sliced<T> = Generator<number | undefined, T, undefined>;
 
 const long = new FairLine<() => void>();
 /** Works of many small steps, which shall not wait behind all that goes on for long. */
-const short: (() => void)[] = [];
+const short = new FairLine<() => void>();
+let shortCount = 0;
 /** The more of them wait, the more go on at once: on a busy machine, they would else come faster than they go. */
 const PART = 10;
 let isGiving = false;
@@ -24,7 +25,11 @@ let isGiving = false;
 export const nextTurn = (network = NOBODYS): Promise<void> => waitIn((goOn) => long.add(network, goOn));
 
 /** For a step that takes little by itself, while many come at once. */
-export const shortTurn = (): Promise<void> => waitIn((goOn) => short.push(goOn));
+export const shortTurn = (network = NOBODYS): Promise<void> =>
+  waitIn((goOn) => {
+    short.add(network, goOn);
+    shortCount += 1;
+  });
 
 function waitIn(join: (goOn: () => void) => void): Promise<void> {
   return new Promise((goOn) => {
@@ -35,10 +40,10 @@ function waitIn(join: (goOn: () => void) => void): Promise<void> {
 
 async function giveTurns(): Promise<void> {
   isGiving = true;
-  while (short.length || !long.isEmpty) {
+  while (shortCount || !long.isEmpty) {
     await letOthersCome();
-    for (const end = performance.now() + SLICE; short.length && performance.now() < end; await nextRound())
-      for (const goOn of short.splice(0, Math.ceil(short.length / PART))) goOn();
+    for (const end = performance.now() + SLICE; shortCount && performance.now() < end; await nextRound())
+      for (let some = Math.ceil(shortCount / PART); some > 0; some--, shortCount--) short.next()?.();
     long.next()?.();
     await nextRound();
   }
@@ -90,8 +95,8 @@ export async function inSlices<T>(work: Sliced<T>, network = NOBODYS): Promise<T
 let turnStart: number | null = null;
 
 /** For works of many small steps that wait for nothing else: without this, all of them would run in one go. */
-export async function letOthersIn(): Promise<void> {
-  if (turnStart !== null && performance.now() - turnStart > SLICE) await shortTurn();
+export async function letOthersIn(network = NOBODYS): Promise<void> {
+  if (turnStart !== null && performance.now() - turnStart > SLICE) await shortTurn(network);
   if (turnStart !== null) return;
   turnStart = performance.now();
   setImmediate(() => {

@@ -100,7 +100,7 @@ export class TreeSession {
     this.waiting += 1;
     this.socket.pause();
     const answer = async () => {
-      await letOthersIn();
+      await letOthersIn(this.around.network);
       this.waiting -= 1;
       if (!this.waiting) this.socket.resume();
       if (this.isOver) return;
@@ -140,9 +140,9 @@ export class TreeSession {
     if (message.t === 'c') {
       if (data.t === 'p') this.send('c', { t: 'o', d: {} });
     } else if (typeof data.r === 'number') {
-      await letOthersIn();
+      await letOthersIn(this.around.network);
       const body = await this.answer(data.a, data.b ?? {});
-      await letOthersIn();
+      await letOthersIn(this.around.network);
       if (!this.isOver) this.send('d', { r: data.r, b: body });
     }
   }
@@ -284,19 +284,22 @@ export class TreeSession {
   }
 
   private async write(values: Record<string, unknown>): Promise<Answer> {
-    const { tree } = this.backend;
+    const { database, tree } = this.backend;
     const writes = tree.prepare(values);
-    await letOthersIn();
-    if (!this.mayWrite(writes)) return DENIED;
-    tree.update(writes);
-    return OK;
+    await letOthersIn(this.around.network);
+    // Small ones of many people go to the disk together, and networks take turns.
+    return database.writeSoon(() => {
+      if (!this.mayWrite(writes)) return DENIED;
+      tree.update(writes);
+      return OK;
+    }, this.around.network);
   }
 
   /** Only if what is stored there still has this hash. A few letters can ask for that of the largest value. */
   private async writeOver(hash: string, path: string, next: unknown): Promise<Answer> {
     const { tree } = this.backend;
     const writes = tree.prepare({ [path]: next });
-    await letOthersIn();
+    await letOthersIn(this.around.network);
     if (!this.mayWrite(writes)) return DENIED;
     let isChanged = false;
     const stop = tree.listen(path, () => {
