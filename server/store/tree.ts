@@ -38,6 +38,8 @@ export interface Tree {
   /** Of what is too large to be read whole its smaller entries. */
   readMost(path: string): Sliced<TreeValue | null>;
   has(path: string): boolean;
+  /** Nothing interrupts the reading of a single text, and whiteboards are among them. */
+  isLongText(path: string): boolean;
   /** What `update` writes, in its stored form. Throws a TreeFault for what can't be stored. */
   prepare(values: Record<string, unknown>): TreeWrite[];
   /** Sets all values, or none; null removes. Listeners are told once it is stored. */
@@ -60,6 +62,7 @@ export function openTree(database: Database): Tree {
   const readLeaf = sql.prepare('SELECT value FROM tree WHERE path = ?').pluck();
   // "0" follows "/": between the two lies all that is below a path.
   const below = "path >= ? || '/' AND path < ? || '0'";
+  const findLongLeaf = sql.prepare(`SELECT 1 FROM tree WHERE path = ? AND octet_length(value) > ${LONG}`);
   const readSome = sql
     .prepare(
       `SELECT path, iif(octet_length(value) <= ${LONG}, value, NULL) FROM tree
@@ -183,6 +186,7 @@ export function openTree(database: Database): Tree {
       const place = placeOf(path);
       return findAny.all(place, place, place).length > 0;
     },
+    isLongText: (path) => findLongLeaf.all(placeOf(path)).length > 0,
     prepare,
     update,
     async clear(path) {

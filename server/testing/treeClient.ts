@@ -10,7 +10,7 @@ interface TreeClient {
 const LETTERS_OF_FRAME = 16_384;
 
 /** Speaks to the realtime tree without a copy of it, so that the largest requests cost the test little. */
-export async function openTreeClient(url: string, token: string): Promise<TreeClient> {
+export async function openTreeClient(url: string, token?: string): Promise<TreeClient> {
   const socket = new WebSocket(`${url.replace(/^http/, 'ws')}/.ws?v=5&ns=norim-local`);
   await once(socket, 'open');
   const waiting = new Map<number, (status: string) => void>();
@@ -32,6 +32,6 @@ export async function openTreeClient(url: string, token: string): Promise<TreeCl
       if (frames > 1) socket.send(`${frames}`);
       for (let at = 0; at < frames; at++) socket.send(text.slice(at * LETTERS_OF_FRAME, (at + 1) * LETTERS_OF_FRAME));
     });
-  await ask('auth', { cred: token });
+  if (token) await ask('auth', { cred: token });
   return { ask, close: () => socket.close() };
 }

@@ -10,7 +10,7 @@ import { Share } from '../Share';
 import { DocumentError } from '../store/DocumentError';
 import { evidenceIn } from '../store/evidence';
 import type { Places } from '../store/Places';
-import { atOnce, inSlices, letOthersIn } from '../store/slices';
+import { atOnce, inSlices, letOthersIn, nextTurn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
 import { keysOf, TreeFault, type TreeValue } from '../store/treeValues';
@@ -257,8 +257,10 @@ export class TreeSession {
     return { s: 'ok', d: isChanged ? this.readAgain(path, value) : value };
   }
 
-  private read(path: string): Promise<TreeValue | null> {
+  private async read(path: string): Promise<TreeValue | null> {
     const { tree } = this.backend;
+    // With a link to a whiteboard hundreds may open it at the same moment.
+    if (tree.isLongText(path)) await nextTurn(this.around.network);
     // Or whoever adds much to it would take it from everybody else, and nobody could remove that.
     return inSlices(isGathered(keysOf(path)) ? tree.readMost(path) : tree.read(path), this.around.network);
   }

@@ -233,6 +233,19 @@ async function tellMany(): Promise<number> {
   return told;
 }
 
+/** Signed out: everybody who has the link may look. */
+async function openBoardTogether(): Promise<number> {
+  await makeFolder('open');
+  const open = { userId: me(), title: 'Plan', access_level: 'PUBLIC', isSharedByLink: true };
+  await commit([write('goals/open', open)]);
+  const board = '/open/board/nodes';
+  await askTree(headers, ['p', board, '"x":12.5,"y":7,'.repeat(250_000)]);
+  const visitors = await Promise.all(numbers(40).map(() => openTreeClient(backend.url)));
+  const answers = await Promise.all(visitors.map(({ ask }) => ask('q', { p: board, h: '' })));
+  for (const { close } of visitors) close();
+  return answers.filter((answer) => answer === 'ok').length;
+}
+
 /** Each of them has as many values as one write may hold. */
 async function readFilledComments(): Promise<number> {
   await makeFolder('talk');
@@ -565,6 +578,7 @@ test.each<[string, number, () => Promise<number>]>([
   ['fills a part of the tree with leaves, reads and removes it', 12, leavesOfTree],
   ['writes the longest whiteboards into the tree and reads them', 5, textsOfTree],
   ['writes a long whiteboard that many look at', 2, tellMany],
+  ['looks at a long whiteboard together with many others', 40, openBoardTogether],
   ['reads comments of far too many values', 8, readFilledComments],
   ['writes long texts anew that others have written anew', 200, rewriteAll],
   ['reads the history of habits that were changed each day', 200, readHistory],
