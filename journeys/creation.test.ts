@@ -111,7 +111,9 @@ test('in a browser a begun goal survives hasty ways back, and two presses make o
   await signUp(app);
   await page.getByRole('link', { name: 'Folders' }).click();
   await button(page, 'Create a new folder').click();
-  for (let step = 0; step < 2; step++) await button(page, 'Goal Folder').click();
+  await button(page, 'Goal Folder').click();
+  await page.getByText('Or choose from Norim').waitFor();
+  await button(page, 'Goal Folder').click();
   const title = page.getByPlaceholder('I want to...');
   await title.fill('Sail round the island');
   for (let step = 1; step < 4; step++) {
