@@ -58,6 +58,7 @@ export const CalendarDay = memo(function CalendarDay(props: CalendarDayProps) {
   const colors = useDayColors();
   const date = new Date(time);
   const color = ownColor ?? (state && state !== 'missed' ? colors[state] : undefined);
+  const isCrossedOut = state === 'missed' && !ownColor;
   const sign = ownColor || !state ? ownSign : DAY_SIGNS[state];
   const t = Ntrans.getAll();
   const words = [
@@ -108,13 +109,13 @@ export const CalendarDay = memo(function CalendarDay(props: CalendarDayProps) {
             color ? onFill : { color: isClosed ? inkSoft : ink },
           ]}
         />
-        {state === 'missed' && !ownColor && (
+        {isCrossedOut && (
           <View style={{ position: 'absolute', opacity: 0.5 }}>
             <FeatherIcon name="x" size={30} color={colors.missed} />
           </View>
         )}
       </View>
-      {sign && (
+      {sign && !isCrossedOut && (
         <View style={{ position: 'absolute', bottom: 0, right: 1 }}>
           <DaySign icon={sign} />
         </View>
