@@ -6,7 +6,7 @@ import type { Change, Documents } from '../store/documents';
 import { newDocumentId } from '../store/documents';
 import { withoutSecrets } from '../store/hidePrivateFields';
 import { toFields } from '../store/values';
-import type { Write } from '../store/writes';
+import { mergeOf, type Write } from '../store/writes';
 
 type Stores = Pick<Backend, 'accounts' | 'documents'>;
 
@@ -32,12 +32,6 @@ export function followPeople({ accounts, documents }: Stores): void {
 }
 
 const set = (path: string, fields: Plain): Write => ({ kind: 'set', path, fields: toFields(fields) });
-const merge = (path: string, fields: Plain): Write => ({
-  kind: 'set',
-  path,
-  fields: toFields(fields),
-  mask: Object.keys(fields).map((name) => [name]),
-});
 const remove = (path: string): Write => ({ kind: 'delete', path });
 
 const membership = /^goals\/([^/]+)\/users\/([^/]+)$/;
@@ -57,7 +51,7 @@ function invitationWrites(changes: Change[], documents: Documents): Write[] {
   return [...steps].flatMap(([folderId, step]) => {
     const folder = documents.look(`goals/${folderId}`);
     const totalInvited = Math.max(0, (Number(folder?.totalInvited) || 0) + step);
-    return folder ? merge(`goals/${folderId}`, { totalInvited }) : [];
+    return folder ? mergeOf(`goals/${folderId}`, { totalInvited }) : [];
   });
 }
 
@@ -67,14 +61,14 @@ function agreement({ path, before, after }: Change, writer: string, accounts: St
   const invitedBy = before?.plain.status === 'PENDING' && before.plain.invitedBy;
   const isAnswer = uid === writer && after?.plain.status === 'ACCEPTED' && after.plain.invitedBy == null;
   if (!isAnswer || !isId(invitedBy) || !accounts.get(writer)?.isVerified) return [];
-  return [merge(path, { invitedBy })];
+  return [mergeOf(path, { invitedBy })];
 }
 
 /** Who is asked into a team goes by the address, and anybody may have signed up with it. */
 function unprovenSender({ path, after }: Change, writer: string, accounts: Stores['accounts']): Write[] {
   const isShown = path.startsWith('teams/') && after?.plain.ownerEmail != null;
   if (!isShown || accounts.get(writer)?.isVerified) return [];
-  return [{ kind: 'set', path, fields: toFields({ ownerEmail: null }), mask: [['ownerEmail']] }];
+  return [mergeOf(path, { ownerEmail: null })];
 }
 
 /** Older apps put themselves into the other one's list first, and say only then that they ask. */
@@ -100,7 +94,7 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
   if (collection === 'users' && parts === 2 && id === writer) {
     // Older apps write them where everybody can read them.
     const secrets = withoutSecrets(after?.plain ?? {});
-    const hidden = secrets ? [merge(path, secrets)] : [];
+    const hidden = secrets ? [mergeOf(path, secrets)] : [];
     const staying = new Set(listOf(after?.plain.teamIds));
     const left = listOf(before?.plain.teamIds).filter((other) => !staying.has(other));
     if (left.length > MOST_LEFT) throw invalid('Nobody leaves so many teams at once');

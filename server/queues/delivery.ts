@@ -215,7 +215,7 @@ function pushPost({ settings }: Backend): Post {
   return {
     collection: 'backend_pushes',
     async send({ data }) {
-      const { isWaiting: _, createdAt: _createdAt, ...message } = data as unknown as WaitingPush;
+      const { isWaiting: _, ...message } = data as unknown as WaitingPush;
       const reply = await fetch(`${url}/--/api/v2/push/send`, {
         method: 'POST',
         headers: { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) },

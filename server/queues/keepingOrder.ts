@@ -1,6 +1,6 @@
 import { DAY } from '@/dates/rules/days';
 import type { Backend } from '../Backend';
-import { toFields } from '../store/values';
+import { mergeOf } from '../store/writes';
 
 /** What comes by itself into others' lists, and by which date it stands there. */
 const listed: [path: RegExp, date: string][] = [
@@ -20,7 +20,7 @@ export function keepOrder({ documents, now }: Pick<Backend, 'documents' | 'now'>
     const writes = changes.flatMap(({ path, after }) => {
       const [, date] = listed.find(([place]) => place.test(path)) ?? [];
       if (!date || !(Number(after?.plain[date]) > now() + DAY)) return [];
-      return { kind: 'set' as const, path, fields: toFields({ [date]: now() }), mask: [[date]] };
+      return mergeOf(path, { [date]: now() });
     });
     if (writes.length) documents.commit(writes);
   });

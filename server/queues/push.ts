@@ -21,7 +21,6 @@ export interface PushMessage {
 /** `backend_pushes/{id}`: waits for the push service. */
 export interface WaitingPush extends PushMessage {
   to: string;
-  createdAt: number;
   isWaiting: boolean;
 }
 
@@ -34,7 +33,7 @@ interface Addressed extends PushMessage {
 /** False when the person has no device that takes pushes. */
 export async function push(
   change: Change,
-  { settings, now }: Pick<Backend, 'settings' | 'now'>,
+  { settings }: Pick<Backend, 'settings'>,
   { from, to: uid, ...english }: Addressed,
 ): Promise<boolean> {
   const integrations = await change.read(`users/${uid}/private/integrations`);
@@ -42,7 +41,7 @@ export async function push(
   if (typeof token !== 'string' || !token) return false;
   const say = await sayIn(integrations?.language);
   const message = say ? { ...english, body: await translated(change, english.body, { from, say }) } : english;
-  if (settings.push.url) change.add('backend_pushes', { ...message, to: token, createdAt: now(), isWaiting: true });
+  if (settings.push.url) change.add('backend_pushes', { ...message, to: token, isWaiting: true });
   // Without a service the phone preview fetches its messages here.
   else change.setTree(`delivered_pushes/${uid}/${randomUUID()}`, message);
   return true;

@@ -364,7 +364,7 @@ test('so does a push message, and the service gets what it knows alone', async (
   await server.close();
   Object.assign(settings, { NORIM_PUSH_URL: `http://127.0.0.1:${(service.address() as AddressInfo).port}` });
   await start();
-  const message = { to: 'phone of eve', body: 'Hi', createdAt: Date.now() - 1000, isWaiting: true };
+  const message = { to: 'phone of eve', body: 'Hi', isWaiting: true };
   await put(Object.fromEntries(Array.from({ length: 300 }, (_, i) => [`backend_pushes/${i}`, message])));
   await eventually(async () => expect(received.length).toBeGreaterThan(0));
   queue(ann, 'generic_notifications/n', {
@@ -390,7 +390,7 @@ test('a push message goes out also while others cause new ones all the time', as
   await server.close();
   Object.assign(settings, { NORIM_PUSH_URL: `http://127.0.0.1:${(service.address() as AddressInfo).port}` });
   await start();
-  const message = () => ({ to: 'phone of eve', body: 'x'.repeat(50_000), createdAt: Date.now(), isWaiting: true });
+  const message = () => ({ to: 'phone of eve', body: 'x'.repeat(50_000), isWaiting: true });
   const causeMore = (n: number) =>
     put(Object.fromEntries(Array.from({ length: 30 }, (_, i) => [`backend_pushes/${n}_${i}`, message()])));
   let rounds = 0;

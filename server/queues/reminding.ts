@@ -1,7 +1,7 @@
 import type { TaskRecord } from '@/tasks/records';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import type { Backend } from '../Backend';
-import { toFields } from '../store/values';
+import { mergeOf } from '../store/writes';
 
 const itemPath = /^(goals\/[^/]+\/(task|diary)|archived_tasks)\/[^/]+$/;
 
@@ -18,7 +18,7 @@ export function remindWhoAsks({ documents }: Pick<Backend, 'documents'>): void {
       if (!item || item.alertedUsers?.length) return [];
       const isNew = (uid: string) => uid !== writer && !alertedUsersOf(known ?? {}).includes(uid);
       if (!alertedUsersOf(item).some(isNew)) return [];
-      return [{ kind: 'set' as const, path, fields: toFields({ alertedUsers: [writer] }), mask: [['alertedUsers']] }];
+      return [mergeOf(path, { alertedUsers: [writer] })];
     });
     if (writes.length) documents.commit(writes);
   });

@@ -7,7 +7,7 @@ import { isSameState, type StoredDocument } from './StoredDocument';
 import { inSlices, letOthersIn, nextTurn, type Sliced } from './slices';
 import type { Tree } from './tree';
 import { toFields, toPlain, toValue } from './values';
-import type { Write } from './writes';
+import { mergeOf, type Write } from './writes';
 
 /** At least one of those that get in each other's way succeeds each time; more tries mean a fault. */
 const MOST_TRIES = 1000;
@@ -104,10 +104,7 @@ function changesInto(writes: Write[], branches: Record<string, unknown>[]): Omit
       return id;
     },
     set: (path, fields) => void writes.push({ kind: 'set', path, fields: toFields(fields) }),
-    merge(path, fields) {
-      const mask = Object.keys(fields).map((name) => [name]);
-      writes.push({ kind: 'set', path, fields: toFields(fields), mask });
-    },
+    merge: (path, fields) => void writes.push(mergeOf(path, fields)),
     remove: (path) => void writes.push({ kind: 'delete', path }),
     setTree: (path, value) => void branches.push({ [path]: value }),
   };

@@ -1,8 +1,18 @@
 import { isDeepStrictEqual } from 'node:util';
+import type { Plain } from '../access/caller';
 import { DocumentError, invalid } from './DocumentError';
 import { FieldsDraft, valueAt } from './fieldPaths';
 import { StoredDocument } from './StoredDocument';
-import { compareValues, exactNumber, type Fields, formatVersion, identityOf, toValue, type Value } from './values';
+import {
+  compareValues,
+  exactNumber,
+  type Fields,
+  formatVersion,
+  identityOf,
+  toFields,
+  toValue,
+  type Value,
+} from './values';
 
 export type Write =
   | SetWrite
@@ -19,6 +29,14 @@ export interface SetWrite {
   transforms?: Transform[];
   mustBe?: Precondition;
 }
+
+/** Of what stands there already, other fields stay. */
+export const mergeOf = (path: string, fields: Plain): SetWrite => ({
+  kind: 'set',
+  path,
+  fields: toFields(fields),
+  mask: Object.keys(fields).map((name) => [name]),
+});
 
 export type Precondition = { exists: boolean } | { updated: number };
 

@@ -1,3 +1,4 @@
+import { whenCalled } from '@/data/whenCalled';
 import { newFolderFields } from '../rules/newFolderFields';
 import { getBackgrounds } from './backgrounds';
 import * as cards from './folderCards';
@@ -9,7 +10,6 @@ import * as invitees from './invitees';
 
 /** The home page does without. */
 const ends = () => import('./goalEnds');
-type Ends = Awaited<ReturnType<typeof ends>>;
 
 /** Whatever changes a folder shows it at once in the client store, and tells the person when it couldn't be stored. */
 export class GoalModel {
@@ -47,11 +47,9 @@ export class GoalModel {
   static invite = invitees.invite;
   static join = invitees.join;
 
-  static onMarkGoalCompleted: Ends['onMarkGoalCompleted'] = async (...asked) =>
-    (await ends()).onMarkGoalCompleted(...asked);
-  static onResetGoal: Ends['onResetGoal'] = async (...asked) => (await ends()).onResetGoal(...asked);
-  static onLeaveGoal: Ends['onLeaveGoal'] = async (...asked) => (await ends()).onLeaveGoal(...asked);
-  static removeUserFromBoard: Ends['removeUserFromBoard'] = async (...asked) =>
-    (await ends()).removeUserFromBoard(...asked);
-  static onDeleteGoal: Ends['onDeleteGoal'] = async (...asked) => (await ends()).onDeleteGoal(...asked);
+  static onMarkGoalCompleted = whenCalled(ends, 'onMarkGoalCompleted');
+  static onResetGoal = whenCalled(ends, 'onResetGoal');
+  static onLeaveGoal = whenCalled(ends, 'onLeaveGoal');
+  static removeUserFromBoard = whenCalled(ends, 'removeUserFromBoard');
+  static onDeleteGoal = whenCalled(ends, 'onDeleteGoal');
 }

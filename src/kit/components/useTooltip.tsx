@@ -77,7 +77,7 @@ function Bubble({ text, anchor, onEnter, onLeave }: BubbleProps) {
   return (
     <View style={[{ position: 'absolute', width: WIDTH }, placeBy(anchor, window)]}>
       <View
-        // Who presses there means what lies below it.
+        // Who presses there means what lies below it: the next press reaches that.
         {...({ onMouseEnter: onEnter, onMouseLeave: onLeave, onMouseDown: onLeave } as object)}
         style={[
           {
