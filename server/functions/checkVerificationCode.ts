@@ -1,8 +1,8 @@
+import { ticketCookie } from '../cookies';
 import { neighbourhoodOf } from '../networks';
 import { askAboutOnlookers } from '../onlookers';
 import { plainAddress } from '../store/address';
 import { checkCode, hasCode, VISITOR } from '../store/codes';
-import { ticketCookie } from '../ticketCookie';
 import { forEverybody } from './BackendFunction';
 
 export const checkVerificationCode = forEverybody(async ({ email, code, purpose }, call) => {

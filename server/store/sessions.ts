@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { Settings } from '../settings';
 import type { Account } from './accounts';
 import type { Database } from './database';
@@ -44,6 +45,10 @@ export interface Sessions {
   readTicket(kind: TicketKind, ticket: string): { account: Account } | 'ended' | null;
   /** False if somebody was faster. */
   takeTicket(ticket: string): Promise<boolean>;
+  /** For the device on which somebody has just signed in. */
+  markDevice(uid: string): string;
+  /** Which device it is, if the person has signed in there before. */
+  markedDevice(uid: string, mark: string | undefined): string | null;
 }
 
 /** What sessions need of the accounts. */
@@ -149,5 +154,10 @@ export function openSessions(
       return stored.ends > now() ? { account } : 'ended';
     },
     takeTicket: (ticket) => database.writeSoon(() => dropTicket.run(digestOf(ticket)).changes === 1),
+    markDevice: (uid) => signer.sign({ device: randomUUID(), of: uid }),
+    markedDevice(uid, mark) {
+      const claims = mark ? signer.read(mark) : null;
+      return claims?.of === uid ? String(claims.device) : null;
+    },
   };
 }

@@ -106,6 +106,28 @@ test('sign-in tells what is wrong, and ends after ten wrong passwords', async ()
   expect((await signIn('ann@example.test', 'secret1')).user?.email).toBe('ann@example.test');
 });
 
+test('nobody in the same network locks a person out of a device on which they have signed in before', async () => {
+  await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  await auth.createUserWithEmailAndPassword('eve@example.test', 'secret2');
+  const signIn = async (email: string, password: string, cookie = '') => {
+    const address = `${server.url}/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword`;
+    const reply = await fetch(address, {
+      method: 'POST',
+      headers: { cookie },
+      body: JSON.stringify({ email, password }),
+    });
+    return { status: reply.status, cookie: reply.headers.get('set-cookie')?.split(';')[0] };
+  };
+  const [ann, eve] = [await signIn('ann@example.test', 'secret1'), await signIn('eve@example.test', 'secret2')];
+  // Eve's own device is known, too, but as hers.
+  for (let i = 0; i < 10; i++) await signIn('ann@example.test', `guess${i}`, eve.cookie);
+  expect(await signIn('ann@example.test', 'secret1', eve.cookie)).toMatchObject({ status: 429 });
+  expect(await signIn('ann@example.test', 'secret1', ann.cookie)).toMatchObject({ status: 200 });
+  // Whoever sits down there guesses no more often than others.
+  for (let i = 0; i < 10; i++) await signIn('ann@example.test', `guess${i}`, ann.cookie);
+  expect(await signIn('ann@example.test', 'secret1', ann.cookie)).toMatchObject({ status: 429 });
+});
+
 test('nobody learns of whole lists of addresses who has an account', async () => {
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const answer = async (method: string, request: object) => {

@@ -3,6 +3,7 @@ import { splitTicket } from '@/users/rules/signUpTicket';
 import { isTrialAddress } from '@/users/rules/trialAddress';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
+import { signedInCookie, signedInMark, ticketIn } from '../cookies';
 import { forgetPerson } from '../forgetPerson';
 import { answerJson, type Call, type Route, readBody, readJson } from '../http';
 import { callerKey } from '../limits';
@@ -16,7 +17,6 @@ import { plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
 import type { Proven, SignedIn } from '../store/sessions';
 import { leaveInvitations, takeOverInvitations } from '../takeOverInvitations';
-import { ticketIn } from '../ticketCookie';
 import { inLine } from './inLine';
 
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
@@ -157,7 +157,7 @@ async function signIn(backend: Backend, { email, password }: Plain, { request }:
   const account = accounts.find(address);
   const whose = account?.uid ?? address;
   // Counted before the slow check, or many guesses at once would all get through.
-  if (!guessesOf(whose, request).every(([what, who]) => limits.take(what, who))) throw tooMany();
+  if (!guessesOf(backend, whose, request).every(([what, who]) => limits.take(what, who))) throw tooMany();
   const given = typeof password === 'string' ? password : '';
   const asker = { whose: account?.uid ?? callerKey(null, request), network: customerOf(request) };
   const isRight = await accounts.isPassword(account?.uid, given, asker);
@@ -169,8 +169,17 @@ async function signIn(backend: Backend, { email, password }: Plain, { request }:
   return { registered: true, ...(await beginSession(backend, accounts.get(account.uid) ?? account)) };
 }
 
-/** Together with the caller: else anybody could lock out the owner. */
-function guessesOf(whose: string, request: IncomingMessage): ['failedSignIn' | 'failedSignInNearby', string][] {
+/**
+ * Together with the caller: else anybody could lock out the owner. Where they have signed in before, nobody else's
+ * guesses count, or a colleague in the same network could.
+ */
+function guessesOf(
+  { accounts }: Backend,
+  whose: string,
+  request: IncomingMessage,
+): ['failedSignIn' | 'failedSignInNearby', string][] {
+  const device = accounts.sessions.markedDevice(whose, signedInMark(request));
+  if (device) return [['failedSignIn', `${whose} ${device}`]];
   const caller = callerKey(null, request);
   return [
     ['failedSignIn', `${whose} ${caller}`],
@@ -178,8 +187,8 @@ function guessesOf(whose: string, request: IncomingMessage): ['failedSignIn' | '
   ];
 }
 
-function forgetGuesses({ limits }: Backend, whose: string, request: IncomingMessage): void {
-  for (const [what, who] of guessesOf(whose, request)) limits.forget(what, who);
+function forgetGuesses(backend: Backend, whose: string, request: IncomingMessage): void {
+  for (const [what, who] of guessesOf(backend, whose, request)) backend.limits.forget(what, who);
 }
 
 export function authenticationRoute(backend: Backend): Route {
@@ -188,6 +197,10 @@ export function authenticationRoute(backend: Backend): Route {
     if (!isToken && !call.path.startsWith(ACCOUNTS)) return false;
     try {
       const reply = isToken ? await refresh(backend, call) : await answer(backend, call);
+      if (!isToken && reply.refreshToken) {
+        const mark = backend.accounts.sessions.markDevice(String(reply.localId));
+        call.response.setHeader('set-cookie', signedInCookie(mark));
+      }
       answerJson(call.response, 200, reply);
     } catch (error) {
       if (!(error instanceof Refusal)) noteFailure(call.path, error);
