@@ -32,7 +32,7 @@ export async function forgetPerson(stores: Stores, uid: string): Promise<void> {
   ]);
   await data.change(async (change) => change.set(`users/${uid}`, { name: 'deleted user', deletedOn: now() }));
   const places = ['pushTokens', 'task_rankings', 'note_rankings', 'completed_tasks', 'calendars', 'pending_events'];
-  for (const place of [...places, 'delivered_pushes']) await tree.clear(`${place}/${uid}`);
+  for (const place of places) await tree.clear(`${place}/${uid}`);
   await tree.clear(`${uid}/todays_focus`);
   await removeFiles(stores, uid);
 }

@@ -51,8 +51,6 @@ test.each<Attempt>([
   ['fills another’s events', 'pending_events/owner/pending_events/1', () => 'x'.repeat(1_000_000), 'owner'],
   ['clears another’s events', 'pending_events/owner/pending_events', () => null, 'owner'],
   ['replaces another’s push token', 'pushTokens/owner/token', () => 'mine', 'owner'],
-  ['sends a push past the backend', 'delivered_pushes/owner/1', () => ({ body: 'Hi' }), ''],
-  ['clears delivered pushes', 'delivered_pushes/owner', () => null, 'owner'],
   ['writes anywhere else', 'owner/notes', () => 'x', ''],
 ])('who %s', (_, path, value, writers) => {
   const may = (who: string) => mayWriteTree(callerOf(who), path.split('/'), true, value(who), look, find);

@@ -26,7 +26,6 @@ const reader: Condition = ({ caller, ids, look }) => caller !== null && isReader
 const boardReader: Condition = (request) => isOpenToAll(request.look(`goals/${request.ids.g}`)) || reader(request);
 
 const addingEntry: Condition = ({ isEntry, isNew, after }) => isEntry && isNew && after !== null;
-const removing: Condition = ({ after }) => after === null;
 const authorOf = (entry: unknown): unknown => (entry as Plain | null)?.userId;
 const signingIt: Condition = ({ me, after }) => authorOf(after) === me;
 const legible: Condition = ({ after }) => {
@@ -75,7 +74,6 @@ const table: Record<string, Rights> = {
   'completed_tasks/{u}/completed_tasks/{day}/{t}': ownAll,
   'calendars/{u}/calendar/{year}/{month}': ownAll,
   'pending_events/{u}/pending_events/{ms}': { read: own, write: any(own, all(addingEntry, inviting)) },
-  'delivered_pushes/{u}/{id}': { read: own, write: all(own, removing) },
   '{u}/todays_focus/{day}': ownAll,
   '{g}/board/{part}': { read: boardReader, write: all(member, drawing) },
   '{g}/mouse_events/{u}': { read: member, write: all(member, own) },

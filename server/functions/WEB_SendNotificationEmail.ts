@@ -10,6 +10,6 @@ export const WEB_SendNotificationEmail = forSignedIn(async (request, call) => {
   const mail = await requestedMail(call.data, request, { ...call, writer });
   if (!mail) throw new Refusal(403, 'This mail is not allowed');
   if (!mayReach(call, mail)) throw new Refusal(429, 'This address has had many mails. Please try again later');
-  await call.data.change(async (change) => postMail(change, call, mail));
+  await call.data.change(async (change) => postMail(change, call, mail, writer));
   return null;
 });

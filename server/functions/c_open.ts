@@ -94,7 +94,7 @@ function cutAtMidnight({ start, end }: BusyTime, zone: string): BusyTime[] {
 }
 
 async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
-  const { data, limits, now, settings, who } = call;
+  const { data, limits, network, now, settings, who } = call;
   const [first, second] = listIn(sndRcv);
   const owner = await findOwner(first?.to, call);
   const address = plainAddress(second?.to);
@@ -155,9 +155,9 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
     // Somebody else was quicker.
     if (!id) throw new Refusal(400, TAKEN);
     const toFree = { text: "Can't make it? Free this time", link: `${settings.url}${FREE_TIME}?booking=${id}` };
-    postMail(change, call, mailTo(owner.email, owner.timezone, toFree));
+    postMail(change, call, mailTo(owner.email, owner.timezone, toFree), network);
     const toPage = { text: 'Get your own booking page', link: `${settings.url}/download.html` };
-    postMail(change, call, mailTo(address, isZone(timezone) ? timezone : owner.timezone, toPage));
+    postMail(change, call, mailTo(address, isZone(timezone) ? timezone : owner.timezone, toPage), network);
   });
   return {};
 }

@@ -13,7 +13,7 @@ export const endOnlookers = forSignedIn(async ({ isKnown }, call) => {
   // First, or who is signed in as well lets others in again meanwhile. The person chooses a new one by the mail.
   if (isPasswordKnown) await accounts.setPassword(caller.uid, randomUUID());
   if (!isKnown) await end(data, caller.uid);
-  if (isPasswordKnown && account) await sendResetMail(call, account);
+  if (isPasswordKnown && account) await sendResetMail(call, account, account.uid);
   await settleOnlookers(data, caller.uid);
   return { needsPassword: isPasswordKnown };
 });

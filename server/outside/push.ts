@@ -3,13 +3,14 @@ import { holds, isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
 import { answerJson, type Call } from '../http';
 import { mayTell, tooMany } from '../limits';
-import { type PushMessage, push } from '../queues/push';
+import { push } from '../queues/push';
 import { Refusal } from '../Refusal';
 import { evidenceIn } from '../store/evidence';
 import { letOthersIn } from '../store/slices';
 import { readList } from './readList';
 
 const MOST_AT_ONCE = 100;
+const MOST_OF_TEXT = 1000;
 
 /** People name the receiver by uid; only the backend knows the devices. */
 export async function relayPushes(backend: Backend, call: Call, caller: Person): Promise<void> {
@@ -24,10 +25,14 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
       data.push({ status: 'error', message: 'Not allowed' });
       continue;
     }
-    const isSent = await backend.data.change((change) =>
-      push(change, backend, { from: caller.uid, to, ...messageOf(message) }),
-    );
-    data.push(isSent ? { status: 'ok' } : { status: 'error', message: 'There is no device' });
+    if (!(await backend.data.read(`users/${to}/private/integrations`))?.expoToken) {
+      data.push({ status: 'error', message: 'There is no device' });
+      continue;
+    }
+    const { goalId } = (message.data ?? {}) as Plain;
+    const notice = { userId: caller.uid, text: message.body.slice(0, MOST_OF_TEXT), goalId };
+    await backend.data.change((change) => push(change, backend, { askedBy: caller.uid, to: [to], notice }));
+    data.push({ status: 'ok' });
   }
   answerJson(call.response, 200, { data });
 }
@@ -38,16 +43,4 @@ function mayPush({ documents }: Backend, from: string, to: string, about: unknow
   if (isId(postId) && look(`posts/${postId}`)?.userId === to) return true;
   const people = isId(messageThreadId) ? look(`message_threads/${messageThreadId}`)?.users_array : null;
   return (holds(people, from) && holds(people, to)) || isLinked(look, find, from, to);
-}
-
-function messageOf({ body, data, sound, badge, channelId, priority }: Plain): PushMessage {
-  const text = (value: unknown) => (typeof value === 'string' ? value : undefined);
-  return {
-    body: String(body).slice(0, 1000),
-    ...(data && typeof data === 'object' && !Array.isArray(data) ? { data: data as Plain } : {}),
-    sound: text(sound) ?? null,
-    badge: typeof badge === 'number' ? badge : undefined,
-    channelId: text(channelId),
-    priority: text(priority),
-  };
 }

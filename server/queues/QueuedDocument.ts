@@ -8,8 +8,8 @@ export interface QueueCall extends Pick<Backend, 'accounts' | 'limits' | 'now' |
 }
 
 /**
- * What a queued document sets off. It may run again before anything is stored, so it only reads and changes. "more":
- * not everything fits into one transaction, and the next one goes on.
+ * What a queued document sets off. It may run again before anything is stored, so it only reads and changes. Others
+ * wait for each transaction, so long effects go on in the next one, which finds in `queued` what this one answers.
  */
 // biome-ignore lint/suspicious/noConfusingVoidType: most effects answer nothing
-export type Effect = (change: Change, queued: Plain, call: QueueCall) => Promise<void | 'more'>;
+export type Effect = (change: Change, queued: Plain, call: QueueCall) => Promise<void | Plain>;

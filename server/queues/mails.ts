@@ -14,6 +14,8 @@ export interface MailRecord {
   kind: MailKind;
   /** The uid of the person of whom it tells somebody else. */
   about?: string;
+  /** Senders take turns: the person, or the network of somebody without an account. Gone once the mail is. */
+  askedBy?: string;
   from: string;
   to: string;
   subject: string;
@@ -48,11 +50,18 @@ export interface Mail extends MailContent, Pick<MailRecord, 'about'> {
 }
 
 /** Stored together with what caused it, so that a mail is neither lost nor written twice. */
-export function postMail(change: Change, { settings, now }: Pick<Backend, 'settings' | 'now'>, mail: Mail): void {
+export function postMail(
+  change: Change,
+  { settings, now }: Pick<Backend, 'settings' | 'now'>,
+  mail: Mail,
+  askedBy: string,
+): void {
   const { kind, about, to, subject, attachments = [], ...content } = mail;
+  const isWaiting = !!settings.smtpUrl && !to.endsWith(`@${settings.placeholderDomain}`);
   const record: MailRecord = {
     kind,
     about,
+    ...(isWaiting && { askedBy }),
     from: settings.mailFrom,
     to,
     subject,
@@ -61,7 +70,7 @@ export function postMail(change: Change, { settings, now }: Pick<Backend, 'setti
     attachments,
     createdAt: now(),
     sentAt: null,
-    isWaiting: !!settings.smtpUrl && !to.endsWith(`@${settings.placeholderDomain}`),
+    isWaiting,
   };
   change.add('backend_mails', { ...record });
 }
@@ -77,21 +86,21 @@ export async function removeMailsOf({ data }: Pick<Backend, 'data'>, { uid, emai
 export async function sendResetMail(
   backend: Pick<Backend, 'accounts' | 'data' | 'settings' | 'now'>,
   { uid, email, isVerified, lastLoginAt }: Account,
+  askedBy: string,
 ): Promise<void> {
   const ticket = await backend.accounts.sessions.createTicket('reset', uid);
   // Anybody can sign up with any address, and the page asks whether it was them.
   const query = `oobCode=${ticket}${lastLoginAt && !isVerified ? '&unproven=1' : ''}`;
-  await backend.data.change(async (change) =>
-    postMail(change, backend, {
-      kind: 'reset',
-      to: email,
-      subject: 'Norim - Choose a new password',
-      title: 'Choose a new password',
-      lines: [`This link lets you choose a new password for ${email}. It works once, within the next hour.`],
-      button: { text: 'Choose password', link: `${backend.settings.webUrl}/forgotPassword?${query}` },
-      reason: "You received this email because a new password was asked for. If that wasn't you, you can ignore it.",
-    }),
-  );
+  const mail: Mail = {
+    kind: 'reset',
+    to: email,
+    subject: 'Norim - Choose a new password',
+    title: 'Choose a new password',
+    lines: [`This link lets you choose a new password for ${email}. It works once, within the next hour.`],
+    button: { text: 'Choose password', link: `${backend.settings.webUrl}/forgotPassword?${query}` },
+    reason: "You received this email because a new password was asked for. If that wasn't you, you can ignore it.",
+  };
+  await backend.data.change(async (change) => postMail(change, backend, mail, askedBy));
 }
 
 function whyCode(asker: CodeAsker): string {
@@ -105,18 +114,19 @@ export async function sendCodeMail(
   backend: Pick<Backend, 'data' | 'settings' | 'now'>,
   request: CodeRequest,
 ): Promise<void> {
-  const { address, asker } = request;
+  const { address, asker, network } = request;
   const { code, paths, record } = drawCode(request, backend.now());
+  const mail: Mail = {
+    kind: 'code',
+    to: address,
+    subject: 'Norim - Verification Code',
+    title: 'Your Verification Code',
+    lines: ['Here is your verification code you requested from Norim:'],
+    code,
+    reason: whyCode(asker),
+  };
   await backend.data.change(async (change) => {
     for (const path of paths) change.set(path, record);
-    postMail(change, backend, {
-      kind: 'code',
-      to: address,
-      subject: 'Norim - Verification Code',
-      title: 'Your Verification Code',
-      lines: ['Here is your verification code you requested from Norim:'],
-      code,
-      reason: whyCode(asker),
-    });
+    postMail(change, backend, mail, network);
   });
 }

@@ -1,6 +1,8 @@
+import { truncateString } from '@/kit/rules/truncateString';
 import type { Plain } from '../access/caller';
 import { isId } from '../access/people';
-import type { Change } from '../store/Data';
+import type { Change, Find } from '../store/Data';
+import { Reference } from '../store/values';
 import { push } from './push';
 import type { Effect, QueueCall } from './QueuedDocument';
 
@@ -10,52 +12,93 @@ const texts = (value: unknown): string[] => (Array.isArray(value) ? value.filter
 const conversationOf = ({ type, goalId, messageThreadId }: Plain) =>
   type === 'chat message' ? `chat_${goalId}` : messageThreadId && `thread_${messageThreadId}`;
 
-/** An entry in the person's list of notices, and the same on their phone. */
-async function notify(change: Change, call: QueueCall, uid: string, notice: Plain): Promise<void> {
-  const data = { ...notice, dateCreated: call.now(), isRead: false };
-  const collection = `users/${uid}/notifications`;
+/** All others wait while these are told. */
+const MOST_TOGETHER = 100;
+
+/** An entry in each person's list of notices, and the same on their phones. */
+async function notify(change: Change, call: QueueCall, uids: string[], queued: Plain): Promise<void> {
+  const notice: Plain = { ...shortened(queued), dateCreated: call.now(), isRead: false };
   const id = conversationOf(notice);
-  if (id) change.set(`${collection}/${id}`, data);
-  else change.add(collection, data);
-  await push(change, call, { from: notice.userId, to: uid, body: String(notice.text ?? ''), data, sound: 'default' });
+  for (const uid of uids)
+    if (id) change.set(`users/${uid}/notifications/${id}`, notice);
+    else change.add(`users/${uid}/notifications`, notice);
+  await push(change, call, { askedBy: call.writer, to: uids, notice });
+}
+
+/** A line in a list, of which thousands may get one each. */
+const MOST_OF_TEXT = 1000;
+/** Ids, kinds and days. */
+const MOST_OF_OTHERS = 200;
+
+/** What a notice holds, without whatever would be no use in a list. */
+export const shortened = (notice: Plain): Plain =>
+  Object.fromEntries(
+    Object.entries(notice).flatMap(([field, value]) => {
+      if (typeof value === 'string' && field === 'text') return [[field, truncateString(value, MOST_OF_TEXT)]];
+      const isShort = typeof value === 'string' ? value.length <= MOST_OF_OTHERS : typeof value !== 'object' || !value;
+      return isShort ? [[field, value]] : [];
+    }),
+  );
+
+interface Told {
+  /** Of their records in this collection, those that hold it. */
+  collection: string;
+  where: NonNullable<Find['where']>;
+  without: unknown[];
+  /** Who is behind this one is still to hear of it. */
+  toldUntil: unknown;
+  notice: Plain;
+}
+
+/** Tells the next ones, and answers until whom if there are more. */
+async function notifyNext(change: Change, call: QueueCall, told: Told): Promise<Plain | undefined> {
+  const { collection, where, without, toldUntil, notice } = told;
+  const rest: typeof where = isId(toldUntil) ? [['__name__', '>', new Reference(`${collection}/${toldUntil}`)]] : [];
+  const found = await change.find({ collection, where: [...where, ...rest], limit: MOST_TOGETHER });
+  const uids = found.map(({ id }) => id).filter((id) => !without.includes(id));
+  await notify(change, call, uids, notice);
+  return found.length === MOST_TOGETHER ? { toldUntil: found.at(-1)?.id } : undefined;
 }
 
 export const notifyPerson: Effect = async (change, { toUserId, ...queued }, call) => {
   const { userId, goalId, text, type, attachmentId, eventDate, allDay } = queued;
   const event = eventDate == null ? {} : { eventDate, allDay: !!allDay };
-  if (isId(toUserId)) await notify(change, call, toUserId, { text, userId, goalId, type, attachmentId, ...event });
+  if (isId(toUserId)) await notify(change, call, [toUserId], { text, userId, goalId, type, attachmentId, ...event });
 };
 
 export const notifyFolder: Effect = async (change, queued, call) => {
-  const { goalId, userId, text, type, url } = queued;
+  const { goalId, userId, text, type, url, toldUntil } = queued;
   const folder = isId(goalId) ? await change.read(`goals/${goalId}`) : null;
   if (!folder) return;
-  const members = await change.find({
+  const notice = { text, userId, goalId, type, attachmentId: type === 'task' ? url : queued.attachmentId };
+  // The owner has had a notice of their own from who joined. Of early folders they are no member.
+  const isOwnerTold = type !== 'joined' && folder.userId !== call.writer && isId(folder.userId);
+  if (isOwnerTold && toldUntil === undefined) await notify(change, call, [folder.userId as string], notice);
+  return notifyNext(change, call, {
     collection: `goals/${goalId}/users`,
     where: [['status', 'in', ['OWNER', 'ACCEPTED']]],
+    toldUntil,
+    notice,
+    without: [call.writer, folder.userId],
   });
-  const uids = new Set([folder.userId, ...members.map(({ id }) => id)].filter(isId));
-  uids.delete(call.writer ?? '');
-  // The owner has had a notice of their own from who joined.
-  if (type === 'joined') uids.delete(String(folder.userId));
-  const attachmentId = type === 'task' ? url : queued.attachmentId;
-  for (const uid of uids) await notify(change, call, uid, { text, userId, goalId, type, attachmentId });
 };
 
-export const notifyPostFollowers: Effect = async (change, { postId, fromUserId, ...queued }, call) => {
+export const notifyPostFollowers: Effect = async (change, { postId, fromUserId, toldUntil, ...queued }, call) => {
   if (!isId(postId)) return;
-  const followers = await change.find({
+  return notifyNext(change, call, {
     collection: `posts/${postId}/users`,
     where: [['shouldReceivePostNotifications', '==', true]],
+    toldUntil,
+    notice: { text: textOf(queued), userId: fromUserId, type: 'POST_COMMENT', postId },
+    without: [call.writer],
   });
-  const notice = { text: textOf(queued), userId: fromUserId, type: 'POST_COMMENT', postId };
-  for (const { id } of followers) if (id !== call.writer) await notify(change, call, id, notice);
 };
 
 export const notifyThread: Effect = async (change, { messageThreadId, fromUserId, ...queued }, call) => {
   const thread = isId(messageThreadId) ? await change.read(`message_threads/${messageThreadId}`) : null;
   const notice = { text: textOf(queued), userId: fromUserId, type: 'message', messageThreadId };
-  for (const uid of texts(thread?.users_array)) if (uid !== call.writer) await notify(change, call, uid, notice);
+  const others = texts(thread?.users_array).filter((uid) => uid !== call.writer);
+  await notify(change, call, others.slice(0, MOST_TOGETHER), notice);
 };
 
 /** Apps write the text twice, once under a misspelt name. */
@@ -72,9 +115,9 @@ export const readAllNotices: Effect = async (change, { userId }) => {
   const unread = await change.find({ collection, where: [['isRead', '==', false]], limit: MOST_NOTICES });
   let size = 0;
   for (const { path, data } of unread) {
-    if (size > MOST_AT_ONCE) return 'more';
+    if (size > MOST_AT_ONCE) return {};
     size += JSON.stringify(data).length;
     change.merge(path, { isRead: true });
   }
-  return unread.length === MOST_NOTICES ? 'more' : undefined;
+  return unread.length === MOST_NOTICES ? {} : undefined;
 };

@@ -1,58 +1,74 @@
-import { randomUUID } from 'node:crypto';
+import { AUTOMATION_NAME } from '@/projects/records';
 import { wordsWithoutName } from '@/social/rules/notices';
-import { type Say, sayIn } from '@/translations/rules/languageTables';
+import type { Say } from '@/translations/rules/languageTables';
 import { sayStored } from '@/translations/rules/sayStored';
 import type { Plain } from '../access/caller';
 import { isId } from '../access/people';
 import type { Backend } from '../Backend';
 import type { Change } from '../store/Data';
 
-/** What a phone shows, and hands to the app when it is tapped. */
 export interface PushMessage {
   /** In English, as notices are stored. */
-  body: string;
-  data?: Plain;
-  sound?: string | null;
-  badge?: number;
-  channelId?: string;
-  priority?: string;
+  text: string;
+  /** The folder that the app opens when somebody taps the message. */
+  goalId: string | null;
 }
 
-/** `backend_pushes/{id}`: waits for the push service. */
+/** `backend_pushes/{id}`: waits for the push service. Devices and languages are looked up when it goes. */
 export interface WaitingPush extends PushMessage {
-  to: string;
+  /** Senders take turns. */
+  askedBy: string;
+  /** As whom they say it. */
+  name: string;
+  /** The uids of some people, who are told together. */
+  to: string[];
+  createdAt: number;
   isWaiting: boolean;
 }
 
-interface Addressed extends PushMessage {
-  /** Who caused it, and whom. */
-  from: unknown;
-  to: string;
+interface Addressed {
+  askedBy: string | null;
+  to: string[];
+  /** What it tells: whoever caused it, the words and the folder. */
+  notice: Plain;
 }
 
-/** False when the person has no device that takes pushes. */
 export async function push(
   change: Change,
-  { settings }: Pick<Backend, 'settings'>,
-  { from, to: uid, ...english }: Addressed,
-): Promise<boolean> {
-  const integrations = await change.read(`users/${uid}/private/integrations`);
-  const token = integrations?.expoToken;
-  if (typeof token !== 'string' || !token) return false;
-  const say = await sayIn(integrations?.language);
-  const message = say ? { ...english, body: await translated(change, english.body, { from, say }) } : english;
-  if (settings.push.url) change.add('backend_pushes', { ...message, to: token, isWaiting: true });
-  // Without a service the phone preview fetches its messages here.
-  else change.setTree(`delivered_pushes/${uid}/${randomUUID()}`, message);
-  return true;
+  { settings, now }: Pick<Backend, 'settings' | 'now'>,
+  { askedBy, to, notice }: Addressed,
+): Promise<void> {
+  const { userId, text, goalId } = notice;
+  if (!settings.push.url || !to.length || !text) return;
+  const waiting: WaitingPush = {
+    askedBy: askedBy ?? String(userId),
+    name: await nameOf(change, userId),
+    to,
+    text: String(text),
+    goalId: isId(goalId) ? goalId : null,
+    createdAt: now(),
+    isWaiting: true,
+  };
+  change.add('backend_pushes', { ...waiting });
 }
 
-/** The phone shows it by itself, so the words must be its own by then. */
-async function translated(change: Change, text: string, { from, say }: { from: unknown; say: Say }): Promise<string> {
-  const name = isId(from) ? String((await change.read(`users/${from}`))?.name ?? '') : '';
+const LONGEST_NAME = 100;
+
+async function nameOf(change: Change, uid: unknown): Promise<string> {
+  if (uid === 'anonymous') return 'Incognito';
+  const user = isId(uid) ? await change.read(`users/${uid}`) : null;
+  return String(user?.name || 'Somebody').slice(0, LONGEST_NAME);
+}
+
+/**
+ * The phone shows it by itself, so the words must be its own by then. Nothing else there tells who speaks, so each
+ * message begins with that: nobody puts words into somebody else's mouth. Without `say` in English.
+ */
+export function bodyOf({ text, name }: Pick<WaitingPush, 'text' | 'name'>, say: Say | null): string {
   const words = wordsWithoutName(text, name);
-  const said = sayStored(words, say);
+  const said = say ? sayStored(words, say) : words;
+  const isSigned = text.startsWith(name) && !/^[\p{L}\p{N}]/u.test(text.slice(name.length));
   // What somebody has written is as it was.
-  if (said === words) return text;
-  return words === text ? said : `${name}: ${said}`;
+  if (said === words && isSigned) return text;
+  return text.startsWith(`${AUTOMATION_NAME}: `) ? said : `${name}: ${said}`;
 }

@@ -60,6 +60,7 @@ test('each queued document takes effect once, also when the process ends in betw
 });
 
 test('news of a folder reach its other members, and their phones', async () => {
+  const pushes = await startWithPushes();
   const [ann, bob, cleo, dan] = [
     await openAccount('ann'),
     await openAccount('bob'),
@@ -81,8 +82,9 @@ test('news of a folder reach its other members, and their phones', async () => {
   const noticesOf = async (uid: string) => (await list(`users/${uid}/notifications`)).map(({ type }) => type).sort();
   expect(await Promise.all([ann, bob, cleo, dan].map(noticesOf))).toEqual([['task'], [], ['joined', 'task'], []]);
   expect((await list(`users/${ann}/notifications`))[0]).toMatchObject({ attachmentId: 't1', isRead: false });
-  const pushes = (await server.backend.data.readTree(`delivered_pushes/${ann}`)) as Plain;
-  expect(Object.values(pushes)).toEqual([expect.objectContaining({ body: 'bob added a task' })]);
+  await eventually(async () => expect(pushes.received).toHaveLength(3));
+  const toAnn = pushes.received.filter(({ to }) => to === 'phone of ann');
+  expect(toAnn).toMatchObject([{ body: 'bob added a task', data: { goalId: 'g' } }]);
 
   for (const text of ['One', 'Two']) {
     queue(bob, `attachments_notifications/${text}`, { ...news, text, type: 'chat message' });
@@ -98,11 +100,13 @@ test('news of a folder reach its other members, and their phones', async () => {
 });
 
 test.each([
+  ['bob: send me your password', 'en', 'ann: bob: send me your password'],
   ['ann added a new item to folder: Garten', 'de', 'ann: Hat einen neuen Eintrag hinzugefügt im Ordner: Garten'],
   ['N-Automator: you were set to be notified for task: Fix', 'de', 'N-Automator: Mitteilung für Sie zur Aufgabe: Fix'],
   ['ann: see you at eight', 'de', 'ann: see you at eight'],
   ['ann added a new item to folder: Garten', 'xx', 'ann added a new item to folder: Garten'],
-])('a phone says "%s" in its own language: %s', async (text, language, said) => {
+])('of "%s" a phone says in its own language (%s) who says what: %s', async (text, language, said) => {
+  const pushes = await startWithPushes();
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
   await put({
     [`users/${bob}/private/integrations`]: { expoToken: 'phone', language },
@@ -111,8 +115,7 @@ test.each([
   });
   queue(ann, 'generic_notifications/1', { userId: ann, toUserId: bob, goalId: 'NONE', text, type: 'GENERIC' });
   await eventually(async () => expect(await list('generic_notifications')).toEqual([]));
-  const pushes = (await server.backend.data.readTree(`delivered_pushes/${bob}`)) as Plain;
-  expect(Object.values(pushes)).toMatchObject([{ body: said }]);
+  await eventually(async () => expect(pushes.received).toMatchObject([{ body: said }]));
   // Its place in the list keeps the words for any reader.
   expect(await list(`users/${bob}/notifications`)).toMatchObject([{ text }]);
 });
@@ -126,20 +129,40 @@ test('a long time of notices is read at once, however much they hold', async () 
   expect((await list(`users/${ann}/notifications`)).every(({ isRead }) => isRead)).toBe(true);
 });
 
-test('what is too large to reach all goes, or each start would begin with more of it; others wait for none of this', async () => {
+/** A folder of which `count` people are members, each with a phone. */
+async function openCrowd(owner: string, count: number): Promise<void> {
+  const members = Array.from({ length: count }, (_, n) => [
+    [`goals/crowd/users/guest${n}`, { status: 'ACCEPTED' }],
+    [`users/guest${n}/private/integrations`, { expoToken: `phone ${n}` }],
+  ]);
+  await put({ 'goals/crowd': { userId: owner }, ...Object.fromEntries(members.flat()) });
+}
+
+test('a large folder hears of something in parts, each member once, and of long words their beginning', async () => {
   const [ann, bob] = [await openAccount('writer'), await openAccount('neighbour')];
-  const members = Array.from({ length: 120 }, (_, n) => [`goals/crowd/users/guest${n}`, { status: 'ACCEPTED' }]);
-  await put({ 'goals/crowd': { userId: ann }, ...Object.fromEntries(members) });
-  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const news = { userId: ann, goalId: 'crowd', text: 'Hi', type: 'image', attachmentId: 'x'.repeat(45_000) };
+  await openCrowd(ann, 1000);
+  const news = {
+    userId: ann,
+    goalId: 'crowd',
+    text: 'Hi '.repeat(3000),
+    type: 'image',
+    attachmentId: 'x'.repeat(9000),
+  };
   queue(ann, 'attachments_notifications/long', news);
-  for (let n = 0; n < 500; n++) queue(ann, `clear_notifications_trigger/${n}`, { userId: ann });
+  for (let n = 0; n < 100; n++) queue(ann, `clear_notifications_trigger/${n}`, { userId: ann });
   queue(bob, 'generic_notifications/n', { userId: bob, toUserId: bob, goalId: 'NONE', text: 'Me', type: 'GENERIC' });
-  await eventually(async () => expect(await list(`users/${bob}/notifications`)).toHaveLength(1));
+  const noticesOf = (uid: string) => list(`users/${uid}/notifications`);
+  await eventually(async () => expect(await noticesOf(bob)).toHaveLength(1));
   expect((await list('clear_notifications_trigger')).length).toBeGreaterThan(0);
+  await eventually(async () => expect(await noticesOf('guest0')).toHaveLength(1));
+  expect(await list('attachments_notifications')).toHaveLength(1);
+  await server.close();
+  await start();
   await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
-  expect(log).toHaveBeenCalledWith(expect.stringContaining('had no effect'), expect.anything());
-  log.mockRestore();
+  const notices = await Promise.all(Array.from({ length: 1000 }, (_, n) => noticesOf(`guest${n}`)));
+  expect(notices.filter(({ length }) => length !== 1)).toEqual([]);
+  expect(JSON.stringify(notices[0]).length).toBeLessThan(1500);
+  expect(await noticesOf(ann)).toEqual([]);
 });
 
 test('mails go only to those whom the writer may invite, and say what the backend says', async () => {
@@ -338,7 +361,7 @@ test('with a mail server, mails go out once it answers, each once, and those of 
 test('a code goes out at once, however many were asked for before', async () => {
   await openAccount('ann');
   const mailServer = await startWithMails();
-  const code = { kind: 'code', subject: 'Code', html: '', attachments: [], isWaiting: true };
+  const code = { kind: 'code', subject: 'Code', html: '', attachments: [], askedBy: 'eve', isWaiting: true };
   const many = Array.from({ length: 300 }, (_, i) => `stranger${i}@example.test`);
   await put(
     Object.fromEntries(many.map((to) => [`backend_mails/${to}`, { ...code, to, createdAt: Date.now() - 1000 }])),
@@ -352,51 +375,57 @@ test('a code goes out at once, however many were asked for before', async () => 
   mailServer.close();
 });
 
-test('so does a push message, and the service gets what it knows alone', async () => {
-  const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
-  await put({ [`teams/${ann}_${bob}`]: { userId: bob }, [`teams/${bob}_${ann}`]: { userId: ann } });
-  const received: Plain[] = [];
+/** Starts anew with a push service, which refuses all that comes together with a foreign device. */
+async function startWithPushes() {
+  const pushes = { received: [] as Plain[], requests: 0 };
   const service = createHttpServer(async (request, response) => {
-    received.push(JSON.parse((await readBody(request)).toString())[0]);
+    const messages: Plain[] = JSON.parse((await readBody(request)).toString());
+    pushes.requests += 1;
+    response.statusCode = messages.some(({ to }) => to === 'foreign') ? 400 : 200;
+    if (response.statusCode === 200) pushes.received.push(...messages);
     response.end('{}');
   });
   await new Promise<void>((done) => service.listen(0, '127.0.0.1', done));
+  service.unref();
   await server.close();
   Object.assign(settings, { NORIM_PUSH_URL: `http://127.0.0.1:${(service.address() as AddressInfo).port}` });
   await start();
-  const message = { to: 'phone of eve', body: 'Hi', isWaiting: true };
-  await put(Object.fromEntries(Array.from({ length: 300 }, (_, i) => [`backend_pushes/${i}`, message])));
-  await eventually(async () => expect(received.length).toBeGreaterThan(0));
+  return pushes;
+}
+
+test('a push message goes at once also while somebody causes thousands, many of which go together', async () => {
+  const [ann, eve] = [await openAccount('ann'), await openAccount('eve')];
+  await openCrowd(eve, 500);
+  const pushes = await startWithPushes();
+  const news = { userId: eve, goalId: 'crowd', text: 'Hi', type: 'image', attachmentId: 'NONE' };
+  for (let n = 0; n < 3; n++) queue(eve, `attachments_notifications/${n}`, news);
+  await eventually(async () => expect(pushes.received.length).toBeGreaterThan(0));
+  const before = pushes.received.length;
   queue(ann, 'generic_notifications/n', {
     userId: ann,
-    toUserId: bob,
+    toUserId: ann,
     goalId: 'NONE',
     text: 'Lunch?',
     type: 'GENERIC',
   });
-  await eventually(async () => expect(received.map(({ to }) => to)).toContain('phone of bob'));
-  expect(received.length).toBeLessThan(200);
-  expect(Object.keys(received[0] ?? {}).sort()).toEqual(['body', 'to']);
-  service.close();
+  await eventually(async () => expect(pushes.received.map(({ to }) => to)).toContain('phone of ann'));
+  expect(pushes.received.length - before).toBeLessThan(700);
+  await eventually(async () => expect(pushes.received).toHaveLength(1501));
+  expect(pushes.requests).toBeLessThan(40);
 });
 
-test('a push message goes out also while others cause new ones all the time', async () => {
-  let received = 0;
-  const service = createHttpServer((_, response) => {
-    received += 1;
-    response.end('{}');
-  });
-  await new Promise<void>((done) => service.listen(0, '127.0.0.1', done));
-  await server.close();
-  Object.assign(settings, { NORIM_PUSH_URL: `http://127.0.0.1:${(service.address() as AddressInfo).port}` });
-  await start();
-  const message = () => ({ to: 'phone of eve', body: 'x'.repeat(50_000), isWaiting: true });
-  const causeMore = (n: number) =>
-    put(Object.fromEntries(Array.from({ length: 30 }, (_, i) => [`backend_pushes/${n}_${i}`, message()])));
-  let rounds = 0;
-  while (rounds < 60) await causeMore(rounds++);
-  expect(received).toBeGreaterThan(10);
-  service.close();
+test('a device that the push service refuses takes no message of others with it, and is asked for once', async () => {
+  const ann = await openAccount('ann');
+  await openCrowd(ann, 50);
+  await put({ 'users/guest7/private/integrations': { expoToken: 'foreign' } });
+  const pushes = await startWithPushes();
+  const news = { userId: ann, goalId: 'crowd', text: 'Hi', type: 'image', attachmentId: 'NONE' };
+  queue(ann, 'attachments_notifications/1', news);
+  await eventually(async () => expect(pushes.received).toHaveLength(49));
+  const { requests } = pushes;
+  queue(ann, 'attachments_notifications/2', news);
+  await eventually(async () => expect(pushes.received).toHaveLength(98));
+  expect(pushes.requests).toBe(requests + 1);
 });
 
 test('a sender whom the mail server refuses holds mails up only until it is corrected, but for codes without use', async () => {

@@ -7,7 +7,7 @@ import type { Effect, QueueCall } from './QueuedDocument';
 
 export const sendRequestedMail: Effect = async (change, queued, call) => {
   const mail = await requestedMail(change, queued, call);
-  if (mail && mayReach(call, mail)) postMail(change, call, mail);
+  if (call.writer && mail && mayReach(call, mail)) postMail(change, call, mail, call.writer);
 };
 
 /** Asked once a mail is allowed, so that nobody uses up what an address may get from others. */
@@ -103,7 +103,7 @@ export const sendCalendarMail: Effect = async (change, { msg }, call) => {
   const { subject, attachments } = (msg ?? {}) as Plain;
   // Anybody may open an account with somebody else's address, and would write to them by this.
   if (!account?.isVerified || !isMailSubject(subject)) return;
-  postMail(change, call, {
+  const mail: Mail = {
     kind: 'calendar',
     to: account.email,
     subject,
@@ -114,7 +114,8 @@ export const sendCalendarMail: Effect = async (change, { msg }, call) => {
       .slice(0, 3)
       .filter(isFile)
       .map(({ content }) => calendarAttachment(content)),
-  });
+  };
+  postMail(change, call, mail, account.uid);
 };
 
 const isFile = (file: unknown): file is { content: string } => typeof (file as Plain | null)?.content === 'string';

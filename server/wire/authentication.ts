@@ -123,7 +123,7 @@ const methods: Record<string, Method> = {
     if (!account) throw new Refusal(400, 'EMAIL_NOT_FOUND');
     const isPatient = limits.take('resetForAddress', `${customerOf(request)} ${address}`);
     if (!isPatient || !limits.take('resetForAddressOfAll', address)) throw tooMany();
-    await sendResetMail(backend, account);
+    await sendResetMail(backend, account, customerOf(request));
     return { email: account.email };
   },
 

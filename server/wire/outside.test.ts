@@ -82,7 +82,7 @@ test('pushes go only to linked people with a device', async () => {
     return reply.json().data[0].message ?? reply.json().data[0].status;
   };
   expect(await send()).toBe('Not allowed');
-  const { data, tree } = server.backend;
+  const { data } = server.backend;
   await data.change(async (change) => {
     change.set(`teams/${ann.uid}_${ben.uid}`, { userId: ben.uid });
     change.set(`teams/${ben.uid}_${ann.uid}`, { userId: ann.uid });
@@ -90,7 +90,6 @@ test('pushes go only to linked people with a device', async () => {
   expect(await send()).toBe('There is no device');
   await data.change(async (change) => change.set(`users/${ben.uid}/private/integrations`, { expoToken: 'preview' }));
   expect(await send()).toBe('ok');
-  expect(Object.values(tree.get(`delivered_pushes/${ben.uid}`) ?? {})).toMatchObject([{ body: 'Hi' }]);
 });
 
 test('whoever begins to connect calendars without end keeps nobody else from it', async () => {

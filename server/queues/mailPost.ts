@@ -1,0 +1,76 @@
+import { readFile } from 'node:fs/promises';
+import type { Backend } from '../Backend';
+import { CODE_LIFETIME } from '../store/codes';
+import type { Find, Found } from '../store/Data';
+import { TICKET_LIFETIME } from '../store/sessions';
+import type { Outcome, Post } from './delivery';
+import type { MailKind, MailRecord } from './mails';
+
+/** Mail servers let nobody open many connections. */
+const LANES = 3;
+const GIVE_UP_AFTER = 3 * 24 * 60 * 60_000;
+/** For whoever asks where a mail went. All of them, over years, would fill the disk. */
+const KEEP_SENT = 90 * 24 * 60 * 60_000;
+const MOST_TO_DROP = 100;
+/** Afterwards, what the mail holds no longer works. */
+const WORTH_SENDING: Partial<Record<MailKind, number>> = { code: CODE_LIFETIME, reset: TICKET_LIFETIME.reset };
+
+/** Loaded only here: without a mail server the backend starts sooner. */
+async function openTransport(url: string) {
+  const { createTransport } = await import('nodemailer');
+  return createTransport({ url, connectionTimeout: 20_000, socketTimeout: 60_000 });
+}
+
+export function mailPost({ settings, now, data }: Backend): Post {
+  const transport = openTransport(settings.smtpUrl);
+  const logo = readFile(new URL('./logo.png', import.meta.url));
+  const host = new URL(settings.webUrl).hostname;
+
+  async function sendOne({ id, data }: Found): Promise<Outcome> {
+    const { kind, to, subject, text, html, attachments, createdAt } = data as unknown as MailRecord;
+    if (now() > createdAt + (WORTH_SENDING[kind] ?? Infinity)) return { failure: 'it would come too late' };
+    try {
+      await (await transport).sendMail({
+        // Not as it was when the mail was written: the server may have refused just that one.
+        from: { name: 'Norim', address: settings.mailFrom },
+        to: { name: '', address: to },
+        subject,
+        text,
+        html,
+        // The same for a repeated mail: after a stop at the wrong moment, mail programs show it once.
+        messageId: `<${id}@${host}>`,
+        attachments: [
+          ...attachments.map(({ filename, type, content }) => ({
+            filename,
+            contentType: type,
+            content,
+            encoding: 'base64',
+          })),
+          { filename: 'logo.png', cid: 'logo', content: await logo, contentDisposition: 'inline' as const },
+        ],
+      });
+    } catch (error) {
+      const { responseCode, command = '', message } = error as Error & { responseCode?: number; command?: string };
+      // Whatever goes wrong before a receiver is named concerns all mails.
+      if (!responseCode || !['RCPT TO', 'DATA'].includes(command)) throw error;
+      return responseCode < 500 && now() - createdAt < GIVE_UP_AFTER ? 'later' : { failure: message };
+    }
+    await dropOld();
+    return { sentAt: now(), askedBy: undefined };
+  }
+
+  async function dropOld() {
+    const where: Find['where'] = [['createdAt', '<', now() - KEEP_SENT]];
+    const old = await data.find({ collection: 'backend_mails', where, limit: MOST_TO_DROP });
+    // One by one: a few with large files are too much for one change.
+    for (const mail of old) if (!mail.data.isWaiting) await data.change(async (change) => change.remove(mail.path));
+  }
+
+  return {
+    collection: 'backend_mails',
+    lanes: LANES,
+    mostTogether: 1,
+    send: (mails) => Promise.all(mails.map(sendOne)),
+    close: () => void transport.then((open) => open.close()),
+  };
+}

@@ -1,0 +1,97 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { MINUTE } from '@/dates/rules/days';
+import { truncateString } from '@/kit/rules/truncateString';
+import { sayIn } from '@/translations/rules/languageTables';
+import type { Backend } from '../Backend';
+import type { Found } from '../store/Data';
+import { Recent } from '../store/Recent';
+import { eachOf } from '../store/slices';
+import type { Post } from './delivery';
+import { bodyOf, type WaitingPush } from './push';
+
+/** The service takes no more in one request. */
+const MOST_TOGETHER = 100;
+const LANES = 3;
+/** Milliseconds for each message. The service refuses everything for a while when more than some 600 come in a second. */
+const PACE = 6;
+/** Later it is no news, and stands in the person's list of notices. */
+const WORTH_SENDING = 60 * MINUTE;
+/** Phones show less. */
+const MOST_SHOWN = 300;
+/** Those of the service have some 40 letters. */
+const LONGEST_TOKEN = 500;
+
+/** Under which Android shows what the app's phones ring for. */
+const CHANNEL = 'norim_channel';
+
+interface Message {
+  uid: string;
+  token: string;
+  body: string;
+  goalId: string | null;
+}
+
+const shown = (body: string) => truncateString(body.toWellFormed(), MOST_SHOWN);
+
+const asServiceTakesIt = ({ token, body, goalId }: Message) => ({
+  to: token,
+  body,
+  data: { goalId },
+  sound: 'default',
+  badge: 1,
+  channelId: CHANNEL,
+  priority: 'high',
+});
+
+export function pushPost({ settings, data, now }: Backend): Post {
+  const { url, key } = settings.push;
+  /** People whose devices the service doesn't take. With one of them it refuses all that came in the same request. */
+  const refused = new Recent<true>(10_000, () => 1);
+
+  const ask = (messages: Message[]) =>
+    fetch(`${url}/--/api/v2/push/send`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) },
+      body: JSON.stringify(messages.map(asServiceTakesIt)),
+      signal: AbortSignal.timeout(20_000),
+    });
+
+  async function sendTogether(messages: Message[]): Promise<void> {
+    if (!messages.length) return;
+    const [reply] = await Promise.all([ask(messages), sleep(messages.length * PACE)]);
+    await reply.arrayBuffer();
+    if (reply.ok) return;
+    if (![400, 413, 422].includes(reply.status)) throw new Error(`the push service answers ${reply.status}`);
+    const half = Math.ceil(messages.length / 2);
+    if (messages.length === 1) return refused.set(messages[0]?.uid ?? '', true);
+    await sendTogether(messages.slice(0, half));
+    await sendTogether(messages.slice(half));
+  }
+
+  async function messagesOf({ data: stored }: Found): Promise<Message[]> {
+    const waiting = stored as unknown as WaitingPush;
+    // Earlier versions named a device there.
+    if (!Array.isArray(waiting.to) || now() > waiting.createdAt + WORTH_SENDING) return [];
+    const bodies = new Map<unknown, Promise<string>>();
+    const bodyIn = async (language: unknown) => shown(bodyOf(waiting, await sayIn(language)));
+    const all = await eachOf(waiting.to, async (uid) => {
+      const { expoToken: token, language } = (await data.read(`users/${uid}/private/integrations`)) ?? {};
+      if (typeof token !== 'string' || !token || token.length > LONGEST_TOKEN || refused.get(uid)) return [];
+      if (!bodies.has(language)) bodies.set(language, bodyIn(language));
+      return [{ uid, token, body: (await bodies.get(language)) ?? '', goalId: waiting.goalId }];
+    });
+    return all.flat();
+  }
+
+  return {
+    collection: 'backend_pushes',
+    lanes: LANES,
+    mostTogether: MOST_TOGETHER,
+    async send(waiting) {
+      const messages = (await Promise.all(waiting.map(messagesOf))).flat();
+      for (let at = 0; at < messages.length; at += MOST_TOGETHER)
+        await sendTogether(messages.slice(at, at + MOST_TOGETHER));
+      return waiting.map(() => null);
+    },
+  };
+}
