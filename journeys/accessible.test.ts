@@ -265,10 +265,12 @@ test.concurrent('a page that is zoomed to 400 % shows its lists, and a chat is r
   const card = column.locator('[data-cuts]').first();
   for (const edged of [column, card, column.getByRole('button', { name: /^Add/ })])
     expect(await edged.evaluate((element) => getComputedStyle(element).outlineStyle)).toBe('solid');
-  // Who asks for more contrast gets darker colours under white words.
+  // Who asks for more contrast gets a dark edge around white words.
   await page.emulateMedia({ forcedColors: 'none', contrast: 'more' });
-  const ground = column.getByRole('heading', { name: 'Ideas' }).locator('..');
-  expect(await ground.evaluate((element) => getComputedStyle(element).backgroundImage)).toMatch(/gradient/);
+  const edgeOf = (element: Element) => getComputedStyle(element).textShadow;
+  expect(await column.getByRole('heading', { name: 'Ideas' }).evaluate(edgeOf)).toMatch(
+    /^rgb\(9, 30, 50\) 0px 0px 1px/,
+  );
   await page.emulateMedia({ contrast: 'no-preference' });
   await page.goto(`${app.backend.url}/board/boardMessages/cafe`);
   const talk = page.getByRole('log', { name: 'Messages' });

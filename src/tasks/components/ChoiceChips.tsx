@@ -137,6 +137,6 @@ export function TaskPriority({ value, onSelectionChanged, isAll = false, title, 
 }
 
 const styles = StyleSheet.create({
-  chip: { minHeight: 32, justifyContent: 'center', paddingHorizontal: 12, borderRadius: 16 },
+  chip: { justifyContent: 'center', paddingHorizontal: 12, paddingVertical: 8, borderRadius: 16 },
   words: { fontSize: 12, lineHeight: 16 },
 });
