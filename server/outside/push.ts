@@ -37,10 +37,12 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
   answerJson(call.response, 200, { data });
 }
 
-function mayPush({ documents }: Backend, from: string, to: string, about: unknown): boolean {
+/** Who knows the other one may. Of strangers all together make a phone ring only so often. */
+function mayPush({ documents, limits }: Backend, from: string, to: string, about: unknown): boolean {
   const { look, find } = evidenceIn(documents);
   const { postId, messageThreadId } = (about ?? {}) as Plain;
-  if (isId(postId) && look(`posts/${postId}`)?.userId === to) return true;
   const people = isId(messageThreadId) ? look(`message_threads/${messageThreadId}`)?.users_array : null;
-  return (holds(people, from) && holds(people, to)) || isLinked(look, find, from, to);
+  const isAuthor = isId(postId) && look(`posts/${postId}`)?.userId === to;
+  const hasReason = isAuthor || (holds(people, from) && holds(people, to));
+  return (hasReason && limits.take('unasked', to)) || isLinked(look, find, from, to);
 }

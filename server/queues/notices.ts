@@ -1,10 +1,11 @@
-import { truncateString } from '@/kit/rules/truncateString';
+import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { isId } from '../access/people';
 import type { Change, Find } from '../store/Data';
 import { Reference } from '../store/values';
 import { push } from './push';
 import type { Effect, QueueCall } from './QueuedDocument';
+import { shortened } from './shortNotices';
 
 const texts = (value: unknown): string[] => (Array.isArray(value) ? value.filter(isId) : []);
 
@@ -15,30 +16,22 @@ const conversationOf = ({ type, goalId, messageThreadId }: Plain) =>
 /** All others wait while these are told. */
 const MOST_TOGETHER = 100;
 
-/** An entry in each person's list of notices, and the same on their phones. */
-async function notify(change: Change, call: QueueCall, uids: string[], queued: Plain): Promise<void> {
-  const notice: Plain = { ...shortened(queued), dateCreated: call.now(), isRead: false };
-  const id = conversationOf(notice);
-  for (const uid of uids)
-    if (id) change.set(`users/${uid}/notifications/${id}`, notice);
-    else change.add(`users/${uid}/notifications`, notice);
-  await push(change, call, { askedBy: call.writer, to: uids, notice });
+interface Notified {
+  to: string[];
+  queued: Plain;
+  /** Nothing comes onto their phones. */
+  isSilent?: boolean;
 }
 
-/** A line in a list, of which thousands may get one each. */
-const MOST_OF_TEXT = 1000;
-/** Ids, kinds and days. */
-const MOST_OF_OTHERS = 200;
-
-/** What a notice holds, without whatever would be no use in a list. */
-export const shortened = (notice: Plain): Plain =>
-  Object.fromEntries(
-    Object.entries(notice).flatMap(([field, value]) => {
-      if (typeof value === 'string' && field === 'text') return [[field, truncateString(value, MOST_OF_TEXT)]];
-      const isShort = typeof value === 'string' ? value.length <= MOST_OF_OTHERS : typeof value !== 'object' || !value;
-      return isShort ? [[field, value]] : [];
-    }),
-  );
+/** An entry in each person's list of notices, and the same on their phones. */
+async function notify(change: Change, call: QueueCall, { to, queued, isSilent }: Notified): Promise<void> {
+  const notice: Plain = { ...shortened(queued), dateCreated: call.now(), isRead: false };
+  const id = conversationOf(notice);
+  for (const uid of to)
+    if (id) change.set(`users/${uid}/notifications/${id}`, notice);
+    else change.add(`users/${uid}/notifications`, notice);
+  if (!isSilent) await push(change, call, { askedBy: call.writer, to, notice });
+}
 
 interface Told {
   /** Of their records in this collection, those that hold it. */
@@ -55,15 +48,19 @@ async function notifyNext(change: Change, call: QueueCall, told: Told): Promise<
   const { collection, where, without, toldUntil, notice } = told;
   const rest: typeof where = isId(toldUntil) ? [['__name__', '>', new Reference(`${collection}/${toldUntil}`)]] : [];
   const found = await change.find({ collection, where: [...where, ...rest], limit: MOST_TOGETHER });
-  const uids = found.map(({ id }) => id).filter((id) => !without.includes(id));
-  await notify(change, call, uids, notice);
+  const to = found.map(({ id }) => id).filter((id) => !without.includes(id));
+  await notify(change, call, { to, queued: notice });
   return found.length === MOST_TOGETHER ? { toldUntil: found.at(-1)?.id } : undefined;
 }
 
 export const notifyPerson: Effect = async (change, { toUserId, ...queued }, call) => {
   const { userId, goalId, text, type, attachmentId, eventDate, allDay } = queued;
   const event = eventDate == null ? {} : { eventDate, allDay: !!allDay };
-  if (isId(toUserId)) await notify(change, call, [toUserId], { text, userId, goalId, type, attachmentId, ...event });
+  if (!isId(toUserId)) return;
+  // People tell only those who know them. Of whom a stranger asks into their team, the backend tells.
+  const isSilent = call.writer === null && !call.limits.take('unasked', toUserId);
+  const notice = { text, userId, goalId, type, attachmentId, ...event };
+  await notify(change, call, { to: [toUserId], queued: notice, isSilent });
 };
 
 export const notifyFolder: Effect = async (change, queued, call) => {
@@ -73,7 +70,8 @@ export const notifyFolder: Effect = async (change, queued, call) => {
   const notice = { text, userId, goalId, type, attachmentId: type === 'task' ? url : queued.attachmentId };
   // The owner has had a notice of their own from who joined. Of early folders they are no member.
   const isOwnerTold = type !== 'joined' && folder.userId !== call.writer && isId(folder.userId);
-  if (isOwnerTold && toldUntil === undefined) await notify(change, call, [folder.userId as string], notice);
+  if (isOwnerTold && toldUntil === undefined)
+    await notify(change, call, { to: [folder.userId as string], queued: notice });
   return notifyNext(change, call, {
     collection: `goals/${goalId}/users`,
     where: [['status', 'in', ['OWNER', 'ACCEPTED']]],
@@ -97,8 +95,20 @@ export const notifyPostFollowers: Effect = async (change, { postId, fromUserId, 
 export const notifyThread: Effect = async (change, { messageThreadId, fromUserId, ...queued }, call) => {
   const thread = isId(messageThreadId) ? await change.read(`message_threads/${messageThreadId}`) : null;
   const notice = { text: textOf(queued), userId: fromUserId, type: 'message', messageThreadId };
-  const others = texts(thread?.users_array).filter((uid) => uid !== call.writer);
-  await notify(change, call, others.slice(0, MOST_TOGETHER), notice);
+  const other = texts(thread?.users_array).find((uid) => uid !== call.writer);
+  if (!thread || !other || !call.writer) return;
+  await notify(change, call, { to: [other], queued: notice, isSilent: !(await mayWriterRing()) });
+
+  /** Anybody can begin to write to anybody. Who has answered wants to hear of it. */
+  async function mayWriterRing(): Promise<boolean> {
+    const collection = `message_threads/${messageThreadId}/messages`;
+    const answers = await change.find({ collection, where: [['userId', '==', other]], limit: 1 });
+    return (
+      answers.length > 0 ||
+      call.limits.take('unasked', other as string) ||
+      areLinked(change, call.writer as string, other as string)
+    );
+  }
 };
 
 /** Apps write the text twice, once under a misspelt name. */

@@ -428,6 +428,45 @@ test('a device that the push service refuses takes no message of others with it,
   expect(pushes.requests).toBe(requests + 1);
 });
 
+test('strangers together make a phone ring some times, and whoever one has answered as often as they write', async () => {
+  const [ann, bob, eve] = [await openAccount('ann'), await openAccount('bob'), await openAccount('eve')];
+  const pushes = await startWithPushes();
+  const write = async (writer: string, count: number) => {
+    const messageThreadId = `${ann}_${writer}`;
+    await put({ [`message_threads/${messageThreadId}`]: { userId: ann, users_array: [ann, writer] } });
+    const news = { messageThreadId, fromUserId: writer, notificationText: 'Hi' };
+    for (let n = 0; n < count; n++) queue(writer, `trigger_message_thread_notifications/${writer}${n}`, news);
+    await eventually(async () => expect(await list('trigger_message_thread_notifications')).toEqual([]));
+    await eventually(async () => expect(await list('backend_pushes')).toEqual([]));
+  };
+  await write(eve, 25);
+  await write(bob, 25);
+  expect(pushes.received).toHaveLength(30);
+  await put({ [`message_threads/${ann}_${bob}/messages/1`]: { userId: ann, text: 'Yes?' } });
+  await write(bob, 25);
+  expect(pushes.received).toHaveLength(55);
+});
+
+test('what strangers write into a list of notices is short and says nothing in the name of the app', async () => {
+  const [ann, eve] = [await openAccount('ann'), await openAccount('eve')];
+  const notice = { userId: eve, type: 'POST_LIKE', postId: 'p', isRead: false, dateCreated: 5 };
+  const more = { text: 'x'.repeat(9000), problem: 'Your account is locked', user: { name: 'Norim' } };
+  queue(eve, `users/${ann}/notifications/1`, { ...notice, ...more });
+  expect(await list(`users/${ann}/notifications`)).toEqual([{ ...notice, text: `${'x'.repeat(1000)}...` }]);
+});
+
+test('of very many notices the oldest go', async () => {
+  for (let first = 0; first < 6000; first += 500) {
+    const some = Array.from({ length: 500 }, (_, n) => first + n);
+    await put(Object.fromEntries(some.map((n) => [`users/ann/notifications/${n}`, { dateCreated: n }])));
+  }
+  await eventually(async () => {
+    const left = (await list('users/ann/notifications')).map(({ dateCreated }) => dateCreated);
+    expect(left.length).toBeLessThan(6000);
+    expect(left).toEqual(expect.arrayContaining([5000, 5999]));
+  });
+});
+
 test('a sender whom the mail server refuses holds mails up only until it is corrected, but for codes without use', async () => {
   await openAccount('ann');
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});

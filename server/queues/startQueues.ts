@@ -10,6 +10,7 @@ import { startDelivery } from './delivery';
 import { keepOrder } from './keepingOrder';
 import { queues } from './queues';
 import { remindWhoAsks } from './reminding';
+import { forgetOldNotices, keepNoticesShort } from './shortNotices';
 
 /** Acts on what clients queue and sends what waits in the outbox, beginning with what an earlier run left. */
 export function startQueues(backend: Backend): { close(): Promise<void> } {
@@ -48,6 +49,8 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   followPeople(backend);
   remindWhoAsks(backend);
   keepOrder(backend);
+  keepNoticesShort(backend);
+  const forgetting = forgetOldNotices(backend);
   documents.onCommit((changes) => {
     for (const change of changes) demandLimits(backend, change);
   });
@@ -62,7 +65,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   return {
     async close() {
       isClosed = true;
-      await Promise.all([clearing, leftovers, ...lines.values()]);
+      await Promise.all([clearing, forgetting.close(), leftovers, ...lines.values()]);
       await delivery.close();
     },
   };
