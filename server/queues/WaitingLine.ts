@@ -8,32 +8,43 @@ export interface Waiting {
 }
 
 /**
- * What waits to be sent. Senders take turns, and who has nothing here yet comes before all who have: a code that somebody
- * waits for goes at once, also while others have thousands of mails sent.
+ * What waits to be sent. Who has sent little comes first, and those who have sent about as much take turns: a word to one
+ * person, or a code that somebody waits for, goes at once, also while hundreds of others write to thousands.
  */
 export class WaitingLine {
-  private readonly newcomers = new FairLine<Waiting>();
-  private readonly others = new FairLine<Waiting>();
-  private readonly counts = new Map<string, number>();
+  /** By the number of digits of how many receivers a sender has had. */
+  private readonly lines = new Map<number, FairLine<Waiting>>();
+  /** Since the last time that nothing waited. */
+  private readonly receivers = new Map<string, number>();
 
   add(waiting: Waiting): void {
-    const count = this.counts.get(waiting.askedBy) ?? 0;
-    (count ? this.others : this.newcomers).add(waiting.askedBy, waiting);
-    this.counts.set(waiting.askedBy, count + 1);
+    const { askedBy } = waiting;
+    const receivers = (this.receivers.get(askedBy) ?? 0) + waiting.receivers;
+    this.receivers.set(askedBy, receivers);
+    const digits = String(receivers).length;
+    const line = this.lines.get(digits) ?? new FairLine<Waiting>();
+    this.lines.set(digits, line);
+    line.add(askedBy, waiting);
   }
 
   /** The next ones, for so many receivers or a few more. */
   take(receivers: number): Waiting[] {
     const taken: Waiting[] = [];
     for (let left = receivers; left > 0; ) {
-      const next = this.newcomers.next() ?? this.others.next();
+      const next = this.next();
       if (!next) break;
-      const count = (this.counts.get(next.askedBy) ?? 0) - 1;
-      if (count > 0) this.counts.set(next.askedBy, count);
-      else this.counts.delete(next.askedBy);
       taken.push(next);
       left -= next.receivers;
     }
     return taken;
+  }
+
+  private next(): Waiting | undefined {
+    const [first] = [...this.lines.keys()].sort((a, b) => a - b);
+    const line = this.lines.get(first ?? 0);
+    if (!line) this.receivers.clear();
+    const next = line?.next();
+    if (line?.isEmpty) this.lines.delete(first ?? 0);
+    return next;
   }
 }
