@@ -561,5 +561,5 @@ export const documentTable: Record<string, Rights> = {
   'trigger_message_thread_notifications/{q}': { create: all(participantOfNamedThread, naming('fromUserId'), sendable) },
   'clear_notifications_trigger/{q}': { create: naming('userId') },
   'email_notifications/{q}': { create: mailing },
-  'ics_email_notifications/{q}': { create: signedIn },
+  'ics_email_notifications/{q}': { create: light },
 };

@@ -358,6 +358,25 @@ test('with a mail server, mails go out once it answers, each once, and those of 
   mailServer.close();
 });
 
+test('mails go out as fast when somebody has had themselves sent many large files', async () => {
+  const mailServer = await startWithMails();
+  const sendFive = async (round: string) => {
+    const start = performance.now();
+    const some = Array.from({ length: 5 }, (_, n) => `${round}${n}@example.test`);
+    const mail = { kind: 'code', subject: 'Code', html: '', attachments: [], createdAt: Date.now(), isWaiting: true };
+    await put(Object.fromEntries(some.map((to) => [`backend_mails/${to}`, { ...mail, to }])));
+    await eventually(async () =>
+      expect(mailServer.received).toEqual(expect.arrayContaining(some.map((to) => `<${to}>`))),
+    );
+    return performance.now() - start;
+  };
+  const before = await sendFive('a');
+  const large = { kind: 'calendar', createdAt: Date.now(), isWaiting: false, html: 'x'.repeat(2_000_000) };
+  for (let n = 0; n < 30; n++) await put({ [`backend_mails/large${n}`]: large });
+  expect(await sendFive('b')).toBeLessThan(before + 1000);
+  mailServer.close();
+});
+
 test('a code goes out at once, however many were asked for before', async () => {
   await openAccount('ann');
   const mailServer = await startWithMails();

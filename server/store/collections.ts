@@ -58,8 +58,10 @@ const MOST_IN_MEMORY = 8 * 1024 * 1024;
 
 /** To look at fewer takes no longer than to ask an index. */
 const FEW = 1000;
-/** To look at more is worth an index. */
+/** To look at more is worth an index, */
 const MANY = 5000;
+/** and so are fewer with as many letters as these may have: somebody may have stored the largest. */
+const MANY_LETTERS = 20_000_000;
 
 const lastSlash = (path: string) => path.lastIndexOf('/');
 const collectionOf = (path: string) => path.slice(0, lastSlash(path));
@@ -174,9 +176,10 @@ export function openCollections(database: Database): Collections {
   /** They don't stay in memory. */
   function* everyDocument(query: CompiledQuery): Iterable<StoredDocument> {
     let [collection, id] = ['', ''];
-    for (let count = 0, isLearned = false, size = nextPortion(); ; size = nextPortion(size)) {
-      if (count >= MANY && !isLearned) learnFrom(query, index);
-      isLearned = count >= MANY;
+    let [looked, isLearned] = [0, false];
+    for (let size = nextPortion(); ; size = nextPortion(size)) {
+      if (looked >= MANY && !isLearned) learnFrom(query, index);
+      isLearned = looked >= MANY;
       const documents = some(
         query.isGroup
           ? selectInGroup.all(query.collection, collection, id, size)
@@ -184,7 +187,7 @@ export function openCollections(database: Database): Collections {
       );
       const last = documents.at(-1);
       if (!last) return;
-      count += documents.length;
+      for (const { text } of documents) looked += 1 + (text.length * MANY) / MANY_LETTERS;
       [collection, id] = [collectionOf(last.path), last.id];
       yield* documents.filter(({ path }) => isWithin(path, query));
     }

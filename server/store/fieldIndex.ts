@@ -23,7 +23,7 @@ const KNOWN: Record<string, string[]> = {
   notifications: ['isRead'],
   user_feedback: ['userId'],
   backend_bookings: ['ownerId'],
-  backend_mails: ['isWaiting'],
+  backend_mails: ['isWaiting', 'createdAt', 'to', 'about'],
 };
 
 /** In each scope. Every write of a document there pays for them. */
