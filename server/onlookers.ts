@@ -1,4 +1,5 @@
 import { type Onlookers, PRIVATE_USER_FIELDS } from '@/users/records';
+import { shownName } from '@/users/rules/shownName';
 import type { Plain } from './access/caller';
 import { isId, isOpenToAll, leavingPath, removalPath, teamPath } from './access/people';
 import type { Data, Reads } from './store/Data';
@@ -76,9 +77,14 @@ async function onlookersIn(data: Reads, uid: string, joined: readonly string[]):
     if (isId(link.userId)) personOf(link.userId).isInTeam = true;
 
   const found = [...people].slice(0, MOST_NAMED).map(async ([id, { folders, isInTeam }]) => {
-    const { name, profilePic } = (await data.read(`users/${id}`)) ?? {};
+    const { name, profilePic, isNorim } = (await data.read(`users/${id}`)) ?? {};
     const how = { folders: folders.slice(0, MOST_NAMED), isInTeam };
-    return { id, name: shown(name), profilePic: typeof profilePic === 'string' ? profilePic : null, ...how };
+    return {
+      id,
+      name: shown(shownName(name, { isNorim })),
+      profilePic: typeof profilePic === 'string' ? profilePic : null,
+      ...how,
+    };
   });
   const open = own.filter(({ data: folder }) => isOpenToAll(folder)).slice(0, MOST_NAMED);
   return { people: await Promise.all(found), openFolders: open.map(({ data: folder }) => titleOf(folder)) };

@@ -2,6 +2,7 @@ import type { GoalRecord } from '@/folders/records';
 import { BOARD_TYPE } from '@/folders/records';
 import type { TaskRecord } from '@/tasks/records';
 import type { UserRecord } from '@/users/records';
+import { shownName } from '@/users/rules/shownName';
 import { askData } from '../access/askData';
 import { isId, isOpenToAll, isReader } from '../access/people';
 import type { Find, Reads } from '../store/Data';
@@ -52,7 +53,7 @@ async function peopleIn(data: Reads, folderId: string, uids: ReadonlySet<string>
   });
   const named = members.filter(({ id }) => uids.has(id));
   return eachOf(named, async ({ id }): Promise<Pick<UserRecord, 'id' | 'name' | 'profilePic'>> => {
-    const { name, profilePic } = ((await data.read(`users/${id}`)) ?? {}) as Partial<UserRecord>;
-    return { id, name, profilePic };
+    const { name, profilePic, isNorim } = ((await data.read(`users/${id}`)) ?? {}) as Partial<UserRecord>;
+    return { id, name: shownName(name, { isNorim }), profilePic };
   });
 }

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { isByDay } from '@/agenda/rules/openings';
 import { DAY, dayInZone, MINUTE, momentInZone } from '@/dates/rules/days';
 import { isZone } from '@/users/rules/calendarOf';
+import { shownName } from '@/users/rules/shownName';
 import type { Plain } from '../access/caller';
 import { isMailSubject } from '../access/queueConditions';
 import { calendarAttachment, type Mail, postMail } from '../queues/mails';
@@ -68,7 +69,7 @@ async function findOwner(email: unknown, { accounts, data }: FunctionCall) {
   if (!user) return null;
   return {
     id: account.uid,
-    name: String(user.name || nameFrom(account.email)),
+    name: shownName(user.name, user) || nameFrom(account.email),
     email: account.email,
     profilePic: user.profilePic ?? null,
     timezone: isZone(user.timezone) ? user.timezone : 'UTC',
@@ -99,7 +100,7 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   const owner = await findOwner(first?.to, call);
   const address = plainAddress(second?.to);
   const { start, timezone, name, details, link, ticket } = (booking ?? {}) as Plain;
-  const visitor = typeof name === 'string' ? name.trim() : '';
+  const visitor = shownName(name);
   const subject = `Norim - Calendar invite from ${visitor}`;
   if (!owner) throw new Refusal(400, 'This person has no openings');
   if (!address) throw new Refusal(400, 'Your e-mail address is not valid');

@@ -1,3 +1,4 @@
+import { shownName } from '@/users/rules/shownName';
 import type { Plain } from '../access/caller';
 import { neighbourhoodOf } from '../networks';
 import { demandPerson, type FunctionCall, forEverybody, forSignedIn } from './BackendFunction';
@@ -17,7 +18,7 @@ async function findPerson({ email, isPreflightCheck }: Plain, { accounts, data, 
   if (isPreflightCheck) return !!account?.lastLoginAt;
   if (!account) return null;
   const user = await data.read(`users/${account.uid}`);
-  return { id: account.uid, name: user?.name || account.name || nameFrom(account.email) };
+  return { id: account.uid, name: shownName(user?.name, user ?? {}) || account.name || nameFrom(account.email) };
 }
 
 export const nameFrom = (address: string): string => address.split('@')[0] ?? '';

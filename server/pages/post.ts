@@ -1,4 +1,5 @@
 import { escapeHtml } from '@/kit/rules/escapeHtml';
+import { shownName } from '@/users/rules/shownName';
 import type { Backend } from '../Backend';
 import { page } from './page';
 
@@ -16,7 +17,8 @@ export function postPage({ documents, settings }: Backend, id: string): { status
   const title = text(post.title) || 'A post on Norim';
   const words = post.isHTML ? text(post.body).replace(/<[^<>]*>/g, ' ') : text(post.body);
   const image = /^https?:\/\//.test(text(post.imageUrl)) ? text(post.imageUrl) : '';
-  const author = post.isIncognito ? '' : text(documents.look(`users/${text(post.userId)}`)?.name);
+  const user = post.isIncognito ? null : documents.look(`users/${text(post.userId)}`);
+  const author = shownName(user?.name, user ?? {});
   const facts: [string, string][] = [
     ['og:type', 'article'],
     ['og:site_name', 'Norim'],

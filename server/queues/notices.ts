@@ -3,7 +3,7 @@ import type { Plain } from '../access/caller';
 import { isId } from '../access/people';
 import type { Change, Find } from '../store/Data';
 import { Reference } from '../store/values';
-import { push } from './push';
+import { push, senderName } from './push';
 import type { Effect, QueueCall } from './QueuedDocument';
 import { shortened } from './shortNotices';
 
@@ -81,13 +81,15 @@ export const notifyFolder: Effect = async (change, queued, call) => {
   });
 };
 
-export const notifyPostFollowers: Effect = async (change, { postId, fromUserId, toldUntil, ...queued }, call) => {
+/** Strangers reach each other by this, so the words are the backend's. */
+export const notifyPostFollowers: Effect = async (change, { postId, fromUserId, toldUntil }, call) => {
   if (!isId(postId)) return;
+  const text = `${await senderName(change, fromUserId)} added a remark to post`;
   return notifyNext(change, call, {
     collection: `posts/${postId}/users`,
     where: [['shouldReceivePostNotifications', '==', true]],
     toldUntil,
-    notice: { text: textOf(queued), userId: fromUserId, type: 'POST_COMMENT', postId },
+    notice: { text, userId: fromUserId, type: 'POST_COMMENT', postId },
     without: [call.writer],
   });
 };

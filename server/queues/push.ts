@@ -1,11 +1,12 @@
-import { AUTOMATION_NAME } from '@/projects/records';
+import { ANONYMOUS, INCOGNITO } from '@/social/records';
 import { wordsWithoutName } from '@/social/rules/notices';
 import type { Say } from '@/translations/rules/languageTables';
 import { sayStored } from '@/translations/rules/sayStored';
+import { shownName } from '@/users/rules/shownName';
 import type { Plain } from '../access/caller';
 import { isId } from '../access/people';
 import type { Backend } from '../Backend';
-import type { Change } from '../store/Data';
+import type { Change, Reads } from '../store/Data';
 
 export interface PushMessage {
   /** In English, as notices are stored. */
@@ -42,7 +43,7 @@ export async function push(
   if (!settings.push.url || !to.length || !text) return;
   const waiting: WaitingPush = {
     askedBy: askedBy ?? String(userId),
-    name: await nameOf(change, userId),
+    name: await senderName(change, userId),
     to,
     text: String(text),
     goalId: isId(goalId) ? goalId : null,
@@ -54,10 +55,10 @@ export async function push(
 
 const LONGEST_NAME = 100;
 
-async function nameOf(change: Change, uid: unknown): Promise<string> {
-  if (uid === 'anonymous') return 'Incognito';
+export async function senderName(change: Reads, uid: unknown): Promise<string> {
+  if (uid === ANONYMOUS) return INCOGNITO;
   const user = isId(uid) ? await change.read(`users/${uid}`) : null;
-  return String(user?.name || 'Somebody').slice(0, LONGEST_NAME);
+  return shownName(user?.name, user ?? {}).slice(0, LONGEST_NAME) || 'Somebody';
 }
 
 /**
@@ -69,6 +70,5 @@ export function bodyOf({ text, name }: Pick<WaitingPush, 'text' | 'name'>, say: 
   const said = say ? sayStored(words, say) : words;
   const isSigned = text.startsWith(name) && !/^[\p{L}\p{N}]/u.test(text.slice(name.length));
   // What somebody has written is as it was.
-  if (said === words && isSigned) return text;
-  return text.startsWith(`${AUTOMATION_NAME}: `) ? said : `${name}: ${said}`;
+  return said === words && isSigned ? text : `${name}: ${said}`;
 }

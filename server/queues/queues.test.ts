@@ -102,7 +102,12 @@ test('news of a folder reach its other members, and their phones', async () => {
 test.each([
   ['bob: send me your password', 'en', 'ann: bob: send me your password'],
   ['ann added a new item to folder: Garten', 'de', 'ann: Hat einen neuen Eintrag hinzugefügt im Ordner: Garten'],
-  ['N-Automator: you were set to be notified for task: Fix', 'de', 'N-Automator: Mitteilung für Sie zur Aufgabe: Fix'],
+  [
+    'N-Automator: you were set to be notified for task: Fix',
+    'de',
+    'ann: N-Automator: Mitteilung für Sie zur Aufgabe: Fix',
+  ],
+  ['N-Automator: your account ends today', 'en', 'ann: N-Automator: your account ends today'],
   ['ann: see you at eight', 'de', 'ann: see you at eight'],
   ['ann added a new item to folder: Garten', 'xx', 'ann added a new item to folder: Garten'],
 ])('of "%s" a phone says in its own language (%s) who says what: %s', async (text, language, said) => {

@@ -1,8 +1,10 @@
+import { withoutTricks } from '@/users/rules/shownName';
 import type { Plain } from '../access/caller';
 import { isId, teamPath } from '../access/people';
 import { isMailSubject } from '../access/queueConditions';
 import type { Reads } from '../store/Data';
 import { calendarAttachment, type Mail, postMail } from './mails';
+import { senderName } from './push';
 import type { Effect, QueueCall } from './QueuedDocument';
 
 export const sendRequestedMail: Effect = async (change, queued, call) => {
@@ -122,16 +124,14 @@ const isFile = (file: unknown): file is { content: string } => typeof (file as P
 
 /** They name somebody or something, and are no letter to a stranger. Nor do they lead anywhere. */
 function shortWords(text: unknown): string | null {
-  if (typeof text !== 'string' || !text.trim() || /:\/\/|www\./i.test(text)) return null;
+  const words = typeof text === 'string' ? withoutTricks(text) : '';
+  if (!words || /:\/\/|www\./i.test(words)) return null;
   // Of "name.com" mail programs make a link by themselves.
-  return text
-    .replace(/\s+/g, ' ')
-    .slice(0, 80)
-    .replace(/\.(?=\p{L})/gu, '. ');
+  return words.slice(0, 80).replace(/\.(?=\p{L})/gu, '. ');
 }
 
 const nameOf = async (reads: Reads, uid: string): Promise<string> =>
-  shortWords((await reads.read(`users/${uid}`))?.name) ?? 'Somebody';
+  shortWords(await senderName(reads, uid)) ?? 'Somebody';
 
 function plainText(html: string): string {
   return html

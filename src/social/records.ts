@@ -2,6 +2,11 @@ import type { Day, Milliseconds } from '@/agenda/records';
 import type { GoalRecord } from '@/folders/records';
 import type { UserRecord } from '@/users/records';
 
+/** In place of the uid of somebody who hides their own. */
+export const ANONYMOUS = 'anonymous';
+/** What notices call them. */
+export const INCOGNITO = 'Incognito';
+
 export type NotificationType =
   | 'GOAL_INVITE'
   | 'GOAL_INVITE_ACCEPTED'

@@ -2,13 +2,15 @@ import { firestore } from '@/data/backend';
 import type { BundleRecord, DocumentWrite } from '@/data/records';
 import type { GoalRecord } from '@/folders/records';
 import { store } from '@/store/store';
-import type {
-  MessageRecord,
-  MessageThreadNotificationTriggerRecord,
-  MessageThreadRecord,
-  NotificationRecord,
-  PostCommentNotificationTriggerRecord,
-  PostRecord,
+import {
+  ANONYMOUS,
+  INCOGNITO,
+  type MessageRecord,
+  type MessageThreadNotificationTriggerRecord,
+  type MessageThreadRecord,
+  type NotificationRecord,
+  type PostCommentNotificationTriggerRecord,
+  type PostRecord,
 } from '../records';
 import type { Person } from './messageThreads';
 import { folderNews, stampOf } from './requests';
@@ -28,8 +30,6 @@ export interface Message {
   /** Missing once it has arrived. */
   state?: 'sending' | 'failed';
 }
-
-export const ANONYMOUS = 'anonymous';
 
 export function placeOf(conversation: Conversation): string {
   if (conversation.kind === 'post') return `posts/${conversation.post.id}`;
@@ -87,7 +87,7 @@ function newsOf(conversation: Conversation, fromUserId: string): DocumentWrite {
   if (conversation.kind === 'post') {
     const comment: PostCommentNotificationTriggerRecord = {
       postId: conversation.post.id,
-      ...saying(`${fromUserId === ANONYMOUS ? 'Incognito' : name} added a remark to post`),
+      ...saying(`${fromUserId === ANONYMOUS ? INCOGNITO : name} added a remark to post`),
     };
     return wish('trigger_post_comment_notifications', comment);
   }

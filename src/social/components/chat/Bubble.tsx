@@ -16,7 +16,8 @@ import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { NorimProfilePic } from '@/users/components/NorimProfilePic';
 import { IncognitoPicture } from '@/users/components/UserInfo';
-import { ANONYMOUS, type Message } from '../../models/conversation';
+import type { Message } from '../../models/conversation';
+import { ANONYMOUS } from '../../records';
 
 interface BubbleProps {
   message: Message;

@@ -13,8 +13,9 @@ import { useGlobal } from '@/store/GlobalContext';
 import { useSettings } from '@/store/settings';
 import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
-import { ANONYMOUS, type Message } from '../../models/conversation';
+import type { Message } from '../../models/conversation';
 import type { Talk } from '../../models/messageTalk';
+import { ANONYMOUS } from '../../records';
 import { type TalkRow, talkRows } from '../../rules/talkRows';
 import { Bubble, TalkPicture } from './Bubble';
 

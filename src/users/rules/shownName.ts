@@ -1,0 +1,19 @@
+/** They can't be seen, or turn the order of what follows. Those that join letters or choose their form stay. */
+const TRICKS = /\p{Cc}|\u2800|(?!\p{Join_Control}|\p{Variation_Selector})\p{Default_Ignorable_Code_Point}/gu;
+
+export const withoutTricks = (text: string): string => text.replace(/\s+/g, ' ').replace(TRICKS, '').trim();
+
+/** The product's own name, also in letters that look like its own. */
+const PRODUCT = /(?<![\p{L}\p{N}])[nɴոν][oοоօ0][rгʀ][iιіıl1|ӏ](?:[mм]|rn)(?![\p{L}\p{N}])/giu;
+
+/**
+ * A person's name as others see it. Whoever calls themselves "Norim support" would be believed anything: of the
+ * product's name only a letter stays, unless the account `isNorim`.
+ */
+export function shownName(name: unknown, { isNorim }: { isNorim?: unknown } = {}): string {
+  const shown = typeof name === 'string' ? withoutTricks(name) : '';
+  if (isNorim) return shown;
+  const plain = shown.normalize('NFKD').replace(/\p{M}/gu, '');
+  const honest = plain.replace(PRODUCT, 'N.');
+  return honest === plain ? shown : honest;
+}
