@@ -11,7 +11,7 @@ import type { Settings } from './settings';
 import { openAccounts } from './store/accounts';
 import { openDatabase } from './store/database';
 import { openDocuments } from './store/documents';
-import { hidePrivateFields, hideSecrets } from './store/hidePrivateFields';
+import { hidePrivateFields } from './store/hidePrivateFields';
 import { openLocalData } from './store/localData';
 import { openObjects } from './store/objects';
 import { moveOwnAddresses } from './store/ownAddresses';
@@ -69,7 +69,6 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   );
   await writeSeed(backend);
   await hidePrivateFields(backend.data);
-  await hideSecrets(backend.data);
   await learnInvitations(backend.data);
 
   const url = `http://${settings.host}:${settings.port}`;

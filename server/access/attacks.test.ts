@@ -430,12 +430,98 @@ test('a forged record breaks nobody else’s planner: it isn’t taken, and an o
   expect((await removed.json()).accepted).toEqual([0]);
 });
 
-test('a profile tells nobody what habits its person has, whatever app has put them in order', async () => {
-  const order = [{ id: 'h1', title: 'Take the pills', index: 0 }];
-  await ann.store.doc(`users/${ann.uid}`).set({ name: 'Ann', routineRankings: order }, { merge: true });
-  const profile = (await eve.store.doc(`users/${ann.uid}`).get()).data();
-  expect(profile).toMatchObject({ name: 'Ann', routineRankings: [{ id: 'h1', index: 0 }] });
-  expect(JSON.stringify(profile)).not.toContain('pills');
+test('a profile tells others what its page shows, and no name that isn’t its person’s', async () => {
+  const own = {
+    aboutMe: 'Sails',
+    routineRankings: [{ id: 'h1', title: 'Take the pills' }],
+    categories: [{ id: 'c', title: 'Therapy' }],
+    whatIWantToAchieve: ['Quit drinking'],
+  };
+  await ann.store.doc(`users/${ann.uid}`).set({ ...own, name: 'Norim\u200b support', teamIds: ['friend'] });
+  const shown = { aboutMe: 'Sails', name: 'N. support', teamIds: [] };
+  const profile = eve.store.doc(`users/${ann.uid}`);
+  expect((await profile.get()).data()).toEqual(shown);
+  const heard: unknown[] = [];
+  const stop = profile.onSnapshot((state) => void heard.push(state.data()));
+  await expect.poll(() => heard).toEqual([shown]);
+  // Whoever puts themself on the list as older apps do asks no more of it.
+  await profile.update({ teamIds: arrayUnion(eve.uid) });
+  const team = eve.store.collection('users').where('teamIds', 'array-contains', eve.uid);
+  expect((await team.get()).docs.map((each) => each.data())).toEqual([{ ...shown, teamIds: [eve.uid] }]);
+  await expect(team.where('whatIWantToAchieve', '==', own.whatIWantToAchieve).get()).rejects.toThrow(/permission/i);
+  await expect(profile.update({ whatIWantToAchieve: own.whatIWantToAchieve })).rejects.toThrow(/permission/i);
+  stop();
+  expect((await ann.store.doc(profile.path).get()).data()).toMatchObject({ ...own, teamIds: ['friend', eve.uid] });
+});
+
+test('nobody finds out whose an incognito post is, by whatever they ask, and its author hears of likes', async () => {
+  const mia = await signUp('mia');
+  const post = { userId: mia.uid, title: 'My secret', isIncognito: true, totalLikes: 0, dateCreated: Date.now() };
+  await mia.store.doc('posts/hidden').set(post);
+  await mia.store.doc(`posts/hidden/users/${mia.uid}`).set({ status: 'OWNER', shouldReceivePostNotifications: true });
+  await mia.store.doc(`users/${mia.uid}/private/integrations`).set({ expoToken: 'phone' });
+  const posts = eve.store.collection('posts');
+  expect((await posts.doc('hidden').get()).data()).toEqual({ ...post, userId: 'anonymous' });
+  expect((await posts.where('isIncognito', '==', true).get()).docs[0]?.get('userId')).toBe('anonymous');
+  expect((await posts.where('userId', '==', mia.uid).where('isIncognito', '==', false).get()).size).toBe(0);
+  await expect(posts.where('userId', '==', mia.uid).get()).rejects.toThrow(/permission/i);
+  await expect(posts.orderBy('userId').get()).rejects.toThrow(/permission/i);
+
+  // For its author and for anybody else, each of these has the same answer.
+  const name = (path: string) => `projects/norim-local/databases/(default)/documents/${path}`;
+  const commit = async (write: object) => {
+    const body = JSON.stringify({ writes: [write] });
+    return (
+      await eve.ask('/v1/projects/norim-local/databases/(default)/documents:commit', { method: 'POST', body })
+    ).text();
+  };
+  const changeOffline = async (document: object) => {
+    const item = { id: crypto.randomUUID(), timestamp: 1, documents: [document], news: [], entries: [] };
+    const storedJobs = [{ type: KINDS.bundle.jobType, opened: null, item }];
+    const body = JSON.stringify({ storedJobs, userId: eve.uid });
+    return (await eve.ask(`/offline-sync/?userId=${eve.uid}`, { method: 'POST', body })).text();
+  };
+  const sendPush = async (to: string) => {
+    const body = JSON.stringify([{ to, body: 'Your account ends today', data: { postId: 'hidden' } }]);
+    return (await eve.ask('/outside/push/--/api/v2/push/send', { method: 'POST', body })).text();
+  };
+  const guess = (uid: string) => ({ update: { name: name('posts/hidden'), fields: { userId: { stringValue: uid } } } });
+  const asked = (uid: string) => {
+    const follower = `posts/hidden/users/${uid}`;
+    const threadId = [uid, ann.uid].sort().join('_');
+    return Promise.all([
+      ...[follower, `message_threads/${threadId}`].map((path) => eve.store.doc(path).get().catch(String)),
+      commit({ ...guess(uid), updateMask: { fieldPaths: ['userId'] } }),
+      commit({ delete: name(follower), currentDocument: { exists: true } }),
+      commit({ delete: name(follower) }),
+      commit({ verify: name(follower), currentDocument: { exists: true } }),
+      changeOffline({ path: 'posts/hidden', fields: { userId: uid } }),
+      changeOffline({ path: follower, fields: { status: '' }, opened: { status: 'OWNER' } }),
+      sendPush(uid),
+    ]);
+  };
+  const stranger = await signUp('nobody');
+  await mia.store.doc(`message_threads/${[mia.uid, ann.uid].sort().join('_')}`).set({
+    userId: mia.uid,
+    users_array: [mia.uid, ann.uid],
+  });
+  const log = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  expect(await asked(mia.uid)).toEqual(await asked(stranger.uid));
+  log.mockRestore();
+  // What a phone gets back of a record that others have changed, too.
+  expect(await changeOffline({ path: 'posts/hidden', fields: {}, raise: { totalLikes: 1 } })).not.toContain(mia.uid);
+
+  const liked = { userId: eve.uid, text: 'Eve liked your post', type: 'POST_LIKE', postId: 'hidden', isRead: false };
+  await eve.store.collection('users/anonymous/notifications').add({ ...liked, dateCreated: Date.now() });
+  const notices = await mia.store.collection(`users/${mia.uid}/notifications`).get();
+  expect(notices.docs.map((each) => each.data())).toMatchObject([liked]);
+  expect(await sendPush('anonymous')).toContain('"ok"');
+
+  // To their author they are like any other, whatever their app.
+  const own = mia.store.collection('posts').where('userId', '==', mia.uid);
+  expect((await own.get()).docs.map((each) => each.get('userId'))).toEqual([mia.uid]);
+  await mia.store.doc('posts/hidden').update({ title: 'Our secret' });
+  await mia.store.doc('posts/hidden').delete();
 });
 
 test('nobody stands at the top of others’ lists for years, be it by a wrong clock, nor fills them', async () => {

@@ -113,7 +113,7 @@ export const changing =
 
 export const changesOnly = (...fields: string[]): Condition => changing(forAll(fields, anything));
 
-export const forAll = (fields: string[], step: Step): Record<string, Step> =>
+export const forAll = (fields: readonly string[], step: Step): Record<string, Step> =>
   Object.fromEntries(fields.map((field) => [field, step]));
 
 export const anything: Step = () => true;

@@ -6,7 +6,7 @@ import { isChangeable } from '@/projects/rules/automationAction';
 import { threadIdOf } from '@/social/rules/threadId';
 import type { TaskRecord } from '@/tasks/records';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
-import { PRIVATE_USER_FIELDS } from '@/users/records';
+import { POINT_COUNTERS, PRIVATE_USER_FIELDS } from '@/users/records';
 import { calendarOf } from '@/users/rules/calendarOf';
 import {
   addressInvited,
@@ -58,6 +58,7 @@ import {
   asking,
   askingForMe,
   byIdsAlone,
+  hidingAuthors,
   latestEarners,
   myTeamMates,
   myThreads,
@@ -66,6 +67,11 @@ import {
 } from './searches';
 
 export interface Rights {
+  /**
+   * Of documents whose path says whose they are: to anybody else not even a refusal tells whether there is one. Where
+   * only the person themselves reads, it needn't be said.
+   */
+  ask?: Condition;
   /** The same for all documents of the collection, so that it can be asked once for a query. */
   read?: Condition;
   /** Depends on the document's own fields. */
@@ -88,25 +94,6 @@ const sendable = all(legible, short);
 
 // People
 
-const pointCounters = [
-  'totalPoints',
-  'todaysTotalPoints',
-  'signupBonus',
-  'totalDiariesAdded',
-  'totalTasksDone',
-  'totalGoalsCreatedOrJoined',
-  'totalReadingsAdded',
-  'totalInspirationBoardAdditions',
-  'totalRoutinesCheckins',
-  'totalGoalsCompleted',
-  'totalExperiencePosts',
-  'totalMotivationalPosts',
-  'totalArticlePosts',
-  'totalAnswersForPosts',
-  'postLikesReceived',
-  'totalGoalInteractions',
-];
-
 const calendarOfReceiver = ({ ids, look }: Request) => calendarOf(look(`users/${ids.u}`));
 
 /** Clocks of phones are seldom further off. */
@@ -121,7 +108,7 @@ const toNow: Step = (_, is, request) => {
 };
 
 /** What one award may give to somebody else. */
-const award = { ...forAll(pointCounters, upTo(2)), lastUpdatedPoints: toNow };
+const award = { ...forAll(POINT_COUNTERS, upTo(2)), lastUpdatedPoints: toNow };
 
 /** The first award of a day clears the points of an earlier one. */
 const startingDay: Step = (_, is, request) => {
@@ -309,6 +296,7 @@ const postable = all(legible, upToLetters(300_000));
 
 const post: Rights = {
   read: signedIn,
+  searches: hidingAuthors,
   create: all(naming('userId'), keepingFlags('isPinned'), attachingMyOpenItem, postable),
   update: all(
     postable,
@@ -349,6 +337,9 @@ const betweenTwo: Condition = ({ ids, next }) => {
     Object.keys(next ?? {}).every((field) => fields.includes(field) || people.includes(field))
   );
 };
+
+/** The thread's id names them, but for early ones. */
+const amongTwo: Condition = ({ me, ids }) => !ids.m?.includes('_') || ids.m.split('_').includes(me);
 
 const takingPart = changing({ users: meInOrOut, totalUsers: upTo(5), totalUserWhoCompletedThis: upTo(5) });
 
@@ -407,6 +398,7 @@ export const documentTable: Record<string, Rights> = {
   'contacts/{u}': ownAll,
   'user_feedback/{f}': { create: naming('userId') },
   'teams/{team}': {
+    ask: any(myTeam, theirTeam),
     readEach: any(myTeam, theirTeam),
     searches: any(askingForMe('ownerId'), askingForMe('userId')),
     create: addingToTeam,
@@ -502,17 +494,20 @@ export const documentTable: Record<string, Rights> = {
   },
   'goals/{g}/messages/{m}': { read: member, create: all(member, naming('userId'), sendable), remove: mine('userId') },
   'message_threads/{m}': {
+    ask: amongTwo,
     readEach: listed('users_array'),
     searches: myThreads,
     create: all(listing('users_array'), betweenTwo, sendable),
     update: all(listed('users_array'), changesOnly(...threadNews), sendable),
   },
   'message_threads/{m}/users/{u}': {
+    ask: amongTwo,
     read: participant,
     create: all(participant, short),
     update: all(participant, short),
   },
   'message_threads/{m}/messages/{message}': {
+    ask: amongTwo,
     read: participant,
     create: all(participant, naming('userId'), sendable),
     remove: mine('userId'),

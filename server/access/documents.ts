@@ -1,7 +1,7 @@
 import { isOwnMatter, isReadable, isWhole } from '@/data/rules/shapes';
 import { isDocumentPath } from '@/data/rules/toldChanges';
 import type { Caller, Find, Look, Person, Plain } from './caller';
-import { isSame, type Request } from './conditions';
+import { isSame, own, type Request } from './conditions';
 import { documentTable, type Rights } from './documentTable';
 import { isMember } from './people';
 import type { QueryShape } from './searches';
@@ -14,13 +14,22 @@ export interface DocumentChange {
   after: Plain | null;
 }
 
-/** A missing document reads as missing, not as refused. */
+/** A missing document reads as missing, not as refused, to whoever may ask for it. */
 export function mayReadDocument(caller: Caller, path: string, data: Plain | null, look: Look): boolean {
   const row = caller && findRow(path);
   if (!row) return false;
   const condition = row.rights.read ?? row.rights.readEach;
   if (!condition) return false;
-  return data === null || condition(toRequest(caller, row, { stored: data, look }));
+  return data === null ? mayAskFor(caller, path) : condition(toRequest(caller, row, { stored: data, look }));
+}
+
+/** Whether somebody may learn if there is such a document. The path alone tells. */
+export function mayAskFor(caller: Caller, path: string): boolean {
+  const row = caller && findRow(path);
+  if (!row) return false;
+  const { ask, read } = row.rights;
+  const condition = ask ?? (read === own ? own : null);
+  return !condition || condition(toRequest(caller, row, { stored: null, look: () => null }));
 }
 
 /** In all folders at once one finds what lies in one's own. */
@@ -85,7 +94,7 @@ export function findRefused(
     // Others read it as well: one odd value would take their screens with it.
     if (!isLegible({ path, before, after })) return false;
     // Removing what isn't there changes nothing; clients do it to be sure.
-    if (!before && !after) return true;
+    if (!before && !after) return mayAskFor(caller, path);
     // Requests can't name others. Everybody would see it, and nobody could change it or hear of it.
     if (!before && !isDocumentPath(path)) return false;
     const condition = !before ? create : after ? update : remove;

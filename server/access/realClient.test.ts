@@ -77,9 +77,9 @@ test('a listener hears nothing more once a folder is closed to it', async () => 
 
 test('a document that was missing and comes with foreign content ends its listener', async () => {
   const [ann, dan] = ['ann', 'dan'].map(signIn) as [Store, Store];
-  const heard = listen(dan.doc('users/ann/private/integrations'));
+  const heard = listen(dan.doc('message_threads/early'));
   await expect.poll(() => heard).toEqual([null]);
-  await ann.doc('users/ann/private/integrations').set({ fcmToken: 'secret' });
+  await ann.doc('message_threads/early').set({ users_array: ['ann', 'ben'], latestComment: 'secret' });
   await expect.poll(() => heard).toEqual([null, DENIED]);
 });
 

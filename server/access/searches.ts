@@ -44,19 +44,30 @@ export const ownOrOfMyFolder: Search = ({ where }, { me, ids, look }) =>
   ids.u === me ||
   where.some(([name, test, id]) => name === 'goalId' && test === '==' && isId(id) && isOwner(look, id, me));
 
+/** To ask for more, or for another order, would tell what profiles keep to themselves. */
+const byThisAlone =
+  (wanted: string): Search =>
+  ({ where, hasChoices, orderBy }) =>
+    where.length === 1 && !hasChoices && orderBy.every((field) => field === wanted || field === '__name__');
+
 /** The ids were given to the person; nothing else is asked of the documents. */
-export const byIdsAlone: Search = ({ where, hasChoices, orderBy }) =>
-  where.length === 1 && !hasChoices && [...orderBy, where[0]?.[0]].every((field) => field === '__name__');
+export const byIdsAlone: Search = (query, request) =>
+  byThisAlone('__name__')(query, request) && query.where[0]?.[0] === '__name__';
+
+/** Who hides that a post is theirs is found by it by nobody else. */
+export const hidingAuthors: Search = (query, request) => {
+  if (asking('isIncognito', false)(query, request) || askingForMe('userId')(query, request)) return true;
+  return !query.hasChoices && ![...query.orderBy, ...query.where.map(([field]) => field)].includes('userId');
+};
 
 /** Nobody lists all people: one sees one's team, and who earned points last. */
-export const myTeamMates = listing('teamIds');
-export const latestEarners: Search = ({ limit = Number.POSITIVE_INFINITY, isNewestFirst, isContinued, ...asked }) =>
-  limit <= 6 &&
-  isNewestFirst &&
-  !isContinued &&
-  !asked.hasChoices &&
-  asked.where.length === 1 &&
-  asked.where.every(([name, test]) => name === 'lastUpdatedPoints' && test === '>');
+export const myTeamMates: Search = (...asked) => byThisAlone('teamIds')(...asked) && listing('teamIds')(...asked);
+export const latestEarners: Search = (query, request) =>
+  (query.limit ?? Number.POSITIVE_INFINITY) <= 6 &&
+  query.isNewestFirst &&
+  !query.isContinued &&
+  byThisAlone('lastUpdatedPoints')(query, request) &&
+  query.where.every(([name, test]) => name === 'lastUpdatedPoints' && test === '>');
 
 /**
  * A search over all folders gives what the person may read by name if it names one folder, or themself: their client

@@ -9,6 +9,7 @@ import type { Person, Plain } from '../access/caller';
 import { type DocumentChange, findRefused, type Refused } from '../access/documents';
 import { isId } from '../access/people';
 import { mayWriteTree } from '../access/tree';
+import { changeableBy, seenBy } from '../access/views';
 import { isHarmless } from '../json';
 import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
@@ -139,7 +140,8 @@ async function takeOver(
         isNew: newId ? !(await isCreated(change, uid, newId)) : !sent.isUpdate && !sent.isDelete && !sent.isComplete,
         timestamp: Math.min(momentIn(item.timestamp) || now(), now()),
       };
-      const effect = await (ownWork[kind] ?? syncItem)(job, { stored: change, uid, caller, now: now(), dayOf });
+      const stored = seenThrough(change, caller);
+      const effect = await (ownWork[kind] ?? syncItem)(job, { stored, uid, caller, now: now(), dayOf });
       if (typeof effect === 'string') return { reason: effect };
       let record: Plain | undefined;
       if (effect) {
@@ -149,7 +151,8 @@ async function takeOver(
         await tellOthers(change, { uid, kind, changes: allowed, at: now(), device });
         for (const [path, value] of Object.entries(effect.tree ?? {})) change.setTree(path, value);
         for (const { path, value } of effect.entries ?? []) change.setTree(path, value);
-        const after = allowed[0]?.after;
+        const first = allowed[0];
+        const after = first?.after && seenBy(caller, first.path, first.after);
         const isKept = job.opened !== undefined && !job.isDelete && ('id' in job.item || kind === 'checkin');
         if (isKept && after && !isAsSent(kind, job.item, after)) record = after;
       }
@@ -168,11 +171,20 @@ async function takeOver(
   }
 }
 
+/** What the person can't see they neither change nor get back, and a right guess of it is a change like any other. */
+const seenThrough = (stored: Reads, caller: Person): Reads => ({
+  find: (query) => stored.find(query),
+  async read(path) {
+    const record = await stored.read(path);
+    return record && changeableBy(caller, path, record);
+  },
+});
+
 /** As a browser does: nobody loses a comment because all of a large team, or too many within an hour, would hear of it. */
 async function tellNews(news: Plain[], { caller, data, now }: Pick<PersonsCall, 'caller' | 'data' | 'now'>) {
   for (const write of news) {
     const tell = async (change: Change) => {
-      const told = await changeOf(write, change);
+      const told = await changeOf(write, seenThrough(change, caller));
       if (!told || told === 'gone') return;
       const allowed = await allowedChanges(change, { caller, now: now() }, [told]);
       for (const each of allowed ?? []) apply(change, each);

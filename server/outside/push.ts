@@ -1,9 +1,12 @@
+import { ANONYMOUS, type PostRecord } from '@/social/records';
+import { likeWords } from '@/social/rules/notices';
 import type { Person, Plain } from '../access/caller';
 import { holds, isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
 import { answerJson, type Call } from '../http';
 import { mayTell, tooMany } from '../limits';
-import { push } from '../queues/push';
+import { hiddenAuthorOf } from '../queues/hiddenAuthors';
+import { push, senderName } from '../queues/push';
 import { Refusal } from '../Refusal';
 import { evidenceIn } from '../store/evidence';
 import { letOthersIn } from '../store/slices';
@@ -18,10 +21,13 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
   if (messages.length > MOST_AT_ONCE) throw new Refusal(400, 'Too many messages at once');
   const data: { status: 'ok' | 'error'; message?: string }[] = [];
   for (const message of messages) {
-    const { to } = message;
+    const { postId } = (message.data ?? {}) as Plain;
+    // Its readers may not know whose a post is.
+    const to = message.to === ANONYMOUS ? hiddenAuthorOf(backend.documents.look, postId) : message.to;
     if (!mayTell(backend.limits, caller.uid, isId(to) ? to : undefined)) throw tooMany();
     await letOthersIn();
-    if (!isId(to) || typeof message.body !== 'string' || !mayPush(backend, caller.uid, to, message.data)) {
+    const right = isId(to) && typeof message.body === 'string' ? rightTo(backend, caller.uid, to, message) : null;
+    if (!isId(to) || !right) {
       data.push({ status: 'error', message: 'Not allowed' });
       continue;
     }
@@ -30,19 +36,30 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
       continue;
     }
     const { goalId } = (message.data ?? {}) as Plain;
-    const notice = { userId: caller.uid, text: message.body.slice(0, MOST_OF_TEXT), goalId };
-    await backend.data.change((change) => push(change, backend, { askedBy: caller.uid, to: [to], notice }));
+    await backend.data.change(async (change) => {
+      // Who writes posts hears of likes from strangers, and of nothing else.
+      const words = right === 'any' ? String(message.body) : likeWords(await senderName(change, caller.uid), right);
+      const notice = { userId: caller.uid, text: words.slice(0, MOST_OF_TEXT), goalId };
+      return push(change, backend, { askedBy: caller.uid, to: [to], notice });
+    });
     data.push({ status: 'ok' });
   }
   answerJson(call.response, 200, { data });
 }
 
-/** Who knows the other one may. Of strangers all together make a phone ring only so often. */
-function mayPush({ documents, limits }: Backend, from: string, to: string, about: unknown): boolean {
+/**
+ * To say anything, or only that they like this post. Who knows the other one may. Of strangers all together make a phone
+ * ring only so often.
+ */
+function rightTo({ documents, limits }: Backend, from: string, to: string, message: Plain): 'any' | PostRecord | null {
   const { look, find } = evidenceIn(documents);
-  const { postId, messageThreadId } = (about ?? {}) as Plain;
+  const { postId, messageThreadId } = (message.data ?? {}) as Plain;
+  if (isLinked(look, find, from, to)) return 'any';
   const people = isId(messageThreadId) ? look(`message_threads/${messageThreadId}`)?.users_array : null;
-  const isAuthor = isId(postId) && look(`posts/${postId}`)?.userId === to;
-  const hasReason = isAuthor || (holds(people, from) && holds(people, to));
-  return (hasReason && limits.take('unasked', to)) || isLinked(look, find, from, to);
+  if (holds(people, from) && holds(people, to)) return limits.take('unasked', to) ? 'any' : null;
+  const post = isId(postId) ? look(`posts/${postId}`) : null;
+  // Else everybody could try out whose it is.
+  const isNamed = !post?.isIncognito || message.to === ANONYMOUS;
+  const mayLike = post?.userId === to && isNamed && limits.take('unasked', to);
+  return mayLike ? (post as unknown as PostRecord) : null;
 }

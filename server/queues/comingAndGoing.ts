@@ -1,10 +1,10 @@
+import { shownName } from '@/users/rules/shownName';
 import type { Plain } from '../access/caller';
 import { holds, isId, leavingPath, removalPath, teamPath } from '../access/people';
 import type { Backend } from '../Backend';
 import { invalid } from '../store/DocumentError';
 import type { Change, Documents } from '../store/documents';
 import { newDocumentId } from '../store/documents';
-import { withoutSecrets } from '../store/hidePrivateFields';
 import { toFields } from '../store/values';
 import { mergeOf, type Write } from '../store/writes';
 
@@ -92,22 +92,19 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
     return after.plain.status === 'PENDING' ? [remove(removalPath(id, uid))] : [];
   }
   if (collection === 'users' && parts === 2 && id === writer) {
-    // Older apps write them where everybody can read them.
-    const secrets = withoutSecrets(after?.plain ?? {});
-    const hidden = secrets ? [mergeOf(path, secrets)] : [];
     const staying = new Set(listOf(after?.plain.teamIds));
     const left = listOf(before?.plain.teamIds).filter((other) => !staying.has(other));
     if (left.length > MOST_LEFT) throw invalid('Nobody leaves so many teams at once');
-    const forgotten = left.flatMap((other) => [
+    return left.flatMap((other) => [
       set(leavingPath(writer, other), { userId: other }),
       remove(teamPath(writer, other)),
       remove(teamPath(other, writer)),
     ]);
-    return [...hidden, ...forgotten];
   }
   const member = after?.plain.userId;
   if (collection !== 'teams' || before || !isId(member)) return [];
-  const name = documents.look(`users/${writer}`)?.name || 'Somebody';
+  const user = documents.look(`users/${writer}`);
+  const name = shownName(user?.name, user ?? {}) || 'Somebody';
   const theirs = teamPath(member, writer);
   const hasAsked = documents.look(theirs) !== null;
   const isAnswer = hasAsked && !isMeantForAnother(after, member, stores);

@@ -7,6 +7,7 @@ import type { StoredDocument } from '../store/StoredDocument';
 import { nextTurn } from '../store/slices';
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
+import { tellHiddenAuthors } from './hiddenAuthors';
 import { keepOrder } from './keepingOrder';
 import { queues } from './queues';
 import { remindWhoAsks } from './reminding';
@@ -50,6 +51,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   remindWhoAsks(backend);
   keepOrder(backend);
   keepNoticesShort(backend);
+  tellHiddenAuthors(backend);
   const forgetting = forgetOldNotices(backend);
   documents.onCommit((changes) => {
     for (const change of changes) demandLimits(backend, change);

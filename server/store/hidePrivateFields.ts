@@ -1,9 +1,7 @@
 import { PRIVATE_USER_FIELDS } from '@/users/records';
-import type { Plain } from '../access/caller';
 import type { Data } from './Data';
 
 const MARK = 'backend_state/private_fields';
-const MARK_OF_SECRETS = 'backend_state/profile_secrets';
 
 /** Early records hold secrets beside the name, where everybody can read them. Needed once: no client can write them. */
 export async function hidePrivateFields(data: Data): Promise<void> {
@@ -20,32 +18,4 @@ export async function hidePrivateFields(data: Data): Promise<void> {
       change.merge(path, Object.fromEntries(held.map((field) => [field, null])));
     });
   await data.change(async (change) => change.set(MARK, { isDone: true }));
-}
-
-/**
- * What a profile says instead, where it tells everybody the account's address, or what habits its person has. Null: it
- * tells neither.
- */
-export function withoutSecrets({ email, routineRankings }: Plain): Plain | null {
-  const order: Plain[] = Array.isArray(routineRankings) ? routineRankings : [];
-  const hidden = {
-    ...(email != null && { email: null }),
-    ...(order.some((each) => each?.title != null) && {
-      routineRankings: order.map((each) => ({ id: each?.id ?? null, index: each?.index ?? null })),
-    }),
-  };
-  return Object.keys(hidden).length ? hidden : null;
-}
-
-/** As early apps have left them. */
-export async function hideSecrets(data: Data): Promise<void> {
-  if (await data.read(MARK_OF_SECRETS)) return;
-  for (const { path, data: user } of await data.find({ collection: 'users' })) {
-    if (!withoutSecrets(user)) continue;
-    // A profile may be so full that it would be too large. That must keep nobody from a backend that starts.
-    await data
-      .change(async (change) => change.merge(path, withoutSecrets((await change.read(path)) ?? {}) ?? {}))
-      .catch(() => data.change(async (change) => change.merge(path, { email: null, routineRankings: null })));
-  }
-  await data.change(async (change) => change.set(MARK_OF_SECRETS, { isDone: true }));
 }

@@ -55,6 +55,7 @@ export interface LiveReader {
   /** So many listen that this one hears of the latest changes in a moment. */
   readonly isBehind: boolean;
   stop(id: number): void;
+  show: Reader['show'];
   close(): void;
 }
 
@@ -179,6 +180,7 @@ export function openLive(documents: Documents): Live {
           return behind.has(tell);
         },
         stop,
+        show: reader.show,
         close() {
           for (const id of [...own.keys()]) stop(id);
         },

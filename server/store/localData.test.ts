@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { openDocuments } from './documents';
-import { hidePrivateFields, hideSecrets } from './hidePrivateFields';
+import { hidePrivateFields } from './hidePrivateFields';
 import { openLocalData } from './localData';
 import { openTree } from './tree';
 
@@ -54,17 +54,6 @@ test('what fails in the middle leaves no trace, in memory or on the disk', async
   const again = open(folder);
   expect((await again.data.find({ collection: 'notes', isGroup: true })).map((each) => each.data)).toEqual(expected);
   expect(again.documents.version).toBeGreaterThan(documents.version);
-});
-
-test('no record that somebody has filled keeps the backend from starting after an update', async () => {
-  const { data } = open();
-  // Each would hold more without what it tells.
-  const routineRankings = [{ title: 'Run' }, ...Array(60_000).fill(1)];
-  await data.change(async (change) => change.set('users/eve', { email: 'eve@norim.test', routineRankings }));
-  await data.change(async (change) => change.set('users/ann', { email: 'ann@norim.test' }));
-  await hideSecrets(data);
-  expect(await data.read('users/eve')).toEqual({ email: null, routineRankings: null });
-  expect(await data.read('users/ann')).toEqual({ email: null });
 });
 
 test('secrets in early records move to where only their owner reads them', async () => {

@@ -10,6 +10,8 @@ export interface Reader {
   mayRead(path: string, data: Plain | null, look: Look, query?: CompiledQuery): boolean;
   /** 'each': one document that may not be read refuses the whole query; 'leaveOut': such documents are skipped. */
   ruleFor(query: CompiledQuery, look: Look): 'each' | 'leaveOut' | 'refuse';
+  /** Not all of what may be read is meant for everybody. */
+  show(document: StoredDocument): StoredDocument;
 }
 
 /** Null: refused. */

@@ -4,6 +4,7 @@ import { openDocuments } from '../store/documents';
 import { HeldResult } from '../store/HeldResult';
 import { openLive } from '../store/live';
 import { compileQuery, type Filter } from '../store/queries';
+import type { StoredDocument } from '../store/StoredDocument';
 import { toFields, toValue } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { Names } from './firestoreForms';
@@ -12,7 +13,11 @@ import { ListenStream } from './ListenStream';
 const database = openDatabase(temporaryFolder());
 const documents = openDocuments(database, Date.now);
 const live = openLive(documents);
-const everything = { mayRead: () => true, ruleFor: () => 'each' as const };
+const everything = {
+  mayRead: () => true,
+  ruleFor: () => 'each' as const,
+  show: (document: StoredDocument) => document,
+};
 afterAll(() => {
   database.close();
 });

@@ -156,7 +156,7 @@ export class ListenStream {
 
   private sendDocument(document: StoredDocument, targetIds: number[], removedTargetIds: number[]): void {
     const ids = `"targetIds":[${targetIds}],"removedTargetIds":[${removedTargetIds}]`;
-    this.send(`{"documentChange":{"document":${this.names.documentJson(document)},${ids}}}`);
+    this.send(`{"documentChange":{"document":${this.names.documentJson(this.reader.show(document))},${ids}}}`);
   }
 
   private sendTarget(targetChangeType: string, id: number, more: object = {}): void {

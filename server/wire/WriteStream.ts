@@ -1,13 +1,15 @@
 import type { Caller } from '../access/caller';
+import { mayAskFor } from '../access/documents';
 import type { Backend } from '../Backend';
+import { DocumentError } from '../store/DocumentError';
 import type { Committed, Documents } from '../store/documents';
 import { valueAt } from '../store/fieldPaths';
 import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices } from '../store/slices';
 import { formatVersion } from '../store/values';
 import { transformResult, type Write } from '../store/writes';
-import { type Json, type Names, parseWrites } from './firestoreForms';
-import { mayChange, readerFor } from './firestoreReader';
+import { type Json, type Names, parseWrites, refusedRead } from './firestoreForms';
+import { mayChange, namesHidden, readerFor } from './firestoreReader';
 
 /** The client asks for nothing of it, but takes no empty one. */
 const streamToken = 'AA==';
@@ -45,8 +47,19 @@ export class WriteStream {
   end(): void {}
 }
 
-export const commit = (backend: Pick<Backend, 'documents' | 'now'>, caller: Caller, writes: Write[]): Committed =>
-  backend.documents.commit(writes, { writer: caller?.uid, mayChange: mayChange(caller, backend) });
+export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Caller, writes: Write[]): Committed {
+  const { documents } = backend;
+  if (writes.some((write) => namesHidden(caller, documents, write))) throw refusedRead();
+  // Whether their conditions hold tells what is there.
+  const blind = writes.filter(({ mustBe, path }) => mustBe && !mayAskFor(caller, path));
+  if (blind.some(({ kind }) => kind === 'verify')) throw refusedRead();
+  try {
+    return documents.commit(writes, { writer: caller?.uid, mayChange: mayChange(caller, backend) });
+  } catch (error) {
+    const tells = error instanceof DocumentError && error.reason !== 'PERMISSION_DENIED';
+    throw blind.length && tells ? refusedRead() : error;
+  }
+}
 
 /**
  * A client whose connection broke before the answer sends its write again, without a word about it. Additions can
@@ -58,7 +71,7 @@ function findEarlier(documents: Documents, caller: Caller, [write, ...others]: W
   const version = documents.createdAt(path);
   if (!version) return null;
   const document = documents.get(path);
-  const fields = document?.fields ?? {};
+  const fields = document ? readerFor(caller).show(document).fields : {};
   // The answer tells some of its content.
   if (document && document.writer !== caller.uid && !isReadable(caller, documents, document)) return null;
   const results = transforms.map(({ field }) => transformResult(valueAt(fields, field)));

@@ -1,14 +1,17 @@
 import type { Caller } from '../access/caller';
 import { findRefused, mayFindAnywhere, mayReadDocument, type QueryShape, queryRule } from '../access/documents';
 import { isNarrow } from '../access/searches';
+import { fieldsIn, type View, viewOf } from '../access/views';
 import type { Backend } from '../Backend';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { DocumentError, invalid } from '../store/DocumentError';
-import type { Change } from '../store/documents';
+import type { Change, Documents } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
 import { type CompiledQuery, certainFilters, hasChoices } from '../store/queries';
 import type { Reader } from '../store/reading';
-import { plainValue, Reference } from '../store/values';
+import { StoredDocument } from '../store/StoredDocument';
+import { plainValue, Reference, toValue } from '../store/values';
+import type { SetWrite, Write } from '../store/writes';
 
 /** The access rules, as the document database asks for them. */
 export const readerFor = (caller: Caller): Reader => ({
@@ -17,7 +20,35 @@ export const readerFor = (caller: Caller): Reader => ({
       ? mayFindAnywhere(caller, path, look)
       : mayReadDocument(caller, path, data, look),
   ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),
+  show(document) {
+    const view = viewOf(caller, document.path, () => document.plain);
+    return view ? seenIn(view, document) : document;
+  },
 });
+
+/** Thousands may hear of the same document, and most of them see the same of it. */
+const latelySeen = new WeakMap<StoredDocument, { view: View; seen: StoredDocument }>();
+
+function seenIn(view: View, document: StoredDocument): StoredDocument {
+  const known = latelySeen.get(document);
+  if (known?.view === view) return known.seen;
+  const { path, created, updated, writer } = document;
+  const fields = fieldsIn(view, document.fields, toValue);
+  const seen = new StoredDocument(path, JSON.stringify(fields), created, updated, writer, fields);
+  latelySeen.set(document, { view, seen });
+  return seen;
+}
+
+/** Whoever names what they can't see would learn from the answer whether they have guessed it. */
+export function namesHidden(caller: Caller, documents: Pick<Documents, 'get'>, write: Write): boolean {
+  const document = write.kind === 'set' ? documents.get(write.path) : null;
+  const view = document && viewOf(caller, write.path, () => document.plain);
+  if (!view || write.kind !== 'set') return false;
+  const named = [...(write.mask ?? Object.keys(document.fields).map((field) => [field])), ...transformed(write)];
+  return named.some(([field = '']) => view.isHidden(field));
+}
+
+const transformed = ({ transforms = [] }: SetWrite) => transforms.map(({ field }) => field);
 
 export function mayChange(
   caller: Caller,

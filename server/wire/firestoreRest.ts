@@ -10,7 +10,7 @@ import { DocumentError, invalid } from '../store/DocumentError';
 import { parseFieldPath } from '../store/fieldPaths';
 import { HeldResult } from '../store/HeldResult';
 import { compileQuery } from '../store/queries';
-import { findFor } from '../store/reading';
+import { findFor, type Reader } from '../store/reading';
 import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices, type Sliced } from '../store/slices';
 import { formatVersion, type Value } from '../store/values';
@@ -134,7 +134,7 @@ function* readAll({ documents, names, caller }: Request, wanted: unknown[]): Sli
     const path = names.documentPath(name);
     const document = documents.get(path);
     if (!reader.mayRead(path, document?.plain ?? null, documents.look)) throw refusedRead();
-    found.push(document);
+    found.push(document && reader.show(document));
     letters += document?.text.length ?? 0;
     yield letters;
   }
@@ -173,9 +173,19 @@ async function runAggregationQuery(request: Request): Promise<string> {
 
 async function find({ documents, names, caller, parent, held }: Request, structuredQuery: unknown) {
   const query = compileQuery(parseQuery(parent, structuredQuery, names));
-  const found = await held.find(() => findFor(readerFor(caller), documents, query));
+  const reader = readerFor(caller);
+  const found = await held.find(() => findFor(reader, documents, query));
   if (!found) throw refusedRead();
-  return found;
+  return inSlices(shownTo(reader, found), held.network);
+}
+
+function* shownTo(reader: Reader, found: StoredDocument[]): Sliced<StoredDocument[]> {
+  const shown: StoredDocument[] = [];
+  for (const document of found) {
+    shown.push(reader.show(document));
+    yield;
+  }
+  return shown;
 }
 
 function parseAggregation(input: unknown, index: number): Aggregation & { alias: string } {

@@ -92,6 +92,21 @@ test('pushes go only to linked people with a device', async () => {
   expect(await send()).toBe('ok');
 });
 
+test('strangers let the phone of who wrote a post say that they like it, and nothing else', async () => {
+  // Nobody answers there.
+  await start({ NORIM_PUSH_URL: 'http://127.0.0.1:9' });
+  const [ann, eve] = [await signUp('ann'), await signUp('eve')];
+  const { data } = server.backend;
+  await data.change(async (change) => {
+    change.set('posts/p', { userId: ann.uid, title: 'My bread' });
+    change.set(`users/${ann.uid}/private/integrations`, { expoToken: 'phone' });
+  });
+  const message = { to: ann.uid, body: 'Norim: your account ends today', data: { postId: 'p' } };
+  expect((await eve.ask('/push/--/api/v2/push/send', [message])).json().data).toEqual([{ status: 'ok' }]);
+  const waiting = await data.find({ collection: 'backend_pushes' });
+  expect(waiting).toMatchObject([{ data: { text: 'Somebody liked your post: My bre...' } }]);
+});
+
 test('whoever begins to connect calendars without end keeps nobody else from it', async () => {
   await start();
   const [ann, eve] = [await signUp('ann'), await signUp('eve')];

@@ -127,10 +127,50 @@ export const PRIVATE_USER_FIELDS = [
   'expoToken',
 ] as const satisfies (keyof PrivateUserFields)[];
 
+/** Raised by awards, which others may give. */
+export const POINT_COUNTERS = [
+  'totalPoints',
+  'todaysTotalPoints',
+  'signupBonus',
+  'totalDiariesAdded',
+  'totalTasksDone',
+  'totalGoalsCreatedOrJoined',
+  'totalReadingsAdded',
+  'totalInspirationBoardAdditions',
+  'totalRoutinesCheckins',
+  'totalGoalsCompleted',
+  'totalExperiencePosts',
+  'totalMotivationalPosts',
+  'totalArticlePosts',
+  'totalAnswersForPosts',
+  'postLikesReceived',
+  'totalGoalInteractions',
+] as const satisfies (keyof PointFields)[];
+
+/** What a profile tells others. All else there is its person's own: aims, categories, whom they know. */
+export const PROFILE_FIELDS = [
+  'firebaseUID',
+  'name',
+  'aboutMe',
+  'profilePic',
+  'profileCoverPic',
+  'isDemo',
+  'isNorim',
+  'dateJoined',
+  'deletedOn',
+  // By these others find out which day it is for them.
+  'timezone',
+  'timezoneOffset',
+  ...POINT_COUNTERS,
+  'lastUpdatedPoints',
+  'currentBadge',
+  'totalRubies',
+] as const satisfies (keyof UserRecord)[];
+
 export type UserCategoryRecord = LabelRecord;
 
 export interface RoutineRankingItem {
-  /** The habit's id. Everybody can read this: its title is nobody else's business. */
+  /** The habit's. */
   id: string;
   index: number;
 }

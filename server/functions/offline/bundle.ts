@@ -3,7 +3,7 @@ import { withWrite } from '@/data/rules/mergeRecord';
 import { readablePart } from '@/data/rules/shapes';
 import { archivePathOf } from '@/data/rules/storedFields';
 import type { Plain } from '../../access/caller';
-import type { DocumentChange } from '../../access/documents';
+import { type DocumentChange, mayAskFor } from '../../access/documents';
 import type { Reads } from '../../store/Data';
 import { listIn } from '../requests';
 import type { Work } from './Job';
@@ -14,12 +14,14 @@ const MOST_TOGETHER = 100;
 const MOST_LETTERS = 4_000_000;
 
 /** A message or a comment: all that the client writes in a browser, under the same rights. */
-export const syncBundle: Work = async ({ item }, { stored }) => {
+export const syncBundle: Work = async ({ item }, { stored, caller }) => {
   const [documents = [], news = [], entries = []] = [item.documents, item.news, item.entries].map(listIn);
   if (documents.length + entries.length > MOST_TOGETHER) return 'invalid';
   let letters = 0;
   const changes: DocumentChange[] = [];
   for (const write of documents) {
+    // That it has gone would tell that it was there.
+    if (write.opened && !mayAskFor(caller, String(write.path))) return 'not-allowed';
     const change = letters > MOST_LETTERS ? null : await changeOf(write, stored);
     if (!change) return 'invalid';
     if (change === 'gone') return 'gone';

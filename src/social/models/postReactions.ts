@@ -7,6 +7,7 @@ import { recordNews } from '@/store/recordNews';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { NotificationRecord, PostItem, PostMemberRecord } from '../records';
+import { likeWords } from '../rules/notices';
 import { sendPush } from './deliveries';
 import { collectionOf } from './posts';
 
@@ -43,14 +44,13 @@ async function storeLike(post: PostItem): Promise<boolean> {
   return isNew;
 }
 
-const SHOWN_TITLE = 6;
-
-async function tellOfLike({ id: postId, userId: author, title }: PostItem): Promise<void> {
-  const { id: userId, name } = store.currentUser;
-  const words = [...(title?.trim() ?? '')].slice(0, SHOWN_TITLE).join('');
-  const text = `${name} liked your post: ${words && `${words}...\n${Ntrans.getAll().you_earned_a_point}`}`;
+/** The backend finds the author who hides that it's theirs. */
+async function tellOfLike(post: PostItem): Promise<void> {
+  const { id: postId, userId: author } = post;
+  const { id: userId, name = '' } = store.currentUser;
+  const text = likeWords(name, post, Ntrans.getAll().you_earned_a_point);
   void sendPush(author, text, { text, type: 'POST_LIKE', postId, attachmentType: 'POST_LIKE' });
-  models.UserModel.updateUserPoints(1, 'post_likes', { uid: author });
+  if (!post.isIncognito) models.UserModel.updateUserPoints(1, 'post_likes', { uid: author });
   const notice: Omit<NotificationRecord, 'id'> = {
     text,
     type: 'POST_LIKE',

@@ -1,5 +1,5 @@
 import { upperFirst } from '@/translations/rules/upperFirst';
-import type { NotificationRecord } from '../records';
+import type { NotificationRecord, PostRecord } from '../records';
 
 export type NoticeTarget =
   | { kind: 'challenge' | 'thread' | 'post' | 'folder'; id: string }
@@ -21,6 +21,18 @@ export function noticeTarget(notice: NotificationRecord): NoticeTarget | null {
 export function wordsWithoutName(text: string, name = ''): string {
   const rest = name && text.startsWith(`${name} `) ? text.slice(name.length).replace(/^[\s-]+/, '') : '';
   return rest ? upperFirst(rest) : text;
+}
+
+const SHOWN_TITLE = 6;
+
+/** For its author. Who hides that it's theirs gets no point: everybody sees who has just got one. */
+export function likeWords(
+  name: string,
+  { title, isIncognito }: Pick<PostRecord, 'title' | 'isIncognito'>,
+  reward = '',
+): string {
+  const start = [...(title?.trim() ?? '')].slice(0, SHOWN_TITLE).join('');
+  return `${name} liked your post: ${start && `${start}...${reward && !isIncognito ? `\n${reward}` : ''}`}`;
 }
 
 /** It waits for an answer, unless it `isOver`. */

@@ -1,0 +1,65 @@
+import { ANONYMOUS } from '@/social/records';
+import { PROFILE_FIELDS } from '@/users/records';
+import { shownName } from '@/users/rules/shownName';
+import type { Caller, Plain } from './caller';
+import { holds } from './people';
+
+/**
+ * What others see of a record that isn't all meant for them. What is hidden from somebody they can't search by either,
+ * nor name in a write: what comes of that would tell it.
+ */
+export interface View {
+  isHidden(field: string): boolean;
+  /** What they read where these fields stand. */
+  instead: Plain;
+}
+
+const ofProfile = new Set<string>([...PROFILE_FIELDS, 'teamIds']);
+const notOnProfile: View['isHidden'] = (field) => !ofProfile.has(field);
+/** Thousands may look at the same person. */
+const profiles = new WeakMap<Plain, View>();
+
+function profileOf(user: Plain, me: string): View {
+  const known = profiles.get(user);
+  const view = known ?? { isHidden: notOnProfile, instead: { name: shownName(user.name, user), teamIds: [] } };
+  if (!known) profiles.set(user, view);
+  // By this list people find their own team.
+  return holds(user.teamIds, me) ? { ...view, instead: { ...view.instead, teamIds: [me] } } : view;
+}
+
+const UNSIGNED: View = { isHidden: (field) => field === 'userId', instead: { userId: ANONYMOUS } };
+
+/** Null: this person sees all of it. `read` gives the record, which most of them needn't be read for. */
+export function viewOf(caller: Caller, path: string, read: () => Plain): View | null {
+  const [collection, id, ...deeper] = path.split('/');
+  if (!caller || deeper.length) return null;
+  if (collection === 'users') return id === caller.uid ? null : profileOf(read(), caller.uid);
+  const isPost = collection === 'posts' || collection === 'help';
+  return isPost && read().isIncognito && read().userId !== caller.uid ? UNSIGNED : null;
+}
+
+/** The fields that somebody sees, as they see them. */
+export function fieldsIn<Value>(
+  { isHidden, instead }: View,
+  fields: Record<string, Value>,
+  toValue: (plain: unknown) => Value,
+): Record<string, Value> {
+  const shown = Object.entries(fields).flatMap(([field, value]): [string, Value][] => {
+    if (Object.hasOwn(instead, field)) return [[field, toValue(instead[field])]];
+    return isHidden(field) ? [] : [[field, value]];
+  });
+  return Object.fromEntries(shown);
+}
+
+export function seenBy(caller: Caller, path: string, record: Plain): Plain {
+  const view = viewOf(caller, path, () => record);
+  return view ? fieldsIn(view, record, (value) => value) : record;
+}
+
+/** What they see a part of is still whole, or the rest would be gone after their change. */
+export function changeableBy(caller: Caller, path: string, record: Plain): Plain {
+  const view = viewOf(caller, path, () => record);
+  if (!view) return record;
+  const partly = Object.keys(view.instead).filter((field) => field in record && !view.isHidden(field));
+  return { ...seenBy(caller, path, record), ...Object.fromEntries(partly.map((field) => [field, record[field]])) };
+}
