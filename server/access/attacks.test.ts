@@ -486,6 +486,9 @@ test('nobody finds out whose an incognito post is, by whatever they ask, and its
     return (await eve.ask('/outside/push/--/api/v2/push/send', { method: 'POST', body })).text();
   };
   const guess = (uid: string) => ({ update: { name: name('posts/hidden'), fields: { userId: { stringValue: uid } } } });
+  const filling = (path: string) => ({
+    update: { name: name(path), fields: { x: { stringValue: 'x'.repeat(2 * 1024 * 1024 - 30) } } },
+  });
   const asked = (uid: string) => {
     const follower = `posts/hidden/users/${uid}`;
     const threadId = [uid, ann.uid].sort().join('_');
@@ -494,6 +497,7 @@ test('nobody finds out whose an incognito post is, by whatever they ask, and its
       commit({ ...guess(uid), updateMask: { fieldPaths: ['userId'] } }),
       commit({ delete: name(follower), currentDocument: { exists: true } }),
       commit({ delete: name(follower) }),
+      commit({ ...filling(follower), updateMask: { fieldPaths: ['x'] } }),
       commit({ verify: name(follower), currentDocument: { exists: true } }),
       changeOffline({ path: 'posts/hidden', fields: { userId: uid } }),
       changeOffline({ path: follower, fields: { status: '' }, opened: { status: 'OWNER' } }),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { callerOf, everybody, find, look } from './testWorld';
-import { mayReadTree, mayWriteTree } from './tree';
+import { mayReadTree, mayWriteTree, signedEntry } from './tree';
 
 test.each([
   ['task_comments/private/t', 'owner member invited'],
@@ -69,4 +69,23 @@ test('an entry stays as it was written', () => {
     );
   expect(write(true)).toBe(true);
   expect(write(false)).toBe(false);
+});
+
+test.each([
+  [
+    'pending_events/owner/pending_events/1',
+    '{"title":"Board","organizer":"Olga"}',
+    '{"title":"Board","organizer":"Fred"}',
+  ],
+  ['pending_events/owner/pending_events/1', 'no event', 'no event'],
+  [
+    'private/mouse_events/friend',
+    { userId: 'owner', username: 'Olga', x: 1 },
+    { userId: 'friend', username: 'Fred', x: 1 },
+  ],
+  ['private/mouse_events/friend/username', 'Olga', 'Fred'],
+  ['private/mouse_events/friend/x', 1, 1],
+  ['private/board/history', '{"organizer":"Olga"}', '{"organizer":"Olga"}'],
+])('what somebody writes to %s bears their own name', (path, value, stored) => {
+  expect(signedEntry(callerOf('friend'), path.split('/'), value, look)).toEqual(stored);
 });

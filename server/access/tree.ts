@@ -1,4 +1,6 @@
 import { isReadable, readablePart } from '@/data/rules/shapes';
+import { shownName } from '@/users/rules/shownName';
+import { parsedOrNull } from '../json';
 import type { Caller, Find, Look, Plain } from './caller';
 import { all, any } from './conditions';
 import { isLinked, isMember, isOpenToAll, isReader, isSaidByRule } from './people';
@@ -52,6 +54,31 @@ const inviting: Condition = ({ me, ids, after, look, find }) =>
   after.length <= MOST_LETTERS_OF_EVENT &&
   me !== null &&
   isLinked(look, find, me, ids.u as string);
+
+/**
+ * What others are shown in somebody's name bears the name that this person has: the phone that asks whether to take an
+ * event over knows nothing else of who sends it, and a pointer on a whiteboard has no profile beside it.
+ */
+export function signedEntry(caller: Caller, path: string[], value: unknown, look: Look): unknown {
+  const [first, second, , field] = path;
+  const isEvent = first === 'pending_events' && second !== caller?.uid;
+  const isPointer = second === 'mouse_events';
+  if (!caller || !(isEvent || isPointer) || !value) return value;
+  const user = look(`users/${caller.uid}`);
+  const name = shownName(user?.name, user ?? {});
+  if (isPointer) {
+    const signature = new Map<string, unknown>([
+      ['userId', caller.uid],
+      ['username', name],
+    ]);
+    if (field) return signature.get(field) ?? value;
+    if (typeof value !== 'object') return value;
+    return Object.fromEntries(Object.entries(value).map(([part, each]) => [part, signature.get(part) ?? each]));
+  }
+  if (typeof value !== 'string' || value.length > MOST_LETTERS_OF_EVENT) return value;
+  const event = parsedOrNull(value);
+  return event && typeof event === 'object' ? JSON.stringify({ ...event, organizer: name }) : value;
+}
 
 interface Rights {
   read: Condition;

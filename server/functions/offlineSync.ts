@@ -8,7 +8,7 @@ import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
 import { type DocumentChange, findRefused, type Refused } from '../access/documents';
 import { isId } from '../access/people';
-import { mayWriteTree } from '../access/tree';
+import { mayWriteTree, signedEntry } from '../access/tree';
 import { changeableBy, seenBy } from '../access/views';
 import { isHarmless } from '../json';
 import { noteFailure } from '../noteFailure';
@@ -150,7 +150,10 @@ async function takeOver(
         for (const each of allowed) apply(change, each);
         await tellOthers(change, { uid, kind, changes: allowed, at: now(), device });
         for (const [path, value] of Object.entries(effect.tree ?? {})) change.setTree(path, value);
-        for (const { path, value } of effect.entries ?? []) change.setTree(path, value);
+        for (const { path, value } of effect.entries ?? []) {
+          const signed = await askData(change, (look) => signedEntry(caller, keysOf(path), value, look));
+          change.setTree(path, signed);
+        }
         const first = allowed[0];
         const after = first?.after && seenBy(caller, first.path, first.after);
         const isKept = job.opened !== undefined && !job.isDelete && ('id' in job.item || kind === 'checkin');

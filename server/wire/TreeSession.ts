@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { WebSocket } from 'ws';
 import type { Caller } from '../access/caller';
-import { isGathered, mayReadTree, mayWriteTree } from '../access/tree';
+import { isGathered, mayReadTree, mayWriteTree, signedEntry } from '../access/tree';
 import type { Backend } from '../Backend';
 import { parseSent } from '../json';
 import { noteFailure } from '../noteFailure';
@@ -287,7 +287,7 @@ export class TreeSession {
 
   private async write(values: Record<string, unknown>): Promise<Answer> {
     const { database, tree } = this.backend;
-    const writes = tree.prepare(values);
+    const writes = this.prepare(values);
     await letOthersIn(this.around.network);
     // Small ones of many people go to the disk together, and networks take turns.
     return database.writeSoon(() => {
@@ -300,7 +300,7 @@ export class TreeSession {
   /** Only if what is stored there still has this hash. A few letters can ask for that of the largest value. */
   private async writeOver(hash: string, path: string, next: unknown): Promise<Answer> {
     const { tree } = this.backend;
-    const writes = tree.prepare({ [path]: next });
+    const writes = this.prepare({ [path]: next });
     await letOthersIn(this.around.network);
     if (!this.mayWrite(writes)) return DENIED;
     let isChanged = false;
@@ -317,6 +317,16 @@ export class TreeSession {
     } finally {
       stop();
     }
+  }
+
+  private prepare(values: Record<string, unknown>): TreeWrite[] {
+    const { documents, tree } = this.backend;
+    const caller = this.caller();
+    const signed = Object.entries(values).map(([path, value]) => [
+      path,
+      signedEntry(caller, keysOf(path), value, documents.look),
+    ]);
+    return tree.prepare(Object.fromEntries(signed));
   }
 
   private mayWrite(writes: TreeWrite[]): boolean {

@@ -50,8 +50,8 @@ export class WriteStream {
 export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Caller, writes: Write[]): Committed {
   const { documents } = backend;
   if (writes.some((write) => namesHidden(caller, documents, write))) throw refusedRead();
-  // Whether their conditions hold tells what is there.
-  const blind = writes.filter(({ mustBe, path }) => mustBe && !mayAskFor(caller, path));
+  // Whether their conditions hold, or their fields have room, tells what is there.
+  const blind = writes.filter(({ path }) => !mayAskFor(caller, path));
   if (blind.some(({ kind }) => kind === 'verify')) throw refusedRead();
   try {
     return documents.commit(writes, { writer: caller?.uid, mayChange: mayChange(caller, backend) });

@@ -55,6 +55,7 @@ function listen(place: firebase.database.Reference) {
 test('members see each other on a board until they leave it', async () => {
   const [ann, ben] = [await signUp('ann'), await signUp('ben')];
   setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
+  setDocument(`users/${ann.uid}`, { name: 'Ann' });
   setDocument(`goals/g1/users/${ben.uid}`, { status: 'ACCEPTED' });
   const heard = listen(ben.tree.ref('g1/mouse_events'));
   await expect.poll(() => heard).toEqual([null]);

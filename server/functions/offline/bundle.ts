@@ -20,12 +20,13 @@ export const syncBundle: Work = async ({ item }, { stored, caller }) => {
   let letters = 0;
   const changes: DocumentChange[] = [];
   for (const write of documents) {
-    // That it has gone would tell that it was there.
-    if (write.opened && !mayAskFor(caller, String(write.path))) return 'not-allowed';
+    const isBlind = !mayAskFor(caller, String(write.path));
+    // That it has gone, or how long it is, would tell that it was there.
+    if (write.opened && isBlind) return 'not-allowed';
     const change = letters > MOST_LETTERS ? null : await changeOf(write, stored);
     if (!change) return 'invalid';
     if (change === 'gone') return 'gone';
-    letters += JSON.stringify(change.before).length;
+    letters += isBlind ? 0 : JSON.stringify(change.before).length;
     changes.push(change);
   }
   if (!entries.every(({ path }) => typeof path === 'string') || !isEachOnce(changes)) return 'invalid';
