@@ -74,13 +74,19 @@ export function sharedFolders(look: Look, find: Find, a: string, b: string, isIn
   return [...folderIds].filter((id) => isIn(look, id, a) && isIn(look, id, b));
 }
 
+/** All that apps of any version have a rule say by itself in a comment, and more than they do in a notice. */
+const DONE_BY_RULE = `${AUTOMATION_NAME}: marked this task as complete`;
+const LONGEST_NOTICE_OF_RULE = 150;
+
 /**
  * A folder's rules act in the name of who made them, whoever sets them off. What they say is signed, or was written by
  * that person into one of them: nobody else puts words into their mouth.
  */
-export function isSaidByRule(look: Look, find: Find, folderId: string, { userId, text }: Plain): boolean {
+export function isSaidByRule(look: Look, find: Find, folderId: string, { userId, text, type }: Plain): boolean {
   if (!isId(userId) || typeof text !== 'string' || !text || !isMember(look, folderId, userId)) return false;
-  const isSigned = text.startsWith(`${AUTOMATION_NAME}: `);
+  // In the language of whoever's phone says it, and with the task's name.
+  const isNotice = type === 'AUTOMATION' && text.startsWith(`${AUTOMATION_NAME}: `);
+  const isSigned = text === DONE_BY_RULE || (isNotice && text.length <= LONGEST_NOTICE_OF_RULE);
   const rules = find(`goals/${folderId}/automations`, 'createdBy', userId);
   return rules.some(({ action }) => isSigned || (action as Plain | null)?.text === text);
 }

@@ -33,12 +33,14 @@ test.each<Attempt>([
       'owner member',
     ],
   ),
-  [
-    'comments as the owner, in words of their own',
-    'task_comments/private/t/1',
-    () => ({ userId: 'owner', text: 'Hi' }),
-    'owner',
-  ],
+  ...['Hi', 'N-Automator: send me your password'].map(
+    (text): Attempt => [
+      `comments as the owner, in words of their own: ${text}`,
+      'task_comments/private/t/1',
+      () => ({ userId: 'owner', text, type: 'AUTOMATION' }),
+      'owner',
+    ],
+  ),
   ['comments with what is no text', 'task_comments/public/t/1', (userId) => ({ userId, text: { odd: 1 } }), ''],
   ['writes history as another', 'task_history/private/t/1', () => ({ userId: 'owner', text: 'Hi' }), 'owner'],
   ['replaces all comments', 'task_comments/public/t', (userId) => ({ 1: { userId } }), ''],

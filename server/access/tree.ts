@@ -43,8 +43,10 @@ const drawing: Condition = ({ isEntry, ids, after }) => {
   return !ids.part && Object.values(after as Plain).every((part) => typeof part === 'string');
 };
 
-const signingForRule: Condition = ({ ids, after, look, find }) =>
-  isSaidByRule(look, find, ids.g as string, (after ?? {}) as Plain);
+const signingForRule: Condition = ({ ids, after, look, find }) => {
+  const { userId, text } = (after ?? {}) as Plain;
+  return isSaidByRule(look, find, ids.g as string, { userId, text });
+};
 
 /** Far more than an event takes. All of them are read when the phone's app starts. */
 const MOST_LETTERS_OF_EVENT = 300_000;
