@@ -454,6 +454,13 @@ test('a profile tells others what its page shows, and no name that isn’t its p
   expect((await ann.store.doc(profile.path).get()).data()).toMatchObject({ ...own, teamIds: ['friend', eve.uid] });
 });
 
+test('who may write templates is told to each of them alone', async () => {
+  const emails = ['boss@norim.test', 'eve@example.test'];
+  await server.backend.data.change(async (change) => change.set('ADMIN/TEMPLATES_ADMINS', { emails }));
+  const toldTo = async ({ store }: typeof ann) => (await store.doc('ADMIN/TEMPLATES_ADMINS').get()).get('emails');
+  expect([await toldTo(ann), await toldTo(eve)]).toEqual([[], ['eve@example.test']]);
+});
+
 test('nobody finds out whose an incognito post is, by whatever they ask, and its author hears of likes', async () => {
   const mia = await signUp('mia');
   const post = { userId: mia.uid, title: 'My secret', isIncognito: true, totalLikes: 0, dateCreated: Date.now() };

@@ -385,7 +385,8 @@ export const documentTable: Record<string, Rights> = {
     create: any(own, all(asGoalmate, naming('userId'), short)),
     update: any(own, all(asGoalmate, naming('userId'), short)),
   },
-  'users/{u}/actions/{day}': { read: signedIn, create: any(own, changing(award)), update: any(own, changing(award)) },
+  // Day by day, it tells what somebody has done.
+  'users/{u}/actions/{day}': { read: own, create: any(own, changing(award)), update: any(own, changing(award)) },
   'users/{u}/agenda/{event}': ownAll,
   'users/{u}/changes/{c}': ownAll,
   'offline_sync/{u}/jobs/{name}': { read: own, create: own, update: own },
@@ -528,7 +529,7 @@ export const documentTable: Record<string, Rights> = {
   },
   'challenge_users/{u}': ownAll,
 
-  'ADMIN/{list}': catalogue,
+  'ADMIN/{list}': { ...catalogue, searches: byIdsAlone },
   'categories/{c}': countedCatalogue,
   'postTypes/{t}': countedCatalogue,
   'goalTypes/{t}': countedCatalogue,

@@ -16,6 +16,7 @@ describe('reading', () => {
     ['archived_tasks/t', 'owner member'],
     ['users/owner', 'owner member invited stranger'],
     ['users/owner/private/integrations', 'owner'],
+    ['users/owner/actions/03-10-2026', 'owner'],
     ['users/owner/notifications/n', 'owner'],
     // The owner sees where their folder stands in a member's list, not what else is there.
     ['users/member/timeline/a', 'owner member'],

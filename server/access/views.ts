@@ -1,7 +1,7 @@
 import { ANONYMOUS } from '@/social/records';
 import { PROFILE_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
-import type { Caller, Plain } from './caller';
+import type { Caller, Person, Plain } from './caller';
 import { holds } from './people';
 
 /**
@@ -29,11 +29,18 @@ function profileOf(user: Plain, me: string): View {
 
 const UNSIGNED: View = { isHidden: (field) => field === 'userId', instead: { userId: ANONYMOUS } };
 
+/** Apps look whether their person is one of them. */
+const adminsTo = ({ email }: Person, { emails }: Plain): View => ({
+  isHidden: () => false,
+  instead: { emails: holds(emails, email) ? [email] : [] },
+});
+
 /** Null: this person sees all of it. `read` gives the record, which most of them needn't be read for. */
 export function viewOf(caller: Caller, path: string, read: () => Plain): View | null {
   const [collection, id, ...deeper] = path.split('/');
   if (!caller || deeper.length) return null;
   if (collection === 'users') return id === caller.uid ? null : profileOf(read(), caller.uid);
+  if (path === 'ADMIN/TEMPLATES_ADMINS') return adminsTo(caller, read());
   const isPost = collection === 'posts' || collection === 'help';
   return isPost && read().isIncognito && read().userId !== caller.uid ? UNSIGNED : null;
 }
