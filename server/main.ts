@@ -1,5 +1,6 @@
 import { setFlagsFromString } from 'node:v8';
 import { startBackend } from './app';
+import { boundLog } from './boundLog';
 import { readSettings, SettingFault } from './settings';
 
 // When thousands come at once, Node would let four times as much pile up as is in use before it clears away the rest.
@@ -8,6 +9,7 @@ setFlagsFromString('--heap-growing-percent=50');
 async function main(): Promise<void> {
   const settings = readSettings();
   if (process.argv.includes('--only-settings')) return;
+  boundLog(console);
   const running = await startBackend(settings);
   // Whoever signs up is asked for a code, and without a mail server there is no mailbox where it could arrive.
   const mails = settings.smtpUrl ? '' : `\nIts mails are at ${running.outbox}`;
