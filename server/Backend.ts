@@ -4,6 +4,7 @@ import type { Settings } from './settings';
 import type { Accounts } from './store/accounts';
 import type { Data } from './store/Data';
 import type { Database } from './store/database';
+import type { DiskRoom } from './store/diskRoom';
 import type { Documents } from './store/documents';
 import type { Objects } from './store/objects';
 import type { Tree } from './store/tree';
@@ -13,6 +14,7 @@ export interface Backend {
   settings: Settings;
   /** Milliseconds; tests pass their own clock. */
   now(): number;
+  room: DiskRoom;
   database: Database;
   documents: Documents;
   tree: Tree;

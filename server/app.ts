@@ -10,6 +10,7 @@ import { writeSeed } from './seed/writeSeed';
 import type { Settings } from './settings';
 import { openAccounts } from './store/accounts';
 import { openDatabase } from './store/database';
+import { openDiskRoom } from './store/diskRoom';
 import { openDocuments } from './store/documents';
 import { hidePrivateFields } from './store/hidePrivateFields';
 import { openLocalData } from './store/localData';
@@ -89,7 +90,8 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
 }
 
 function openBackend(settings: Settings, now: () => number): Backend {
-  const database = openDatabase(settings.dataFolder);
+  const room = openDiskRoom(settings);
+  const database = openDatabase(settings.dataFolder, room);
   const documents = openDocuments(database, now);
   const tree = openTree(database);
   moveOwnAddresses(database, settings);
@@ -97,6 +99,7 @@ function openBackend(settings: Settings, now: () => number): Backend {
   return {
     settings,
     now,
+    room,
     database,
     documents,
     tree,

@@ -14,7 +14,7 @@ afterAll(() => server.close());
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
 const DOCUMENTS = 'projects/norim-local/databases/(default)/documents';
 
-test('on a full disk everybody is told that there is no room, and can still read', async () => {
+test('on a full disk everybody is told that there is no room, and can still read; on a nearly full one also sign in and delete', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const account = { email: 'ann@example.test', password: 'secret1' };
   let token = '';
@@ -47,5 +47,16 @@ test('on a full disk everybody is told that there is no room, and can still read
 
   sql.exec('PRAGMA max_page_count = 1000000');
   expect(await write(500_000)).toMatchObject({ status: 200 });
+
+  // Nearly full: what is left is for signing in, and for making room.
+  const { settings } = server.backend;
+  settings.freeDisk = 1e15;
+  expect(isServerFull((await write(600_000)).error)).toBe(true);
+  expect(await post(`${ACCOUNTS}signInWithPassword`, account)).toMatchObject({ status: 200 });
+  const told = `${DOCUMENTS}/users/${localId}/changes/${localId}_1`;
+  const news = { paths: { arrayValue: { values: [{ stringValue: `users/${localId}/agenda/e` }] } } };
+  const removal = { writes: [{ delete: name }, { update: { name: told, fields: news } }] };
+  expect(await post(`/v1/${DOCUMENTS}:commit`, removal)).toMatchObject({ status: 200 });
+  settings.freeDisk = 0;
   log.mockRestore();
 });

@@ -1,5 +1,6 @@
 import { NO_ROOM } from '@/data/rules/refusals';
 import { Refusal } from './Refusal';
+import { NoRoom } from './store/diskRoom';
 
 const FULL = ['SQLITE_FULL', 'ENOSPC'];
 const MINUTE = 60_000;
@@ -15,7 +16,8 @@ export function noteFailure(what: string, error: unknown): void {
   if (!isFull(error)) console.error(`${what} failed:`, error);
   else if (performance.now() >= tellAgain) {
     tellAgain = performance.now() + MINUTE;
-    console.error(`The disk is full (${codeOf(error)}): nothing more can be stored`);
+    const isAtEnd = !(error instanceof NoRoom);
+    console.error(isAtEnd ? `The disk is full (${codeOf(error)}): nothing more can be stored` : error.message);
   }
 }
 

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import Libsql from 'libsql';
+import type { DiskRoom } from './diskRoom';
 import { FairLine, NOBODYS } from './FairLine';
 import { openPrivateFolder } from './privateFolder';
 
@@ -13,6 +14,8 @@ export interface Database {
    * them. Nothing comes in between, and those of one network run in their order. One that throws is undone alone.
    */
   writeSoon<T>(work: () => T, network?: string): Promise<T>;
+  /** For what makes the file larger. Throws when whose `writeSoon` this is may fill no more of the disk. */
+  demandRoom(what?: 'documents' | 'deletions'): void;
   /** Runs when the outermost `write` stands on the disk, and never if that was undone. Outside of one: at once. */
   afterWrite(work: () => void): void;
   /** Runs when the outermost `write` is undone, the latest first: for what a store keeps in memory. */
@@ -31,6 +34,7 @@ const WHOLE = { begin: 'BEGIN', end: 'COMMIT', undo: 'ROLLBACK' };
 const PART = { begin: 'SAVEPOINT part', end: 'RELEASE part', undo: 'ROLLBACK TO part; RELEASE part' };
 
 interface Waiting {
+  network: string;
   run: () => unknown;
   /** Told once the outcome stands on the disk. */
   done: (result: unknown) => void;
@@ -39,7 +43,7 @@ interface Waiting {
 
 const [LOCK, DATABASE] = ['lock.db', 'norim.db'];
 
-export function openDatabase(folder: string): Database {
+export function openDatabase(folder: string, room?: DiskRoom): Database {
   openPrivateFolder(folder, [LOCK, DATABASE]);
   // Stores keep much in memory: two processes on one folder would each overwrite what the other wrote. The system
   // frees this lock however the process ends.
@@ -52,7 +56,13 @@ export function openDatabase(folder: string): Database {
   // from the log into the file every 16 MB.
   sql.exec('PRAGMA cache_size = -32768; PRAGMA wal_autocheckpoint = 4096;');
 
+  const pageSize = numberOf(sql, 'page_size')();
+  const pageCount = numberOf(sql, 'page_count');
+  const unusedPages = numberOf(sql, 'freelist_count');
+
   let isWriting = false;
+  /** Whose write this is. */
+  let network = NOBODYS;
   let ready: (() => void)[] = [];
   const undoing: (() => void)[] = [];
   const queue = new FairLine<Waiting>();
@@ -91,6 +101,19 @@ export function openDatabase(folder: string): Database {
     }
   }
 
+  function runFor(waiting: Waiting): unknown {
+    const before = pageCount();
+    network = waiting.network;
+    try {
+      const result = waiting.run();
+      const grown = pageCount() - before;
+      if (grown > 0) room?.note(network, grown * pageSize);
+      return result;
+    } finally {
+      network = NOBODYS;
+    }
+  }
+
   function writeWaiting(): void {
     const first = queue.next();
     if (!first) return;
@@ -108,7 +131,7 @@ export function openDatabase(folder: string): Database {
     try {
       write(() => {
         for (const waiting of together) {
-          attempt(waiting, () => perform(waiting.run, PART));
+          attempt(waiting, () => perform(() => runFor(waiting), PART));
           if (!sql.inTransaction) throw new Error('The disk refused a write');
           const next = performance.now() < end ? queue.next() : undefined;
           if (next) together.push(next);
@@ -116,7 +139,7 @@ export function openDatabase(folder: string): Database {
       });
     } catch {
       // One that is too large for the disk must not take the others with it.
-      for (const each of together) attempt(each, () => write(each.run));
+      for (const each of together) attempt(each, () => write(() => runFor(each)));
     }
     for (const tell of outcomes.values()) tell();
     if (!queue.isEmpty) setImmediate(writeWaiting);
@@ -125,11 +148,15 @@ export function openDatabase(folder: string): Database {
   return {
     sql,
     write,
-    writeSoon<T>(run: () => T, network = NOBODYS) {
+    writeSoon<T>(run: () => T, from = NOBODYS) {
       return new Promise<T>((done, fail) => {
         if (queue.isEmpty) setImmediate(writeWaiting);
-        queue.add(network, { run, done: done as Waiting['done'], fail });
+        queue.add(from, { network: from, run, done: done as Waiting['done'], fail });
       });
+    },
+    demandRoom(what = 'documents') {
+      // What the backend does by itself has been asked for while there was room, or is a sign-in.
+      if (network !== NOBODYS) room?.demand(network, what, unusedPages() * pageSize);
     },
     afterWrite(work) {
       if (isWriting) ready.push(work);
@@ -149,6 +176,11 @@ export function openDatabase(folder: string): Database {
     },
   };
 }
+
+const numberOf = (sql: Libsql.Database, pragma: string): (() => number) => {
+  const statement = sql.prepare(`PRAGMA ${pragma}`).raw();
+  return () => (statement.get() as [number])[0];
+};
 
 /** The write stands; whoever made it must not be told otherwise. */
 function runStored(work: () => void): void {

@@ -188,6 +188,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
       if (mayChange && !mayChange(changes))
         throw new DocumentError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
       const real = changes.filter(({ before, after }) => before !== after);
+      demandRoom(database, real);
       database.write(() => store(real, next, writer));
       return { version: next, results };
     },
@@ -287,6 +288,16 @@ function prepare(writes: Write[], get: Documents['get'], version: number, writer
     return { updated: document.updated, transforms: results };
   });
   return { changes: [...changes.values()], results };
+}
+
+/** Letters. Whoever deletes something tells others of it by the same commit. */
+const MOST_WITH_DELETION = 1000;
+
+function demandRoom(database: Database, changes: Change[]): void {
+  const weigh = (state: 'before' | 'after') => changes.reduce((sum, each) => sum + (each[state]?.weight ?? 0), 0);
+  const growth = weigh('after') - weigh('before');
+  const isDeletion = growth <= MOST_WITH_DELETION && changes.some(({ before, after }) => before && !after);
+  if (growth > 0) database.demandRoom(isDeletion ? 'deletions' : 'documents');
 }
 
 const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';

@@ -16,24 +16,20 @@ export async function writeDurably(path: string, write: (file: FileHandle) => Pr
   await folder.sync().finally(() => folder.close());
 }
 
-/** Many large files may arrive at a time: each asks for room after so many bytes. */
-const PORTION = 1024 * 1024;
-
-/** Gives the offset after the last byte, or null once `mostBytes` would be passed. Throws what the disk says. */
+/**
+ * Gives the offset after the last byte, or null once `mostBytes` would be passed. Throws what the disk says, or
+ * `takeRoom`, which is asked again and again: many large files may arrive at a time.
+ */
 export async function writeStream(
   file: FileHandle,
   offset: number,
   bytes: Readable,
-  { mostBytes, demandRoom }: { mostBytes: number; demandRoom: () => Promise<void> },
+  { mostBytes, takeRoom }: { mostBytes: number; takeRoom: (bytes: number) => void },
 ): Promise<number | null> {
   let position = offset;
-  let nextLook = offset + PORTION;
   let failure: unknown;
   const write = async (chunk: Buffer) => {
-    if (position >= nextLook) {
-      await demandRoom();
-      nextLook = position + PORTION;
-    }
+    takeRoom(chunk.length);
     await writeAll(file, chunk, position);
   };
   for await (const chunk of bytes) {

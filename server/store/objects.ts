@@ -48,10 +48,10 @@ export interface Objects {
   /** Somebody may have thousands. */
   remove(names: string[]): Promise<void>;
 
-  begin(facts: ObjectFacts, uploader: string): Promise<Upload>;
+  begin(facts: ObjectFacts, uploader: string, network?: string): Promise<Upload>;
   upload(id: string): Upload | null;
   /** Bytes may be sent again from any earlier offset. Gives null when the offset or the size is wrong. */
-  append(id: string, offset: number, bytes: Readable, demandRoom: () => Promise<void>): Promise<Upload | null>;
+  append(id: string, offset: number, bytes: Readable, takeRoom: (bytes: number) => void): Promise<Upload | null>;
   finish(id: string): Promise<StoredObject | null>;
 }
 
@@ -174,14 +174,14 @@ export function openObjects(
       }
     },
 
-    async begin({ name, type, cache }, uploader) {
+    async begin({ name, type, cache }, uploader, network) {
       sweepSoon();
       const id = randomUUID();
-      await database.writeSoon(() => insertUpload.run(id, name, type, cache, uploader, now()));
+      await database.writeSoon(() => insertUpload.run(id, name, type, cache, uploader, now()), network);
       return { id, name, type, cache, uploader, received: 0, isFinished: false };
     },
     upload,
-    async append(id, offset, bytes, demandRoom) {
+    async append(id, offset, bytes, takeRoom) {
       // A lost connection's half may still be arriving while the client sends the same bytes anew.
       while (running.has(id)) {
         const earlier = running.get(id);
@@ -193,7 +193,7 @@ export function openObjects(
       let received: number | null = null;
       const store = async () => {
         await writeDurably(pathOf(id), async (file) => {
-          received = await writeStream(file, offset, bytes, { mostBytes: MOST_BYTES_OF_OBJECT, demandRoom });
+          received = await writeStream(file, offset, bytes, { mostBytes: MOST_BYTES_OF_OBJECT, takeRoom });
         });
         if (received !== null) await database.writeSoon(() => noteReceived.run(received, id));
       };

@@ -172,6 +172,7 @@ export function openTree(database: Database): Tree {
     if (!writes.length) return;
     refuseOverlaps(writes.map(({ path }) => path));
     refuseLargeRemoval(writes);
+    if (writes.some(({ value }) => value !== null)) database.demandRoom();
     database.write(() => {
       for (const { path, value } of writes) store(path, value);
       database.afterWrite(() => listeners.tell(writes));

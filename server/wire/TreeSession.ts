@@ -299,7 +299,7 @@ export class TreeSession {
 
   /** Only if what is stored there still has this hash. A few letters can ask for that of the largest value. */
   private async writeOver(hash: string, path: string, next: unknown): Promise<Answer> {
-    const { tree } = this.backend;
+    const { database, tree } = this.backend;
     const writes = this.prepare({ [path]: next });
     await letOthersIn(this.around.network);
     if (!this.mayWrite(writes)) return DENIED;
@@ -309,11 +309,13 @@ export class TreeSession {
     });
     try {
       const isKnown = hash === (await this.hashOf(await this.read(path)));
-      if (!isKnown || isChanged) return { s: 'datastale', d: 'The value has changed' };
-      // Their rights may have ended meanwhile.
-      if (!this.mayWrite(writes)) return DENIED;
-      tree.update(writes);
-      return OK;
+      return await database.writeSoon(() => {
+        if (!isKnown || isChanged) return { s: 'datastale', d: 'The value has changed' };
+        // Their rights may have ended meanwhile.
+        if (!this.mayWrite(writes)) return DENIED;
+        tree.update(writes);
+        return OK;
+      }, this.around.network);
     } finally {
       stop();
     }

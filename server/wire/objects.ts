@@ -1,11 +1,11 @@
-import { statfs } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
 import type { Caller } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
 import { answerJson, bearerToken, type Call, type Route, reachedAt, readBody, readJson } from '../http';
+import { customerOf } from '../networks';
+import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
-import type { Settings } from '../settings';
 import { MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
 import { readParts } from './multipart';
 import { readRange } from './range';
@@ -19,7 +19,7 @@ const SHOWN = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$|text\/plain\b)
 
 /** Storage: `/v0/b/{bucket}/o` takes uploads, `/v0/b/{bucket}/o/{name}` gives data and bytes. */
 export function objectsRoute(backend: Backend): Route {
-  const { objects, settings } = backend;
+  const { objects, room, settings } = backend;
   const callerOf = ({ request }: Call) => backend.callerOf(bearerToken(request));
 
   return async (call) => {
@@ -27,7 +27,7 @@ export function objectsRoute(backend: Backend): Route {
     if (!bucket) return false;
     if (decode(bucket) !== settings.bucket) throw new Refusal(404, 'No such bucket');
     if (name) await serveObject(call, decode(name));
-    else if (call.method === 'POST') await takeUpload(call);
+    else if (call.method === 'POST') await takeUpload(call).catch(tellOfFullDisk);
     else throw new Refusal(405, 'Objects are not listed');
     return true;
   };
@@ -85,13 +85,18 @@ export function objectsRoute(backend: Backend): Route {
     const { request, response, query } = call;
     const caller = callerOf(call);
     if (!caller) throw new Refusal(401, 'Sign in first');
-    await demandRoom(settings);
+    const network = customerOf(request);
+    room.demand(network, 'files');
+    const takeRoom = (bytes: number) => {
+      room.demand(network, 'files');
+      room.note(network, bytes);
+    };
 
     const id = query.get('upload_id');
     if (id) {
       const upload = objects.upload(id);
       if (!upload || upload.uploader !== caller.uid) throw new Refusal(404, 'No such upload');
-      return continueUpload(call, caller, upload);
+      return continueUpload(call, caller, upload, takeRoom);
     }
 
     const name = query.get('name') ?? '';
@@ -99,7 +104,7 @@ export function objectsRoute(backend: Backend): Route {
     if (request.headers['x-goog-upload-command'] === 'start') {
       const size = Number(request.headers['x-goog-upload-header-content-length'] ?? 0);
       if (size > MOST_BYTES_OF_OBJECT) throw new Refusal(413, 'A file holds at most 100 MB');
-      const { id } = await objects.begin(readFacts(name, await readJson(request)), caller.uid);
+      const { id } = await objects.begin(readFacts(name, await readJson(request)), caller.uid, network);
       const { protocol, host } = reachedAt(request, settings);
       response.setHeader('x-goog-upload-url', `${protocol}//${host}${call.path}?upload_id=${id}`);
       response.writeHead(200, { 'x-goog-upload-status': 'active' }).end();
@@ -108,6 +113,7 @@ export function objectsRoute(backend: Backend): Route {
     const parts = readParts(request.headers['content-type'], await readBody(request));
     if (!parts) throw new Refusal(400, 'The upload is not as announced');
     demandRight(caller, name);
+    takeRoom(parts.bytes.length);
     answerJson(response, 200, factsOf(await objects.put(readFacts(name, parts.data), caller.uid, parts.bytes)));
   }
 
@@ -116,13 +122,17 @@ export function objectsRoute(backend: Backend): Route {
     if (!mayUpload(caller, name, objects.get(name)?.uploader ?? null)) throw new Refusal(403, 'Permission denied');
   }
 
-  async function continueUpload({ request, response }: Call, caller: Caller, upload: Upload): Promise<void> {
+  async function continueUpload(
+    { request, response }: Call,
+    caller: Caller,
+    upload: Upload,
+    takeRoom: (bytes: number) => void,
+  ): Promise<void> {
     const commands = String(request.headers['x-goog-upload-command'] ?? '').split(/,\s*/);
     if (commands.includes('upload') && !upload.isFinished) {
       const offset = Number(request.headers['x-goog-upload-offset'] ?? NaN);
       if (!Number.isSafeInteger(offset) || offset < 0) throw new Refusal(400, 'The offset is missing');
-      const demandMore = () => demandRoom(settings);
-      const received = await objects.append(upload.id, offset, request, demandMore).catch((error) => {
+      const received = await objects.append(upload.id, offset, request, takeRoom).catch((error) => {
         // The client has gone, or sends the same bytes on a new connection.
         if (request.destroyed && !request.complete) return undefined;
         throw error;
@@ -162,11 +172,10 @@ export function objectsRoute(backend: Backend): Route {
   }
 }
 
-/** Anybody may send as much as they like. What people write must still have room then, or nobody could go on. */
-async function demandRoom({ dataFolder, freeDisk }: Settings): Promise<void> {
-  const { bavail, bsize } = await statfs(dataFolder);
-  if (bavail * bsize >= freeDisk * 1e6) return;
-  console.error(`Files are refused: the disk has less than ${freeDisk} MB left`);
+/** On any other answer the client would send all of the file again and again. */
+function tellOfFullDisk(error: unknown): never {
+  if (error instanceof Refusal || refusalFor(error).status !== 507) throw error;
+  noteFailure('Taking a file', error);
   throw new Refusal(402, 'This server has no room for more files');
 }
 

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { temporaryFolder } from '../testing/temporaryFolder';
+import { openDatabase } from './database';
+import { openDiskRoom } from './diskRoom';
+import { openDocuments } from './documents';
+
+const MEGABYTE = 1e6;
+
+test('who fills the disk is refused while others still have room, and may go on once they have deleted', async () => {
+  const disk = { size: 40 * MEGABYTE };
+  const settings = { dataFolder: '', freeDisk: 8 };
+  const room = openDiskRoom(settings, () => disk.size - pages() * 4096);
+  const database = openDatabase(temporaryFolder(), room);
+  const count = database.sql.prepare('PRAGMA page_count').raw();
+  const pages = () => (count.get() as [number])[0];
+  const documents = openDocuments(database, Date.now);
+  const write = (path: string, letters: number, network: string) =>
+    database.writeSoon(() => {
+      const fields = { text: { stringValue: 'x'.repeat(letters) } };
+      documents.commit([letters ? { kind: 'set', path, fields } : { kind: 'delete', path }], { writer: 'eve' });
+    }, network);
+  const fill = async (network: string) => {
+    for (let n = 0; n < 100; n++) await write(`notes/${network}${n}`, MEGABYTE, network);
+  };
+
+  await expect(fill('eve')).rejects.toMatchObject({ code: 'ENOSPC' });
+  const left = disk.size - pages() * 4096;
+  expect(left).toBeGreaterThan(8 * MEGABYTE);
+  await write('notes/ann', MEGABYTE, 'ann');
+  expect(() => room.demand('ann', 'files')).not.toThrow();
+  expect(() => room.demand('eve', 'files')).toThrow('eve has filled');
+
+  // All together fill it nevertheless. What the database no longer holds makes room in it, though not for files.
+  for (const network of ['finn', 'gil', 'hal']) await expect(fill(network)).rejects.toThrow();
+  expect(() => room.demand('ann', 'files')).toThrow('less than 8 MB');
+  await expect(write('notes/ann', 2 * MEGABYTE, 'ann')).rejects.toThrow('less than 2 MB');
+  for (let n = 0; n < 10; n++) await write(`notes/eve${n}`, 0, 'eve');
+  await write('notes/ann', 2 * MEGABYTE, 'ann');
+  database.close();
+});

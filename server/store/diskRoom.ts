@@ -1,0 +1,58 @@
+import { statfsSync } from 'node:fs';
+import type { Settings } from '../settings';
+
+const DAY = 24 * 60 * 60 * 1000;
+
+/** So many times what is still free may one network have filled within a day: a quarter stays for all others. */
+const MOST_OF_REST = 3;
+/**
+ * How much of the last room each leaves to what comes after it. Who deletes something also writes a little: others are
+ * told of it. At the very end people still sign in.
+ */
+const LEAVES = { files: 1, documents: 1 / 4, deletions: 1 / 8 };
+
+/** As the system says it of a disk without a byte left, so people are told of both in the same words. */
+export class NoRoom extends Error {
+  readonly code = 'ENOSPC';
+}
+
+export interface DiskRoom {
+  /** Somebody in this network has filled so much. */
+  note(network: string, bytes: number): void;
+  /** Throws a `NoRoom`. `unused`: bytes of a file that holds nothing in them. */
+  demand(network: string, what: keyof typeof LEAVES, unused?: number): void;
+}
+
+/**
+ * Anybody may sign up, a hundred times as well, and store as much as their line carries. So who has filled most of what
+ * was free is refused alone, long before the disk is full for everybody.
+ */
+export function openDiskRoom(
+  settings: Pick<Settings, 'dataFolder' | 'freeDisk'>,
+  freeBytes = () => freeBytesAt(settings.dataFolder),
+): DiskRoom {
+  let filled = new Map<string, number>();
+  let tomorrow = performance.now() + DAY;
+  const filledToday = (network: string) => {
+    if (performance.now() >= tomorrow) [filled, tomorrow] = [new Map(), performance.now() + DAY];
+    return filled.get(network) ?? 0;
+  };
+  return {
+    note: (network, bytes) => void filled.set(network, filledToday(network) + bytes),
+    demand(network, what, unused = 0) {
+      const last = settings.freeDisk * 1e6 * LEAVES[what];
+      const rest = freeBytes() + unused - last;
+      if (rest < 0) throw new NoRoom(`The disk has less than ${inMegabytes(last)} left, so no more ${what} are taken`);
+      const own = filledToday(network);
+      if (what !== 'deletions' && own > MOST_OF_REST * rest)
+        throw new NoRoom(`${network} has filled ${inMegabytes(own)} today, so no more ${what} are taken from there`);
+    },
+  };
+}
+
+function freeBytesAt(folder: string): number {
+  const { bavail, bsize } = statfsSync(folder);
+  return bavail * bsize;
+}
+
+const inMegabytes = (bytes: number) => `${Math.ceil(bytes / 1e6)} MB`;
