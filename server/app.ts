@@ -12,6 +12,7 @@ import { openAccounts } from './store/accounts';
 import { openDatabase } from './store/database';
 import { openDiskRoom } from './store/diskRoom';
 import { openDocuments } from './store/documents';
+import { boundShares } from './store/folderShares';
 import { hidePrivateFields } from './store/hidePrivateFields';
 import { openLocalData } from './store/localData';
 import { openObjects } from './store/objects';
@@ -93,6 +94,7 @@ function openBackend(settings: Settings, now: () => number): Backend {
   const room = openDiskRoom(settings);
   const database = openDatabase(settings.dataFolder, room);
   const documents = openDocuments(database, now);
+  boundShares(database, documents);
   const tree = openTree(database);
   moveOwnAddresses(database, settings);
   const accounts = openAccounts(database, settings, now);

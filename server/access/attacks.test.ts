@@ -555,7 +555,7 @@ test('nobody stands at the top of others’ lists for years, be it by a wrong cl
   await expect(eve.store.doc(`users/${ann.uid}/notifications/long`).set(long)).rejects.toThrow(/permission/i);
 });
 
-test('who fills a shared folder keeps none of its members from what lies in their others', async () => {
+test('who fills a shared folder keeps nobody from opening it, nor from what lies in their others', async () => {
   const nora = await signUp('nora');
   const times = { userLocalTimestamp: `${Date.now()}`, timestamp: `${Date.now()}`, currentDayFormatted: '03-10-2026' };
   const query = new URLSearchParams({ userId: nora.uid, getRoutinesToo: 'true', ...times });
@@ -571,8 +571,24 @@ test('who fills a shared folder keeps none of its members from what lies in thei
   await nora.store.doc('goals/cellar/task/t').set({ ...task, goalId: 'cellar', text: 'Tidy up' });
   await eve.store.doc(`goals/attic/users/${eve.uid}`).set({ status: 'ACCEPTED' });
   const unknown = 'x'.repeat(1_900_000);
-  for (let n = 0; n < 27; n++) await eve.store.doc(`goals/attic/task/${n}`).set({ ...task, goalId: 'attic', unknown });
+  const fill = async () => {
+    for (let n = 0; n < 27; n++)
+      await eve.store.doc(`goals/attic/task/${n}`).set({ ...task, goalId: 'attic', unknown });
+  };
+  await expect(fill()).rejects.toMatchObject({ code: 'invalid-argument' });
 
+  // Its page reads all of it, and whoever owns it has room for more.
+  const root = 'projects/norim-local/databases/(default)/documents';
+  const body = JSON.stringify({ structuredQuery: { from: [{ collectionId: 'task' }] } });
+  expect((await nora.ask(`/v1/${root}/goals/attic:runQuery`, { method: 'POST', body })).status).toBe(200);
+  for (const id of ['own', 'other'])
+    await nora.store.doc(`goals/attic/task/${id}`).set({ ...task, goalId: 'attic', unknown });
+  await nora.store.doc('goals/attic/task/0').delete();
+
+  // Earlier versions have let people fill more.
+  const { data } = server.backend;
+  for (let n = 0; n < 20; n++)
+    await data.change(async (change) => change.set(`goals/attic/task/${n}`, { ...task, goalId: 'attic', unknown }));
   const reply = await nora.ask(`/all-user-data/?${query}`);
   expect(reply.status).toBe(200);
   expect((await reply.json()).tasks).toContainEqual(expect.objectContaining({ text: 'Tidy up' }));

@@ -88,6 +88,8 @@ export interface Rights {
  * takes only so much.
  */
 const light = upToLetters(100_000);
+/** Of what people have a hundred of at a time: pictures, and each other's profiles. Twice the longest text. */
+const portable = upToLetters(200_000);
 /** Of what comes by itself: five times the longest text. */
 const short = upToLetters(50_000);
 const sendable = all(legible, short);
@@ -123,7 +125,13 @@ const todaysTotalPoints: Step = (...step) => startingDay(...step) || upTo(2)(...
 const holdingNoSecrets: Condition = ({ stored, next }) =>
   PRIVATE_USER_FIELDS.every((field) => next?.[field] == null || isSame(stored, next, field));
 
-const ownProfile = all(own, keepingFlags('isAdmin', 'isNorim', 'hasSeenInspirationWall'), holdingNoSecrets, legible);
+const ownProfile = all(
+  own,
+  keepingFlags('isAdmin', 'isNorim', 'hasSeenInspirationWall'),
+  holdingNoSecrets,
+  legible,
+  portable,
+);
 
 const aboutMyFolder: Condition = ({ me, stored, look }) => isId(stored?.goalId) && isOwner(look, stored.goalId, me);
 
@@ -142,6 +150,7 @@ const mayBeMates = ({ caller, me, look }: Request, uid: unknown): boolean => {
   return caller.isVerified || !look(teamPath(uid, me)) || look(teamPath(me, uid)) !== null;
 };
 const addingToTeam: Condition = all(
+  short,
   myTeam,
   teamNamedRightly,
   naming('ownerId'),
@@ -461,8 +470,8 @@ export const documentTable: Record<string, Rights> = {
   },
   'goals/{g}/images/{i}': {
     read: reader,
-    create: all(member, naming('userId')),
-    update: all(member, mine('userId'), keeping('userId')),
+    create: all(member, portable, naming('userId')),
+    update: all(member, portable, mine('userId'), keeping('userId')),
     remove: all(member, mine('userId')),
   },
   'goals/{g}/routine/{r}': {

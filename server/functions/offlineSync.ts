@@ -3,6 +3,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { KINDS, type Kind, type OfflineSyncReply, type RefusalReason } from '@/data/records';
 import { isAsSent } from '@/data/rules/mergeRecord';
 import { hasLocalFile, kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
+import { FOLDER_FULL } from '@/data/rules/refusals';
 import { storedMark } from '@/data/rules/storedMark';
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
@@ -166,7 +167,8 @@ async function takeOver(
     await tellNews(news, { caller, data, now });
     return answer;
   } catch (error) {
-    if (error instanceof DocumentError || error instanceof TreeFault) return { reason: 'invalid' };
+    if (error instanceof DocumentError || error instanceof TreeFault)
+      return { reason: error.message === FOLDER_FULL ? 'full' : 'invalid' };
     if (!(error instanceof TypeError || error instanceof RangeError)) throw error;
     // One broken item must not keep all that the phone did from being taken over.
     console.error('An offline job could not be read:', error);

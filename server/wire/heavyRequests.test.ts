@@ -316,7 +316,7 @@ async function readLongRecords(): Promise<number> {
   await makeFolder('long');
   for (const n of numbers(16)) {
     const item = { goalId: 'long', userId: me(), isCompleted: false, unknown: MOST_TEXT };
-    expect(await commit([write(`goals/long/${['task', 'diary', 'routine', 'images'][n % 4]}/${n}`, item)])).toBe(200);
+    expect(await commit([write(`goals/long/${['task', 'diary', 'routine'][n % 3]}/${n}`, item)])).toBe(200);
   }
   const request = { userId: me(), isTasks: true, email: 'ann@norim.test', data: { bd: 'long' } };
   const names = ['getAllUserTasksOrNotesV4', 'getUserGoals', 'getWidgetDataV15', 'WEB_getBoardForGuestMode', 'c_open'];
@@ -473,7 +473,7 @@ async function leaveTeams(): Promise<number> {
   const { localId, idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
   const own = { authorization: `Bearer ${idToken}` };
   const isIn = (teams: string) =>
-    commit([write(`users/${localId}`, { teamIds: numbers(50_000).map((n) => `${teams}${n}`) })], own);
+    commit([write(`users/${localId}`, { teamIds: numbers(20_000).map((n) => `${teams}${n}`) })], own);
   expect(await isIn('a')).toBe(200);
   return isIn('b');
 }

@@ -141,8 +141,10 @@ export interface OfflineJobItem {
   isComplete?: boolean;
 }
 
-/** "gone": somebody has deleted the record. "used": others have gone on in what was to be deleted. */
-export type RefusalReason = 'not-allowed' | 'invalid' | 'local-file' | 'gone' | 'used';
+/**
+ * "gone": somebody has deleted the record. "used": others have gone on in what was to be deleted. "full": the folder.
+ */
+export type RefusalReason = 'not-allowed' | 'invalid' | 'local-file' | 'gone' | 'used' | 'full';
 
 /** What the backend answers to a queue: all that it names under `accepted` may be dropped. */
 export interface OfflineSyncReply {

@@ -1769,6 +1769,7 @@ export const AllAppStrings = {
   search_in: 'Search ___',
   remove_value: 'Remove ___',
   date_is_over: 'Please select a valid date and not in the past',
+  refused_full: 'There is no room left in this folder. Delete something in it, or use another one.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

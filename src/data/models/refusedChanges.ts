@@ -58,6 +58,7 @@ const REASONS: Record<Answer, Reason> = {
   invalid: 'invalid',
   file: 'file',
   used: 'used',
+  full: 'full',
 };
 
 /**
@@ -80,7 +81,7 @@ export const refusedChanges = {
     );
     const added = refused.map(({ job, answer }): Refusal => {
       const id = folderIdOf(job);
-      const reason = (answer !== 'invalid' && answer !== 'file' && folders.get(id)) || REASONS[answer];
+      const reason = (!['invalid', 'file', 'full'].includes(answer) && folders.get(id)) || REASONS[answer];
       const isFolder = job.type === KINDS.goal.jobType;
       const { goals, routines } = store.get();
       const title = goals.find((goal) => goal.id === id)?.title ?? '';

@@ -1,10 +1,10 @@
 import { KINDS, type OfflineJobItem } from '../records';
 
 /** What a backend says of a change that it won't store, however often it is asked. */
-export type Answer = 'gone' | 'not-allowed' | 'invalid' | 'file' | 'used';
+export type Answer = 'gone' | 'not-allowed' | 'invalid' | 'file' | 'used' | 'full';
 
 /** The same, as far as a person can understand it. */
-export type Reason = 'gone' | 'folderGone' | 'notMember' | 'notAllowed' | 'invalid' | 'file' | 'used';
+export type Reason = 'gone' | 'folderGone' | 'notMember' | 'notAllowed' | 'invalid' | 'file' | 'used' | 'full';
 
 /** A change that nobody will store any more. */
 export interface Refusal extends OfflineJobItem {
@@ -15,9 +15,13 @@ export interface Refusal extends OfflineJobItem {
   folder: string;
 }
 
+/** What the backend says when a person has so much in a folder that nobody could open it with more. */
+export const FOLDER_FULL = 'There is no room left in this folder';
+
 /** The backend has heard the change, and there is no use in asking again; null for any other failure. */
 export function answerIn(error: unknown): Answer | null {
-  const { code } = (error ?? {}) as { code?: string };
+  const { code, message } = (error ?? {}) as { code?: string; message?: string };
+  if (message?.includes(FOLDER_FULL)) return 'full';
   if (code === 'not-found') return 'gone';
   if (code === 'invalid-argument') return 'invalid';
   return code === 'permission-denied' ? 'not-allowed' : null;

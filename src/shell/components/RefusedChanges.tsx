@@ -61,6 +61,7 @@ const reasons = (): Record<Reason, string> => {
     invalid: t.refused_invalid,
     file: t.refused_file,
     used: t.refused_used_meanwhile,
+    full: t.refused_full,
   };
 };
 

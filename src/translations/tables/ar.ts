@@ -1752,4 +1752,5 @@ export const table: LanguageTable = {
   search_in: 'البحث في «___»',
   remove_value: 'إزالة: ___',
   date_is_over: 'اختر تاريخًا صالحًا لم يمضِ بعد',
+  refused_full: 'لم تعد هناك مساحة في هذا المجلد. احذف شيئًا منه أو استخدم مجلدًا آخر.',
 };

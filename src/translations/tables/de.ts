@@ -1801,4 +1801,5 @@ export const table: LanguageTable = {
   search_in: 'In „___“ suchen',
   remove_value: '___ entfernen',
   date_is_over: 'Bitte wählen Sie ein gültiges Datum, das nicht in der Vergangenheit liegt',
+  refused_full: 'In diesem Ordner ist kein Platz mehr. Löschen Sie etwas darin, oder nehmen Sie einen anderen.',
 };

@@ -1780,4 +1780,5 @@ export const table: LanguageTable = {
   search_in: 'Buscar en “___”',
   remove_value: 'Quitar: ___',
   date_is_over: 'Selecciona una fecha válida que no haya pasado',
+  refused_full: 'No queda espacio en esta carpeta. Elimina algo de ella o usa otra.',
 };

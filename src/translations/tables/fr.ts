@@ -1809,4 +1809,5 @@ export const table: LanguageTable = {
   search_in: 'Rechercher dans « ___ »',
   remove_value: 'Retirer : ___',
   date_is_over: 'Choisissez une date valide qui n’est pas passée',
+  refused_full: 'Il n’y a plus de place dans ce dossier. Supprimez-y quelque chose ou utilisez-en un autre.',
 };

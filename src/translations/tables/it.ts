@@ -1784,4 +1784,5 @@ export const table: LanguageTable = {
   search_in: 'Cerca in “___”',
   remove_value: 'Rimuovi: ___',
   date_is_over: 'Scegli una data valida che non sia passata',
+  refused_full: 'In questa cartella non c’è più spazio. Elimina qualcosa o usane un’altra.',
 };

@@ -1748,4 +1748,5 @@ export const table: LanguageTable = {
   search_in: '「___」を検索',
   remove_value: '___を削除',
   date_is_over: '過去ではない有効な日付を選択してください',
+  refused_full: 'このフォルダには空きがありません。中の項目を削除するか、別のフォルダを使ってください。',
 };

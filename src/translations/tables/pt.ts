@@ -1773,4 +1773,5 @@ export const table: LanguageTable = {
   search_in: 'Buscar em “___”',
   remove_value: 'Remover: ___',
   date_is_over: 'Selecione uma data válida que não esteja no passado',
+  refused_full: 'Não há mais espaço nesta pasta. Exclua algo dela ou use outra.',
 };

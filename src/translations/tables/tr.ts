@@ -1772,4 +1772,5 @@ export const table: LanguageTable = {
   search_in: '“___” içinde ara',
   remove_value: 'Kaldır: ___',
   date_is_over: 'Lütfen geçmişte olmayan geçerli bir tarih seçin',
+  refused_full: 'Bu klasörde yer kalmadı. İçinden bir şey silin veya başka bir klasör kullanın.',
 };
