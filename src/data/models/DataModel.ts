@@ -7,6 +7,7 @@ import type { Page, PageOptions } from '../pages';
 import { recordOf, recordsOf } from '../readable';
 
 type Query = firebase.firestore.Query;
+type Snapshot = firebase.firestore.QueryDocumentSnapshot;
 
 /** A stored document's fields with its id. */
 type ReadRecord<T> = T & { id: string };
@@ -36,13 +37,13 @@ export class DataModel {
     { pageSize, cursor, joinAuthors = true }: PageOptions,
   ): Promise<Page<ReadRecord<T> & Author>> {
     const page = cursor ? query.startAfter(cursor) : query;
-    const snapshot = await page.limit(pageSize).get({ source: 'server' });
-    const records = recordsOf<T>(snapshot.docs);
+    const { docs, most } = await readFirst(page, pageSize);
+    const records = recordsOf<T>(docs);
     const items: (ReadRecord<T> & Author)[] = joinAuthors ? await withAuthors(records) : records;
     return {
       items: items.sort((a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0)),
-      lastDocument: snapshot.docs.at(-1) ?? null,
-      canLoadMore: records.length === pageSize,
+      lastDocument: docs.at(-1) ?? null,
+      canLoadMore: docs.length === most,
     };
   }
 
@@ -66,6 +67,16 @@ export class DataModel {
       return stored.exists;
     };
     return firestore().runTransaction(raise).catch(failed('counting up', false));
+  }
+}
+
+/** Somebody may have made some so long that the backend answers with fewer of them at a time. */
+async function readFirst(query: Query, most: number): Promise<{ docs: Snapshot[]; most: number }> {
+  try {
+    return { docs: (await query.limit(most).get({ source: 'server' })).docs, most };
+  } catch (error) {
+    if ((error as { code?: string }).code !== 'invalid-argument' || most === 1) throw error;
+    return readFirst(query, Math.ceil(most / 10));
   }
 }
 

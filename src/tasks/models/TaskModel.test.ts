@@ -387,3 +387,9 @@ test('what is refused is taken back', async () => {
   expect(await TaskModel.onSaveNewTaskGlobal({ folder: stranger, task: { text: 'Mine?' } })).toBeNull();
   expect(store.get().tasks.some(({ text }) => text === 'Mine?')).toBe(false);
 });
+
+test('the archive opens also when somebody has filled it with the longest tasks', async () => {
+  const archived = { goalId: folder.id, text: 'Long', archivedByUserId: me, unknown: 'x'.repeat(1_900_000) };
+  for (let n = 0; n < 27; n++) await firestore().doc(`archived_tasks/long-${n}`).set(archived);
+  expect(await TaskModel.getArchivedTasks({ goalId: folder.id })).toHaveLength(20);
+});
