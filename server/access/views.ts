@@ -27,7 +27,17 @@ function profileOf(user: Plain, me: string): View {
   return holds(user.teamIds, me) ? { ...view, instead: { ...view.instead, teamIds: [me] } } : view;
 }
 
-const UNSIGNED: View = { isHidden: (field) => field === 'userId', instead: { userId: ANONYMOUS } };
+/** Apps put the author there when they read it. Whatever is stored under that name poses as somebody. */
+const SIGNED: View = { isHidden: (field) => field === 'user', instead: {} };
+const UNSIGNED: View = {
+  isHidden: (field) => field === 'userId' || field === 'user',
+  instead: { userId: ANONYMOUS },
+};
+
+function postOf({ isIncognito, userId, user }: Plain, me: string): View | null {
+  if (userId === me) return null;
+  return isIncognito ? UNSIGNED : user === undefined ? null : SIGNED;
+}
 
 /** Apps look whether their person is one of them. */
 const adminsTo = ({ email }: Person, { emails }: Plain): View => ({
@@ -41,8 +51,7 @@ export function viewOf(caller: Caller, path: string, read: () => Plain): View | 
   if (!caller || deeper.length) return null;
   if (collection === 'users') return id === caller.uid ? null : profileOf(read(), caller.uid);
   if (path === 'ADMIN/TEMPLATES_ADMINS') return adminsTo(caller, read());
-  const isPost = collection === 'posts' || collection === 'help';
-  return isPost && read().isIncognito && read().userId !== caller.uid ? UNSIGNED : null;
+  return collection === 'posts' || collection === 'help' ? postOf(read(), caller.uid) : null;
 }
 
 /** The fields that somebody sees, as they see them. */

@@ -7,6 +7,13 @@ import { isOwnMatter, isWhole, readablePart } from './rules/shapes';
 type Stored = firebase.firestore.DocumentSnapshot;
 type WithId<T> = T & { id: string };
 
+/** The app puts the author there, and what belongs to a post. What is stored under these names poses as them. */
+function withoutPosing<T extends { user?: unknown; extraData?: unknown }>(record: T): T {
+  if (!('user' in record || 'extraData' in record)) return record;
+  const { user: _, extraData: __, ...own } = record;
+  return own as T;
+}
+
 /** Each is told once: lists are read again and again. */
 const told = new Set<string>();
 
@@ -14,8 +21,9 @@ const told = new Set<string>();
  * What the app shows of a record, whoever wrote it: fields that it can't read are left out and reported, and so is a
  * record that means nothing without them.
  */
-export function readable<T extends object>(record: T, where: string): T | null {
-  if (isOwnMatter(where)) return record;
+export function readable<T extends object>(stored: T, where: string): T | null {
+  if (isOwnMatter(where)) return stored;
+  const record = withoutPosing(stored);
   const part = readablePart(record);
   const collection = where.split('/').at(-2) ?? '';
   const isLeftOut = !isWhole(collection, part);

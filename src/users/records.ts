@@ -147,7 +147,10 @@ export const POINT_COUNTERS = [
   'totalGoalInteractions',
 ] as const satisfies (keyof PointFields)[];
 
-/** What a profile tells others. All else there is its person's own: aims, categories, whom they know. */
+/**
+ * What a profile tells others, with all that they may raise there. The rest is its person's own: aims, categories, whom
+ * they know.
+ */
 export const PROFILE_FIELDS = [
   'firebaseUID',
   'name',
@@ -165,6 +168,7 @@ export const PROFILE_FIELDS = [
   'lastUpdatedPoints',
   'currentBadge',
   'totalRubies',
+  'totalProfileVisits',
 ] as const satisfies (keyof UserRecord)[];
 
 export type UserCategoryRecord = LabelRecord;
