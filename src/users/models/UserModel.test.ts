@@ -143,8 +143,10 @@ test("points for somebody else go by that person's day, and show no banner here"
       totalGoalsCreatedOrJoined: 1,
     }),
   );
-  expect(await read(`users/${theo}/actions/${dayIn(timezone)}`)).toMatchObject({ totalPoints: 2 });
   expect(banner).not.toHaveBeenCalled();
+  // Each reads their own days alone.
+  await auth().signInWithEmailAndPassword('theo.b@harbour.test', PASSWORD);
+  expect(await read(`users/${theo}/actions/${dayIn(timezone)}`)).toMatchObject({ totalPoints: 2 });
 });
 
 test('a device that is signed out gets no more messages', async () => {
