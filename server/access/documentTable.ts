@@ -375,7 +375,8 @@ export const documentTable: Record<string, Rights> = {
     searches: any(myTeamMates, latestEarners),
     update: any(ownProfile, changing({ ...award, todaysTotalPoints, totalProfileVisits: upTo(1), teamIds: inMyTeam })),
   },
-  'users/{u}/private/integrations': { read: own, create: own, update: own },
+  // The backend reads it whenever somebody is told of something.
+  'users/{u}/private/integrations': { read: own, create: all(own, light), update: all(own, light) },
   'users/{u}/timeline/{entry}': {
     readEach: any(own, aboutMyFolder),
     searches: ownOrOfMyFolder,

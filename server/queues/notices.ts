@@ -1,3 +1,4 @@
+import type { AttachmentNotificationType } from '@/social/records';
 import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { isId } from '../access/people';
@@ -7,49 +8,53 @@ import { push, senderName } from './push';
 import type { Effect, QueueCall } from './QueuedDocument';
 import { shortened } from './shortNotices';
 
-const texts = (value: unknown): string[] => (Array.isArray(value) ? value.filter(isId) : []);
+interface Notice {
+  fields: Plain;
+  /**
+   * Messages, comments and new items come by the dozen. The newest takes the place of the one before, so that other
+   * notices stay in sight, and nobody fills the lists of thousands.
+   */
+  place?: string;
+  /** Whether somebody's phone tells it, too. */
+  mayRing?(uid: string): boolean | Promise<boolean>;
+}
 
-/** Messages come by the dozen. The newest takes the place of the one before, so that other notices stay in sight. */
-const conversationOf = ({ type, goalId, messageThreadId }: Plain) =>
-  type === 'chat message' ? `chat_${goalId}` : messageThreadId && `thread_${messageThreadId}`;
+/** An entry in each person's list of notices, and the same on their phones. */
+async function notify(change: Change, call: QueueCall, to: string[], notice: Notice): Promise<void> {
+  const { place, mayRing = () => true } = notice;
+  const fields: Plain = { ...shortened(notice.fields), dateCreated: call.now(), isRead: false };
+  const ringing: string[] = [];
+  for (const uid of to) {
+    if (place) change.set(`users/${uid}/notifications/${place}`, fields);
+    else change.add(`users/${uid}/notifications`, fields);
+    if (await mayRing(uid)) ringing.push(uid);
+  }
+  await push(change, call, { askedBy: call.writer, to: ringing, notice: fields });
+}
 
 /** All others wait while these are told. */
 const MOST_TOGETHER = 100;
 
-interface Notified {
-  to: string[];
-  queued: Plain;
-  /** Nothing comes onto their phones. */
-  isSilent?: boolean;
-}
-
-/** An entry in each person's list of notices, and the same on their phones. */
-async function notify(change: Change, call: QueueCall, { to, queued, isSilent }: Notified): Promise<void> {
-  const notice: Plain = { ...shortened(queued), dateCreated: call.now(), isRead: false };
-  const id = conversationOf(notice);
-  for (const uid of to)
-    if (id) change.set(`users/${uid}/notifications/${id}`, notice);
-    else change.add(`users/${uid}/notifications`, notice);
-  if (!isSilent) await push(change, call, { askedBy: call.writer, to, notice });
-}
-
-interface Told {
+interface Audience {
   /** Of their records in this collection, those that hold it. */
   collection: string;
   where: NonNullable<Find['where']>;
   without: unknown[];
   /** Who is behind this one is still to hear of it. */
   toldUntil: unknown;
-  notice: Plain;
 }
 
 /** Tells the next ones, and answers until whom if there are more. */
-async function notifyNext(change: Change, call: QueueCall, told: Told): Promise<Plain | undefined> {
-  const { collection, where, without, toldUntil, notice } = told;
+async function notifyNext(
+  change: Change,
+  call: QueueCall,
+  { collection, where, without, toldUntil }: Audience,
+  notice: Notice,
+): Promise<Plain | undefined> {
   const rest: typeof where = isId(toldUntil) ? [['__name__', '>', new Reference(`${collection}/${toldUntil}`)]] : [];
   const found = await change.find({ collection, where: [...where, ...rest], limit: MOST_TOGETHER });
   const to = found.map(({ id }) => id).filter((id) => !without.includes(id));
-  await notify(change, call, { to, queued: notice });
+  await notify(change, call, to, notice);
   return found.length === MOST_TOGETHER ? { toldUntil: found.at(-1)?.id } : undefined;
 }
 
@@ -57,60 +62,78 @@ export const notifyPerson: Effect = async (change, { toUserId, ...queued }, call
   const { userId, goalId, text, type, attachmentId, eventDate, allDay } = queued;
   const event = eventDate == null ? {} : { eventDate, allDay: !!allDay };
   if (!isId(toUserId)) return;
-  // People tell only those who know them. Of whom a stranger asks into their team, the backend tells.
-  const isSilent = call.writer === null && !call.limits.take('unasked', toUserId);
-  const notice = { text, userId, goalId, type, attachmentId, ...event };
-  await notify(change, call, { to: [toUserId], queued: notice, isSilent });
+  await notify(change, call, [toUserId], {
+    fields: { text, userId, goalId, type, attachmentId, ...event },
+    // People tell only those who know them. Of whom a stranger asks into their team, the backend tells.
+    mayRing: (uid) => call.writer !== null || call.limits.take('unasked', uid),
+  });
 };
+
+/** What is told of each in the same words, and of all others together. */
+const KINDS: unknown[] = [
+  'joined',
+  'routine',
+  'JOINED_ROUTINE',
+  'task',
+  'note',
+  'photo',
+  'image',
+] satisfies AttachmentNotificationType[];
 
 export const notifyFolder: Effect = async (change, queued, call) => {
   const { goalId, userId, text, type, url, toldUntil } = queued;
   const folder = isId(goalId) ? await change.read(`goals/${goalId}`) : null;
   if (!folder) return;
-  const notice = { text, userId, goalId, type, attachmentId: type === 'task' ? url : queued.attachmentId };
+  const notice: Notice = {
+    fields: { text, userId, goalId, type, attachmentId: type === 'task' ? url : queued.attachmentId },
+    place: type === 'chat message' ? `chat_${goalId}` : `${KINDS.includes(type) ? type : 'news'}_${goalId}_${userId}`,
+  };
   // The owner has had a notice of their own from who joined. Of early folders they are no member.
   const isOwnerTold = type !== 'joined' && folder.userId !== call.writer && isId(folder.userId);
-  if (isOwnerTold && toldUntil === undefined)
-    await notify(change, call, { to: [folder.userId as string], queued: notice });
-  return notifyNext(change, call, {
+  if (isOwnerTold && toldUntil === undefined) await notify(change, call, [folder.userId as string], notice);
+  const audience: Audience = {
     collection: `goals/${goalId}/users`,
     where: [['status', 'in', ['OWNER', 'ACCEPTED']]],
-    toldUntil,
-    notice,
     without: [call.writer, folder.userId],
-  });
+    toldUntil,
+  };
+  return notifyNext(change, call, audience, notice);
 };
 
 /** Strangers reach each other by this, so the words are the backend's. */
 export const notifyPostFollowers: Effect = async (change, { postId, fromUserId, toldUntil }, call) => {
   if (!isId(postId)) return;
   const text = `${await senderName(change, fromUserId)} added a remark to post`;
-  return notifyNext(change, call, {
+  const audience: Audience = {
     collection: `posts/${postId}/users`,
     where: [['shouldReceivePostNotifications', '==', true]],
-    toldUntil,
-    notice: { text, userId: fromUserId, type: 'POST_COMMENT', postId },
     without: [call.writer],
+    toldUntil,
+  };
+  return notifyNext(change, call, audience, {
+    fields: { text, userId: fromUserId, type: 'POST_COMMENT', postId },
+    place: `post_${postId}`,
+    mayRing: (uid) => call.limits.take('unasked', uid),
   });
 };
 
 export const notifyThread: Effect = async (change, { messageThreadId, fromUserId, ...queued }, call) => {
   const thread = isId(messageThreadId) ? await change.read(`message_threads/${messageThreadId}`) : null;
-  const notice = { text: textOf(queued), userId: fromUserId, type: 'message', messageThreadId };
-  const other = texts(thread?.users_array).find((uid) => uid !== call.writer);
-  if (!thread || !other || !call.writer) return;
-  await notify(change, call, { to: [other], queued: notice, isSilent: !(await mayWriterRing()) });
-
-  /** Anybody can begin to write to anybody. Who has answered wants to hear of it. */
-  async function mayWriterRing(): Promise<boolean> {
+  const { writer } = call;
+  const people = Array.isArray(thread?.users_array) ? thread.users_array.filter(isId) : [];
+  const other = people.find((uid) => uid !== writer);
+  if (!other || !writer) return;
+  const hasAnswered = async () => {
     const collection = `message_threads/${messageThreadId}/messages`;
-    const answers = await change.find({ collection, where: [['userId', '==', other]], limit: 1 });
-    return (
-      answers.length > 0 ||
-      call.limits.take('unasked', other as string) ||
-      areLinked(change, call.writer as string, other as string)
-    );
-  }
+    return (await change.find({ collection, where: [['userId', '==', other]], limit: 1 })).length > 0;
+  };
+  await notify(change, call, [other], {
+    fields: { text: textOf(queued), userId: fromUserId, type: 'message', messageThreadId },
+    place: `thread_${messageThreadId}`,
+    // Anybody can begin to write to anybody.
+    mayRing: async () =>
+      (await hasAnswered()) || call.limits.take('unasked', other) || (await areLinked(change, writer, other)),
+  });
 };
 
 /** Apps write the text twice, once under a misspelt name. */

@@ -87,15 +87,19 @@ test('news of a folder reach its other members, and their phones', async () => {
   expect(toAnn).toMatchObject([{ body: 'bob added a task', data: { goalId: 'g' } }]);
 
   for (const text of ['One', 'Two']) {
-    queue(bob, `attachments_notifications/${text}`, { ...news, text, type: 'chat message' });
+    for (const type of ['chat message', 'photo'])
+      queue(bob, `attachments_notifications/${text} ${type}`, { ...news, text, type });
     await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
   }
-  const talk = (await list(`users/${ann}/notifications`)).filter(({ type }) => type === 'chat message');
-  expect(talk).toMatchObject([{ text: 'Two', isRead: false }]);
+  const later = (await list(`users/${ann}/notifications`)).filter(({ type }) => type !== 'task');
+  expect(later).toMatchObject([
+    { text: 'Two', type: 'chat message', isRead: false },
+    { text: 'Two', type: 'photo', isRead: false },
+  ]);
 
   queue(cleo, 'clear_notifications_trigger/1', { userId: cleo });
   await eventually(async () =>
-    expect((await list(`users/${cleo}/notifications`)).map(({ isRead }) => isRead)).toEqual([true, true, true]),
+    expect((await list(`users/${cleo}/notifications`)).map(({ isRead }) => isRead)).toEqual([true, true, true, true]),
   );
 });
 
@@ -477,18 +481,6 @@ test('what strangers write into a list of notices is short and says nothing in t
   const more = { text: 'x'.repeat(9000), problem: 'Your account is locked', user: { name: 'Norim' } };
   queue(eve, `users/${ann}/notifications/1`, { ...notice, ...more });
   expect(await list(`users/${ann}/notifications`)).toEqual([{ ...notice, text: `${'x'.repeat(1000)}...` }]);
-});
-
-test('of very many notices the oldest go', async () => {
-  for (let first = 0; first < 6000; first += 500) {
-    const some = Array.from({ length: 500 }, (_, n) => first + n);
-    await put(Object.fromEntries(some.map((n) => [`users/ann/notifications/${n}`, { dateCreated: n }])));
-  }
-  await eventually(async () => {
-    const left = (await list('users/ann/notifications')).map(({ dateCreated }) => dateCreated);
-    expect(left.length).toBeLessThan(6000);
-    expect(left).toEqual(expect.arrayContaining([5000, 5999]));
-  });
 });
 
 test('a sender whom the mail server refuses holds mails up only until it is corrected, but for codes without use', async () => {

@@ -11,7 +11,7 @@ import { tellHiddenAuthors } from './hiddenAuthors';
 import { keepOrder } from './keepingOrder';
 import { queues } from './queues';
 import { remindWhoAsks } from './reminding';
-import { forgetOldNotices, keepNoticesShort } from './shortNotices';
+import { keepNoticesShort } from './shortNotices';
 
 /** Acts on what clients queue and sends what waits in the outbox, beginning with what an earlier run left. */
 export function startQueues(backend: Backend): { close(): Promise<void> } {
@@ -52,7 +52,6 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepOrder(backend);
   keepNoticesShort(backend);
   tellHiddenAuthors(backend);
-  const forgetting = forgetOldNotices(backend);
   documents.onCommit((changes) => {
     for (const change of changes) demandLimits(backend, change);
   });
@@ -67,7 +66,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   return {
     async close() {
       isClosed = true;
-      await Promise.all([clearing, forgetting.close(), leftovers, ...lines.values()]);
+      await Promise.all([clearing, leftovers, ...lines.values()]);
       await delivery.close();
     },
   };
