@@ -1,21 +1,78 @@
+import { placesOf } from './listenerPlaces';
 import type { StoredDocument } from './StoredDocument';
 
-/** How all documents were when a search began, whatever is written while it lets others in between. */
+/** By the weights of documents. All searches that go on keep no more of earlier states together. */
+const MOST_IN_MEMORY = 32 * 1024 * 1024;
+/** Of a change that has nothing before it. */
+const EMPTY = 300;
+
+/** What the documents of a place were before each change, since the oldest search began that goes on there. */
+class EarlierStates {
+  readonly moments = new Set<Moment>();
+  /** In their order, by their numbers. */
+  readonly changes = new Map<number, { path: string; before: StoredDocument | null; weight: number }>();
+  /** The numbers of each document's changes. */
+  private readonly numbers = new Map<string, number[]>();
+  next = 0;
+  weight = 0;
+  private latestBegin = 0;
+
+  begin(): number {
+    this.latestBegin = this.next;
+    return this.next;
+  }
+
+  note(path: string, before: StoredDocument | null): void {
+    const numbers = this.numbers.get(path);
+    // Whoever began since then would have seen that change.
+    if ((numbers?.at(-1) ?? -1) >= this.latestBegin) return;
+    if (numbers) numbers.push(this.next);
+    else this.numbers.set(path, [this.next]);
+    const weight = before?.weight ?? EMPTY;
+    this.changes.set(this.next, { path, before: before?.unread ?? null, weight });
+    this.next += 1;
+    this.weight += weight;
+  }
+
+  firstSince(begin: number, path: string): number | undefined {
+    return this.numbers.get(path)?.find((number) => number >= begin);
+  }
+
+  /** Those that nobody asks for any more. */
+  forgetBefore(begin: number): void {
+    for (const [number, { path, weight }] of this.changes) {
+      if (number >= begin) return;
+      this.changes.delete(number);
+      this.weight -= weight;
+      const numbers = this.numbers.get(path);
+      numbers?.shift();
+      if (!numbers?.length) this.numbers.delete(path);
+    }
+  }
+}
+
+/** How all documents of a place were when a search began, whatever is written while it lets others in between. */
 export class Moment {
-  /** How those were that have been written since. Null: not there. */
-  private readonly before = new Map<string, StoredDocument | null>();
+  /** The number of the first change since then. */
+  began: number;
+  /** Too much was written meanwhile to keep it: the search has to begin anew. */
+  isLost = false;
+
+  constructor(
+    private readonly states: EarlierStates,
+    readonly end: () => void,
+  ) {
+    this.began = states.begin();
+  }
 
   beginAnew(): void {
-    this.before.clear();
+    this.began = this.states.begin();
   }
 
-  noteChange(path: string, before: StoredDocument | null): void {
-    if (!this.before.has(path)) this.before.set(path, before);
-  }
-
-  /** Undefined: it is as it was. */
+  /** Null: it wasn't there. Undefined: it is as it was. */
   get(path: string): StoredDocument | null | undefined {
-    return this.before.get(path);
+    const number = this.states.firstSince(this.began, path);
+    return number === undefined ? undefined : this.states.changes.get(number)?.before;
   }
 
   /** `documents` are read bit by bit as they are now, by `compare`. They come as they were, in the same order. */
@@ -24,17 +81,20 @@ export class Moment {
     compare: (a: StoredDocument, b: StoredDocument) => number,
     isWanted: (document: StoredDocument) => boolean,
   ): Iterable<StoredDocument> {
-    const { before } = this;
+    const { states } = this;
     /** They are to come between the others. */
-    let changed: StoredDocument[] = [];
-    let noted = 0;
+    const changed: StoredDocument[] = [];
+    let noted = this.began;
     let last: StoredDocument | undefined;
     const nextChanged = () => {
-      if (noted < before.size) {
+      if (noted < states.next) {
         const isToCome = (document: StoredDocument) => isWanted(document) && !(last && compare(document, last) <= 0);
-        const more = [...before.values()].slice(noted).filter((each) => each !== null);
-        changed = [...changed, ...more.filter(isToCome)].sort(compare);
-        noted = before.size;
+        for (; noted < states.next; noted++) {
+          const { path, before } = states.changes.get(noted) ?? {};
+          const isFirst = path !== undefined && states.firstSince(this.began, path) === noted;
+          if (isFirst && before && isToCome(before)) changed.push(before);
+        }
+        changed.sort(compare);
       }
       return changed[0];
     };
@@ -44,7 +104,7 @@ export class Moment {
         last = next;
         yield next;
       }
-      if (before.has(document.path)) continue;
+      if (this.get(document.path) !== undefined) continue;
       last = document;
       yield document;
     }
@@ -53,5 +113,50 @@ export class Moment {
       last = next;
       yield next;
     }
+  }
+}
+
+/** Of all searches that go on. Those at one place have their memory in common, and hear of nothing elsewhere. */
+export class Moments {
+  private readonly places = new Map<string, EarlierStates>();
+  private weight = 0;
+
+  begin(place: string): Moment {
+    const states = this.places.get(place) ?? new EarlierStates();
+    this.places.set(place, states);
+    const moment: Moment = new Moment(states, () => this.end(place, states, moment));
+    states.moments.add(moment);
+    return moment;
+  }
+
+  noteChange(path: string, before: StoredDocument | null): void {
+    if (!this.places.size) return;
+    for (const place of placesOf(path)) {
+      const states = this.places.get(place);
+      if (states) this.count(states, () => states.note(path, before));
+    }
+    if (this.weight > MOST_IN_MEMORY) this.letGoOfLargest();
+  }
+
+  private end(place: string, states: EarlierStates, moment: Moment): void {
+    states.moments.delete(moment);
+    const begins = [...states.moments].map(({ began }) => began);
+    this.count(states, () => states.forgetBefore(Math.min(states.next, ...begins)));
+    if (!states.moments.size && this.places.get(place) === states) this.places.delete(place);
+  }
+
+  private letGoOfLargest(): void {
+    const [largest] = [...this.places].sort(([, a], [, b]) => b.weight - a.weight);
+    if (!largest) return;
+    const [place, states] = largest;
+    this.places.delete(place);
+    for (const moment of states.moments) moment.isLost = true;
+    this.count(states, () => states.forgetBefore(states.next));
+  }
+
+  private count(states: EarlierStates, change: () => void): void {
+    const { weight } = states;
+    change();
+    this.weight += states.weight - weight;
   }
 }

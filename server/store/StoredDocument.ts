@@ -1,9 +1,18 @@
 import type { Plain } from '../access/caller';
 import { type Fields, toPlain } from './values';
 
+/** What is made of a longer text takes ten times its room, and goes as soon as nobody uses it. */
+const LONG = 20_000;
+
+type Held<T extends object> = T | WeakRef<T>;
+
+const heldIn = <T extends object>(held: Held<T> | undefined): T | undefined =>
+  held instanceof WeakRef ? held.deref() : held;
+
 /** One state of a document; a change makes a new one. */
 export class StoredDocument {
-  private asPlain: Plain | undefined;
+  private parsed: Held<Fields> | undefined;
+  private asPlain: Held<Plain> | undefined;
 
   constructor(
     readonly path: string,
@@ -14,8 +23,10 @@ export class StoredDocument {
     readonly updated: number,
     /** The uid of who wrote it last; null: the backend itself. */
     readonly writer: string | null,
-    private parsed?: Fields,
-  ) {}
+    fields?: Fields,
+  ) {
+    this.parsed = fields && this.hold(fields);
+  }
 
   get id(): string {
     return this.path.slice(this.path.lastIndexOf('/') + 1);
@@ -27,13 +38,28 @@ export class StoredDocument {
   }
 
   get fields(): Fields {
-    this.parsed ??= JSON.parse(this.text) as Fields;
-    return this.parsed;
+    const known = heldIn(this.parsed);
+    if (known) return known;
+    const fields = JSON.parse(this.text) as Fields;
+    this.parsed = this.hold(fields);
+    return fields;
   }
 
   get plain(): Plain {
-    this.asPlain ??= toPlain(this.fields);
-    return this.asPlain;
+    const known = heldIn(this.asPlain);
+    if (known) return known;
+    const plain = toPlain(this.fields);
+    this.asPlain = this.hold(plain);
+    return plain;
+  }
+
+  /** The same, without what was made of its text: for whoever keeps it and may never look at it. */
+  get unread(): StoredDocument {
+    return new StoredDocument(this.path, this.text, this.created, this.updated, this.writer);
+  }
+
+  private hold<T extends object>(made: T): Held<T> {
+    return this.text.length > LONG ? new WeakRef(made) : made;
   }
 }
 

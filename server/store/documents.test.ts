@@ -1,10 +1,13 @@
 import { setTimeout as pause } from 'node:timers/promises';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { afterAll, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { newDocumentId, openDocuments } from './documents';
 import { evidenceIn } from './evidence';
 import { compileQuery, type Filter, type Query, type Test } from './queries';
+import { atOnce } from './slices';
 import { Reference, toFields, toValue } from './values';
 import type { Write } from './writes';
 
@@ -171,6 +174,26 @@ test('a search answers with the state of one moment, whatever is written while i
     const expected = Array.from({ length: found.length }, (_, n) => Math.floor(n / copies));
     expect([found.length, found], name).toEqual([query.limit ?? size * copies, expected]);
   }
+});
+
+test('a search that goes on keeps little of what is removed meanwhile', async () => {
+  setFlagsFromString('--expose-gc');
+  const collectGarbage = runInNewContext('gc') as () => void;
+  const memory = async () => {
+    // What was looked at stays until then.
+    await pause(0);
+    collectGarbage();
+    return process.memoryUsage().heapUsed / 1e6;
+  };
+  const large = Array.from({ length: 45 }, (_, n) => `letters/n${n}`);
+  for (const path of large) documents.commit([set(path, { text: 'x'.repeat(1_900_000) })]);
+  documents.commit([set('letters/small', {})]);
+  const search = documents.search(compileQuery({ parent: '', collection: 'letters' }));
+  search.next();
+  const before = await memory();
+  for (const path of large) documents.commit([{ kind: 'delete', path }]);
+  expect((await memory()) - before).toBeLessThan(80);
+  expect(atOnce(search).map(({ id }) => id)).toEqual(['small']);
 });
 
 test('those who write at the same time share a commit, and none suffers from the others', async () => {

@@ -4,7 +4,7 @@ import { openCollections } from './collections';
 import { DocumentError, invalid } from './DocumentError';
 import type { Database } from './database';
 import { isWithin, placeOf, placesOf } from './listenerPlaces';
-import { Moment } from './Moment';
+import { type Moment, Moments } from './Moment';
 import { Places } from './Places';
 import type { CompiledQuery } from './queries';
 import { openRemovedDocuments } from './removedDocuments';
@@ -85,8 +85,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
   /** How changed documents were when listeners last heard of them. */
   const untold = new Map<string, StoredDocument | null>();
   const watches = new Places<{ note(change: Change): void }>();
-  /** Of all searches that go on. */
-  const moments = new Set<Moment>();
+  const moments = new Moments();
   let version = collections.lastVersion();
 
   // Clients drop what is older than what they heard last. So each version they may hear of is on the disk: else it
@@ -102,7 +101,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
     });
     for (const { path, before, after } of changes) {
       collections.store(path, before, after);
-      for (const moment of moments) moment.noteChange(path, before);
+      moments.noteChange(path, before);
       for (const place of placesOf(path)) for (const each of watches.at(place)) each.note({ path, before, after });
       if (before && !after && hasDrawnId(path)) removed.note(before, version);
       const isFirst = !untold.has(path);
@@ -132,12 +131,14 @@ export function openDocuments(database: Database, now: () => number): Documents 
   }
 
   function* search(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]> {
-    const moment = new Moment();
-    moments.add(moment);
-    try {
-      return yield* searchAt(moment, query, mayRead);
-    } finally {
-      moments.delete(moment);
+    for (;;) {
+      const moment = moments.begin(placeOf(query));
+      try {
+        const found = yield* untilLost(moment, searchAt(moment, query, mayRead));
+        if (found) return found;
+      } finally {
+        moment.end();
+      }
     }
   }
 
@@ -196,6 +197,16 @@ export function openDocuments(database: Database, now: () => number): Documents 
     onCommit: (work) => void commitWork.push(work),
     onStored: (work) => void storedWork.push(work),
   };
+}
+
+/** Null: nobody knows any more how all was at that moment. */
+function* untilLost<T>(moment: Moment, search: Sliced<T>): Sliced<T | null> {
+  while (!moment.isLost) {
+    const { done, value } = search.next();
+    if (done) return value;
+    yield value;
+  }
+  return null;
 }
 
 /** How many letters are looked at before others may come in between, */
