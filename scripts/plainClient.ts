@@ -82,6 +82,8 @@ export class PlainClient {
       isStarted = done;
     });
     let current = 0;
+    /** A word may come in two pieces. */
+    let beginning = '';
     let last = 0;
     // The backend ends before its listeners do.
     const ignore = () => {};
@@ -90,7 +92,8 @@ export class PlainClient {
         answer.setEncoding('latin1').on('error', ignore);
         answer.on('data', (text: string) => {
           for (const [, number] of text.matchAll(/\[(\d+),\[/g)) last = Number(number);
-          current += text.split('"CURRENT"').length - 1;
+          current += (beginning + text).split('"CURRENT"').length - 1;
+          beginning = text.slice(1 - '"CURRENT"'.length);
           if (current >= count) isStarted();
           hear(text);
         });

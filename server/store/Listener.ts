@@ -1,4 +1,5 @@
 import type { Change, Documents } from './documents';
+import type { HeldResult } from './HeldResult';
 import { KeptQuery } from './KeptQuery';
 import { placeOf } from './listenerPlaces';
 import type { Beginning, CaughtUp, LiveChange, Started, Subject } from './live';
@@ -6,22 +7,47 @@ import type { Places } from './Places';
 import type { Refusals } from './Refusals';
 import { findFor, LookedAt, type Reader } from './reading';
 import type { StoredDocument } from './StoredDocument';
-import { doneBy, inSlices, nextTurn, type Sliced } from './slices';
+import { doneBy, type Sliced } from './slices';
 
 interface All {
   documents: Documents;
   listening: Places<Listener>;
   deciding: Places<Listener>;
   refusals: Refusals;
-  /** When the searches that one commit sets off have taken long enough. What is left goes on in slices. */
-  searchUntil: number;
 }
 
-/** Milliseconds. */
+/** Whoever listens to something: they hear of one commit by all of it together. */
+export interface Client {
+  network: string;
+  tell(changes: LiveChange[]): void;
+}
+
+/** What one commit has changed where somebody listens. Thousands may, so they have it in common. */
+export interface News {
+  changes: readonly Change[];
+  /** Of all documents. */
+  letters: number;
+}
+
+export const NO_NEWS: News = { changes: [], letters: 0 };
+
+/** Milliseconds, for all that one commit sets off. What is left goes on later. */
 export const MOST_OF_SEARCHES = 20;
 
-type Missed = { changes: Map<string, Change>; isRightChanged: boolean };
-const nothingMissed = (): Missed => ({ changes: new Map(), isRightChanged: false });
+/** It takes no longer to search anew than to go through more. */
+const MOST_MISSED = 5000;
+const MOST_LETTERS_MISSED = 1_000_000;
+
+interface Missed {
+  news: News[];
+  /** What was found has to be found anew. */
+  isAllOpen: boolean;
+}
+const nothingMissed = (): Missed => ({ news: [], isAllOpen: false });
+
+/** To find out takes longer than others can wait. */
+const LATER = 'later';
+type Followed = LiveChange | typeof LATER | null;
 
 /** Follows one query, or one document, for somebody whose rights may change meanwhile. */
 export class Listener {
@@ -38,7 +64,7 @@ export class Listener {
     private readonly id: number,
     subject: Subject,
     private readonly reader: Reader,
-    readonly tell: (changes: LiveChange[]) => void,
+    readonly client: Client,
     private readonly all: All,
   ) {
     this.place = placeOf(subject);
@@ -59,10 +85,12 @@ export class Listener {
     return { documents: isResumed ? found.filter(({ updated }) => updated > since) : found, isResumed };
   }
 
+  /** Null: refused. */
   catchUp(): CaughtUp | null {
-    this.all.searchUntil = performance.now() + MOST_OF_SEARCHES;
-    const change = this.followMissed();
-    return change?.isRefused ? null : { change, count: this.members.size };
+    const change = this.followMissed(performance.now() + MOST_OF_SEARCHES);
+    const count = this.members.size;
+    if (change === LATER) return { change: null, count, isLate: true };
+    return change?.isRefused ? null : { change, count, isLate: false };
   }
 
   end(): void {
@@ -71,33 +99,68 @@ export class Listener {
     this.forgetLooks();
   }
 
-  followOrEnd(changes: Change[], isRightChanged: boolean): LiveChange | null {
-    if (!this.missed) return this.orEnd(() => this.follow(changes, isRightChanged));
-    this.miss(changes, isRightChanged);
+  /** Null when the result is as it was. */
+  follow(news: News, isRightChanged: boolean, searchUntil: number): Followed {
+    if (!this.missed) return this.orEnd(() => this.followNow(news.changes, isRightChanged, searchUntil));
+    this.miss(news, isRightChanged);
     return null;
   }
 
   /** False: it has something else to wait for, and goes on by itself then. */
-  postpone(changes: Change[], isRightChanged: boolean): boolean {
+  postpone(news: News, isRightChanged: boolean): boolean {
     const isFree = !this.missed;
     this.missed ??= nothingMissed();
-    this.miss(changes, isRightChanged);
+    this.miss(news, isRightChanged);
     return isFree;
   }
 
-  followPostponed(): LiveChange | null {
-    return this.isEnded ? null : this.orEnd(() => this.followMissed());
+  followPostponed(searchUntil: number): Followed {
+    return this.isEnded ? null : this.orEnd(() => this.followMissed(searchUntil));
   }
 
-  /** Only the last change of each document counts: one that left and came back has never left. */
-  private miss(changes: Change[], isRightChanged: boolean): void {
-    if (!this.missed) return;
-    for (const change of changes) this.missed.changes.set(change.path, change);
-    this.missed.isRightChanged ||= isRightChanged;
+  /** After `LATER`. */
+  async searchAnew(held: HeldResult): Promise<LiveChange | null> {
+    if (this.isEnded) return null;
+    try {
+      const found = await held.find(() => {
+        this.missed = nothingMissed();
+        return this.findAll();
+      });
+      // Else some of it may have been found with a right that is gone.
+      if (this.isEnded || this.missed?.isAllOpen) return null;
+      if (!this.missed?.news.length) this.missed = null;
+      const change = nothingNew(this.id);
+      return this.outcome(this.compareAll(found, change), change);
+    } catch (error) {
+      return this.failed(error);
+    }
+  }
+
+  /** Something was changed while it searched. */
+  get isBehind(): boolean {
+    return !!this.missed && !this.isEnded;
+  }
+
+  private miss(news: News, isRightChanged: boolean): void {
+    const { missed } = this;
+    if (!missed || missed.isAllOpen) return;
+    if (news.changes.length) missed.news.push(news);
+    const count = missed.news.reduce((sum, { changes }) => sum + changes.length, 0);
+    const letters = missed.news.reduce((sum, each) => sum + each.letters, 0);
+    if (isRightChanged || count > MOST_MISSED || letters > MOST_LETTERS_MISSED)
+      this.missed = { news: [], isAllOpen: true };
+  }
+
+  private followMissed(searchUntil: number): Followed {
+    const { news, isAllOpen } = this.missed ?? nothingMissed();
+    this.missed = null;
+    // Only the last change of each document counts: one that left and came back has never left.
+    const last = new Map(news.flatMap(({ changes }) => changes.map((change) => [change.path, change])));
+    return this.followNow([...last.values()], isAllOpen, searchUntil);
   }
 
   /** A fault with one listener must not keep the others from hearing. */
-  private orEnd(follow: () => LiveChange | null): LiveChange | null {
+  private orEnd(follow: () => Followed): Followed {
     try {
       return follow();
     } catch (error) {
@@ -105,44 +168,17 @@ export class Listener {
     }
   }
 
-  private followMissed(): LiveChange | null {
-    const { changes, isRightChanged } = this.missed ?? nothingMissed();
-    this.missed = null;
-    return changes.size || isRightChanged ? this.follow([...changes.values()], isRightChanged) : null;
-  }
-
-  /** Null when the result is as it was, or must be searched for at length: then it is told later. */
-  private follow(changes: Change[], isRightChanged: boolean): LiveChange | null {
+  private followNow(changes: readonly Change[], isRightChanged: boolean, searchUntil: number): Followed {
+    if (!changes.length && !isRightChanged) return null;
     const hasLimit = isLimited(this.subject);
-    if (hasLimit && !isRightChanged && !changes.some((each) => this.movesLimited(each))) return null;
+    if (hasLimit && !isRightChanged && !this.isLimitedMoved(changes)) return null;
     if (isRightChanged) this.lookedAt = this.lookAnew();
     const change = nothingNew(this.id);
     if (!isRightChanged && (!hasLimit || this.hasRoom())) return this.outcome(this.followAll(changes, change), change);
-    const search = this.findAll();
-    const found = doneBy(this.all.searchUntil, search);
+    const found = performance.now() < searchUntil && doneBy(searchUntil, this.findAll());
     if (found) return this.outcome(this.compareAll(found.result, change), change);
-    // Clients resume unlimited results by what they heard last, so those can't come later.
-    if (!hasLimit) return { ...change, isOutdated: true };
     this.missed = nothingMissed();
-    void this.searchOn(search);
-    return null;
-  }
-
-  private async searchOn(search: Sliced<StoredDocument[] | null>): Promise<void> {
-    const tellOf = (change: LiveChange | null) => {
-      if (change && !this.isEnded) this.tell([change]);
-    };
-    try {
-      await nextTurn();
-      const found = await inSlices(search);
-      if (this.isEnded) return;
-      const change = nothingNew(this.id);
-      // Else some of it may have been found with a right that is gone.
-      if (!this.missed?.isRightChanged) tellOf(this.outcome(this.compareAll(found, change), change));
-      if (!this.isEnded) tellOf(this.followMissed());
-    } catch (error) {
-      tellOf(this.failed(error));
-    }
+    return LATER;
   }
 
   private outcome(isAllowed: boolean, change: LiveChange): LiveChange | null {
@@ -173,7 +209,7 @@ export class Listener {
     return true;
   }
 
-  private followAll(changes: Change[], change: LiveChange): boolean {
+  private followAll(changes: readonly Change[], change: LiveChange): boolean {
     const known = isLimited(this.subject) ? new Set(this.members.keys()) : null;
     if (!changes.every((each) => this.followOne(each, change))) return false;
     if (known) this.keepFirst(known, change);
@@ -221,17 +257,17 @@ export class Listener {
     else change.hidden.push(path);
   }
 
-  /** Can the change move anything in the result of a limited query? */
-  private movesLimited({ path, after }: Change): boolean {
-    return this.members.has(path) || (!!after && this.includes(after) && !this.isBeyondLimit(after));
-  }
-
-  private isBeyondLimit(document: StoredDocument): boolean {
+  /** Can the changes move anything in the result of a limited query? */
+  private isLimitedMoved(changes: readonly Change[]): boolean {
     const { subject, members, all } = this;
-    if (typeof subject === 'string' || members.size !== subject.limit) return false;
-    const last = all.documents.get([...members.keys()].at(-1) ?? '');
+    if (typeof subject === 'string') return true;
+    const last = members.size === subject.limit ? all.documents.get([...members.keys()].at(-1) ?? '') : null;
     // If it has just lost its place, that is a change of its own.
-    return !!last && subject.hasOrder(last) && subject.compare(document, last) > 0;
+    const isBeyond = (document: StoredDocument) =>
+      !!last && subject.hasOrder(last) && subject.compare(document, last) > 0;
+    return changes.some(
+      ({ path, after }) => members.has(path) || (!!after && this.includes(after) && !isBeyond(after)),
+    );
   }
 
   private includes(document: StoredDocument): boolean {

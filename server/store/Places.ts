@@ -3,6 +3,10 @@ export class Places<T extends object> {
   /** At most places there is one, and tens of thousands of sets for them would take more room than they do. */
   private readonly all = new Map<string, T | Set<T>>();
 
+  has(place: string): boolean {
+    return this.all.has(place);
+  }
+
   at(place: string): Iterable<T> {
     const there = this.all.get(place);
     if (there instanceof Set) return there;

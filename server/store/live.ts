@@ -1,7 +1,7 @@
 import { groupsOf } from '@/data/rules/lists';
 import type { Change, Documents } from './documents';
-import type { HeldResult } from './HeldResult';
-import { Listener, MOST_OF_SEARCHES } from './Listener';
+import { HeldResult } from './HeldResult';
+import { type Client, Listener, MOST_OF_SEARCHES, type News, NO_NEWS } from './Listener';
 import { placesOf } from './listenerPlaces';
 import { Places } from './Places';
 import type { CompiledQuery } from './queries';
@@ -24,8 +24,6 @@ export interface LiveChange {
   deleted: string[];
   /** The reader lost the right to listen, which ends it. */
   isRefused: boolean;
-  /** What the reader knows is no longer right, and to find what is takes too long here: it has to listen anew. */
-  isOutdated?: boolean;
 }
 
 export interface Started {
@@ -42,6 +40,8 @@ export interface Beginning {
 }
 
 export interface CaughtUp {
+  /** To find out what else has changed takes long. It is told when it is known. */
+  isLate: boolean;
   change: LiveChange | null;
   /** How many documents match in all. */
   count: number;
@@ -59,27 +59,32 @@ export interface LiveReader {
   close(): void;
 }
 
-type Tell = Listener['tell'];
 interface Touched {
   listener: Listener;
-  changes: Change[];
+  news: News;
   isRightChanged: boolean;
 }
+
+/** Of each client, what listens and has something to tell. */
+type Waiting = Map<Client, Set<Listener>>;
 
 export interface Live {
   /** Drawn anew at each start. What somebody heard in another one can't be built upon. */
   epoch: string;
-  /** All changes of one commit come together. */
-  open(reader: Reader, onChange: (changes: LiveChange[]) => void): LiveReader;
+  /** All changes of one commit come together, unless they are very many. `network`: from where somebody listens. */
+  open(reader: Reader, network: string, onChange: Client['tell']): LiveReader;
 }
+
+const lettersOf = (changes: Change[]) => changes.reduce((sum, { after }) => sum + (after?.text.length ?? 0), 0);
 
 /** Milliseconds, until others come in between. */
 const MOST_OF_TELLING = 20;
-
-function tellAll<T>(tell: Tell, some: Iterable<T>, follow: (one: T) => LiveChange | null): void {
-  const changes = [...some].flatMap((one) => follow(one) ?? []);
-  if (changes.length) tell(changes);
-}
+/** Looks at one change by one listener. Whoever listens in thousands of ways hears of larger commits in a moment. */
+const MOST_LOOKS = 5000;
+/** Milliseconds. A search that takes longer stands in line. */
+const QUICK = 2;
+/** Documents, for all that a client listens to. */
+const MOST_TOLD_TOGETHER = 10_000;
 
 export function openLive(documents: Documents): Live {
   const all = {
@@ -89,61 +94,132 @@ export function openLive(documents: Documents): Live {
     /** By the documents that their rights were read from. */
     deciding: new Places<Listener>(),
     refusals: new Refusals(),
-    searchUntil: 0,
   };
 
   documents.onStored((changes) => {
     const touched = new Map<Listener, Touched>();
     const touch = (listener: Listener) => {
-      const entry = touched.get(listener) ?? { listener, changes: [], isRightChanged: false };
+      const entry = touched.get(listener) ?? { listener, news: NO_NEWS, isRightChanged: false };
       touched.set(listener, entry);
       return entry;
     };
-    for (const change of changes) {
-      for (const place of placesOf(change.path))
-        for (const listener of all.listening.at(place)) touch(listener).changes.push(change);
+    for (const [place, news] of newsAt(changes))
+      for (const listener of all.listening.at(place)) touch(listener).news = news;
+    for (const change of changes)
       for (const listener of all.deciding.at(change.path))
         if (listener.lookedAt.isTouchedBy(change)) touch(listener).isRightChanged = true;
-    }
-
-    const clients = groupsOf(touched.values(), ({ listener }) => listener.tell);
 
     const start = performance.now();
-    all.searchUntil = start + MOST_OF_SEARCHES;
-    for (const [tell, some] of clients) {
-      if (behind.has(tell) || performance.now() - start > MOST_OF_TELLING) postpone(tell, some);
-      else
-        tellAll(tell, some, ({ listener, changes, isRightChanged }) => listener.followOrEnd(changes, isRightChanged));
+    for (const [client, some] of groupsOf(touched.values(), ({ listener }) => listener.client)) {
+      const looks = some.reduce((sum, { news }) => sum + news.changes.length, 0);
+      const isLate = looks > MOST_LOOKS || performance.now() - start > MOST_OF_TELLING;
+      if (isLate || isBehind(client)) postpone(client, some);
+      else tellNow(client, some, start + MOST_OF_SEARCHES);
     }
   });
 
-  /** Whoever is one of thousands who hear of the same. All that one client listens to stays together. */
-  const behind = new Map<Tell, Set<Listener>>();
-
-  function postpone(tell: Tell, some: Touched[]): void {
-    const listeners = behind.get(tell) ?? new Set();
-    for (const { listener, changes, isRightChanged } of some)
-      if (listener.postpone(changes, isRightChanged)) listeners.add(listener);
-    if (!behind.size) void nextTurn().then(() => inSlices(tellBehind()));
-    behind.set(tell, listeners);
+  function newsAt(changes: Change[]): Map<string, News> {
+    const places = new Map<string, Change[]>();
+    for (const change of changes)
+      for (const place of placesOf(change.path)) {
+        const there = places.get(place);
+        if (there) there.push(change);
+        else if (all.listening.has(place)) places.set(place, [change]);
+      }
+    return new Map([...places].map(([place, some]) => [place, { changes: some, letters: lettersOf(some) }]));
   }
 
-  function* tellBehind(): Sliced<void> {
-    for (const [tell, listeners] of behind) {
-      all.searchUntil = performance.now() + MOST_OF_SEARCHES;
-      behind.delete(tell);
-      try {
-        tellAll(tell, listeners, (listener) => listener.followPostponed());
-      } catch (error) {
-        console.error('Telling of earlier changes failed:', error);
-      }
-      yield;
+  function tellNow(client: Client, some: Touched[], searchUntil: number): void {
+    const changes: LiveChange[] = [];
+    for (const { listener, news, isRightChanged } of some) {
+      const change = listener.follow(news, isRightChanged, searchUntil);
+      if (change === 'later') wait(searching, client, listener);
+      else if (change) changes.push(change);
     }
+    tell(client, changes);
+  }
+
+  function tell(client: Client, changes: LiveChange[]): void {
+    if (!changes.length) return;
+    try {
+      client.tell(changes);
+    } catch (error) {
+      console.error('Telling of changes failed:', error);
+    }
+  }
+
+  /**
+   * Whoever is one of thousands who hear of the same, or hears of what takes long to find. Nobody waits for what somebody
+   * listens to in another network.
+   */
+  const behind = new Map<string, Waiting>();
+  const searching = new Map<string, Waiting>();
+
+  const isBehind = (client: Client) => [behind, searching].some((all) => !!all.get(client.network)?.has(client));
+
+  function postpone(client: Client, some: Touched[]): void {
+    for (const { listener, news, isRightChanged } of some)
+      if (listener.postpone(news, isRightChanged)) wait(behind, client, listener);
+  }
+
+  function wait(where: typeof behind, client: Client, listener: Listener): void {
+    const { network } = client;
+    const waiting: Waiting = where.get(network) ?? new Map();
+    waiting.set(client, (waiting.get(client) ?? new Set()).add(listener));
+    if (where.has(network)) return;
+    where.set(network, waiting);
+    if (where === searching) void searchBehind(network, waiting);
+    else void nextTurn(network).then(() => inSlices(tellBehind(network, waiting), network));
+  }
+
+  function* tellBehind(network: string, waiting: Waiting): Sliced<void> {
+    while (waiting.size)
+      for (const [client, listeners] of waiting) {
+        const some = [...listeners];
+        // What comes from now on is told next.
+        listeners.clear();
+        let changes: LiveChange[] = [];
+        let told = 0;
+        for (const listener of some) {
+          const change = listener.followPostponed(performance.now() + QUICK);
+          if (change === 'later') {
+            wait(searching, client, listener);
+          } else if (change) {
+            changes.push(change);
+            told += change.changed.length;
+          }
+          if (told > MOST_TOLD_TOGETHER) {
+            tell(client, changes);
+            [changes, told] = [[], 0];
+          }
+          yield;
+        }
+        if (!listeners.size) waiting.delete(client);
+        tell(client, changes);
+      }
+    behind.delete(network);
+  }
+
+  /** One after the other: each may hold much, and thousands may be set off by one write. */
+  async function searchBehind(network: string, waiting: Waiting): Promise<void> {
+    await nextTurn(network);
+    while (waiting.size)
+      for (const [client, listeners] of waiting) {
+        const [listener] = [...listeners] as [Listener];
+        const held = new HeldResult(network);
+        const change = await listener.searchAnew(held);
+        listeners.delete(listener);
+        if (!listeners.size) waiting.delete(client);
+        if (listener.isBehind) wait(behind, client, listener);
+        if (change) tell(client, [change]);
+        held.letGo();
+      }
+    searching.delete(network);
   }
 
   return {
     epoch: crypto.randomUUID(),
-    open(reader, onChange) {
+    open(reader, network, onChange) {
       const own = new Map<number, Listener>();
       const stop = (id: number) => {
         own.get(id)?.end();
@@ -154,14 +230,17 @@ export function openLive(documents: Documents): Live {
         if (place) all.refusals.note(place, documents.version);
         stop(id);
       };
-      const tell = (changes: LiveChange[]) => {
-        for (const { id, isRefused } of changes) if (isRefused) refuse(id);
-        onChange(changes);
+      const client: Client = {
+        network,
+        tell(changes) {
+          for (const { id, isRefused } of changes) if (isRefused) refuse(id);
+          onChange(changes);
+        },
       };
       return {
         async listen(id, subject, how) {
           stop(id);
-          const listener = new Listener(id, subject, reader, tell, all);
+          const listener = new Listener(id, subject, reader, client, all);
           own.set(id, listener);
           let started: Started | null = null;
           try {
@@ -172,12 +251,14 @@ export function openLive(documents: Documents): Live {
           return started;
         },
         catchUp(id) {
-          const caughtUp = own.get(id)?.catchUp() ?? null;
-          if (!caughtUp) refuse(id);
+          const listener = own.get(id);
+          const caughtUp = listener?.catchUp() ?? null;
+          if (!caughtUp || !listener) refuse(id);
+          else if (caughtUp.isLate) wait(searching, client, listener);
           return caughtUp;
         },
         get isBehind() {
-          return behind.has(tell);
+          return isBehind(client);
         },
         stop,
         show: reader.show,

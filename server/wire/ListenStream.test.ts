@@ -29,7 +29,7 @@ beforeEach(() => {
 });
 
 test('a document that leaves and comes back while a listener starts has never left', async () => {
-  const reader = live.open(everything, () => {});
+  const reader = live.open(everything, 'here', () => {});
   const filter: Filter = { field: ['kind'], test: '==', value: toValue('wanted') };
   expect(
     (
@@ -77,7 +77,7 @@ test('nobody waits for the searches that one write sets off', async () => {
     limit: 5,
   });
   const heard = new Map<number, string[]>();
-  const reader = live.open(everything, (changes) => {
+  const reader = live.open(everything, 'here', (changes) => {
     for (const { id, changed, deleted } of changes) heard.set(id, [...changed.map((each) => each.id), ...deleted]);
   });
   for (let id = 0; id < 300; id++) {
@@ -94,8 +94,8 @@ test('nobody waits for the searches that one write sets off', async () => {
 }, 120_000);
 
 test('who listens behind thousands of others hears later, and of nothing twice', async () => {
-  const listenTo = async (onChange: Parameters<typeof live.open>[1]) => {
-    const reader = live.open(everything, onChange);
+  const listenTo = async (onChange: Parameters<typeof live.open>[2]) => {
+    const reader = live.open(everything, 'here', onChange);
     await reader.listen(1, 'notes/a', { held: new HeldResult('here') });
     reader.catchUp(1);
     return reader;

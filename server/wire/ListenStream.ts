@@ -1,4 +1,4 @@
-import { DocumentError, invalid } from '../store/DocumentError';
+import { invalid } from '../store/DocumentError';
 import type { Documents } from '../store/documents';
 import { HeldResult } from '../store/HeldResult';
 import type { Live, LiveChange, LiveReader } from '../store/live';
@@ -31,7 +31,7 @@ export class ListenStream {
     private readonly network: string,
     private readonly send: (json: string) => void,
   ) {
-    this.reader = live.open(reader, (changes) => this.tell(changes));
+    this.reader = live.open(reader, network, (changes) => this.tell(changes));
   }
 
   async receive(message: Json): Promise<void> {
@@ -75,11 +75,11 @@ export class ListenStream {
     const caughtUp = this.reader.catchUp(id);
     if (!caughtUp) throw refusedRead();
     this.noteSize(id, asked + caughtUp.count * MEMBER);
-    if (caughtUp.change?.isOutdated) return this.demandNewStream();
     if (caughtUp.change) this.sendChanges([caughtUp.change]);
     if (started.isResumed) this.send(JSON.stringify({ filter: { targetId: id, count: caughtUp.count } }));
     this.isStarting = false;
-    this.sendTarget('CURRENT', id, this.moment());
+    const { readTime, resumeToken } = this.moment();
+    this.sendTarget('CURRENT', id, caughtUp.isLate ? { readTime } : { readTime, resumeToken });
     this.sendSnapshot();
   }
 
@@ -112,17 +112,7 @@ export class ListenStream {
     else this.sizes.delete(id);
   }
 
-  /** After such a failure clients connect again, and go on with all that they listen to. */
-  private demandNewStream(): void {
-    this.send(JSON.stringify({ error: toFailure(new DocumentError('ABORTED', 'Please listen anew')).error }));
-    this.end();
-  }
-
   private tell(changes: LiveChange[]): void {
-    if (changes.some(({ isOutdated }) => isOutdated)) {
-      this.demandNewStream();
-      return;
-    }
     this.sendChanges(changes);
     this.sendSnapshot();
   }

@@ -382,6 +382,15 @@ async function listenToThousands(): Promise<number> {
   return 200;
 }
 
+/** In thousands of ways, in which each change of each document is looked at. */
+async function changeWhatTheyFollow(): Promise<number> {
+  const eve = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+  const client = new PlainClient(backend.url, eve.localId, eve.idToken);
+  await Promise.all(numbers(12).map(() => client.listen(1200, () => {})));
+  await client.write(numbers(500).map((n) => ({ id: `${n}`, number: n })));
+  return 200;
+}
+
 async function inviteMany(): Promise<number> {
   await makeFolder('party');
   const invite = (first: number) =>
@@ -557,6 +566,7 @@ test.each<[string, number, () => Promise<number>]>([
   ['reads the longest records by all functions', 200, readLongRecords],
   ['gets another role in a folder whose longest records many pages listen to', 200, changeMember],
   ['listens to thousands of searches', 200, listenToThousands],
+  ['changes hundreds of records at once that they follow in thousands of ways', 200, changeWhatTheyFollow],
   ['invites thousands', 200, inviteMany],
   ['has long lists of folders and notifies a stranger', 400, notifyStranger],
   ['asks for an old file and has the largest whiteboards', 403, askForOldFile],
