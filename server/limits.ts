@@ -55,6 +55,8 @@ const most = {
   noticeToAll: [3000, HOUR],
   /** Phones ring for one person because of strangers, together: with a few accounts one would ring without end. */
   unasked: [30, HOUR],
+  /** All notices at once. */
+  markingRead: [300, HOUR],
   /** Or a new talk. A photo on an open board is a post, too. */
   post: [300, HOUR],
 } satisfies Record<string, [number, number]>;

@@ -16,6 +16,8 @@ const LANES = 3;
 const PACE = 6;
 /** Later it is no news, and stands in the person's list of notices. */
 const WORTH_SENDING = 60 * MINUTE;
+/** The service may not have liked the message alone, and phones register anew. */
+const LONGEST_REST = 60 * MINUTE;
 /** Phones show less. */
 const MOST_SHOWN = 300;
 /** Those of the service have some 40 letters. */
@@ -45,8 +47,11 @@ const asServiceTakesIt = ({ token, body, goalId }: Message) => ({
 
 export function pushPost({ settings, data, now }: Backend): Post {
   const { url, key } = settings.push;
-  /** People whose devices the service doesn't take. With one of them it refuses all that came in the same request. */
-  const refused = new Recent<true>(10_000, () => 1);
+  /**
+   * People whose devices the service didn't take, and until when nothing is sent there. With one of them it refuses all
+   * that came in the same request.
+   */
+  const refused = new Recent<number>(10_000, () => 1);
 
   const ask = (messages: Message[]) =>
     fetch(`${url}/--/api/v2/push/send`, {
@@ -63,7 +68,7 @@ export function pushPost({ settings, data, now }: Backend): Post {
     if (reply.ok) return;
     if (![400, 413, 422].includes(reply.status)) throw new Error(`the push service answers ${reply.status}`);
     const half = Math.ceil(messages.length / 2);
-    if (messages.length === 1) return refused.set(messages[0]?.uid ?? '', true);
+    if (messages.length === 1) return refused.set(messages[0]?.uid ?? '', now() + LONGEST_REST);
     await sendTogether(messages.slice(0, half));
     await sendTogether(messages.slice(half));
   }
@@ -76,7 +81,8 @@ export function pushPost({ settings, data, now }: Backend): Post {
     const bodyIn = async (language: unknown) => shown(bodyOf(waiting, await sayIn(language)));
     const all = await eachOf(waiting.to, async (uid) => {
       const { expoToken: token, language } = (await data.read(`users/${uid}/private/integrations`)) ?? {};
-      if (typeof token !== 'string' || !token || token.length > LONGEST_TOKEN || refused.get(uid)) return [];
+      if (typeof token !== 'string' || !token || token.length > LONGEST_TOKEN) return [];
+      if (now() < (refused.get(uid) ?? 0)) return [];
       if (!bodies.has(language)) bodies.set(language, bodyIn(language));
       return [{ uid, token, body: (await bodies.get(language)) ?? '', goalId: waiting.goalId }];
     });

@@ -12,6 +12,7 @@ import { readBody } from '../http';
 import { readSettings } from '../settings';
 import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
+import { queues } from './queues';
 
 let settings: Record<string, string>;
 let server: RunningBackend;
@@ -265,6 +266,14 @@ test('too many mails are refused, and later writes still get through', async () 
   await app.firestore().doc(`users/${user?.uid}/agenda/a`).set({ title: 'Lunch' });
   await eventually(async () => expect(await list('backend_mails')).toHaveLength(30));
   await app.delete();
+});
+
+test.each(Object.keys(queues))('nobody fills the memory with what waits in %s', (queueName) => {
+  const writes = Array.from(
+    { length: 3001 },
+    (_, n) => ({ kind: 'set', path: `${queueName}/${n}`, fields: {} }) as const,
+  );
+  expect(() => server.backend.documents.commit(writes, { writer: 'eve' })).toThrow('Too many');
 });
 
 test("whoever mails somebody all the time uses up none of others' mails to them", async () => {

@@ -5,8 +5,8 @@ import { sendCalendarMail, sendRequestedMail } from './requestedMails';
 
 export interface Queue {
   effect: Effect;
-  /** What each document counts as for its writer. */
-  limit?: Limited;
+  /** What each document counts as for its writer. All that wait are in memory. */
+  limit: Limited;
 }
 
 /** The collections that clients add documents to for the backend to act on. */
@@ -15,7 +15,7 @@ export const queues: Record<string, Queue> = {
   attachments_notifications: { effect: notifyFolder, limit: 'notice' },
   trigger_post_comment_notifications: { effect: notifyPostFollowers, limit: 'notice' },
   trigger_message_thread_notifications: { effect: notifyThread, limit: 'notice' },
-  clear_notifications_trigger: { effect: readAllNotices },
+  clear_notifications_trigger: { effect: readAllNotices, limit: 'markingRead' },
   email_notifications: { effect: sendRequestedMail, limit: 'mailOfWriter' },
   ics_email_notifications: { effect: sendCalendarMail, limit: 'mailOfWriter' },
 };
