@@ -7,6 +7,7 @@ import type { StoredDocument } from '../store/StoredDocument';
 import { nextTurn } from '../store/slices';
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
+import { forgetMarks } from './forgetMarks';
 import { tellHiddenAuthors } from './hiddenAuthors';
 import { keepOrder } from './keepingOrder';
 import { queues } from './queues';
@@ -52,6 +53,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepOrder(backend);
   keepNoticesShort(backend);
   tellHiddenAuthors(backend);
+  const forgetting = forgetMarks(backend);
   documents.onCommit((changes) => {
     for (const change of changes) demandLimits(backend, change);
   });
@@ -66,7 +68,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   return {
     async close() {
       isClosed = true;
-      await Promise.all([clearing, leftovers, ...lines.values()]);
+      await Promise.all([clearing, forgetting.close(), leftovers, ...lines.values()]);
       await delivery.close();
     },
   };
