@@ -75,7 +75,8 @@ export function openObjects(
       uploader TEXT NOT NULL, size INTEGER NOT NULL, token TEXT NOT NULL, createdAt INTEGER NOT NULL,
       updatedAt INTEGER NOT NULL, generation INTEGER NOT NULL, file TEXT NOT NULL);
     CREATE TABLE IF NOT EXISTS uploads (id TEXT PRIMARY KEY, name TEXT NOT NULL, type TEXT NOT NULL, cache TEXT NOT NULL,
-      uploader TEXT NOT NULL, received INTEGER NOT NULL, isFinished INTEGER NOT NULL, beganAt INTEGER NOT NULL);`);
+      uploader TEXT NOT NULL, received INTEGER NOT NULL, isFinished INTEGER NOT NULL, beganAt INTEGER NOT NULL);
+    CREATE INDEX IF NOT EXISTS objectsByUploader ON objects (uploader, name);`);
   const select = sql.prepare('SELECT * FROM objects WHERE name = ?');
   const insert = sql.prepare(`
     INSERT OR REPLACE INTO objects (name, type, cache, uploader, size, file, token, createdAt, updatedAt, generation)

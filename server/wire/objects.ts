@@ -17,6 +17,9 @@ import { isShownTo } from './shownObjects';
  */
 const SHOWN = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$|text\/plain\b)[^,]*$/i;
 
+/** Bytes. Many a disk holds no more files than one in each 16 KB, and millions of empty ones would be all of them. */
+const OF_EACH_FILE = 64 * 1024;
+
 /** Storage: `/v0/b/{bucket}/o` takes uploads, `/v0/b/{bucket}/o/{name}` gives data and bytes. */
 export function objectsRoute(backend: Backend): Route {
   const { objects, room, settings } = backend;
@@ -101,6 +104,7 @@ export function objectsRoute(backend: Backend): Route {
 
     const name = query.get('name') ?? '';
     demandRight(caller, name);
+    room.note(network, OF_EACH_FILE);
     if (request.headers['x-goog-upload-command'] === 'start') {
       const size = Number(request.headers['x-goog-upload-header-content-length'] ?? 0);
       if (size > MOST_BYTES_OF_OBJECT) throw new Refusal(413, 'A file holds at most 100 MB');
