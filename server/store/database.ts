@@ -14,6 +14,8 @@ export interface Database {
    * them. Nothing comes in between, and those of one network run in their order. One that throws is undone alone.
    */
   writeSoon<T>(work: () => T, network?: string): Promise<T>;
+  /** As `writeSoon`, before all that waits: for whom that always comes in between. */
+  writeNow<T>(work: () => T, network?: string): Promise<T>;
   /** For what makes the file larger. Throws when whose `writeSoon` this is may fill no more of the disk. */
   demandRoom(what?: 'documents' | 'deletions'): void;
   /** Runs when the outermost `write` stands on the disk, and never if that was undone. Outside of one: at once. */
@@ -116,7 +118,11 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
 
   function writeWaiting(): void {
     const first = queue.next();
-    if (!first) return;
+    if (first) writeTogether(first);
+    if (!queue.isEmpty) setImmediate(writeWaiting);
+  }
+
+  function writeTogether(first: Waiting): void {
     const together = [first];
     const outcomes = new Map<Waiting, () => void>();
     const attempt = (waiting: Waiting, run: () => unknown) => {
@@ -142,7 +148,6 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
       for (const each of together) attempt(each, () => write(() => runFor(each)));
     }
     for (const tell of outcomes.values()) tell();
-    if (!queue.isEmpty) setImmediate(writeWaiting);
   }
 
   return {
@@ -152,6 +157,11 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
       return new Promise<T>((done, fail) => {
         if (queue.isEmpty) setImmediate(writeWaiting);
         queue.add(from, { network: from, run, done: done as Waiting['done'], fail });
+      });
+    },
+    writeNow<T>(run: () => T, from = NOBODYS) {
+      return new Promise<T>((done, fail) => {
+        writeTogether({ network: from, run, done: done as Waiting['done'], fail });
       });
     },
     demandRoom(what = 'documents') {

@@ -5,6 +5,7 @@ import { openDocuments } from './documents';
 import { hidePrivateFields } from './hidePrivateFields';
 import { openLocalData } from './localData';
 import { openTree } from './tree';
+import { toFields } from './values';
 
 function open(folder = temporaryFolder()) {
   const database = openDatabase(folder);
@@ -28,6 +29,25 @@ test('changes that read the same place come one after the other', async () => {
   expect([await data.read('counters/a'), await data.readTree('first')]).toEqual([{ n: 20 }, 1]);
   const entries = await data.find({ collection: 'entries', orderBy: ['number', 'asc'] });
   expect(entries.map((each) => each.data.number)).toEqual(Array.from({ length: 20 }, (_, i) => i));
+});
+
+test('nobody who writes all the time keeps others from changing what they read', async () => {
+  const { data, documents } = open();
+  const labels = 'x'.repeat(150_000);
+  let isOver = false;
+  const interfere = (n = 0) => {
+    documents.commit([{ kind: 'set', path: 'goals/a', fields: toFields({ n, labels }) }]);
+    if (!isOver) setImmediate(interfere, n + 1);
+  };
+  interfere();
+  let tries = 0;
+  await data.change(async (change) => {
+    tries += 1;
+    const folder = await change.read('goals/a');
+    if (await change.read('goals/a')) change.set('goals/a/task/t', { n: folder?.n });
+  });
+  isOver = true;
+  expect(tries).toBeLessThan(10);
 });
 
 test('what fails in the middle leaves no trace, in memory or on the disk', async () => {

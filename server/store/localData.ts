@@ -11,6 +11,11 @@ import { mergeOf, type Write } from './writes';
 
 /** At least one of those that get in each other's way succeeds each time; more tries mean a fault. */
 const MOST_TRIES = 1000;
+/**
+ * Letters. Others come in between while a change reads, but after its first try only where it reads more: somebody who
+ * writes all the time would else keep it from ever being stored.
+ */
+const MOST_AT_A_STRETCH = 2_000_000;
 
 /** Letters. */
 const LONG = 100_000;
@@ -23,20 +28,26 @@ interface Stores {
 
 /** What functions and queues see of this process's own stores. `held` has what is found for somebody's request. */
 export function openLocalData({ database, documents, tree }: Stores, held?: HeldResult): Data {
-  const readsNoting = (note: (isAsItWas: () => boolean) => void, watch: (query: CompiledQuery) => void): Reads => ({
+  /** `stretch`: of what is read without letting others in. */
+  const readsNoting = (
+    note: (isAsItWas: () => boolean) => void,
+    watch: (query: CompiledQuery) => void,
+    stretch: Room = { letters: 0 },
+  ): Reads => ({
     async read(path) {
-      await letOthersIn();
+      if (stretch.letters <= 0) await letOthersIn();
       const document = documents.get(path);
       note(() => isSameState(documents.get(path), document));
       // Dozens may be read at once, and to take a long one apart is no small step.
-      if (document && document.text.length > LONG) await nextTurn(held?.network);
+      stretch.letters -= document?.text.length ?? 0;
+      if (document && document.text.length > LONG && stretch.letters < 0) await nextTurn(held?.network);
       return document && toPlain(document.fields);
     },
     async find(query) {
       const compiled = compileFind(query);
       const begin = query.rooms ? fillingOnly(query.rooms, documents, compiled) : () => documents.search(compiled);
       // Many may be begun at once.
-      await letOthersIn();
+      if (stretch.letters <= 0) await letOthersIn();
       watch(compiled);
       const found = await (held ? held.find(begin) : inSlices(begin()));
       return inSlices(allFound(found), held?.network);
@@ -44,7 +55,11 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
   });
 
   /** Null: what it had read was changed meanwhile. */
-  async function attempt<T>(work: (change: Change) => Promise<T>, writer?: string): Promise<{ result: T } | null> {
+  async function attempt<T>(
+    work: (change: Change) => Promise<T>,
+    { writer, isPatient }: { writer?: string; isPatient: boolean },
+  ): Promise<{ result: T } | null> {
+    const stretch = { letters: isPatient ? 0 : MOST_AT_A_STRETCH };
     const checks: (() => boolean)[] = [];
     const watches: Watch[] = [];
     const writes: Write[] = [];
@@ -54,9 +69,9 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     const isValid = () => watches.every(({ isAsItWas }) => isAsItWas) && checks.every((isAsItWas) => isAsItWas());
     try {
       const result = await work({
-        ...readsNoting(note, watch),
+        ...readsNoting(note, watch, stretch),
         async hasTree(path) {
-          await letOthersIn();
+          if (isPatient) await letOthersIn();
           const isThere = tree.has(path);
           note(() => tree.has(path) === isThere);
           return isThere;
@@ -69,7 +84,8 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         documents.commit(writes, { writer });
         return true;
       };
-      const isStored = writes.length || branches.length ? await database.writeSoon(store, held?.network) : isValid();
+      if (!writes.length && !branches.length) return isValid() ? { result } : null;
+      const isStored = await (isPatient ? database.writeSoon : database.writeNow)(store, held?.network);
       return isStored ? { result } : null;
     } finally {
       for (const { end } of watches) end();
@@ -88,7 +104,8 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     clearTree: tree.clear,
     async change<T>(work: (change: Change) => Promise<T>, writer?: string): Promise<T> {
       for (let tries = 0; tries < MOST_TRIES; tries++) {
-        const done = await attempt(work, writer);
+        await letOthersIn();
+        const done = await attempt(work, { writer, isPatient: tries === 0 });
         if (done) return done.result;
       }
       throw new Error('What a change had read was changed again and again');
