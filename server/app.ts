@@ -2,6 +2,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { Backend } from './Backend';
+import { hideOldPlaces } from './hideOldPlaces';
 import { answerFailure, answerJson, type Call, keepWithinRoom, passesOrigin, type Route } from './http';
 import { learnInvitations } from './learnInvitations';
 import { openLimits } from './limits';
@@ -72,6 +73,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   await writeSeed(backend);
   await hidePrivateFields(backend.data);
   await learnInvitations(backend.data);
+  const places = hideOldPlaces(backend);
 
   const url = `http://${settings.host}:${settings.port}`;
   return {
@@ -83,6 +85,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
       firestore.close();
       tree.close();
       await queues.close();
+      await places.close();
       server.closeAllConnections();
       await closed;
       backend.database.close();

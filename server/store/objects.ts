@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { createReadStream, openSync, rmSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
+import { type FileHandle, open, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
@@ -8,6 +8,7 @@ import { noteFailure } from '../noteFailure';
 import type { Settings } from '../settings';
 import type { Database } from './database';
 import { writeDurably, writeStream } from './durableFile';
+import { hidePlace } from './hidePlace';
 import { openPrivateFolder } from './privateFolder';
 
 export interface ObjectFacts {
@@ -44,6 +45,8 @@ export interface Objects {
   /** `end` is included. */
   read(name: string, start?: number, end?: number): Readable | null;
 
+  /** In some old files, the first ones behind `after`. Gives the last of them, or null when there are no more. */
+  hidePlaces(after: string): Promise<string | null>;
   uploadedBy(uploader: string): string[];
   /** Somebody may have thousands. */
   remove(names: string[]): Promise<void>;
@@ -81,6 +84,7 @@ export function openObjects(
   const insert = sql.prepare(`
     INSERT OR REPLACE INTO objects (name, type, cache, uploader, size, file, token, createdAt, updatedAt, generation)
     VALUES (@name, @type, @cache, @uploader, @size, @file, @token, @createdAt, @updatedAt, @generation)`);
+  const selectPictures = sql.prepare('SELECT name, file FROM objects WHERE name > ? ORDER BY name LIMIT ?');
   const removeOne = sql.prepare('DELETE FROM objects WHERE name = ?');
   const selectUpload = sql.prepare('SELECT * FROM uploads WHERE id = ?');
   const insertUpload = sql.prepare(`
@@ -146,7 +150,11 @@ export function openObjects(
       `${settings.url}/v0/b/${settings.bucket}/o/${encodeURIComponent(name)}?alt=media&token=${token}`,
     async put(facts, uploader, bytes, token) {
       const file = randomUUID();
-      await writeDurably(pathOf(file), (handle) => handle.writeFile(bytes)).catch((error) => {
+      const write = async (handle: FileHandle) => {
+        await handle.writeFile(bytes);
+        await hidePlace(handle);
+      };
+      await writeDurably(pathOf(file), write).catch((error) => {
         rmSync(pathOf(file), { force: true });
         throw error;
       });
@@ -158,6 +166,15 @@ export function openObjects(
       return found && createReadStream('', { fd: openSync(pathOf(found.file), 'r'), start, end });
     },
 
+    async hidePlaces(after) {
+      const some = selectPictures.all(after, MOST_REMOVED) as { name: string; file: string }[];
+      for (const { file } of some) {
+        // It may have been replaced or removed meanwhile.
+        const handle = await open(pathOf(file), 'r+').catch(() => null);
+        if (handle) await hidePlace(handle).finally(() => handle.close());
+      }
+      return some.at(-1)?.name ?? null;
+    },
     uploadedBy: (uploader) =>
       (sql.prepare('SELECT name FROM objects WHERE uploader = ?').raw().all(uploader) as [string][]).map(
         ([name]) => name,
@@ -208,7 +225,10 @@ export function openObjects(
       const found = upload(id);
       if (!found) return null;
       if (found.isFinished) return row(found.name);
-      await writeDurably(pathOf(id), (handle) => handle.truncate(found.received));
+      await writeDurably(pathOf(id), async (handle) => {
+        await handle.truncate(found.received);
+        await hidePlace(handle);
+      });
       return database.writeSoon(() => {
         // Asked twice at once, as after a lost connection: the other one has made it the object.
         if (upload(id)?.isFinished) return row(found.name);

@@ -1,0 +1,29 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import type { Backend } from './Backend';
+import { noteFailure } from './noteFailure';
+
+const MARK = 'backend_state/places_in_pictures';
+/** Nobody waits for it, and others need the disk. */
+const PAUSE = 200;
+
+/** Files of earlier versions still tell where they were taken. There may be very many, so people work meanwhile. */
+export function hideOldPlaces({ data, objects }: Pick<Backend, 'data' | 'objects'>): { close(): Promise<void> } {
+  let isClosed = false;
+  const work = async () => {
+    const state = await data.read(MARK);
+    if (state?.isDone) return;
+    let last: string | null = typeof state?.last === 'string' ? state.last : '';
+    while (last !== null && !isClosed) {
+      last = await objects.hidePlaces(last);
+      await data.change(async (change) => change.set(MARK, { last, isDone: last === null }));
+      if (last !== null) await pause(PAUSE);
+    }
+  };
+  const done = work().catch((error) => noteFailure('Hiding where old pictures were taken', error));
+  return {
+    close() {
+      isClosed = true;
+      return done;
+    },
+  };
+}

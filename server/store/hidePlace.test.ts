@@ -1,0 +1,70 @@
+import { open, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { crc32 } from 'node:zlib';
+import { expect, test } from 'vitest';
+import { temporaryFolder } from '../testing/temporaryFolder';
+import { hidePlace } from './hidePlace';
+
+/** As cameras have it: how the picture is turned, and a table with a latitude of 52, 31 and 12. */
+function cameraTable(isLittle: boolean): Buffer {
+  const bytes = Buffer.alloc(110);
+  const put = (at: number, size: 2 | 4, value: number) =>
+    isLittle ? bytes.writeUIntLE(value, at, size) : bytes.writeUIntBE(value, at, size);
+  const entry = (at: number, [tag, type, count, value]: [number, number, number, number]) => {
+    put(at, 2, tag);
+    put(at + 2, 2, type);
+    put(at + 4, 4, count);
+    put(at + 8, type === 3 ? 2 : 4, value);
+  };
+  bytes.write(isLittle ? 'II*\0' : 'MM\0*', 'latin1');
+  put(4, 4, 8);
+  put(8, 2, 2);
+  entry(10, [0x0112, 3, 1, 6]);
+  entry(22, [0x8825, 4, 1, 40]);
+  put(40, 2, 1);
+  entry(42, [2, 5, 3, 60]);
+  for (const [i, number] of [52, 1, 31, 1, 12, 1].entries()) put(60 + i * 4, 4, number);
+  return bytes;
+}
+
+const hidden = (table: Buffer) => Buffer.concat([table.subarray(0, 40), Buffer.alloc(table.length - 40)]);
+const text = (words: string) => Buffer.from(words, 'latin1');
+const long = Buffer.alloc(1_000_000, 'picture');
+
+function sealed(table: Buffer): Buffer {
+  const part = Buffer.concat([text('eXIf'), table]);
+  const [length, sum] = [Buffer.alloc(4), Buffer.alloc(4)];
+  length.writeUInt32BE(table.length);
+  sum.writeUInt32BE(crc32(part));
+  return Buffer.concat([length, part, sum]);
+}
+
+test.each<[string, string, (isHidden: boolean) => (Buffer | string)[]]>([
+  ['a JPEG', '\xff\xd8\xff\xe1', (is) => ['..Exif\0\0', is ? hidden(cameraTable(true)) : cameraTable(true), long]],
+  [
+    'a JPEG of another maker',
+    '\xff\xd8\xff\xe1',
+    (is) => ['Exif\0\0', is ? hidden(cameraTable(false)) : cameraTable(false)],
+  ],
+  ['a WebP', 'RIFF1234WEBP', (is) => [long, 'EXIF\x6e\0\0\0', is ? hidden(cameraTable(true)) : cameraTable(true)]],
+  ['an HEIC', '1234ftypheic', (is) => [long, long, 'Exif\0\0', is ? hidden(cameraTable(false)) : cameraTable(false)]],
+  ['words beside a picture', '\xff\xd8\xff', (is) => [`exif:GPSLatitude="${is ? '00,00.0' : '52,31.2'}N" Year="2026"`]],
+  ['an MP4', '1234ftypmp42', (is) => [long, `\xa9xyz\0\x12\x15\xc7${is ? '+00.0000+000.0000' : '+52.5200+013.4050'}/`]],
+  [
+    'a MOV',
+    '1234wide',
+    (is) => [`location.ISO6709 data ${is ? '+00.0000+000.0000+000.0' : '+52.5200+013.4050+034.1'}/`],
+  ],
+  ['a PNG', '\x89PNG', (is) => [sealed(is ? hidden(cameraTable(true)) : cameraTable(true)), long]],
+  // Of anything else nobody knows what it means.
+  ['a text', 'GPS', () => ['Latitude="52,31.2N"']],
+])('%s doesn’t tell where it was taken, and is as it was but for that', async (_, start, parts) => {
+  const of = (isHidden: boolean) =>
+    Buffer.concat([start, ...parts(isHidden)].map((part) => (typeof part === 'string' ? text(part) : part)));
+  const path = join(temporaryFolder(), 'picture');
+  await writeFile(path, of(false));
+  const file = await open(path, 'r+');
+  await hidePlace(file);
+  await file.close();
+  expect((await readFile(path)).equals(of(true))).toBe(true);
+});

@@ -1,0 +1,115 @@
+import type { FileHandle } from 'node:fs/promises';
+import { crc32 } from 'node:zlib';
+
+const WINDOW = 1024 * 1024;
+/** More than what a camera writes beside a picture, so that all of it lies in one window. */
+const OVERLAP = 128 * 1024;
+/** Of each kind in a window; cameras write one or two. Nobody makes a file over which all others wait. */
+const MOST_FOUND = 10;
+
+/**
+ * Cameras write into pictures and videos where they were taken. Browsers send files as they are, and whoever sees a
+ * person's picture could read in it where they live. All else in them stays, and so does their length.
+ */
+export function hidePlace(file: FileHandle): Promise<void> {
+  // One after the other: thousands may arrive together, and all would be in memory.
+  const done = turn.then(() => clearFile(file));
+  turn = done.catch(() => {});
+  return done;
+}
+
+let turn = Promise.resolve();
+const held = Buffer.alloc(WINDOW);
+
+async function clearFile(file: FileHandle): Promise<void> {
+  for (let position = 0; ; position += WINDOW - OVERLAP) {
+    const { bytesRead } = await file.read(held, 0, WINDOW, position);
+    const bytes = held.subarray(0, bytesRead);
+    if (!position && !isFromCamera(bytes.toString('latin1', 0, 12))) return;
+    const sealed = sealedParts(bytes);
+    if (clearPlaces(bytes)) {
+      for (const part of sealed) bytes.writeUInt32BE(crc32(part), part.byteOffset - bytes.byteOffset + part.length);
+      await file.write(bytes, 0, bytesRead, position);
+    }
+    if (bytesRead < WINDOW) return;
+  }
+}
+
+/** JPEG, PNG, WebP, HEIC, MP4 and MOV. */
+const isFromCamera = (start: string): boolean =>
+  /^(\xff\xd8\xff|\x89PNG|RIFF.{4}WEBP|.{4}(ftyp|moov|mdat|wide))/s.test(start);
+
+/** In a PNG: a sum stands behind each of them, and programs read no picture where one is wrong. */
+const sealedParts = (bytes: Buffer): Buffer[] =>
+  ['eXIf', 'iTXt', 'tEXt'].flatMap((name) =>
+    behindEach(bytes, name).flatMap((rest) => {
+      const at = rest.byteOffset - bytes.byteOffset - name.length;
+      const end = at + name.length + (at < 4 ? Number.POSITIVE_INFINITY : bytes.readUInt32BE(at - 4));
+      if (end + 4 > bytes.length) return [];
+      const part = bytes.subarray(at, end);
+      return crc32(part) === bytes.readUInt32BE(end) ? part : [];
+    }),
+  );
+
+/** Where a place stands as a text, and how far behind that name. */
+const TEXTS: [name: string, reach: number, numbers: RegExp][] = [
+  ['GPSLatitude', 80, /(?<=^(\s*=\s*["']|>))[\d.,]+/],
+  ['GPSLongitude', 80, /(?<=^(\s*=\s*["']|>))[\d.,]+/],
+  ['\xa9xyz', 80, /(?<=^.{4})[+-][\d.+-]+/s],
+  ['location.ISO6709', 8192, /[+-]\d{1,3}\.\d{1,9}[+-]\d{1,3}\.\d{1,9}([+-][\d.]{1,12})?/],
+];
+
+function clearPlaces(bytes: Buffer): boolean {
+  const tables = ['Exif\0\0', 'eXIf', 'EXIF'].flatMap((name) => behindEach(bytes, name).map(clearTable));
+  const texts = TEXTS.flatMap(([name, reach, numbers]) =>
+    behindEach(bytes, name).map((rest) => clearNumbers(rest.subarray(0, reach), numbers)),
+  );
+  return [...tables, ...texts].includes(true);
+}
+
+function behindEach(bytes: Buffer, name: string): Buffer[] {
+  const found: Buffer[] = [];
+  const wanted = Buffer.from(name, 'latin1');
+  for (let at = bytes.indexOf(wanted); at >= 0 && found.length < MOST_FOUND; at = bytes.indexOf(wanted, at + 1))
+    found.push(bytes.subarray(at + wanted.length));
+  return found;
+}
+
+function clearNumbers(bytes: Buffer, numbers: RegExp): boolean {
+  const found = numbers.exec(bytes.toString('latin1'));
+  if (!found) return false;
+  bytes.write(found[0].replace(/\d/g, '0'), found.index, 'latin1');
+  return /[1-9]/.test(found[0]);
+}
+
+/** The entry of a camera's table that leads to another one, which says where it stood. */
+const TO_PLACE = 0x8825;
+const ENTRY = 12;
+const MOST_ENTRIES = 200;
+/** Bytes of a value, by its type. */
+const SIZES = [0, 1, 1, 2, 4, 8, 1, 1, 2, 4, 8, 4, 8];
+
+function clearTable(bytes: Buffer): boolean {
+  // WebP names its length first.
+  const start = [0, 4].find((at) => ['II*\0', 'MM\0*'].includes(bytes.toString('latin1', at, at + 4)));
+  if (start === undefined) return false;
+  const table = bytes.subarray(start);
+  const isLittle = table[0] === 0x49;
+  const read = (at: number, size: 2 | 4): number => {
+    if (at + size > table.length) return 0;
+    return isLittle ? table.readUIntLE(at, size) : table.readUIntBE(at, size);
+  };
+  const entriesAt = (at: number) =>
+    Array.from({ length: Math.min(read(at, 2), MOST_ENTRIES) }, (_, i) => at + 2 + i * ENTRY);
+
+  const link = entriesAt(read(4, 4)).find((entry) => read(entry, 2) === TO_PLACE);
+  const place = link === undefined ? 0 : read(link + 8, 4);
+  const entries = place ? entriesAt(place) : [];
+  for (const entry of entries) {
+    const size = (SIZES[read(entry + 2, 2)] ?? 0) * read(entry + 4, 4);
+    const value = read(entry + 8, 4);
+    if (size > 4 && size < OVERLAP) table.fill(0, value, Math.min(value + size, table.length));
+  }
+  if (entries.length) table.fill(0, place, Math.min(place + 2 + entries.length * ENTRY, table.length));
+  return entries.length > 0;
+}
