@@ -351,7 +351,7 @@ describe('what a client sends again, as it heard no answer', () => {
     server.documents.commit([secret]);
     await send([addition('mineMineMineMineMine')]);
     const read = { update: { name: `${root}/${secret.path}`, fields: {} }, updateTransforms: [increment] };
-    await expect(send([addition('mineMineMineMineMine'), read])).rejects.toThrow(/exists/);
+    await expect(send([addition('mineMineMineMineMine'), read])).rejects.toThrow(/permission/i);
     await expect(send([{ ...read, currentDocument: { exists: false } }])).rejects.toThrow(/permission/i);
   });
 });
