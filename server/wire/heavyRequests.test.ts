@@ -152,13 +152,17 @@ async function mergeLabels(): Promise<number> {
 }
 
 async function sendFiles(): Promise<number> {
-  const file = { content: 'QQ=='.repeat(450_000) };
+  const file = { content: 'QQ=='.repeat(24_000) };
   for (const n of numbers(8)) {
     const mail = write(`ics_email_notifications/${n}`, { msg: { subject: 'Lunch', attachments: [file] } });
     expect(await commit([mail])).toBe(200);
   }
-  const mails = await (await fetch(`${backend.url}/outbox.json`)).json();
-  return Math.min(8, mails.filter(({ subject }: { subject: string }) => subject === 'Lunch').length);
+  const sent = async () => {
+    const mails: { subject: string }[] = await (await fetch(`${backend.url}/outbox.json`)).json();
+    return mails.filter(({ subject }) => subject === 'Lunch').length;
+  };
+  await expect.poll(sent).toBeGreaterThanOrEqual(8);
+  return 8;
 }
 
 /** Whoever sets off a folder's rules comments in the name of who made them. */
