@@ -287,3 +287,18 @@ test('the phone adds, colours and takes back, and the browser sees it', async ()
   // Where nothing is pressed, nothing is chosen: there are the tools again.
   await tool(page, 'Sticky note').waitFor();
 });
+
+test('a board that somebody has filled opens, says so, and can be cleared', async () => {
+  const stroke = Array.from({ length: 20_000 }, (_, n) => (n * 7919) % 900);
+  const filled: WhiteboardNode[] = [
+    ...Array.from({ length: 30_000 }, (_, n) => note(`${n}`, 300 + (n % 300), 300 + (n % 200))),
+    ...Array.from({ length: 20 }, (_, n) => ({ ...note(`line ${n}`, 0, 0), type: 6 as const, points: stroke })),
+    { ...note('words', 300, 300), text: 'Far too much '.repeat(200_000) },
+  ];
+  const { page, board } = await openBoard('web', [...filled, note('mine', 100, 200)]);
+  await page.getByText('There is too much here to show all of it.').waitFor();
+  await drag(page, [280, 290], [1100, 700]);
+  await page.keyboard.press('Delete');
+  await expect.poll(async () => (await board.read()).nodes.map(({ id }) => id)).toContain('mine');
+  await expect.poll(async () => (await board.read()).nodes.length).toBeLessThan(30);
+});

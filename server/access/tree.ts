@@ -15,6 +15,8 @@ interface Request {
   /** Nothing is stored there yet. */
   isNew: boolean;
   after: unknown;
+  /** What is stored there now: to read it takes long. */
+  before: () => unknown;
   look: Look;
   find: Find;
 }
@@ -37,10 +39,42 @@ const legible: Condition = ({ after }) => {
   return isListLegible && readablePart(entry) === entry && typeof entry.text === 'string';
 };
 
-/** Each part is one text. A map of many thousand values there could neither be read nor be written over. */
-const drawing: Condition = ({ isEntry, ids, after }) => {
-  if (after === null || isEntry) return typeof after !== 'object' || after === null;
-  return !ids.part && Object.values(after as Plain).every((part) => typeof part === 'string');
+/** Notes, arrows and their ends. Those that people draw are so long that one text has no room for as many. */
+const MOST_DRAWN = 60_000;
+
+/** Whoever opens a board waits for each thing on it. */
+function countDrawn(text: unknown): number {
+  let count = 0;
+  if (typeof text === 'string') for (let at = text.indexOf('{'); at >= 0; at = text.indexOf('{', at + 1)) count++;
+  return count;
+}
+
+/**
+ * Each part is one text. A map of many thousand values there could neither be read nor be written over. What was drawn
+ * before there was a limit can be taken away little by little.
+ */
+const drawing: Condition = ({ isEntry, ids, after, before }) => {
+  if (after === null) return true;
+  if (isEntry) {
+    const count = countDrawn(after);
+    return typeof after !== 'object' && (count <= MOST_DRAWN || count < countDrawn(before()));
+  }
+  return (
+    !ids.part &&
+    Object.values(after as Plain).every((part) => typeof part === 'string' && countDrawn(part) <= MOST_DRAWN)
+  );
+};
+
+const MOST_LETTERS_OF_POINTER = 1000;
+const POINTER = ['userId', 'username', 'color', 'x', 'y'];
+const isOfPointer = (field: string, value: unknown): boolean =>
+  POINTER.includes(field) && typeof value !== 'object' && `${value}`.length <= MOST_LETTERS_OF_POINTER;
+
+/** Each move is told to all who look at the board. */
+const pointing: Condition = ({ isEntry, ids, after }) => {
+  if (after === null) return true;
+  if (isEntry) return isOfPointer(ids.field as string, after);
+  return !ids.field && Object.entries(after as Plain).every(([field, value]) => isOfPointer(field, value));
 };
 
 const signingForRule: Condition = ({ ids, after, look, find }) => {
@@ -105,7 +139,7 @@ const table: Record<string, Rights> = {
   'pending_events/{u}/pending_events/{ms}': { read: own, write: any(own, all(addingEntry, inviting)) },
   '{u}/todays_focus/{day}': ownAll,
   '{g}/board/{part}': { read: boardReader, write: all(member, drawing) },
-  '{g}/mouse_events/{u}': { read: member, write: all(member, own) },
+  '{g}/mouse_events/{u}/{field}': { read: member, write: all(member, own, pointing) },
 };
 
 const rows = Object.entries(table).map(([pattern, rights]) => ({ parts: pattern.split('/'), rights }));
@@ -122,9 +156,10 @@ export function mayWriteTree(
   after: unknown,
   look: Look,
   find: Find,
+  before: () => unknown = () => null,
 ): boolean {
   const row = caller && findRow(path);
-  return row?.rights.write(toRequest(caller, path, row.parts, { isNew, after, look, find })) ?? false;
+  return row?.rights.write(toRequest(caller, path, row.parts, { isNew, after, before, look, find })) ?? false;
 }
 
 /** To these places several people add, and nobody else can remove it. */
@@ -147,11 +182,21 @@ function toRequest(
   caller: Caller,
   path: string[],
   parts: string[],
-  { isNew = false, after = null, look, find = () => [] }: Pick<Request, 'look'> & Partial<Request>,
+  { isNew = false, after = null, before = () => null, look, find = () => [] }: Pick<Request, 'look'> & Partial<Request>,
 ): Request {
   const ids: Record<string, string> = {};
   for (const [i, part] of parts.entries()) {
     if (part.startsWith('{') && i < path.length) ids[part.slice(1, -1)] = path[i] as string;
   }
-  return { caller, me: caller?.uid ?? null, ids, isEntry: path.length === parts.length, isNew, after, look, find };
+  return {
+    caller,
+    me: caller?.uid ?? null,
+    ids,
+    isEntry: path.length === parts.length,
+    isNew,
+    after,
+    before,
+    look,
+    find,
+  };
 }

@@ -336,7 +336,8 @@ export class TreeSession {
     const caller = this.caller();
     const { look, find } = evidenceIn(documents);
     for (const { path, value } of writes) {
-      const mayWrite = (isNew: boolean) => mayWriteTree(caller, keysOf(path), isNew, value, look, find);
+      const before = () => tree.get(path);
+      const mayWrite = (isNew: boolean) => mayWriteTree(caller, keysOf(path), isNew, value, look, find, before);
       // A client that has lost the reply sends again what can only be added once.
       const isSentAgain = () => mayWrite(true) && hashNow(value) === hashNow(tree.get(path));
       if (mayWrite(!tree.has(path)) || isSentAgain()) continue;

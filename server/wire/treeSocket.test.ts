@@ -102,13 +102,35 @@ test('who adds the longest comments and pointers takes nobody the others, and bo
 
   const pointers = ann.tree.ref('g1/mouse_events');
   await pointers.child(ann.uid).set({ x: 1 });
-  for (const part of ['a', 'b', 'c']) await eve.tree.ref(`g1/mouse_events/${eve.uid}/${part}`).set(long.more);
+  const hers = pointers.child(eve.uid);
+  for (const [field, value] of Object.entries({ username: long.more, more: 1, x: [1] }))
+    await expect(hers.child(field).set(value)).rejects.toThrow(/denied/i);
+  await expect(hers.set({ x: 1, more: 'x' })).rejects.toThrow(/denied/i);
   expect((await pointers.get()).val()).toEqual({ [ann.uid]: { x: 1 } });
 
   const board = eve.tree.ref('g1/board/nodesAndConnections');
   await board.set('{}');
   for (const place of [board, board.child('a')]) await expect(place.set(Array(9).fill(1))).rejects.toThrow(/denied/i);
   expect((await ann.tree.ref('g1/board').get()).val()).toEqual({ nodesAndConnections: '{}' });
+});
+
+test('a board takes no more things than a page can show, and gets rid of what it had before', async () => {
+  const eve = await signUp('eve');
+  setDocument('goals/g1', { userId: eve.uid, access_level: 'PRIVATE' });
+  setDocument(`goals/g1/users/${eve.uid}`, { status: 'OWNER' });
+  const board = eve.tree.ref('g1/board/nodesAndConnections');
+  const things = (count: number) => `[${Array(count).fill('{"x":1}')}]`;
+  await board.set(things(50_000));
+  for (const place of [board, board.parent as typeof board]) {
+    const value = things(70_000);
+    const write = place === board ? board.set(value) : place.update({ nodesAndConnections: value });
+    await expect(write).rejects.toThrow(/denied/i);
+  }
+  const { tree } = server.backend;
+  tree.update(tree.prepare({ 'g1/board/nodesAndConnections': things(100_000) }));
+  await board.set(things(99_999));
+  await expect(board.set(things(99_999))).rejects.toThrow(/denied/i);
+  await board.remove();
 });
 
 test('nobody holds all others up by removing a year at once', async () => {

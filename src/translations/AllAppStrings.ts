@@ -1770,6 +1770,7 @@ export const AllAppStrings = {
   remove_value: 'Remove ___',
   date_is_over: 'Please select a valid date and not in the past',
   refused_full: 'There is no room left in this folder. Delete something in it, or use another one.',
+  not_all_shown: 'There is too much here to show all of it.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -1753,4 +1753,5 @@ export const table: LanguageTable = {
   remove_value: 'إزالة: ___',
   date_is_over: 'اختر تاريخًا صالحًا لم يمضِ بعد',
   refused_full: 'لم تعد هناك مساحة في هذا المجلد. احذف شيئًا منه أو استخدم مجلدًا آخر.',
+  not_all_shown: 'يوجد هنا الكثير، ولا يمكن عرضه كله.',
 };

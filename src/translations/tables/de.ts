@@ -1802,4 +1802,5 @@ export const table: LanguageTable = {
   remove_value: '___ entfernen',
   date_is_over: 'Bitte wählen Sie ein gültiges Datum, das nicht in der Vergangenheit liegt',
   refused_full: 'In diesem Ordner ist kein Platz mehr. Löschen Sie etwas darin, oder nehmen Sie einen anderen.',
+  not_all_shown: 'Hier ist zu viel, um alles anzuzeigen.',
 };

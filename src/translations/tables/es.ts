@@ -1781,4 +1781,5 @@ export const table: LanguageTable = {
   remove_value: 'Quitar: ___',
   date_is_over: 'Selecciona una fecha válida que no haya pasado',
   refused_full: 'No queda espacio en esta carpeta. Elimina algo de ella o usa otra.',
+  not_all_shown: 'Aquí hay demasiado para mostrarlo todo.',
 };

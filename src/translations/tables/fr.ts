@@ -1810,4 +1810,5 @@ export const table: LanguageTable = {
   remove_value: 'Retirer : ___',
   date_is_over: 'Choisissez une date valide qui n’est pas passée',
   refused_full: 'Il n’y a plus de place dans ce dossier. Supprimez-y quelque chose ou utilisez-en un autre.',
+  not_all_shown: 'Il y a trop de choses ici pour tout afficher.',
 };

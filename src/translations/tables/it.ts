@@ -1785,4 +1785,5 @@ export const table: LanguageTable = {
   remove_value: 'Rimuovi: ___',
   date_is_over: 'Scegli una data valida che non sia passata',
   refused_full: 'In questa cartella non c’è più spazio. Elimina qualcosa o usane un’altra.',
+  not_all_shown: 'Qui c’è troppo per mostrare tutto.',
 };

@@ -1749,4 +1749,5 @@ export const table: LanguageTable = {
   remove_value: '___を削除',
   date_is_over: '過去ではない有効な日付を選択してください',
   refused_full: 'このフォルダには空きがありません。中の項目を削除するか、別のフォルダを使ってください。',
+  not_all_shown: 'ここには内容が多すぎるため、すべては表示できません。',
 };

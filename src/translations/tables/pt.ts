@@ -1774,4 +1774,5 @@ export const table: LanguageTable = {
   remove_value: 'Remover: ___',
   date_is_over: 'Selecione uma data válida que não esteja no passado',
   refused_full: 'Não há mais espaço nesta pasta. Exclua algo dela ou use outra.',
+  not_all_shown: 'Há coisas demais aqui para mostrar tudo.',
 };

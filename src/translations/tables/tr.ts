@@ -1773,4 +1773,5 @@ export const table: LanguageTable = {
   remove_value: 'Kaldır: ___',
   date_is_over: 'Lütfen geçmişte olmayan geçerli bir tarih seçin',
   refused_full: 'Bu klasörde yer kalmadı. İçinden bir şey silin veya başka bir klasör kullanın.',
+  not_all_shown: 'Burada hepsini göstermek için çok fazla şey var.',
 };

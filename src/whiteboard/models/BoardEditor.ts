@@ -13,6 +13,7 @@ import {
   withMembers,
   withNew,
 } from '../rules/boardChanges';
+import { mapOf } from '../rules/boardMap';
 import type { BoardView, Box } from '../rules/boardView';
 import { arrowId, endOf, freeOffset, reconnected } from '../rules/connections';
 import { connectableAt, isInside } from '../rules/hits';
@@ -133,7 +134,8 @@ export class BoardEditor {
   select(id: string, { isAdding = false } = {}): void {
     const groupId = this.store.nodeOf(id)?.groupId;
     const group = groupId && this.store.board.groups.find((each) => each.id === groupId);
-    const ids = group ? group.nodeIds.filter((each) => this.store.nodeOf(each)) : [id];
+    const { nodeOf } = mapOf(this.store.board);
+    const ids = group ? group.nodeIds.filter((each) => nodeOf(each)) : [id];
     if (isAdding && this.state.nodeIds.length) {
       this.set({ ...NOTHING, nodeIds: [...new Set([...this.state.nodeIds, ...ids])] });
     } else this.set({ ...NOTHING, nodeIds: ids, groupId: group ? group.id : null });
@@ -278,7 +280,7 @@ export class BoardEditor {
     const moving = withMembers(nodes, ids);
     const followed = connections.map((each) => {
       const followed = following(each, moving, offset);
-      return followed === each ? each : reconnected(connections, each, { curve: followed.curve });
+      return followed === each ? each : { ...followed, id: arrowId(followed) };
     });
     const selected = connections.findIndex(({ id }) => id === this.state.arrowId);
     this.store.change({ nodes: dropped(nodes, { ids, offset, pointer }), connections: followed }, { joinKey });

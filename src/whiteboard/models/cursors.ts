@@ -8,10 +8,13 @@ const EACH_MS = 50;
 const ALONE_MS = 500;
 /** Whoever hasn't moved for so long has left, or looks elsewhere. */
 const AWAY_MS = 60_000;
+/** Nobody could tell more of them apart. */
+const MOST_SHOWN = 100;
+const MOST_LETTERS_OF_NAME = 100;
 
 /** Each one writes their own. */
-const isReadable = ({ userId, username, x, y }: MouseEventRecord): boolean =>
-  [userId, username ?? ''].every((text) => typeof text === 'string') && Number.isFinite(x) && Number.isFinite(y);
+const isReadable = ({ username, x, y }: MouseEventRecord): boolean =>
+  typeof (username ?? '') === 'string' && Number.isFinite(x) && Number.isFinite(y);
 
 /** Tells the others on this board where the person points, and tells `onMove` of the others, until it is stopped. */
 export function followCursors(goalId: string, color: string, onMove: (others: MouseEventRecord[]) => void) {
@@ -21,13 +24,15 @@ export function followCursors(goalId: string, color: string, onMove: (others: Mo
   const moves = new Map<string, { place: string; at: number }>();
   // Each one's last place stays stored: who is here shows it by the next move.
   let isOld = true;
-  const present = () => others.filter(({ userId }) => Date.now() - (moves.get(userId)?.at ?? 0) < AWAY_MS);
+  const present = () =>
+    others.filter(({ userId }) => Date.now() - (moves.get(userId)?.at ?? 0) < AWAY_MS).slice(0, MOST_SHOWN);
   const showPresent = () => onMove(present());
   const show = cursors.on(
     'value',
     (value) => {
-      const all = Object.values((value.val() ?? {}) as Record<string, MouseEventRecord>);
-      others = all.filter((each) => each?.userId !== me && isReadable(each));
+      const all = Object.entries((value.val() ?? {}) as Record<string, MouseEventRecord>);
+      // Whose it is tells its place: what it says of itself may be made up.
+      others = all.flatMap(([userId, each]) => (userId !== me && isReadable(each) ? { ...each, userId } : []));
       for (const { userId, x, y } of others) {
         const place = `${x} ${y}`;
         if (moves.get(userId)?.place !== place) moves.set(userId, { place, at: isOld ? 0 : Date.now() });
@@ -44,7 +49,8 @@ export function followCursors(goalId: string, color: string, onMove: (others: Mo
   const write = () => {
     timer = undefined;
     if (!place || !me || isRefused) return;
-    const record: MouseEventRecord = { userId: me, username: store.currentUser.name ?? '', color, ...place };
+    const username = (store.currentUser.name ?? '').slice(0, MOST_LETTERS_OF_NAME);
+    const record: MouseEventRecord = { userId: me, username, color, ...place };
     place = null;
     cursors
       .child(me)

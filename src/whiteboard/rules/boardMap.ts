@@ -15,7 +15,7 @@ export interface BoardMap {
   arrowsIn(area: Box): PlacedArrow[];
 }
 
-type Lists = Pick<Board, 'nodes' | 'connections'>;
+export type Lists = Pick<Board, 'nodes' | 'connections'>;
 
 const maps = new WeakMap<Lists, BoardMap>();
 

@@ -5,8 +5,23 @@ const note = { id: 'note', type: 4, x: 1, y: 2, width: 100, height: null, text: 
 const arrow = { id: 'arrow', from: note, to: note, curve: null };
 
 test('what nobody could draw leaves a board, and all else stays in it', () => {
-  const odd = [null, 'note', {}, { ...note, id: 7 }, { ...note, x: '1' }, { ...note, text: { a: 1 } }];
-  const forged = [{ radius: -1 }, { numPoints: 1e9 }, { points: [1, null] }, { fill: ['red'] }, { dash: 5 }];
+  const odd = [
+    null,
+    'note',
+    {},
+    { ...note, id: 7 },
+    { ...note, x: '1' },
+    { ...note, x: 1e300 },
+    { ...note, text: { a: 1 } },
+  ];
+  const forged = [
+    { radius: -1 },
+    { numPoints: 1e9 },
+    { points: [1, null] },
+    { fill: ['red'] },
+    { dash: 5 },
+    { fontFamily: 'a,'.repeat(999) },
+  ];
   const nodes = [...odd, note, ...forged.map((fields) => ({ ...note, ...fields }))];
   const connections = [{ id: 'arrow' }, arrow, { ...arrow, from: null }, { ...arrow, curve: { x: 1 } }];
   const groups = [

@@ -8,10 +8,16 @@ import type { BoardView } from './boardView';
 
 type Test = (value: unknown) => boolean;
 
-const isNumber: Test = (value) => Number.isFinite(value);
+/** Nobody gets so far, and the sum of two larger ones may be none. */
+const FARTHEST = 1e9;
+
+const isNumber: Test = (value) => typeof value === 'number' && Math.abs(value) <= FARTHEST;
 const isText: Test = (value) => typeof value === 'string';
+/** What stands for one value is read again for each word and line. */
+const isShort: Test = (value) => typeof value === 'string' && value.length <= 200;
+const isAddress: Test = (value) => typeof value === 'string' && value.length <= 10_000;
 /** Early boards hold some numbers as texts. */
-const isNumeric: Test = (value) => typeof value !== 'object' && Number.isFinite(Number(value));
+const isNumeric: Test = (value) => typeof value !== 'object' && isNumber(Number(value));
 const isSize: Test = (value) => isNumeric(value) && Number(value) >= 0;
 /** Each corner is drawn. */
 const isCount: Test = (value) => isSize(value) && Number(value) <= 1000;
@@ -24,7 +30,9 @@ const TESTS = [
   ...testsOf(isNumeric, 'width height rotation opacity textSize tension offset curvePower'),
   ...testsOf(isSize, 'strokeWidth pointerWidth cornerRadius radius innerRadius outerRadius radiusX radiusY'),
   ...testsOf(isCount, 'sides numPoints'),
-  ...testsOf(isText, 'text innerHTML fill stroke textColor textAlign fontFamily imageUrl linkUrl'),
+  ...testsOf(isText, 'text innerHTML imageUrl'),
+  ...testsOf(isShort, 'fill stroke textColor textAlign fontFamily'),
+  ...testsOf(isAddress, 'linkUrl'),
   ...testsOf(isNumbers, 'points dash'),
   ...testsOf(isPlain, 'type groupId frameId arrowHeadType curvingType'),
 ];

@@ -1,5 +1,7 @@
+import { channel } from '@/data/channel';
 import { type BoardView, type Box, toBoard, widened, zoomAbout } from '../../rules/boardView';
 import { type Drawing, thingsIn } from '../../rules/drawing';
+import { paintable } from '../../rules/effort';
 import { paintBoard } from './paint';
 import { followPictures } from './pictures';
 import { pixelRatio, Sheet } from './Sheet';
@@ -19,6 +21,8 @@ const SMALLER = 0.75;
 const SPARE_MS = 5;
 /** And while much of the page is bare. */
 const HURRIED_MS = 30;
+/** What is to change together with what the page has around it. Boards that people draw take less. */
+const AT_ONCE_MS = 200;
 
 /**
  * What the page shows of the drawing. It pans and zooms by moving what is painted, as maps do: this costs the same for
@@ -34,6 +38,8 @@ export class BoardPicture {
   private drawing: Drawing | null = null;
   private frame = 0;
   private isAtRest = true;
+  private isCut = false;
+  private readonly cuts = channel();
 
   constructor(
     private view: BoardView,
@@ -41,6 +47,10 @@ export class BoardPicture {
   ) {
     this.sheet = new Sheet(view);
   }
+
+  /** Whether the page leaves something out, as there is too much in one place. */
+  readonly getIsCut = (): boolean => this.isCut;
+  readonly followCuts = this.cuts.on;
 
   /** Answers how to take it away again. */
   hangUp(element: HTMLElement): () => void {
@@ -62,8 +72,9 @@ export class BoardPicture {
   draw(drawing: Drawing): void {
     this.drawing = drawing;
     const part = this.partOn(this.sheet);
-    if (this.zoom === 1) this.sheet.cover(part, drawing);
-    else this.sheet.renew(part, drawing);
+    const until = performance.now() + AT_ONCE_MS;
+    if (this.zoom === 1) this.sheet.cover(part, drawing, until);
+    else this.sheet.renew(part, drawing, until);
     this.goOn();
   }
 
@@ -71,7 +82,7 @@ export class BoardPicture {
     Object.assign(this, { view, page, isAtRest });
     this.place();
     if (!this.drawing) return;
-    if (this.zoom === 1) this.sheet.cover(this.partOn(this.sheet), this.drawing);
+    if (this.zoom === 1) this.sheet.cover(this.partOn(this.sheet), this.drawing, performance.now() + AT_ONCE_MS);
     this.goOn();
   }
 
@@ -85,7 +96,11 @@ export class BoardPicture {
     if (!context || !drawing) throw new Error('There is nothing to draw on');
     const { scale } = view;
     const area = { ...toBoard(view, { x: 0, y: 0 }), width: page.width / scale, height: page.height / scale };
-    paintBoard(context, area, thingsIn(drawing, area), { scale, pixelRatio, isShaded: drawing.isShaded });
+    paintBoard(context, area, paintable(thingsIn(drawing, area), scale), {
+      scale,
+      pixelRatio,
+      isShaded: drawing.isShaded,
+    });
     return canvas;
   }
 
@@ -116,7 +131,15 @@ export class BoardPicture {
       this.frame = 0;
       const until = performance.now() + (this.zoom < SMALLER ? HURRIED_MS : SPARE_MS);
       if (this.drawing && !this.prepare(this.drawing, until)) this.goOn();
+      this.tellCuts();
     });
+  }
+
+  private tellCuts(): void {
+    const isCut = this.sheet.isCutIn(this.partOn(this.sheet));
+    if (isCut === this.isCut) return;
+    this.isCut = isCut;
+    this.cuts.tell();
   }
 
   /** Answers whether there is nothing more to do for now. */

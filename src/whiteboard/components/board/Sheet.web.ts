@@ -1,6 +1,7 @@
 import { isSameList } from '@/data/rules/lists';
 import { around, type BoardView, type Box, overlaps } from '../../rules/boardView';
 import { type Drawing, isArrow, type Thing, thingsAt, thingsIn } from '../../rules/drawing';
+import { paintable } from '../../rules/effort';
 import { paintBoard } from './paint';
 
 /**
@@ -28,6 +29,8 @@ interface Tile {
   /** What it was last compared with, and what it shows of that. */
   drawing: Drawing | null;
   things: readonly Thing[];
+  /** Some of what lies there isn't shown. */
+  isCut: boolean;
 }
 
 /**
@@ -46,15 +49,15 @@ export class Sheet {
   constructor(readonly view: BoardView) {}
 
   /** Paints what is missing or old in this part. Answers false if the time is over before all is done. */
-  cover(part: Box, drawing: Drawing, until = Infinity): boolean {
+  cover(part: Box, drawing: Drawing, until: number): boolean {
     const tiles = this.keysIn(part).map(([key, column, row]) => this.tiles.get(key) ?? this.makeTile(key, column, row));
     return this.update(tiles, drawing, until);
   }
 
   /** Only what is old: far zoomed out, the page has room for a hundred thousand tiles of this size. */
-  renew(part: Box, drawing: Drawing): void {
+  renew(part: Box, drawing: Drawing, until: number): void {
     const shown = [...this.tiles.values()].filter(({ canvas, place }) => canvas.parentNode && overlaps(place, part));
-    this.update(shown, drawing, Infinity);
+    this.update(shown, drawing, until);
   }
 
   private update(tiles: readonly Tile[], drawing: Drawing, until: number): boolean {
@@ -63,15 +66,21 @@ export class Sheet {
     const near = thingsIn(drawing, around(old.map(({ area }) => area)));
     let count = 0;
     for (const tile of old) {
-      const things = thingsAt(near, tile.area);
+      // One at least, or a slow machine would never be done.
+      if (count && performance.now() > until) return false;
+      const all = thingsAt(near, tile.area);
+      const things = paintable(all, this.view.scale);
       if (!isShown(tile, drawing, things)) {
-        // One at least, or a slow machine would never be done.
-        if (count++ && performance.now() > until) continue;
+        count++;
         this.paint(tile, drawing, things);
       }
-      Object.assign(tile, { drawing, things });
+      Object.assign(tile, { drawing, things, isCut: things !== all });
     }
-    return old.every((tile) => tile.drawing === drawing);
+    return true;
+  }
+
+  isCutIn(part: Box): boolean {
+    return [...this.tiles.values()].some(({ isCut, place }) => isCut && overlaps(place, part));
   }
 
   /** A picture has come. */
@@ -121,7 +130,7 @@ export class Sheet {
     });
     const { x, y, scale } = this.view;
     const area = { x: (place.x - x) / scale, y: (place.y - y) / scale, width: size / scale, height: size / scale };
-    const tile = { canvas, place, area, drawing: null, things: [] };
+    const tile = { canvas, place, area, drawing: null, things: [], isCut: false };
     this.tiles.set(key, tile);
     return tile;
   }

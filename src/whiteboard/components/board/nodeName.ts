@@ -1,6 +1,7 @@
 import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import { NODE_TYPES, type WhiteboardConnection, type WhiteboardNode } from '../../records';
+import type { NodeOf } from '../../rules/boardMap';
 import { isFreeEnd, SHAPES } from '../../rules/newNode';
 import { partsOf } from '../bars/Bar';
 
@@ -21,12 +22,9 @@ export function nodeName({ type, isFrame, text }: WhiteboardNode): string {
 }
 
 /** "Oven, sticky note leads to Table for six, sticky note" */
-export function arrowName(
-  { from, to, text }: WhiteboardConnection,
-  nodes: ReadonlyMap<string, WhiteboardNode>,
-): string {
+export function arrowName({ from, to, text }: WhiteboardConnection, nodeOf: NodeOf): string {
   const [start, end] = [from, to].map(({ id }) => {
-    const node = nodes.get(id);
+    const node = nodeOf(id);
     return node && !isFreeEnd(node) ? nodeName(node) : '…';
   });
   return [text, fill(Ntrans.getAll().leads_to, start ?? '', end ?? '')].filter(Boolean).join(', ');

@@ -115,9 +115,20 @@ function oneLine([first, ...more]: TextLine[]): TextLine[] {
 }
 
 export function setText(runs: readonly TextRun[], look: TextLook): SetText {
+  // To ask the browser takes longer than all else.
+  const widths = new Map<string, Map<string, number>>();
+  let font: string | undefined;
   const measure = (text: string, marks: string) => {
-    pencil.font = fontOf(look, marks);
-    return pencil.measureText(text).width;
+    const known = widths.get(marks) ?? new Map<string, number>();
+    widths.set(marks, known);
+    let width = known.get(text);
+    if (width === undefined) {
+      if (font !== marks) pencil.font = fontOf(look, marks);
+      font = marks;
+      width = pencil.measureText(text).width;
+      known.set(text, width);
+    }
+    return width;
   };
   const allLines = layOutText(runs, Math.max(1, look.width - 2 * PADDING), measure);
   const lines = look.isOneLine ? oneLine(allLines) : allLines;

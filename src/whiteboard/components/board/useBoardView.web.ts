@@ -1,4 +1,4 @@
-import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
 import type { BoardView } from '../../rules/boardView';
 import type { Drawing } from '../../rules/drawing';
 import { BoardPicture, type Size } from './BoardPicture';
@@ -73,5 +73,6 @@ export function useBoardView({ frame, picture, overlay, hand }: Parts, page: Siz
     },
   }));
   const draw = useCallback((drawing: Drawing) => drawn.draw(drawing), [drawn]);
-  return { view, rested, draw };
+  const isCut = useSyncExternalStore(drawn.followCuts, drawn.getIsCut);
+  return { view, rested, draw, isCut };
 }
