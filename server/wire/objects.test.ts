@@ -103,6 +103,67 @@ test.each([
   expect((await fetch(await ref.getDownloadURL())).headers.get('content-disposition')).toBe(disposition);
 });
 
+const letters = (text: string) => [...Buffer.from(text)];
+
+/** The first bytes of pictures that are as many pixels wide and high. */
+const PICTURES: Record<string, (wide: number, high: number) => number[]> = {
+  PNG: (...size) => [
+    137,
+    ...letters('PNG\r\n\x1a\n'),
+    0,
+    0,
+    0,
+    13,
+    ...letters('IHDR'),
+    ...size.flatMap((n) => [0, 0, n >> 8, n & 255]),
+  ],
+  // A camera's notes come first.
+  JPEG: (wide, high) => [
+    ...[255, 216, 255, 225, 255, 0, ...Array(0xfefe).fill(255)],
+    ...[255, 194, 0, 17, 8, high >> 8, high & 255, wide >> 8, wide & 255],
+  ],
+  'a GIF larger than it says': (wide, high) => [
+    ...letters('GIF89a'),
+    ...[1, 0, 1, 0, 128, 0, 0, 0, 0, 0, 0, 0, 0, 33, 254, 2, 65, 66, 0],
+    ...[44, 0, 0, 0, 0, wide & 255, wide >> 8, high & 255, high >> 8],
+  ],
+  WebP: (wide, high) => [
+    ...letters('RIFF0000WEBPVP8X0000'),
+    ...[0, 0, 0, 0, ...[wide - 1, high - 1].flatMap((n) => [n & 255, n >> 8, 0])],
+  ],
+  HEIC: (...size) => [
+    ...[0, 0, 0, 24, ...letters('ftypheic'), ...Array(12).fill(0)],
+    ...[...letters('ispe'), 0, 0, 0, 0, ...size.flatMap((n) => [0, 0, n >> 8, n & 255])],
+  ],
+};
+
+test.each(Object.entries(PICTURES))(
+  '%s: a phone’s photo is shown, one that takes a page’s memory only kept',
+  async (_, make) => {
+    const { root } = await signUp(`photos${count}`);
+    const asked = async (wide: number, high: number) => {
+      const bytes = Uint8Array.from([...make(wide, high), ...Array(40).fill(0)]);
+      // It is what its bytes say.
+      const { ref } = await root.child(`photo-${count}-${wide}`).put(bytes, { contentType: 'text/plain' });
+      const address = await ref.getDownloadURL();
+      const replies = ['image', 'empty'].map((kind) => fetch(address, { headers: { 'sec-fetch-dest': kind } }));
+      return (await Promise.all(replies)).map(({ status }) => status);
+    };
+    expect(await asked(8160, 6120)).toEqual([200, 200]);
+    expect(await asked(16_000, 16_000)).toEqual([415, 200]);
+  },
+);
+
+test.each([
+  ['with a few gradients', '<circle fill="url(#a)"/>'.repeat(10), 200],
+  ['whose parts are made of parts', '<use href="#a"/>'.repeat(50), 415],
+  ['in letters that hide what it refers to', '<use href="#a"/>'.split('').join('\0'), 415],
+])('a drawing %s', async (_, text, status) => {
+  const { root } = await signUp(`drawing${count}`);
+  const { ref } = await root.child(`drawing-${count}`).putString(text, 'raw', { contentType: 'image/svg+xml' });
+  expect((await fetch(await ref.getDownloadURL(), { headers: { 'sec-fetch-dest': 'image' } })).status).toBe(status);
+});
+
 test('players read any part', async () => {
   const { root } = await signUp('ben');
   const { ref } = await root.child('film').put(bytesOf(100));

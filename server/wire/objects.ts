@@ -9,6 +9,7 @@ import { Refusal } from '../Refusal';
 import { MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
 import { readParts } from './multipart';
 import { readRange } from './range';
+import { isShowable } from './showable';
 import { isShownTo } from './shownObjects';
 
 /**
@@ -51,6 +52,9 @@ export function objectsRoute(backend: Backend): Route {
   }
 
   async function sendBytes({ request, response, method }: Call, object: StoredObject): Promise<void> {
+    // Whoever asks for the file itself gets it.
+    if (request.headers['sec-fetch-dest'] === 'image' && !(await isShowable(object, objects)))
+      throw new Refusal(415, 'The picture is too large to be shown');
     const tag = `"${object.generation}-${object.updatedAt}"`;
     const headers = {
       'content-type': object.type,
@@ -58,7 +62,7 @@ export function objectsRoute(backend: Backend): Route {
       'accept-ranges': 'bytes',
       etag: tag,
       // Without it a picture cached for the page would be refused to a canvas.
-      vary: 'Origin',
+      vary: 'Origin, Sec-Fetch-Dest',
       // An uploaded page must not run as one of the app's own.
       ...(!SHOWN.test(object.type) && { 'content-disposition': 'attachment' }),
       'x-content-type-options': 'nosniff',

@@ -1,0 +1,97 @@
+import { buffer } from 'node:stream/consumers';
+import { MOST_PIXELS } from '@/data/rules/mostPixels';
+import type { Objects, StoredObject } from '../store/objects';
+
+/** Drawn by a text, it is drawn anew by each page. */
+const MOST_BYTES_OF_DRAWING = 200_000;
+/** Parts of a drawing that are made of others, which are made of others: thirty of them could be millions. */
+const MOST_REFERENCES = 15;
+
+/** Of the longest part that says how large a picture is. */
+const AT_ONCE = 64 * 1024;
+/** A picture may have this many others notes before that. Cameras write some ten. */
+const MOST_NOTES = 100;
+
+type Read = (start: number) => Promise<Buffer>;
+
+/** Whether a page can show this picture without keeping whoever looks at it waiting. */
+export async function isShowable({ name, type, size }: StoredObject, objects: Objects): Promise<boolean> {
+  const read: Read = async (start) => {
+    const bytes = start < size ? objects.read(name, start, Math.min(size, start + AT_ONCE) - 1) : null;
+    return bytes ? buffer(bytes) : Buffer.alloc(0);
+  };
+  if (!/svg/i.test(type)) return (await pixelsIn(read)) <= MOST_PIXELS;
+  if (size > MOST_BYTES_OF_DRAWING) return false;
+  const bytes = objects.read(name);
+  return !!bytes && isSimpleDrawing(await buffer(bytes));
+}
+
+/** Whatever refers to another part needs one of these, and in other letters nobody could find them. */
+function isSimpleDrawing(bytes: Buffer): boolean {
+  const text = bytes.toString('latin1');
+  const references = text.match(/href|url|&|\\/gi) ?? [];
+  return references.length <= MOST_REFERENCES && !/\0|<!ENTITY/i.test(text);
+}
+
+/** By its first bytes, whatever its uploader has called it. 0 for what is no picture. */
+async function pixelsIn(read: Read): Promise<number> {
+  const start = await read(0);
+  if (start.length < 32) return 0;
+  const word = (from: number, to: number) => start.toString('latin1', from, to);
+  if (word(1, 4) === 'PNG') return start.readUInt32BE(16) * start.readUInt32BE(20);
+  if (start.readUInt16BE(0) === 0xffd8) return pixelsInJpeg(read);
+  if (word(0, 3) === 'GIF') return pixelsInGif(start, read);
+  if (word(0, 2) === 'BM') return Math.abs(start.readInt32LE(18) * start.readInt32LE(22));
+  if (word(0, 4) === 'RIFF' && word(8, 12) === 'WEBP') return pixelsInWebp(start, word(12, 16));
+  if (word(4, 8) === 'ftyp') return pixelsInBoxes(start);
+  return 0;
+}
+
+async function pixelsInJpeg(read: Read): Promise<number> {
+  for (let at = 2, notes = 0; notes < MOST_NOTES; notes++) {
+    const bytes = await read(at);
+    let place = 0;
+    // Any number of these may stand before each part.
+    while (bytes[place] === 0xff && bytes[place + 1] === 0xff) place++;
+    if (bytes.length < place + 9 || bytes[place] !== 0xff) return 0;
+    const kind = bytes[place + 1] ?? 0;
+    const isSize = kind >= 0xc0 && kind <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(kind);
+    if (isSize) return bytes.readUInt16BE(place + 5) * bytes.readUInt16BE(place + 7);
+    at += place + 2 + bytes.readUInt16BE(place + 2);
+  }
+  return Number.POSITIVE_INFINITY;
+}
+
+/** Its first picture may be larger than the whole says. */
+async function pixelsInGif(start: Buffer, read: Read): Promise<number> {
+  const sizeAt = (bytes: Buffer, at: number) => bytes.readUInt16LE(at) * bytes.readUInt16LE(at + 2);
+  const colors = start[10] ?? 0;
+  let at = 13 + (colors & 0x80 ? 3 * 2 ** ((colors & 7) + 1) : 0);
+  for (let notes = 0; notes < MOST_NOTES; notes++) {
+    const bytes = await read(at);
+    if (bytes[0] === 0x2c && bytes.length >= 9) return Math.max(sizeAt(start, 6), sizeAt(bytes, 5));
+    if (bytes[0] !== 0x21) return sizeAt(start, 6);
+    let place = 2;
+    while (bytes[place]) place += 1 + (bytes[place] ?? 0);
+    at += place + 1;
+  }
+  return Number.POSITIVE_INFINITY;
+}
+
+function pixelsInWebp(start: Buffer, kind: string): number {
+  if (kind === 'VP8X') return (1 + start.readUIntLE(24, 3)) * (1 + start.readUIntLE(27, 3));
+  if (kind === 'VP8 ') return (start.readUInt16LE(26) & 0x3fff) * (start.readUInt16LE(28) & 0x3fff);
+  const size = start.readUInt32LE(21);
+  return (1 + (size & 0x3fff)) * (1 + ((size >> 14) & 0x3fff));
+}
+
+/** AVIF and HEIC: each part has its size, and the whole one, too. */
+function pixelsInBoxes(start: Buffer): number {
+  if (!/avi|mif1|hei|hev/.test(start.toString('latin1', 8, 32))) return 0;
+  let most = Number.POSITIVE_INFINITY;
+  for (let at = start.indexOf('ispe'); at >= 0 && at + 16 <= start.length; at = start.indexOf('ispe', at + 4)) {
+    const pixels = start.readUInt32BE(at + 8) * start.readUInt32BE(at + 12);
+    most = Number.isFinite(most) ? Math.max(most, pixels) : pixels;
+  }
+  return most;
+}
