@@ -355,6 +355,8 @@ const takingPart = changing({ users: meInOrOut, totalUsers: upTo(5), totalUserWh
 // Shapes that several rows share
 
 const ownAll: Rights = { read: own, create: own, update: own, remove: own };
+/** All of them are looked through whenever there is something to tell. */
+const ownWish: Rights = { ...ownAll, create: all(own, short), update: all(own, short) };
 const catalogue: Rights = { read: signedIn };
 const countedCatalogue: Rights = { read: signedIn, update: changing({ totalGoals: upTo(1) }) };
 const byTemplateAdmins = (counter?: string): Rights => ({
@@ -482,7 +484,11 @@ export const documentTable: Record<string, Rights> = {
     remove: all(member, any(mine('userId'), owner)),
   },
   // Others see these streaks, so they are for those who see the habit.
-  'goals/{g}/routine/{r}/users/{u}': { read: member, create: all(own, reader), update: all(own, reader) },
+  'goals/{g}/routine/{r}/users/{u}': {
+    read: member,
+    create: all(own, reader, short),
+    update: all(own, reader, short),
+  },
   'goals/{g}/routine/{r}/users/{u}/checkins/{day}': ownAll,
   'goals/{g}/changes/{c}': { read: reader, create: tellingOthers, update: tellingOthers },
   'goals/{g}/automations/{a}': {
@@ -495,8 +501,8 @@ export const documentTable: Record<string, Rights> = {
 
   'posts/{p}': post,
   'help/{p}': post,
-  'posts/{p}/users/{u}': ownAll,
-  'help/{p}/users/{u}': ownAll,
+  'posts/{p}/users/{u}': ownWish,
+  'help/{p}/users/{u}': ownWish,
   'posts/{p}/viewed_by/{u}': ownAll,
   'posts/{p}/messages/{m}': {
     read: signedIn,
