@@ -589,7 +589,7 @@ test('who fills a shared folder keeps nobody from opening it, nor from what lies
 
   // Earlier versions have let people fill more.
   const { data } = server.backend;
-  for (let n = 0; n < 20; n++)
+  for (let n = 0; n < 27; n++)
     await data.change(async (change) => change.set(`goals/attic/task/${n}`, { ...task, goalId: 'attic', unknown }));
   const reply = await nora.ask(`/all-user-data/?${query}`);
   expect(reply.status).toBe(200);

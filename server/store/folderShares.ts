@@ -9,8 +9,10 @@ import type { StoredDocument } from './StoredDocument';
 /** Pages of a folder read these as a whole. Talks are read bit by bit, and a person's changes take each other's place. */
 const READ_WHOLE = /^goals\/[^/]+\/(?!messages\/|changes\/)[^/]+(?=\/[^/]+$)/;
 
-/** Bytes of one collection. Ten thousand tasks with long descriptions have less, and any page still shows it. */
-const MOST = 40_000_000;
+/** Bytes of one collection. Ten thousand tasks have half of it, and any page still shows it. */
+const MOST = 50_000_000;
+/** So many times what is still free there may be one member's: some bring all that a team has. */
+const MOST_OF_REST = 2;
 /** What each document costs beside its text: pages draw short ones as well. */
 const OF_EACH = 1000;
 /** So much may come to one before somebody looks what is there. */
@@ -25,8 +27,9 @@ interface Filled {
 }
 
 /**
- * Whoever was let into a folder could fill it until nobody can open it any more. So a member may have as much there as is
- * still free: one who takes all they can leaves half, and ten leave room for an eleventh. Its owner may fill the rest.
+ * Whoever was let into a folder could fill it until nobody can open it any more. So what a member may have there depends
+ * on what is still free: one who takes all they can leaves a third, and ten leave room for an eleventh. Its owner may
+ * fill the rest.
  */
 export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, documents: Documents): void {
   const known = new Recent<Filled>(MOST_KNOWN, () => 1);
@@ -54,7 +57,7 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       const folder = documents.look(place.slice(0, place.lastIndexOf('/')));
       const own = folder?.userId === writer ? 0 : (shares.get(writer) ?? 0);
       const all = [...shares.values()].reduce((sum, each) => sum + each, 0);
-      if (all + own > MOST) throw new DocumentError('INVALID_ARGUMENT', FOLDER_FULL);
+      if (all + own / MOST_OF_REST > MOST) throw new DocumentError('INVALID_ARGUMENT', FOLDER_FULL);
     }
   });
 }
