@@ -90,3 +90,16 @@ test('what was changed a moment before somebody leaves the board is stored', asy
     .poll(async () => (await database().ref('board/board/nodesAndConnections').get()).val())
     .toContain('123456');
 });
+
+test('a board opens, and is saved, whatever somebody has hidden in it', async () => {
+  const deep = `${'['.repeat(50_000)}${']'.repeat(50_000)}`;
+  const note = (id: string, more: string) => `{"id":"${id}","type":4,"x":1,"y":1,"text":"${id}"${more}}`;
+  const nodes = [note('odd', `,"more":${deep}`), note('mine', '')];
+  await database()
+    .ref('board/board/nodesAndConnections')
+    .set(`{"nodes":[${nodes}],"more":${deep},"use3dStyle":{"a":1}}`);
+  const page = await openPage();
+  expect(texts(page)).toEqual(['mine']);
+  page.add(makeNode({ type: NODE_TYPES.STICKY_NOTE, text: 'new' }), { x: 0, y: 0 });
+  await expect.poll(stored).toEqual(['mine', 'new']);
+});

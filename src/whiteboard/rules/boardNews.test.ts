@@ -15,6 +15,7 @@ test('what has changed on a board is told alone, and the rest stays the very sam
     connections: [],
     groups: before.groups,
     lastModified: 7,
+    use3dStyle: false,
   };
   const { written } = newsSince(new Map(), JSON.stringify(before));
   const { news } = newsSince(written, JSON.stringify(after));
@@ -22,5 +23,5 @@ test('what has changed on a board is told alone, and the rest stays the very sam
   const board = withNews(before, news);
   expect(board).toEqual(after);
   expect(board.nodes?.[1]).toBe(before.nodes[1]);
-  expect(withNews(before, newsSince(written, null).news).nodes).toBeUndefined();
+  expect(withNews(before, newsSince(written, null).news).nodes).toEqual([]);
 });

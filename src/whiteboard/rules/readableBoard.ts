@@ -1,10 +1,14 @@
 import type { WhiteboardConnection, WhiteboardGroup, WhiteboardNode, WhiteboardSnapshot } from '../records';
 import type { BoardView } from './boardView';
+import type { Board } from './mergeBoards';
 
 /*
  * All who may draw write the stored text, by whatever app they have. One odd record would keep the whole board from
  * opening, so what can't be drawn is left out.
  */
+
+export type KnownBoard = Board & { use3dStyle: boolean };
+export type StoredBoard = Omit<WhiteboardSnapshot, keyof KnownBoard> & KnownBoard;
 
 type Test = (value: unknown) => boolean;
 
@@ -37,8 +41,15 @@ const TESTS = [
   ...testsOf(isPlain, 'type groupId frameId arrowHeadType curvingType'),
 ];
 
+/** An arrow holds copies of its nodes, and these lists of points. Whatever goes through deeper values by itself fails. */
+const MOST_LEVELS = 8;
+const isShallow = (value: unknown, levels = MOST_LEVELS): boolean =>
+  // Only what was read before is frozen.
+  Object.isFrozen(value) || (levels > 0 && Object.values(value as object).every((each) => isShallow(each, levels - 1)));
+
 const isRecord = (value: unknown): value is Record<string, unknown> => !!value && typeof value === 'object';
-const isNamed = (value: unknown): value is Record<string, unknown> => isRecord(value) && isText(value.id);
+const isNamed = (value: unknown): value is Record<string, unknown> =>
+  isRecord(value) && isText(value.id) && isShallow(value);
 const isDrawable = (item: unknown): item is Record<string, unknown> =>
   isNamed(item) && TESTS.every(([field, test]) => item[field] == null || test(item[field]));
 const isPoint = (value: unknown) => isRecord(value) && isNumber(value.x) && isNumber(value.y);
@@ -55,11 +66,17 @@ function readableList<Item>(list: unknown, isOne: (item: unknown) => item is Ite
   return list.every(isOne) ? list : list.filter(isOne);
 }
 
-export const readableLists = ({ nodes, connections, groups }: { [field: string]: unknown }) => ({
-  nodes: readableList(nodes, isNode),
-  connections: readableList(connections, isConnection),
-  groups: readableList(groups, isGroup),
-});
+/** All that a page can show of what is stored, and keep. */
+export function readableBoard(stored: unknown): StoredBoard {
+  const { nodes, connections, groups, use3dStyle, ...others } = isRecord(stored) ? stored : {};
+  return {
+    ...Object.fromEntries(Object.entries(others).filter(([, value]) => isShallow(value))),
+    nodes: readableList(nodes, isNode),
+    connections: readableList(connections, isConnection),
+    groups: readableList(groups, isGroup),
+    use3dStyle: typeof use3dStyle === 'boolean' ? use3dStyle : true,
+  };
+}
 
 /** Null: none is stored. */
 export function viewIn({
