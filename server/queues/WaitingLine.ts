@@ -8,11 +8,11 @@ export interface Waiting {
 }
 
 /**
- * What waits to be sent. Who has sent little comes first, and those who have sent about as much take turns: a word to one
- * person, or a code that somebody waits for, goes at once, also while hundreds of others write to thousands.
+ * What waits to be done or sent. Whose things have reached few people comes first, and those who reach about as many take
+ * turns: a word to one person, or a code that somebody waits for, goes at once, also while hundreds write to thousands.
  */
 export class WaitingLine {
-  /** By the number of digits of how many receivers a sender has had. */
+  /** By the number of digits of how many receivers somebody has had. */
   private readonly lines = new Map<number, FairLine<Waiting>>();
   /** Since the last time that nothing waited. */
   private readonly receivers = new Map<string, number>();
@@ -27,6 +27,17 @@ export class WaitingLine {
     line.add(askedBy, waiting);
   }
 
+  next(mayGoOn?: (askedBy: string) => boolean): Waiting | undefined {
+    for (const digits of [...this.lines.keys()].sort((a, b) => a - b)) {
+      const line = this.lines.get(digits);
+      const next = line?.next(mayGoOn);
+      if (line?.isEmpty) this.lines.delete(digits);
+      if (next) return next;
+    }
+    if (!this.lines.size) this.receivers.clear();
+    return undefined;
+  }
+
   /** The next ones, for so many receivers or a few more. */
   take(receivers: number): Waiting[] {
     const taken: Waiting[] = [];
@@ -37,14 +48,5 @@ export class WaitingLine {
       left -= next.receivers;
     }
     return taken;
-  }
-
-  private next(): Waiting | undefined {
-    const [first] = [...this.lines.keys()].sort((a, b) => a - b);
-    const line = this.lines.get(first ?? 0);
-    if (!line) this.receivers.clear();
-    const next = line?.next();
-    if (line?.isEmpty) this.lines.delete(first ?? 0);
-    return next;
   }
 }

@@ -1,5 +1,4 @@
 import type { AttachmentNotificationType } from '@/social/records';
-import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { isId } from '../access/people';
 import type { Change, Find } from '../store/Data';
@@ -33,7 +32,10 @@ async function notify(change: Change, call: QueueCall, to: string[], notice: Not
 }
 
 /** All others wait while these are told. */
-const MOST_TOGETHER = 100;
+export const MOST_TOGETHER = 100;
+
+/** Of all their records. Earlier versions took some that were as large as documents can be. */
+const MOST_LETTERS = 12_000_000;
 
 interface Audience {
   /** Of their records in this collection, those that hold it. */
@@ -52,7 +54,8 @@ async function notifyNext(
   notice: Notice,
 ): Promise<Plain | undefined> {
   const rest: typeof where = isId(toldUntil) ? [['__name__', '>', new Reference(`${collection}/${toldUntil}`)]] : [];
-  const found = await change.find({ collection, where: [...where, ...rest], limit: MOST_TOGETHER });
+  const rooms = [{ letters: MOST_LETTERS }];
+  const found = await change.find({ collection, where: [...where, ...rest], limit: MOST_TOGETHER, rooms });
   const to = found.map(({ id }) => id).filter((id) => !without.includes(id));
   await notify(change, call, to, notice);
   return found.length === MOST_TOGETHER ? { toldUntil: found.at(-1)?.id } : undefined;
@@ -131,8 +134,7 @@ export const notifyThread: Effect = async (change, { messageThreadId, fromUserId
     fields: { text: textOf(queued), userId: fromUserId, type: 'message', messageThreadId },
     place: `thread_${messageThreadId}`,
     // Anybody can begin to write to anybody.
-    mayRing: async () =>
-      (await hasAnswered()) || call.limits.take('unasked', other) || (await areLinked(change, writer, other)),
+    mayRing: async () => (await hasAnswered()) || call.limits.take('unasked', other),
   });
 };
 

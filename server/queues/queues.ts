@@ -7,13 +7,15 @@ export interface Queue {
   effect: Effect;
   /** What each document counts as for its writer. All that wait are in memory. */
   limit: Limited;
+  /** It looks for whom it tells, which may take long. Nobody waits for that who tells one person. */
+  isForMany?: true;
 }
 
 /** The collections that clients add documents to for the backend to act on. */
 export const queues: Record<string, Queue> = {
   generic_notifications: { effect: notifyPerson, limit: 'notice' },
-  attachments_notifications: { effect: notifyFolder, limit: 'notice' },
-  trigger_post_comment_notifications: { effect: notifyPostFollowers, limit: 'notice' },
+  attachments_notifications: { effect: notifyFolder, limit: 'notice', isForMany: true },
+  trigger_post_comment_notifications: { effect: notifyPostFollowers, limit: 'notice', isForMany: true },
   trigger_message_thread_notifications: { effect: notifyThread, limit: 'notice' },
   clear_notifications_trigger: { effect: readAllNotices, limit: 'markingRead' },
   email_notifications: { effect: sendRequestedMail, limit: 'mailOfWriter' },

@@ -4,15 +4,17 @@ import { type Limited, mayTell } from '../limits';
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
 import type { StoredDocument } from '../store/StoredDocument';
-import { nextTurn } from '../store/slices';
+import { letOthersIn } from '../store/slices';
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
 import { forgetMarks } from './forgetMarks';
 import { tellHiddenAuthors } from './hiddenAuthors';
 import { keepOrder } from './keepingOrder';
+import { MOST_TOGETHER } from './notices';
 import { queues } from './queues';
 import { remindWhoAsks } from './reminding';
 import { keepNoticesShort } from './shortNotices';
+import { type Waiting, WaitingLine } from './WaitingLine';
 
 /** Acts on what clients queue and sends what waits in the outbox, beginning with what an earlier run left. */
 export function startQueues(backend: Backend): { close(): Promise<void> } {
@@ -20,27 +22,20 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   const delivery = startDelivery(backend);
   let isClosed = false;
 
-  /** One after the other, so that notices arrive in the order of what caused them. Nobody waits for what others queue. */
-  const lines = new Map<string | null, Promise<void>>();
-  const enqueue = (path: string, writer: string | null) => {
-    const work = (lines.get(writer) ?? Promise.resolve()).then(() => act(backend, path, () => !isClosed));
-    lines.set(writer, work);
-    void work.then(() => lines.get(writer) === work && lines.delete(writer));
-    return work;
+  const forFew = startLine(backend, 50);
+  const forMany = startLine(backend, 4);
+  const enqueue = ({ path, writer, plain }: StoredDocument) => {
+    // Of what the backend has written here, the person in whose name it did.
+    const askedBy = writer ?? String(plain.writer ?? plain.userId);
+    (queueOf(path)?.isForMany ? forMany : forFew).add({ path, askedBy, receivers: 1 });
   };
   const actOnLeftovers = async () => {
-    for (const collection of Object.keys(queues)) {
-      // All of them at once may not fit into the memory.
-      let some: Promise<void>[] = [];
-      for (const { path, writer, plain } of documents.firstIn(collection, MOST_LEFT)) {
+    for (const collection of Object.keys(queues))
+      for (const document of documents.firstIn(collection, MOST_LEFT)) {
         if (isClosed) return;
-        some.push(enqueue(path, writerOf({ writer, plain })));
-        if (some.length < MOST_AT_ONCE) continue;
-        await Promise.all(some);
-        some = [];
+        enqueue(document);
+        await letOthersIn();
       }
-      await Promise.all(some);
-    }
   };
 
   // Earlier versions put messages there that nobody took, wherever no push service was set.
@@ -58,7 +53,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
     for (const change of changes) demandLimits(backend, change);
   });
   documents.onStored((changes) => {
-    for (const { path, before, after } of changes) if (!before && after && queueOf(path)) enqueue(path, after.writer);
+    for (const { path, before, after } of changes) if (!before && after && queueOf(path)) enqueue(after);
     const isSent = ({ path, after }: DocumentChange) => path.startsWith('backend_') && after?.plain.isWaiting;
     const waiting = changes.filter(isSent).map(({ path, after }) => ({ path, data: after?.plain ?? {} }));
     if (waiting.length) delivery.add(waiting);
@@ -68,49 +63,76 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   return {
     async close() {
       isClosed = true;
-      await Promise.all([clearing, forgetting.close(), leftovers, ...lines.values()]);
+      await Promise.all([clearing, forgetting.close(), leftovers, forFew.close(), forMany.close()]);
       await delivery.close();
     },
   };
 }
 
 const MOST_LEFT = 1_000_000;
-const MOST_AT_ONCE = 1000;
+
+/** Effects that go on beside each other, `most` at a time: what each has found is in memory. */
+function startLine(backend: Backend, most: number) {
+  const line = new WaitingLine();
+  let isClosed = false;
+  /** Whose effects go on. Each has one at a time, so that notices arrive in the order of what caused them. */
+  const busy = new Map<string, Promise<void>>();
+  const goOn = () => {
+    while (!isClosed && busy.size < most) {
+      const next = line.next((askedBy) => !busy.has(askedBy));
+      if (!next) return;
+      const { path, askedBy } = next;
+      const work = act(backend, path)
+        .then((isOver) => {
+          if (!isOver) line.add({ path, askedBy, receivers: MOST_TOGETHER });
+        })
+        .catch((error) => console.error(`${path} could not be ended:`, error))
+        .finally(() => {
+          busy.delete(askedBy);
+          goOn();
+        });
+      busy.set(askedBy, work);
+    }
+  };
+  return {
+    add(waiting: Waiting) {
+      line.add(waiting);
+      goOn();
+    },
+    async close() {
+      isClosed = true;
+      await Promise.all(busy.values());
+    },
+  };
+}
 
 const queueOf = (path: string) => {
   const [collection = '', , ...deeper] = path.split('/');
   return deeper.length === 0 && Object.hasOwn(queues, collection) ? queues[collection] : undefined;
 };
 
-/** Of an effect that goes on, the backend has written the document last, and noted there whose it is. */
-const writerOf = ({ writer, plain }: Pick<StoredDocument, 'writer' | 'plain'>): string | null =>
-  writer ?? (isId(plain.writer) ? plain.writer : null);
-
-/** The document ends together with its last effect: whatever happens in between, it takes effect once. */
-async function act({ data, documents, ...backend }: Backend, path: string, mayGoOn: () => boolean): Promise<void> {
+/**
+ * One part of a document's effect; false: others follow. It ends together with the last one: whatever happens in between,
+ * it takes effect once.
+ */
+async function act({ data, documents, ...backend }: Backend, path: string): Promise<boolean> {
   const queue = queueOf(path);
   try {
-    const step = () =>
-      data.change(async (change) => {
-        const queued = await change.read(path);
-        const stored = documents.get(path);
-        if (!queued || !stored || !queue) return null;
-        const writer = writerOf(stored);
-        const rest = await queue.effect(change, queued, { ...backend, writer });
-        if (rest) change.merge(path, { ...rest, writer });
-        else change.remove(path);
-        return rest ? { writer } : null;
-      });
-    for (let goesOn = mayGoOn(); goesOn; ) {
-      const rest = await step();
-      // Of all that take long, one does a part at a time.
-      if (rest) await nextTurn(rest.writer ?? undefined);
-      goesOn = !!rest && mayGoOn();
-    }
+    return await data.change(async (change) => {
+      const queued = await change.read(path);
+      if (!queued || !queue) return true;
+      // Once there has been a part, the backend was the last to write the document, and has noted there whose it is.
+      const writer = documents.get(path)?.writer ?? (isId(queued.writer) ? queued.writer : null);
+      const rest = await queue.effect(change, queued, { ...backend, writer });
+      if (rest) change.merge(path, { ...rest, writer });
+      else change.remove(path);
+      return !rest;
+    });
   } catch (error) {
     console.error(`${path} had no effect:`, error);
     // What is too large will always be. Anything else stays where it is, and the next start tries again.
     if (error instanceof DocumentError) await data.change(async (change) => change.remove(path));
+    return true;
   }
 }
 

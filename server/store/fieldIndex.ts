@@ -18,7 +18,7 @@ const KNOWN: Record<string, string[]> = {
   archived_tasks: ['goalId', 'archivedByUserId'],
   workspaces: ['admins'],
   posts: ['userId', 'categoryId', 'dateCreated'],
-  messages: ['dateCreated', 'isSystem'],
+  messages: ['dateCreated', 'isSystem', 'userId'],
   message_threads: ['users_array'],
   notifications: ['isRead'],
   user_feedback: ['userId'],
