@@ -1,6 +1,8 @@
+import { crc32, deflateSync } from 'node:zlib';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { openHome } from './newcomers';
+import { writeAs } from './documents';
+import { newcomer, openHome } from './newcomers';
 import { signUp } from './people';
 import { type OpenApp, openApp, pause } from './phone';
 
@@ -123,4 +125,49 @@ test.each(['web', 'preview'] as const)('find pictures, write on one, save them; 
   await address.press('Enter');
   await save.click();
   await page.getByText(`${new URL(link).host}: ${link}`).waitFor();
+});
+
+/** A white square, packed into next to nothing. */
+function pngOf(side: number): Buffer {
+  const part = (name: string, data: Buffer) => {
+    const named = Buffer.concat([Buffer.from(name), data]);
+    const numbers = Buffer.alloc(8);
+    numbers.writeUInt32BE(data.length, 0);
+    numbers.writeUInt32BE(crc32(named), 4);
+    return Buffer.concat([numbers.subarray(0, 4), named, numbers.subarray(4)]);
+  };
+  const head = Buffer.alloc(13);
+  head.writeUInt32BE(side, 0);
+  head.writeUInt32BE(side, 4);
+  head[8] = 1;
+  const lines = deflateSync(Buffer.alloc(side * (1 + side / 8)));
+  const mark = Buffer.from([137, 80, 78, 71, 13, 10, 26, 10]);
+  return Buffer.concat([mark, part('IHDR', head), part('IDAT', lines), part('IEND', Buffer.alloc(0))]);
+}
+
+test('a small file that unfolds to a gigabyte stops nobody who comes upon it', async () => {
+  const { person: theo } = newcomer('Theo Marsh', 'web');
+  const app = await openHome('web', '/', {
+    before: (backend) =>
+      writeAs(backend, theo, (userId) =>
+        Object.fromEntries(
+          [80, 16_000].map((side) => {
+            const imageUrl = `http://pictures.localhost/${side}.png`;
+            return [`posts/${side}`, { userId, title: 'The awning', body: ' ', imageUrl, dateCreated: Date.now() }];
+          }),
+        ),
+      ),
+  });
+  onTestFinished(app.close);
+  const { page } = app;
+  await page.route('http://pictures.localhost/*', (route) => {
+    const side = Number(/\d+/.exec(route.request().url())?.[0]);
+    return route.fulfill({ contentType: 'image/png', body: pngOf(side) });
+  });
+  await page.getByRole('link', { name: 'Notifications' }).click();
+  await page.getByRole('radio', { name: 'Community' }).click();
+  const picture = (side: number) => page.locator(`img[src$="/${side}.png"]`);
+  await picture(80).waitFor();
+  await expect.poll(() => picture(16_000).evaluate((image: HTMLImageElement) => image.complete)).toBe(true);
+  expect(await picture(16_000).isVisible()).toBe(false);
 });
