@@ -171,6 +171,11 @@ describe('writing', () => {
 
     // What is in folders
     ['edits a task', () => put('goals/public/task/t', { text: 'Sow' }), 'owner member'],
+    [
+      'gives a task a text that no page can lay out',
+      () => put('goals/public/task/t', { text: 'ก'.repeat(11_000) }),
+      '',
+    ],
     ['puts a task under a wrong folder', () => put('goals/public/task/new', { goalId: 'private' }), ''],
     ['makes a task that no request could name', () => put('goals/public/task/..', { goalId: 'public' }), ''],
     ['makes a task without an id', () => put('goals/public/task/', { goalId: 'public' }), ''],

@@ -1,9 +1,12 @@
 import moment from 'moment';
 import { dayInZone, localDay } from '@/dates/rules/days';
 import { readDate, readMoment } from '@/dates/rules/readMoment';
+import { truncateString } from '@/kit/rules/truncateString';
 import { CALENDAR_EVENT_FREQUENCY, type EventDraftItem, WEEK_DAYS } from '../records';
 
 const DAY = 24 * 60;
+/** As many letters as people may write in one field. It stands on every day of the event. */
+const LONGEST_TITLE = 3000;
 
 /** Reads the request of another person, who may have written anything. Null for what makes no event. */
 export function draftOfRequest(text: unknown): EventDraftItem | null {
@@ -14,7 +17,7 @@ export function draftOfRequest(text: unknown): EventDraftItem | null {
   const ahead = daysAhead(request);
   const chosen = listIn(request.chosenDays).map((each) => each.title);
   return {
-    title,
+    title: truncateString(title, LONGEST_TITLE),
     eventDate: String(eventDate),
     duration: numberIn(request.duration, 1, 365 * DAY) ?? 1,
     location: textIn(request.location),

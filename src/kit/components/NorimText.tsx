@@ -1,4 +1,5 @@
 import { type StyleProp, StyleSheet, Text, type TextProps, type TextStyle } from 'react-native';
+import { inSight } from '../rules/inSight';
 import { atStart } from './leftToRight';
 import { font, shadeOf, useTheme } from './theme';
 
@@ -20,7 +21,7 @@ export function NorimText({ text, style, props }: NorimTextProps) {
       {...props}
       style={[atStart(), font(), { color: ink }, style, shadeOf(StyleSheet.flatten(style)?.color)]}
     >
-      {text}
+      {inSight(text, props?.numberOfLines)}
     </Text>
   );
 }

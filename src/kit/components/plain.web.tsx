@@ -2,6 +2,7 @@ import Feather from '@expo/vector-icons/Feather';
 import type { CSSProperties, KeyboardEvent, MouseEvent, PropsWithChildren } from 'react';
 import { StyleSheet, type TextProps, type ViewProps } from 'react-native';
 import createElement from 'react-native-web/dist/exports/createElement';
+import { inSight } from '../rules/inSight';
 import { glyphOf, type IconName } from './FeatherIcon';
 import type { PlainCardProps } from './plainCardProps';
 import type { TouchableButtonProps } from './TouchableButton';
@@ -47,9 +48,12 @@ export function PlainView({ style, ...props }: ViewProps) {
 const LINES = [null, 'oneLine', 'twoLines', 'threeLines'] as const;
 
 /** For at most three lines, and never within another text. */
-export function PlainText({ style, numberOfLines = 0, ...props }: TextProps) {
+export function PlainText({ style, numberOfLines = 0, children, ...props }: TextProps) {
   const lines = LINES[numberOfLines];
-  return draw([styles.text$raw, lines && styles[lines], style], props);
+  return draw([styles.text$raw, lines && styles[lines], style], {
+    ...props,
+    children: inSight(children, numberOfLines),
+  });
 }
 
 /** Some words of a text that look unlike the others. */

@@ -6,6 +6,7 @@ import type { FileKind } from '@/device/types';
 import { FormCloseButton } from '@/forms/components/FormCloseButton';
 import { FormLabel, FormSection } from '@/forms/components/formRows';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
+import { InParts } from '@/kit/components/InParts';
 import { Menu, type MenuHandle } from '@/kit/components/modals/Menu';
 import { NorimText } from '@/kit/components/NorimText';
 import { Ring } from '@/kit/components/Ring';
@@ -91,18 +92,20 @@ export function FormFilePicker({
         style={{ height: 120, marginHorizontal: -16, flexGrow: 0 }}
         contentContainerStyle={{ gap: 10, paddingTop: 10, paddingHorizontal: 16 }}
       >
-        {filesArray.map((file) => (
-          <View key={file.uri} style={TILE}>
-            <Attachment file={file} color={color} />
-            {!isReadOnlyMode && (
-              <FormCloseButton
-                accessibilityLabel={labelled(t.delete, file.name)}
-                onPress={() => remove(file)}
-                style={{ top: -8, left: -8 }}
-              />
-            )}
-          </View>
-        ))}
+        <InParts items={filesArray}>
+          {(file) => (
+            <View key={file.uri} style={TILE}>
+              <Attachment file={file} color={color} />
+              {!isReadOnlyMode && (
+                <FormCloseButton
+                  accessibilityLabel={labelled(t.delete, file.name)}
+                  onPress={() => remove(file)}
+                  style={{ top: -8, left: -8 }}
+                />
+              )}
+            </View>
+          )}
+        </InParts>
         {!isReadOnlyMode && (isTask || !filesArray.length) && (
           <FileTile
             icon="file-plus"

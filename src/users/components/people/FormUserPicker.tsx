@@ -5,6 +5,7 @@ import type { GoalRecord } from '@/folders/records';
 import { FormCloseButton } from '@/forms/components/FormCloseButton';
 import { FormLabel, FormSection, formStyles } from '@/forms/components/formRows';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
+import { InParts } from '@/kit/components/InParts';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
@@ -80,14 +81,16 @@ export function FormUserPicker({
           { minWidth: '100%', justifyContent: 'flex-end', gap: 12, paddingLeft: 8 },
         ]}
       >
-        {people.map((person) => (
-          <PersonChip
-            key={idOf(person)}
-            person={person}
-            onPress={isReadOnlyMode ? undefined : () => setOpen(true)}
-            onRemove={isReadOnlyMode ? undefined : () => onRemoveUser?.(idOf(person))}
-          />
-        ))}
+        <InParts items={people}>
+          {(person) => (
+            <PersonChip
+              key={idOf(person)}
+              person={person}
+              onPress={isReadOnlyMode ? undefined : () => setOpen(true)}
+              onRemove={isReadOnlyMode ? undefined : () => onRemoveUser?.(idOf(person))}
+            />
+          )}
+        </InParts>
         {!isReadOnlyMode && (
           <TouchableButton
             accessibilityLabel={labelled(t.add, text)}

@@ -5,6 +5,7 @@ import { FormButton } from '@/forms/components/FormButton';
 import { FormLabel, FormSection } from '@/forms/components/formRows';
 import { LabelManager } from '@/forms/components/labels/LabelManager';
 import { labelText } from '@/forms/rules/labels';
+import { InParts } from '@/kit/components/InParts';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -13,6 +14,9 @@ import { truncateString } from '@/kit/rules/truncateString';
 import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
 import type { RowProps } from '../editorProps';
+
+/** Of a name that stands beside a hundred others. */
+const LONGEST = 300;
 
 export function LabelsRow({ draft, change, isReadOnly, folder }: RowProps & { folder: GoalRecord | null }) {
   const [isOpen, setOpen] = useState(false);
@@ -35,29 +39,31 @@ export function LabelsRow({ draft, change, isReadOnly, folder }: RowProps & { fo
       </FormSection>
       {draft.labelsArray.length > 0 && (
         <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 6, paddingBottom: 14 }}>
-          {draft.labelsArray.map((label) => (
-            <TouchableButton
-              key={label.id}
-              disabled={isReadOnly}
-              hitSlop={6}
-              onPress={open}
-              onLongPress={() => change({ labelsArray: draft.labelsArray.filter(({ id }) => id !== label.id) })}
-              style={{
-                minWidth: 40,
-                minHeight: 28,
-                paddingHorizontal: 12,
-                borderRadius: 14,
-                alignItems: 'center',
-                justifyContent: 'center',
-                backgroundColor: label.color || accent,
-              }}
-            >
-              <NorimText
-                text={labelText(label)}
-                style={[font('medium'), { fontSize: 12, lineHeight: 16 }, labelOn(label.color || accent)]}
-              />
-            </TouchableButton>
-          ))}
+          <InParts items={draft.labelsArray}>
+            {(label) => (
+              <TouchableButton
+                key={label.id}
+                disabled={isReadOnly}
+                hitSlop={6}
+                onPress={open}
+                onLongPress={() => change({ labelsArray: draft.labelsArray.filter(({ id }) => id !== label.id) })}
+                style={{
+                  minWidth: 40,
+                  minHeight: 28,
+                  paddingHorizontal: 12,
+                  borderRadius: 14,
+                  alignItems: 'center',
+                  justifyContent: 'center',
+                  backgroundColor: label.color || accent,
+                }}
+              >
+                <NorimText
+                  text={truncateString(labelText(label), LONGEST)}
+                  style={[font('medium'), { fontSize: 12, lineHeight: 16 }, labelOn(label.color || accent)]}
+                />
+              </TouchableButton>
+            )}
+          </InParts>
         </View>
       )}
       <Sheet

@@ -7,6 +7,7 @@ import { FormLabel, FormSection } from '@/forms/components/formRows';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { EmptyCard } from '@/kit/components/emptyViews';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
+import { InParts } from '@/kit/components/InParts';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { SkeletonView } from '@/kit/components/modals/SkeletonView';
 import { NorimText } from '@/kit/components/NorimText';
@@ -43,17 +44,19 @@ export function RelatedTasksRow({ draft, change, isReadOnly, onEdit, folder, can
           />
         )}
       </FormSection>
-      {related.map((each) => (
-        <TaskDependencyCard
-          key={each.taskId}
-          {...each}
-          onDelete={
-            isReadOnly
-              ? undefined
-              : () => change({ dependenciesArray: related.filter(({ taskId }) => taskId !== each.taskId) })
-          }
-        />
-      ))}
+      <InParts items={related}>
+        {(each) => (
+          <TaskDependencyCard
+            key={each.taskId}
+            {...each}
+            onDelete={
+              isReadOnly
+                ? undefined
+                : () => change({ dependenciesArray: related.filter(({ taskId }) => taskId !== each.taskId) })
+            }
+          />
+        )}
+      </InParts>
       {folder && (
         <Sheet
           size="wide"

@@ -8,6 +8,7 @@ import { NorimTextField } from '@/forms/components/NorimTextField';
 import { TextSheet } from '@/forms/components/TextSheet';
 import { CheckBox } from '@/kit/components/CheckBox';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
+import { InParts } from '@/kit/components/InParts';
 import { Menu, type MenuHandle } from '@/kit/components/modals/Menu';
 import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { NorimProgressBar } from '@/kit/components/NorimProgressBar';
@@ -16,6 +17,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
+import { truncateString } from '@/kit/rules/truncateString';
 import { keepSettings } from '@/store/keptSettings';
 import { useSettings } from '@/store/settings';
 import { labelled } from '@/translations/labelled';
@@ -115,9 +117,8 @@ export function SubTasksRow({ draft, change, isReadOnly, canWrite, onStore, newO
           <FormSeparator />
         </>
       )}
-      {subTasks
-        .filter(({ isCompleted }) => !isCompleted || !hidesDone)
-        .map((subTask) => (
+      <InParts items={subTasks.filter(({ isCompleted }) => !isCompleted || !hidesDone)}>
+        {(subTask) => (
           <SubTaskLine
             key={subTask.id}
             subTask={subTask}
@@ -131,7 +132,8 @@ export function SubTasksRow({ draft, change, isReadOnly, canWrite, onStore, newO
                 : undefined
             }
           />
-        ))}
+        )}
+      </InParts>
       {subTasks.length > 1 && !isReadOnly && (
         <NorimLinkButton
           text={Ntrans.getT(t.edit)}
@@ -211,7 +213,7 @@ const SubTaskLine = memo(
           style={{ flex: 1, paddingVertical: 8 }}
         >
           <NorimRichText
-            text={text}
+            text={truncateString(text, LONGEST)}
             isLineThrough={isCompleted}
             textStyle={[type('item'), font(), { color: isCompleted ? inkSoft : ink }]}
           />
