@@ -7,6 +7,11 @@ test.each<[string, object, object]>([
   ['what older apps write', { dateCreated: '5', interval: '2', chosenDays: ['SUNDAY'], labelsArray: null }, {}],
   ['a text that is none', { id: 't', text: 5 }, { id: 't' }],
   ['a colour as long as a book', { id: 't', cover: 'x'.repeat(100_001) }, { id: 't' }],
+  [
+    'a rhythm that every object has',
+    { id: 't', recurrenceInterval: '__proto__', title: 'constructor' },
+    { id: 't', title: 'constructor' },
+  ],
   ['a list with something odd in it', { id: 't', subTasks: [{ text: { toString: 1 } }] }, { id: 't' }],
   ['a label that can’t be turned into words', { id: 't', chosenTaskPriority: { title: 'x', valueOf: 1 } }, { id: 't' }],
 ])('%s', (_, record, rest) => {

@@ -19,6 +19,8 @@ const isText: Shape = (value) => typeof value === 'string' && value.length <= MO
 const isLongText: Shape = (value) => typeof value === 'string' && value.length <= LONGEST;
 /** One value, as a number or a text that stands for one. */
 const isPlain: Shape = (value) => isText(value) || (value !== null && !['object', 'string'].includes(typeof value));
+/** Names something: what is looked up by it must not be what every object has, such as "constructor". */
+const isName: Shape = (value) => isPlain(value) && !(String(value) in Object.prototype);
 /** What is measured by it would have no size, and a page whose rows have none is empty. */
 const isNumber: Shape = (value) => isPlain(value) && !Number.isNaN(Number(value));
 const isMap: Shape = (value) => value !== null && typeof value === 'object' && !Array.isArray(value);
@@ -59,7 +61,7 @@ const SHAPES = new Map<string, Shape>([
      attachedLink linkPreviewImage`,
   ),
   ...fieldsOf(
-    isPlain,
+    isName,
     `id categoryId columnId typeCode type rank index position interval frequency recurrenceInterval cover endGoal
      dailyGoal countDuration currentProgress lastProgress lastUpdated lastUpdate dueDateTimestamp
      deadLineDate lastUpdatedPoints currentBadge timezone timezoneOffset hours minutes`,
