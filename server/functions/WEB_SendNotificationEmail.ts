@@ -9,7 +9,8 @@ export const WEB_SendNotificationEmail = forSignedIn(async (request, call) => {
   call.limits.demand('mailOfWriter', writer);
   const mail = await requestedMail(call.data, request, { ...call, writer });
   if (!mail) throw new Refusal(403, 'This mail is not allowed');
-  if (!mayReach(call, mail)) throw new Refusal(429, 'This address has had many mails. Please try again later');
+  if (!(await mayReach(call.data, call, mail)))
+    throw new Refusal(429, 'This address has had many mails. Please try again later');
   await call.data.change(async (change) => postMail(change, call, mail, writer));
   return null;
 });

@@ -276,25 +276,21 @@ test.each(Object.keys(queues))('nobody fills the memory with what waits in %s', 
   expect(() => server.backend.documents.commit(writes, { writer: 'eve' })).toThrow('Too many');
 });
 
-test("whoever mails somebody all the time uses up none of others' mails to them", async () => {
-  const [ann, bob, eve] = [await openAccount('ann'), await openAccount('bob'), await openAccount('eve')];
-  await put({
-    [`goals/a/users/${bob}`]: { status: 'PENDING', invitedBy: ann },
-    [`goals/e/users/${bob}`]: { status: 'PENDING', invitedBy: eve },
-  });
-  const invite = (writer: string, goalId: string, id: string) =>
-    queue(writer, `email_notifications/${id}`, {
-      template: 'FOLDER_INVITE',
-      toUserId: bob,
-      subject: 'Come in',
-      goalId,
-    });
-  for (let i = 0; i < 10; i++) invite(eve, 'e', `${i}`);
-  invite(ann, 'a', 'last');
-  await eventually(async () => expect(await list('email_notifications')).toEqual([]));
-  const senders = (await list('backend_mails')).map(({ about }) => about);
-  expect(senders.filter((uid) => uid === eve)).toHaveLength(5);
-  expect(senders).toContain(ann);
+test("whoever mails somebody all the time uses up none of others' mails to them, nor do some together those of friends", async () => {
+  const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
+  await put({ [`teams/${ann}_${bob}`]: { userId: bob }, [`teams/${bob}_${ann}`]: { userId: ann } });
+  const invite = async (writer: string, count: number) => {
+    await put({ [`goals/${writer}/users/${bob}`]: { status: 'PENDING', invitedBy: writer } });
+    const mail = { template: 'FOLDER_INVITE', toUserId: bob, subject: 'Come in', goalId: writer };
+    for (let n = 0; n < count; n++) queue(writer, `email_notifications/${writer}${n}`, mail);
+    await eventually(async () => expect(await list('email_notifications')).toEqual([]));
+    return (await list('backend_mails')).filter(({ about }) => about === writer).length;
+  };
+  const strangers = await Promise.all(Array.from({ length: 7 }, (_, n) => openAccount(`eve${n}`)));
+  const sent: number[] = [];
+  for (const stranger of strangers) sent.push(await invite(stranger, 10));
+  expect(sent).toEqual([5, 5, 5, 5, 5, 5, 0]);
+  expect(await invite(ann, 1)).toBe(1);
 });
 
 test('the outbox opens for this machine only', async () => {

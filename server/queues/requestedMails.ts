@@ -1,4 +1,5 @@
 import { withoutTricks } from '@/users/rules/shownName';
+import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { isId, teamPath } from '../access/people';
 import { isMailSubject } from '../access/queueConditions';
@@ -9,13 +10,19 @@ import type { Effect, QueueCall } from './QueuedDocument';
 
 export const sendRequestedMail: Effect = async (change, queued, call) => {
   const mail = await requestedMail(change, queued, call);
-  if (call.writer && mail && mayReach(call, mail)) postMail(change, call, mail, call.writer);
+  if (call.writer && mail && (await mayReach(change, call, mail))) postMail(change, call, mail, call.writer);
 };
 
 /** Asked once a mail is allowed, so that nobody uses up what an address may get from others. */
-export function mayReach({ limits }: Pick<QueueCall, 'limits'>, { kind, to, about }: Mail): boolean {
+export async function mayReach(
+  reads: Reads,
+  { accounts, limits }: Pick<QueueCall, 'accounts' | 'limits'>,
+  { kind, to, about }: Mail,
+): Promise<boolean> {
   if (kind === 'deletion') return true;
-  return limits.take('mailToReceiver', `${about} ${to}`) && limits.take('mailToReceiverOfAll', to);
+  if (!about || !limits.take('mailToReceiver', `${about} ${to}`)) return false;
+  // A few strangers may have used up what there is for all.
+  return limits.take('mailToReceiverOfAll', to) || areLinked(reads, about, accounts.find(to)?.uid ?? '');
 }
 
 /**
