@@ -245,7 +245,7 @@ const inThisFolder = repeating('goalId', 'g');
 
 const tellingOthers: Condition = all(
   member,
-  light,
+  short,
   ({ me, ids }) => isChangeOf(me, ids.c as string),
   // All who have the folder open follow it by themselves.
   ({ ids, next, now }) => isOfFolder(next ?? {}, ids.g as string) && Number(next?.at) <= now + CLOCK_ERROR,

@@ -4,7 +4,7 @@ import type { Caller } from '../access/caller';
 import { isGathered, mayReadTree, mayWriteTree, signedEntry } from '../access/tree';
 import type { Backend } from '../Backend';
 import { parseSent } from '../json';
-import { noteFailure } from '../noteFailure';
+import { noteFailure, refusalFor } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Share } from '../Share';
 import { DocumentError } from '../store/DocumentError';
@@ -173,7 +173,11 @@ export class TreeSession {
       }
     } catch (error) {
       if (error instanceof TreeFault || error instanceof DocumentError) return { s: 'invalid_data', d: error.message };
-      throw error;
+      const { status, message } = refusalFor(error);
+      if (status !== 507) throw error;
+      // Without an answer the client would open a new connection, and send the same once more, without end.
+      noteFailure('The realtime tree', error);
+      return { s: 'unavailable', d: message };
     }
   }
 

@@ -3,8 +3,9 @@ import 'firebase/compat/auth';
 import 'firebase/compat/database';
 import { getApp } from 'firebase/app';
 import { connectAuthEmulator, getAuth } from 'firebase/auth';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
+import { isServerFull, isTrouble } from '@/data/rules/refusals';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
 import { toFields } from '../store/values';
@@ -131,6 +132,25 @@ test('a board takes no more things than a page can show, and gets rid of what it
   await board.set(things(99_999));
   await expect(board.set(things(99_999))).rejects.toThrow(/denied/i);
   await board.remove();
+});
+
+test('who writes while the disk is nearly full is told so, still reads and removes, and writes once there is room', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { uid, tree } = await signUp('ann');
+  const focus = tree.ref(`${uid}/todays_focus`);
+  await focus.set({ monday: 'Sails', tuesday: 'Ropes' });
+  const { settings } = server.backend;
+  settings.freeDisk = 1e15;
+  const refusal = await focus
+    .child('monday')
+    .set('Anchor')
+    .catch((error) => error);
+  expect([isServerFull(refusal), isTrouble(refusal)]).toEqual([true, true]);
+  await focus.child('tuesday').remove();
+  expect((await focus.get()).val()).toEqual({ monday: 'Sails' });
+  settings.freeDisk = 0;
+  await focus.child('monday').set('Anchor');
+  log.mockRestore();
 });
 
 test('nobody holds all others up by removing a year at once', async () => {

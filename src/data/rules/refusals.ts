@@ -57,7 +57,8 @@ export const isServerFull = (error: unknown): boolean => {
 const TROUBLE = ['unavailable', 'deadline-exceeded', 'internal', 'unknown', 'resource-exhausted', 'unauthenticated'];
 
 /** The backend wasn't there to answer, was in trouble, or didn't know who asked. All of this may pass. */
-export const isTrouble = (error: unknown): boolean => TROUBLE.includes((error as { code?: string } | null)?.code ?? '');
+export const isTrouble = (error: unknown): boolean =>
+  isServerFull(error) || TROUBLE.includes((error as { code?: string } | null)?.code ?? '');
 
 interface Written {
   text?: string;
