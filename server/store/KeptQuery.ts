@@ -1,8 +1,16 @@
 import { type CompiledQuery, compileQuery } from './queries';
 import { Recent } from './Recent';
 
-/** So many are at hand as they were compiled: those that were asked last, by their texts. */
-const compiled = new Recent<CompiledQuery>(5000, () => 1);
+/** Letters. Thousands of queries are at hand as they were compiled: those that were asked last, by their texts. */
+const MOST_LETTERS = 3_000_000;
+/** What a short one takes beside its text. */
+const EMPTY = 300;
+const compiled = new Recent<{ query: CompiledQuery; letters: number }>(MOST_LETTERS, ({ letters }) => letters);
+
+function keep(text: string, query: CompiledQuery): CompiledQuery {
+  compiled.set(text, { query, letters: text.length + EMPTY });
+  return query;
+}
 
 /** Thousands listen, and few of them to what is just changing. As text, a query takes a fifth of the memory. */
 export class KeptQuery {
@@ -10,14 +18,10 @@ export class KeptQuery {
 
   constructor(query: CompiledQuery) {
     this.text = JSON.stringify(query);
-    compiled.set(this.text, query);
+    keep(this.text, query);
   }
 
   get query(): CompiledQuery {
-    const known = compiled.get(this.text);
-    if (known) return known;
-    const query = compileQuery(JSON.parse(this.text));
-    compiled.set(this.text, query);
-    return query;
+    return compiled.get(this.text)?.query ?? keep(this.text, compileQuery(JSON.parse(this.text)));
   }
 }

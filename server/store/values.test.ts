@@ -16,6 +16,8 @@ test('values have the same identity exactly when they are equal', () => {
     new Date(0),
     new Point(1, 2),
     new Uint8Array([1]),
+    new Uint8Array([1, 0, 255]),
+    new Uint8Array([1, 0, 255, 0]),
     new Reference('a/b'),
     new Reference('projects/p/databases/(default)/documents/a/b'),
     new Reference('a/c'),

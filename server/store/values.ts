@@ -103,6 +103,8 @@ function storedDouble(number: number): number | 'NaN' | 'Infinity' | '-Infinity'
 const MOST_DEPTH = 20;
 /** In one map, as hosted databases have it. Wider ones take long, whoever touches them. */
 const MOST_FIELDS = 20_000;
+/** No document has a longer name. */
+const MOST_LETTERS_OF_REFERENCE = 10_000;
 
 /** Takes over what a client sent, in one fixed form for each value, so that equal values are equal as text. */
 export function checkedFields(input: unknown, depth = 0): Fields {
@@ -151,7 +153,8 @@ export function checkedValue(input: unknown, depth = 0, isInArray = false): Valu
       if (typeof value === 'string') return { bytesValue: Buffer.from(value, 'base64').toString('base64') };
       break;
     case 'referenceValue':
-      if (typeof value === 'string' && value) return { referenceValue: value };
+      if (typeof value === 'string' && value && value.length <= MOST_LETTERS_OF_REFERENCE)
+        return { referenceValue: value };
       break;
     case 'geoPointValue':
       return checkedPoint(value);
@@ -253,7 +256,10 @@ function isVector(fields: Fields | undefined): boolean {
   return !!mark && 'stringValue' in mark && mark.stringValue === '__vector__';
 }
 
-/** The order of all values: by kind, then by value. 0 means equal, also for 3 and 3.0. */
+/**
+ * The order of all values: by kind, then by value. 0 means equal, also for 3 and 3.0. It takes no longer than to read
+ * the smaller one: what somebody searches for is compared with all that they have stored.
+ */
 export function compareValues(a: Value, b: Value): number {
   if ('stringValue' in a && 'stringValue' in b) return compareText(a.stringValue, b.stringValue);
   if ('integerValue' in a && 'integerValue' in b) return compareNumbers(exactNumber(a), exactNumber(b));
@@ -261,8 +267,7 @@ export function compareValues(a: Value, b: Value): number {
   if (rank !== rankOf(b)) return rank - rankOf(b);
   if ('booleanValue' in a && 'booleanValue' in b) return Number(a.booleanValue) - Number(b.booleanValue);
   if ('timestampValue' in a && 'timestampValue' in b) return compareText(a.timestampValue, b.timestampValue);
-  if ('bytesValue' in a && 'bytesValue' in b)
-    return Buffer.compare(Buffer.from(a.bytesValue, 'base64'), Buffer.from(b.bytesValue, 'base64'));
+  if ('bytesValue' in a && 'bytesValue' in b) return compareBytes(a.bytesValue, b.bytesValue);
   if ('referenceValue' in a && 'referenceValue' in b)
     return comparePaths(pathOf(a.referenceValue), pathOf(b.referenceValue));
   if ('geoPointValue' in a && 'geoPointValue' in b)
@@ -313,9 +318,26 @@ function compareLists(a: Value[] = [], b: Value[] = []): number {
   return a.length - b.length;
 }
 
+const sortedNames = new WeakMap<Fields, string[]>();
+
+function sortedNamesOf(fields: Fields): string[] {
+  const names = sortedNames.get(fields) ?? Object.keys(fields).sort(compareText);
+  sortedNames.set(fields, names);
+  return names;
+}
+
+/** As texts in base64, whose letters have another order: so those four are read in which the first difference lies. */
+function compareBytes(a: string, b: string): number {
+  if (a === b) return 0;
+  let at = 0;
+  while (a.charCodeAt(at) === b.charCodeAt(at)) at += 1;
+  const [one, other] = [a, b].map((text) => Buffer.from(text.slice(at - (at % 4), at - (at % 4) + 4), 'base64'));
+  return Buffer.compare(one as Buffer, other as Buffer);
+}
+
 function compareMaps(a: Fields, b: Fields): number {
-  const names = Object.keys(a).sort(compareText);
-  const others = Object.keys(b).sort(compareText);
+  const names = sortedNamesOf(a);
+  const others = sortedNamesOf(b);
   for (const [i, name] of names.entries()) {
     const other = others[i];
     if (other === undefined) return 1;

@@ -198,8 +198,12 @@ function parseTransform(input: unknown): Transform {
 
 // Queries
 
+/** Ten times what the longest lists of ids take. Each document is looked at by all of it, and listeners keep it. */
+const MOST_LETTERS_OF_QUERY = 100_000;
+
 export function parseQuery(parent: unknown, input: unknown, names: Names): Query {
   const json = asJson(input, 'A query');
+  if (JSON.stringify(json).length > MOST_LETTERS_OF_QUERY) throw invalid('The query is too long');
   const from = asList(json.from, '"from"');
   const { collectionId, allDescendants } = asJson(from[0], 'What a query is from');
   if (from.length !== 1) throw invalid('A query needs one collection');

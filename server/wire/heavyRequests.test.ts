@@ -530,6 +530,19 @@ async function readBrackets(): Promise<number> {
   return Math.max(...replies.map(({ status }) => status));
 }
 
+/** Each entry of the list is compared with what is looked for. */
+async function lookForWideMap(): Promise<number> {
+  const list = numbers(20_000).map(() => ({}));
+  expect(await commit([write(`users/${me()}/agenda/maps`, { list })])).toBe(200);
+  const map = Object.fromEntries(numbers(3000).map((n) => [`n${n}`, null]));
+  const contains = {
+    field: { fieldPath: 'list' },
+    op: 'ARRAY_CONTAINS',
+    value: { mapValue: { fields: toFields(map) } },
+  };
+  return search({ where: { fieldFilter: contains } });
+}
+
 async function countFromStoneAge(): Promise<number> {
   await makeFolder('stones');
   const place = 'goals/stones/routine/r';
@@ -607,6 +620,7 @@ test.each<[string, number, () => Promise<number>]>([
   ['opens many accounts', 200, openAccounts],
   ['sorts a large collection', 200, () => search({ orderBy: [{ field: { fieldPath: 'n' } }] })],
   ['looks for too many values', 400, () => search(listed(31))],
+  ['looks for a wide map in a long list', 200, lookForWideMap],
   ['looks for far too many values', 400, () => search(listed(50_000))],
   ['sends too many writes', 400, () => commit(numbers(20_000).map((n) => entry(`x${n}`, {})))],
   ['sends the deepest JSON', 400, () => post(`${root}:commit`, '['.repeat(2_000_000))],
