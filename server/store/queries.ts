@@ -86,7 +86,7 @@ function fullOrder({ filter, orderBy = [] }: Query): Order[] {
   return full;
 }
 
-function fieldFilters(filter: Filter | undefined): FieldFilter[] {
+export function fieldFilters(filter: Filter | undefined): FieldFilter[] {
   if (!filter) return [];
   if ('field' in filter) return [filter];
   return ('all' in filter ? filter.all : filter.any).flatMap(fieldFilters);
@@ -121,11 +121,11 @@ function compileTest({ field, test, value }: FieldFilter): Check {
 
 function valueTest(test: Test, value: Value): (held: Value) => boolean {
   const isEqual = (other: Value) => (held: Value) => compareValues(held, other) === 0;
-  const isListed = () => {
-    const listed = new Set('arrayValue' in value ? value.arrayValue.values?.map(identityOf) : []);
-    return (held: Value) => listed.has(identityOf(held));
-  };
   const items = (held: Value) => ('arrayValue' in held ? (held.arrayValue.values ?? []) : []);
+  const isListed = () => {
+    const tests = items(value).map(isEqual);
+    return (held: Value) => tests.some((isSame) => isSame(held));
+  };
   const rank = rankOf(value);
   const bySize = (passes: (order: number) => boolean) => (held: Value) =>
     rankOf(held) === rank && !isNoNumber(held) && !isNoNumber(value) && passes(compareValues(held, value));
@@ -152,8 +152,9 @@ function valueTest(test: Test, value: Value): (held: Value) => boolean {
     case 'array-contains':
       return (held) => items(held).some(isEqual(value));
     case 'array-contains-any': {
-      const isWanted = isListed();
-      return (held) => items(held).some(isWanted);
+      // Lists may be long. To find each entry among some takes less than to compare it with all of them.
+      const wanted = new Set(items(value).map(identityOf));
+      return (held) => items(held).some((item) => wanted.has(identityOf(item)));
     }
   }
 }

@@ -1,7 +1,7 @@
 import { noteFailure, refusalFor } from '../noteFailure';
 import { DocumentError, type DocumentFailure, invalid } from '../store/DocumentError';
 import { parseFieldPath } from '../store/fieldPaths';
-import type { Cursor, Filter, Order, Query, Test } from '../store/queries';
+import { type Cursor, type Filter, fieldFilters, type Order, type Query, type Test } from '../store/queries';
 import type { StoredDocument } from '../store/StoredDocument';
 import type { Sliced } from '../store/slices';
 import { checkedFields, checkedValue, formatVersion, parseVersion, type Value } from '../store/values';
@@ -211,7 +211,10 @@ export function parseQuery(parent: unknown, input: unknown, names: Names): Query
   if (!isPart(collection) || collection.includes('/')) throw invalid(`"${collection}" is not the id of a collection`);
   const filter = json.where === undefined ? undefined : parseFilter(json.where);
   const orderBy = asList(json.orderBy, '"orderBy"').map(parseOrder);
-  if (countFilters(filter) + orderBy.length > MOST_FILTERS) throw invalid('The query has too many filters and orders');
+  const filters = fieldFilters(filter);
+  const inLists = filters.filter(({ test }) => test.startsWith('array'));
+  if (filters.length + orderBy.length > MOST_FILTERS || inLists.length > MOST_IN_LISTS)
+    throw invalid('The query has too many filters and orders');
   return {
     parent: names.parentPath(parent),
     collection,
@@ -274,12 +277,8 @@ const unaryTests: Record<string, [Test, Value]> = {
 /** Each of them looks at all of a document. */
 const MOST_FILTERS = 30;
 const MOST_LISTED = 30;
-
-function countFilters(filter: Filter | undefined): number {
-  if (!filter) return 0;
-  if ('field' in filter) return 1;
-  return ('all' in filter ? filter.all : filter.any).reduce((sum, each) => sum + countFilters(each), 0);
-}
+/** Each of them goes through a whole list. */
+const MOST_IN_LISTS = 3;
 
 function parseFilter(input: unknown, depth = 0): Filter {
   const json = asJson(input, 'A filter');

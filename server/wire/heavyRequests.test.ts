@@ -543,6 +543,15 @@ async function lookForWideMap(): Promise<number> {
   return search({ where: { fieldFilter: contains } });
 }
 
+/** Of each document, all is compared with all that is looked for. */
+async function lookForManyLists(): Promise<number> {
+  const list = numbers(45_000).map(() => ({}));
+  for (const n of numbers(3)) expect(await commit([write(`users/${me()}/agenda/list${n}`, { list })])).toBe(200);
+  const isIn = (n: number) => ({ field: { fieldPath: 'list' }, op: 'IN', value: { arrayValue: listOf(30, n) } });
+  const filters = numbers(28).map((n) => ({ fieldFilter: isIn(n) }));
+  return search({ where: { compositeFilter: { op: 'OR', filters } } });
+}
+
 async function countFromStoneAge(): Promise<number> {
   await makeFolder('stones');
   const place = 'goals/stones/routine/r';
@@ -621,6 +630,7 @@ test.each<[string, number, () => Promise<number>]>([
   ['sorts a large collection', 200, () => search({ orderBy: [{ field: { fieldPath: 'n' } }] })],
   ['looks for too many values', 400, () => search(listed(31))],
   ['looks for a wide map in a long list', 200, lookForWideMap],
+  ['looks for long lists in many ways at once', 200, lookForManyLists],
   ['looks for far too many values', 400, () => search(listed(50_000))],
   ['sends too many writes', 400, () => commit(numbers(20_000).map((n) => entry(`x${n}`, {})))],
   ['sends the deepest JSON', 400, () => post(`${root}:commit`, '['.repeat(2_000_000))],
