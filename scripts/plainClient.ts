@@ -14,11 +14,13 @@ export interface Entry {
 
 type Test = keyof typeof OPERATORS;
 
+type Condition = readonly [field: string, test: Test, value: string | number | boolean];
+
 export interface Question {
   /** "goals/g1/task", or the last part alone with `isGroup`. */
   collection: string;
   isGroup?: boolean;
-  where?: readonly (readonly [field: string, test: Test, value: string | number | boolean])[];
+  where?: readonly Condition[];
   orderBy?: readonly [field: string, direction: 'asc' | 'desc'];
   limit?: number;
 }
@@ -64,7 +66,11 @@ export class PlainClient {
   }
 
   /** Listens to the same entries `count` times; `hear` gets each piece of the answer as it comes. */
-  async listen(count: number, hear: (text: string) => void): Promise<void> {
+  async listen(
+    count: number,
+    hear: (text: string) => void,
+    whereOf = (i: number): Condition => ['number', '<', -i],
+  ): Promise<void> {
     const channel = '/google.firestore.v1.Firestore/Listen/channel?VER=8';
     const form = new URLSearchParams({
       count: String(count),
@@ -72,7 +78,7 @@ export class PlainClient {
       headers: `Authorization: Bearer ${this.token}`,
     });
     for (let i = 0; i < count; i++) {
-      const structuredQuery = { from: [{ collectionId: 'agenda' }], where: toFilter(['number', '<', -i]) };
+      const structuredQuery = { from: [{ collectionId: 'agenda' }], where: toFilter(whereOf(i)) };
       const addTarget = { targetId: i + 1, query: { parent: this.home, structuredQuery } };
       form.set(`req${i}___data__`, JSON.stringify({ database, addTarget }));
     }
@@ -138,7 +144,7 @@ const OPERATORS = {
   'array-contains': 'ARRAY_CONTAINS',
 };
 
-const toFilter = ([fieldPath, test, value]: NonNullable<Question['where']>[number]) => ({
+const toFilter = ([fieldPath, test, value]: Condition) => ({
   fieldFilter: { field: { fieldPath }, op: OPERATORS[test], value: toValue(value) },
 });
 

@@ -112,9 +112,8 @@ export function openLive(documents: Documents): Live {
     const start = performance.now();
     for (const [client, some] of groupsOf(touched.values(), ({ listener }) => listener.client)) {
       const looks = some.reduce((sum, { news }) => sum + news.changes.length, 0);
-      const isLate = looks > MOST_LOOKS || performance.now() - start > MOST_OF_TELLING;
-      if (isLate || isBehind(client)) postpone(client, some);
-      else tellNow(client, some, start + MOST_OF_SEARCHES);
+      if (looks > MOST_LOOKS || isBehind(client)) postpone(client, some);
+      else tellNow(client, some, start);
     }
   });
 
@@ -129,10 +128,15 @@ export function openLive(documents: Documents): Live {
     return new Map([...places].map(([place, some]) => [place, { changes: some, letters: lettersOf(some) }]));
   }
 
-  function tellNow(client: Client, some: Touched[], searchUntil: number): void {
+  function tellNow(client: Client, some: Touched[], start: number): void {
     const changes: LiveChange[] = [];
-    for (const { listener, news, isRightChanged } of some) {
-      const change = listener.follow(news, isRightChanged, searchUntil);
+    for (const [at, { listener, news, isRightChanged }] of some.entries()) {
+      // Already one look at a long record may take its time.
+      if (performance.now() - start > MOST_OF_TELLING) {
+        postpone(client, some.slice(at));
+        break;
+      }
+      const change = listener.follow(news, isRightChanged, start + MOST_OF_SEARCHES);
       if (change === 'later') wait(searching, client, listener);
       else if (change) changes.push(change);
     }

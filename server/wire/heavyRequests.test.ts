@@ -395,6 +395,19 @@ async function changeWhatTheyFollow(): Promise<number> {
   return 200;
 }
 
+/** To see whether it belongs to what they follow, all of a long list is gone through each time. */
+async function storeLongListTheyFollow(): Promise<number> {
+  const eve = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+  const client = new PlainClient(backend.url, eve.localId, eve.idToken);
+  await client.listen(
+    1000,
+    () => {},
+    (i) => ['list', 'array-contains', -i - 1],
+  );
+  await client.write([{ id: 'long', number: 1, added: numbers(40_000) }]);
+  return 200;
+}
+
 async function inviteMany(): Promise<number> {
   await makeFolder('party');
   const invite = (first: number) =>
@@ -593,6 +606,7 @@ test.each<[string, number, () => Promise<number>]>([
   ['gets another role in a folder whose longest records many pages listen to', 200, changeMember],
   ['listens to thousands of searches', 200, listenToThousands],
   ['changes hundreds of records at once that they follow in thousands of ways', 200, changeWhatTheyFollow],
+  ['stores a long list where they follow a thousand searches for its entries', 200, storeLongListTheyFollow],
   ['invites thousands', 200, inviteMany],
   ['has long lists of folders and notifies a stranger', 400, notifyStranger],
   ['asks for an old file and has the largest whiteboards', 403, askForOldFile],
