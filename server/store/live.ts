@@ -6,7 +6,7 @@ import { placesOf } from './listenerPlaces';
 import { Places } from './Places';
 import type { CompiledQuery } from './queries';
 import { Refusals } from './Refusals';
-import type { Reader } from './reading';
+import { fieldsChangedBy, type Reader } from './reading';
 import type { StoredDocument } from './StoredDocument';
 import { inSlices, nextTurn, type Sliced } from './slices';
 
@@ -105,9 +105,11 @@ export function openLive(documents: Documents): Live {
     };
     for (const [place, news] of newsAt(changes))
       for (const listener of all.listening.at(place)) touch(listener).news = news;
-    for (const change of changes)
+    for (const change of changes) {
+      const isFieldChanged = fieldsChangedBy(change);
       for (const listener of all.deciding.at(change.path))
-        if (listener.lookedAt.isTouchedBy(change)) touch(listener).isRightChanged = true;
+        if (listener.lookedAt.isTouchedBy(change, isFieldChanged)) touch(listener).isRightChanged = true;
+    }
 
     const start = performance.now();
     for (const [client, some] of groupsOf(touched.values(), ({ listener }) => listener.client)) {

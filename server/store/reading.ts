@@ -62,13 +62,21 @@ export class LookedAt {
     return data && noteReads(data, seen);
   };
 
-  isTouchedBy({ path, before, after }: Change): boolean {
+  isTouchedBy({ path, before, after }: Change, isFieldChanged: (name: string) => boolean): boolean {
     const seen = this.fields.get(path);
     if (!seen) return false;
-    if (!before || !after || seen.has(EVERY_FIELD)) return true;
-    const [old, now] = [before.fields, after.fields];
-    return [...seen].some((name) => JSON.stringify(old[name]) !== JSON.stringify(now[name]));
+    return !before || !after || seen.has(EVERY_FIELD) || [...seen].some(isFieldChanged);
   }
+}
+
+/** Thousands may ask for the same fields, and these may be long. */
+export function fieldsChangedBy({ before, after }: Change): (name: string) => boolean {
+  const known = new Map<string, boolean>();
+  return (name) => {
+    const isChanged = known.get(name) ?? JSON.stringify(before?.fields[name]) !== JSON.stringify(after?.fields[name]);
+    known.set(name, isChanged);
+    return isChanged;
+  };
 }
 
 function noteReads(data: Plain, seen: Set<string>): Plain {

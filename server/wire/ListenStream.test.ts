@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import type { Look } from '../access/caller';
 import { openDatabase } from '../store/database';
 import { openDocuments } from '../store/documents';
 import { HeldResult } from '../store/HeldResult';
@@ -92,6 +93,23 @@ test('nobody waits for the searches that one write sets off', async () => {
   for (const changes of heard.values()) expect(changes).toEqual(['19995', 'many/19990']);
   reader.close();
 }, 120_000);
+
+test('nobody waits while a folder changes on whose longest words the rights of thousands hang', async () => {
+  const access = 'x'.repeat(200_000);
+  const write = (n: number) =>
+    documents.commit([{ kind: 'set', path: 'folders/folder', fields: toFields({ n, access }) }]);
+  write(1);
+  const mayRead = (_path: string, _data: unknown, look: Look) => look('folders/folder')?.access !== 'closed';
+  const reader = live.open({ ...everything, mayRead }, 'here', () => {});
+  for (let id = 0; id < 3000; id++) {
+    await reader.listen(id, 'notes/a', { held: new HeldResult('here') });
+    reader.catchUp(id);
+  }
+  const start = process.cpuUsage();
+  write(2);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(500);
+  reader.close();
+});
 
 test('who listens behind thousands of others hears later, and of nothing twice', async () => {
   const listenTo = async (onChange: Parameters<typeof live.open>[2]) => {
