@@ -119,17 +119,21 @@ function cornersAround(count: number, radiusOf: (index: number) => number): Path
 function drawPicture(context: CanvasRenderingContext2D, node: WhiteboardNode, isShaded: boolean): void {
   const [width, height] = [node.width ?? 0, node.height ?? 0];
   const isSticker = /giph/i.test(node.imageUrl ?? '');
-  const picture = pictureOf(node.imageUrl);
+  const found = pictureOf(node.imageUrl);
   const frame = new Path2D();
   frame.roundRect(0, 0, width, height, Math.min(20, width / 2, height / 2));
   if (isShaded) castShadow(context);
-  if (!picture) {
+  if (!found) {
     context.fillStyle = isSticker ? 'transparent' : 'gray';
     context.fill(frame);
     return;
   }
-  const [wide, high] = [picture.naturalWidth || 1, picture.naturalHeight || 1];
-  const scale = (isSticker ? Math.min : Math.max)(width / wide, height / high);
+  const scaleOf = ({ width: wide, height: high }: HTMLImageElement | HTMLCanvasElement) =>
+    (isSticker ? Math.min : Math.max)(width / (wide || 1), height / (high || 1));
+  const { a, b } = context.getTransform();
+  const picture = scaleOf(found.small) * Math.hypot(a, b) > 1 ? found.whole : found.small;
+  const scale = scaleOf(picture);
+  const [wide, high] = [picture.width || 1, picture.height || 1];
   const [x, y] = [(width - wide * scale) / 2, (height - high * scale) / 2];
   if (isSticker) {
     context.drawImage(picture, x, y, wide * scale, high * scale);
