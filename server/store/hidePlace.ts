@@ -11,28 +11,33 @@ const MOST_FOUND = 10;
  * Cameras write into pictures and videos where they were taken. Browsers send files as they are, and whoever sees a
  * person's picture could read in it where they live. All else in them stays, and so does their length.
  */
-export function hidePlace(file: FileHandle): Promise<void> {
-  // One after the other: thousands may arrive together, and all would be in memory.
-  const done = turn.then(() => clearFile(file));
-  turn = done.catch(() => {});
+export async function hidePlace(file: FileHandle): Promise<void> {
+  const start = await file.read(Buffer.alloc(12), 0, 12, 0);
+  if (!isFromCamera(start.buffer.toString('latin1'))) return;
+  for (let position = 0, isOver = false; !isOver; position += WINDOW - OVERLAP)
+    isOver = await inTurn(() => clearWindow(file, position));
+}
+
+const held = Buffer.alloc(WINDOW);
+let last: Promise<unknown> = Promise.resolve();
+
+/** One window after the other, or thousands would be in memory; and nobody's picture waits for whole videos of others. */
+function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  const done = last.then(work);
+  last = done.catch(() => {});
   return done;
 }
 
-let turn = Promise.resolve();
-const held = Buffer.alloc(WINDOW);
-
-async function clearFile(file: FileHandle): Promise<void> {
-  for (let position = 0; ; position += WINDOW - OVERLAP) {
-    const { bytesRead } = await file.read(held, 0, WINDOW, position);
-    const bytes = held.subarray(0, bytesRead);
-    if (!position && !isFromCamera(bytes.toString('latin1', 0, 12))) return;
-    const sealed = sealedParts(bytes);
-    if (clearPlaces(bytes)) {
-      for (const part of sealed) bytes.writeUInt32BE(crc32(part), part.byteOffset - bytes.byteOffset + part.length);
-      await file.write(bytes, 0, bytesRead, position);
-    }
-    if (bytesRead < WINDOW) return;
+/** Answers whether it was the last one. */
+async function clearWindow(file: FileHandle, position: number): Promise<boolean> {
+  const { bytesRead } = await file.read(held, 0, WINDOW, position);
+  const bytes = held.subarray(0, bytesRead);
+  const sealed = sealedParts(bytes);
+  if (clearPlaces(bytes)) {
+    for (const part of sealed) bytes.writeUInt32BE(crc32(part), part.byteOffset - bytes.byteOffset + part.length);
+    await file.write(bytes, 0, bytesRead, position);
   }
+  return bytesRead < WINDOW;
 }
 
 /** JPEG, PNG, WebP, HEIC, MP4 and MOV. */
