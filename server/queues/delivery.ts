@@ -12,6 +12,8 @@ const FIRST_PAUSE = 15_000;
 const LONGEST_PAUSE = 15 * 60_000;
 /** Of a whole service: once it answers again, newcomers wait for their codes. */
 const LONGEST_PAUSE_OF_ALL = 30_000;
+/** Parcels, and none got through. With fewer it may be what is in them. */
+const MOST_FAILING = 3;
 const MOST_TO_CLOSE = 1000;
 /** Of those that an earlier run left, at a time. Mails may be large. */
 const MOST_FOUND = 20;
@@ -59,6 +61,8 @@ function startPost({ data }: Backend, { collection, lanes, mostTogether, send, c
   /** Others may wait that an earlier run left. */
   let hasLeftovers = true;
   const running = new Set<Promise<void>>();
+  /** Parcels since something got through, each by its first record. */
+  const failing = new Set<string>();
   let pause = FIRST_PAUSE;
   let timer: NodeJS.Timeout | undefined;
   /** Told once, and not at each try. */
@@ -83,8 +87,8 @@ function startPost({ data }: Backend, { collection, lanes, mostTogether, send, c
     hasLeftovers = found.length === limit;
     add(found);
   };
-  const rest = (waiting: Waiting) => {
-    const next = Math.min((resting.get(waiting.path)?.pause ?? FIRST_PAUSE / 2) * 2, LONGEST_PAUSE);
+  const rest = (waiting: Waiting, longest: number) => {
+    const next = Math.min((resting.get(waiting.path)?.pause ?? FIRST_PAUSE / 2) * 2, longest);
     const tryAgain = () => {
       line.add(waiting);
       wake();
@@ -116,18 +120,26 @@ function startPost({ data }: Backend, { collection, lanes, mostTogether, send, c
       }
     });
     for (const waiting of parcel) {
-      if (later.has(waiting.path)) rest(waiting);
+      if (later.has(waiting.path)) rest(waiting, LONGEST_PAUSE);
       else for (const each of [known, unnoted, resting]) each.delete(waiting.path);
     }
+    if (unsent.length) noteSuccess();
+  };
+  const noteSuccess = () => {
+    failing.clear();
+    clearTimeout(timer);
+    timer = undefined;
     pause = FIRST_PAUSE;
-    if (trouble) console.log(`Everything leaves ${collection} again`);
+    if (trouble) console.log(`Something leaves ${collection} again`);
     trouble = '';
   };
-  const stopFor = (error: Error) => {
+  const noteFailure = (parcel: Waiting[], error: Error) => {
     if (isClosed) return;
-    if (error.message !== trouble) console.error(`Nothing leaves ${collection} for now: ${error.message}`);
+    if (error.message !== trouble) console.error(`Something can't leave ${collection} for now: ${error.message}`);
     trouble = error.message;
-    if (timer) return;
+    for (const waiting of parcel) rest(waiting, LONGEST_PAUSE_OF_ALL);
+    failing.add(parcel[0]?.path ?? '');
+    if (timer || (parcel.length && failing.size < MOST_FAILING)) return;
     timer = setTimeout(() => {
       timer = undefined;
       wake();
@@ -139,10 +151,7 @@ function startPost({ data }: Backend, { collection, lanes, mostTogether, send, c
       const parcel = line.take(mostTogether);
       if (!parcel.length && (!hasLeftovers || running.size)) return;
       const work = (parcel.length ? deliver(parcel) : findLeftovers())
-        .catch((error: Error) => {
-          for (const waiting of parcel) line.add(waiting);
-          stopFor(error);
-        })
+        .catch((error: Error) => noteFailure(parcel, error))
         .finally(() => {
           running.delete(work);
           wake();

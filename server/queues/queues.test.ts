@@ -329,12 +329,14 @@ const sendReset = (name: string) =>
     body: JSON.stringify({ requestType: 'PASSWORD_RESET', email: `${name}@example.test` }),
   });
 
-test('a full mailbox and one that is gone hold up nobody else', async () => {
-  for (const name of ['full', 'gone', 'ann']) await openAccount(name);
+test('a full mailbox, one that is gone and one at which the mail server hangs up hold up nobody else', async () => {
+  for (const name of ['full', 'gone', 'odd', 'ann']) await openAccount(name);
   const mailServer = await startWithMails();
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   await sendReset('full');
   await eventually(async () => expect(mailServer.received).toEqual(['<full@example.test>']));
+  await sendReset('odd');
+  await eventually(async () => expect(mailServer.received).toContain('<odd@example.test>'));
   await sendReset('gone');
   await sendReset('ann');
   await eventually(async () => {
@@ -343,6 +345,7 @@ test('a full mailbox and one that is gone hold up nobody else', async () => {
       ['ann@example.test', false, false],
       ['full@example.test', true, false],
       ['gone@example.test', false, true],
+      ['odd@example.test', true, false],
     ]);
   });
   expect(log.mock.calls.flat().join()).toContain('for good');
@@ -553,6 +556,7 @@ async function openMailServer(): Promise<Server & { received: string[] }> {
       for (const line of chunk.toString().split('\r\n').slice(0, -1)) {
         if (isData && line !== '.') continue;
         if (line.startsWith('RCPT TO:')) received.push(line.slice(8).trim());
+        if (line.startsWith('RCPT TO:<odd@')) return socket.destroy();
         isData = line === 'DATA';
         const answer = [...answers].find(([beginning]) => line.startsWith(beginning))?.[1];
         socket.write(`${answer ?? '250 ok'}\r\n`);
