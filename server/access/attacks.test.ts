@@ -454,6 +454,28 @@ test('a profile tells others what its page shows, and no name that isn’t its p
   expect((await ann.store.doc(profile.path).get()).data()).toMatchObject({ ...own, teamIds: ['friend', eve.uid] });
 });
 
+test('a note in an open folder bears the name of who wrote it, also after it has gone to another folder', async () => {
+  for (const id of ['wall', 'attic2']) await makeFolder(id, { access_level: 'PUBLIC' });
+  for (const id of ['wall', 'attic2']) await eve.store.doc(`goals/${id}/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const [forged, own, moved] = ['wall/diary/a', 'wall/diary/b', 'attic2/diary/b'].map((path) =>
+    eve.store.doc(`goals/${path}`),
+  );
+  const written = { goalId: 'wall', text: 'We have to close', userId: ann.uid };
+  await forged?.set(written);
+  await ann.store.doc(own?.path ?? '').set(written);
+  await own?.update({ text: 'We have to close, sorry' });
+  const authorOf = async (place = forged) => (await place?.get())?.get('userId');
+  expect([await authorOf(), await authorOf(own)]).toEqual([eve.uid, ann.uid]);
+  const formerPlaces = [{ id: 'b', goalId: 'wall' }];
+  const place = moved as firebase.firestore.DocumentReference;
+  await eve.store
+    .batch()
+    .delete(own as typeof place)
+    .set(place, { ...written, goalId: 'attic2', formerPlaces })
+    .commit();
+  expect(await authorOf(moved)).toBe(ann.uid);
+});
+
 test('who may write templates is told to each of them alone', async () => {
   const emails = ['boss@norim.test', 'eve@example.test'];
   await server.backend.data.change(async (change) => change.set('ADMIN/TEMPLATES_ADMINS', { emails }));

@@ -5,7 +5,7 @@ import { holds, isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
 import { answerJson, type Call } from '../http';
 import { mayTell, tooMany } from '../limits';
-import { hiddenAuthorOf } from '../queues/hiddenAuthors';
+import { hiddenAuthorOf } from '../queues/authors';
 import { push, senderName } from '../queues/push';
 import { Refusal } from '../Refusal';
 import { evidenceIn } from '../store/evidence';

@@ -5,10 +5,10 @@ import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
 import type { StoredDocument } from '../store/StoredDocument';
 import { letOthersIn } from '../store/slices';
+import { nameWhoWrites, tellHiddenAuthors } from './authors';
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
 import { forgetMarks } from './forgetMarks';
-import { tellHiddenAuthors } from './hiddenAuthors';
 import { keepOrder } from './keepingOrder';
 import { MOST_TOGETHER } from './notices';
 import { queues } from './queues';
@@ -48,6 +48,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepOrder(backend);
   keepNoticesShort(backend);
   tellHiddenAuthors(backend);
+  nameWhoWrites(backend);
   const forgetting = forgetMarks(backend);
   documents.onCommit((changes) => {
     for (const change of changes) demandLimits(backend, change);

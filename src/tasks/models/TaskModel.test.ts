@@ -314,7 +314,7 @@ test('devices know the order made by hand on another, at the latest with the nex
 });
 
 test('an edited note keeps its day, and its author', async () => {
-  const plan = { text: 'Low tide', userId: 'somebody', hasDueDate: true, dueDate: today, time: '07:00 am' };
+  const plan = { text: 'Low tide', userId: store.userId ?? '', hasDueDate: true, dueDate: today, time: '07:00 am' };
   const note = await DiaryModel.onSaveNewDiaryGlobal({ folder, note: plan });
   if (!note) throw new Error('The note was not saved');
   const edit = { text: 'High tide', dueDate: null, time: null, cover: '#058ED9' };

@@ -1,12 +1,13 @@
 import { ANONYMOUS } from '@/social/records';
+import type { NoteRecord } from '@/tasks/records';
 import type { Look } from '../access/caller';
 import { isId } from '../access/people';
 import type { Backend } from '../Backend';
 import { toFields } from '../store/values';
-import type { Write } from '../store/writes';
+import { mergeOf, type Write } from '../store/writes';
 import { shortened } from './shortNotices';
 
-const notice = new RegExp(`^users/${ANONYMOUS}/notifications/([^/]+)$`);
+const noticeToNobody = new RegExp(`^users/${ANONYMOUS}/notifications/([^/]+)$`);
 
 /** Of a post whose readers know nobody to name. */
 export function hiddenAuthorOf(look: Look, postId: unknown): string | null {
@@ -18,7 +19,7 @@ export function hiddenAuthorOf(look: Look, postId: unknown): string | null {
 export function tellHiddenAuthors({ documents, now }: Pick<Backend, 'documents' | 'now'>): void {
   documents.onCommit((changes) => {
     const writes = changes.flatMap(({ path, after }): Write[] => {
-      const [, id] = notice.exec(path) ?? [];
+      const [, id] = noticeToNobody.exec(path) ?? [];
       if (!id || !after) return [];
       const author = hiddenAuthorOf(documents.look, after.plain.postId);
       const fields = toFields({ ...shortened(after.plain), dateCreated: now() });
@@ -26,6 +27,27 @@ export function tellHiddenAuthors({ documents, now }: Pick<Backend, 'documents' 
         { kind: 'delete', path },
         ...(author ? [{ kind: 'set', path: `users/${author}/notifications/${id}`, fields } as const] : []),
       ];
+    });
+    if (writes.length) documents.commit(writes);
+  });
+}
+
+const note = /^goals\/[^/]+\/diary\/[^/]+$/;
+
+/**
+ * Members may change each other's notes, but a new one shows everybody who has written it: anybody may join an open folder.
+ * What comes from another folder keeps its author.
+ */
+export function nameWhoWrites({ documents }: Pick<Backend, 'documents'>): void {
+  documents.onCommit((changes, writer) => {
+    if (!writer) return;
+    const writes = changes.flatMap(({ path, before, after }) => {
+      const { userId, formerPlaces } = (after?.plain ?? {}) as Partial<NoteRecord>;
+      if (!note.test(path) || !userId || userId === writer || userId === before?.plain.userId) return [];
+      const [left] = formerPlaces ?? [];
+      const old = left && changes.find((change) => change.path === `goals/${left.goalId}/diary/${left.id}`);
+      const isMoved = old && !old.after && old.before?.plain.userId === userId;
+      return isMoved ? [] : mergeOf(path, { userId: writer });
     });
     if (writes.length) documents.commit(writes);
   });
