@@ -144,6 +144,18 @@ export function openObjects(
   const sweepSoon = () => void sweep().catch((error) => noteFailure('Removing old uploads', error));
   sweepSoon();
 
+  const finishing = new Map<string, Promise<StoredObject | null>>();
+  const finish = async (id: string): Promise<StoredObject | null> => {
+    const found = upload(id);
+    if (!found) return null;
+    if (found.isFinished) return row(found.name);
+    await writeDurably(pathOf(id), async (handle) => {
+      await handle.truncate(found.received);
+      await hidePlace(handle);
+    });
+    return database.writeSoon(() => replace(found, found.uploader, id, found.received));
+  };
+
   return {
     get: row,
     address: ({ name, token }) =>
@@ -222,18 +234,10 @@ export function openObjects(
       return { ...found, received };
     },
     async finish(id) {
-      const found = upload(id);
-      if (!found) return null;
-      if (found.isFinished) return row(found.name);
-      await writeDurably(pathOf(id), async (handle) => {
-        await handle.truncate(found.received);
-        await hidePlace(handle);
-      });
-      return database.writeSoon(() => {
-        // Asked twice at once, as after a lost connection: the other one has made it the object.
-        if (upload(id)?.isFinished) return row(found.name);
-        return replace(found, found.uploader, id, found.received);
-      });
+      // Asked a thousand times at once, as a lost connection or somebody bored may do, it is looked through once.
+      const going = finishing.get(id) ?? finish(id).finally(() => finishing.delete(id));
+      finishing.set(id, going);
+      return going;
     },
   };
 }
