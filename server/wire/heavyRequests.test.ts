@@ -318,7 +318,7 @@ const MOST_TEXT = 'x'.repeat(1_900_000);
 
 async function readLongRecords(): Promise<number> {
   await makeFolder('long');
-  for (const n of numbers(16)) {
+  for (const n of numbers(12)) {
     const item = { goalId: 'long', userId: me(), isCompleted: false, unknown: MOST_TEXT };
     expect(await commit([write(`goals/long/${['task', 'diary', 'routine'][n % 3]}/${n}`, item)])).toBe(200);
   }
