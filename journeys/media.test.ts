@@ -145,29 +145,34 @@ function pngOf(side: number): Buffer {
   return Buffer.concat([mark, part('IHDR', head), part('IDAT', lines), part('IEND', Buffer.alloc(0))]);
 }
 
-test('a small file that unfolds to a gigabyte stops nobody who comes upon it', async () => {
+test('a small file that unfolds to a gigabyte stops nobody who comes upon it, nor does a drawing of another server', async () => {
   const { person: theo } = newcomer('Theo Marsh', 'web');
   const app = await openHome('web', '/', {
-    before: (backend) =>
-      writeAs(backend, theo, (userId) =>
-        Object.fromEntries(
-          [80, 16_000].map((side) => {
-            const imageUrl = `http://pictures.localhost/${side}.png`;
-            return [`posts/${side}`, { userId, title: 'The awning', body: ' ', imageUrl, dateCreated: Date.now() }];
-          }),
-        ),
-      ),
+    before: ({ url }) =>
+      writeAs({ url }, theo, (userId) => {
+        const pictures = { small: `${url}/80.png`, huge: `${url}/16000.png`, foreign: 'http://other.localhost/a.svg' };
+        const post = { userId, title: 'The awning', body: ' ', dateCreated: Date.now() };
+        return Object.fromEntries(
+          Object.entries(pictures).map(([id, imageUrl]) => [`posts/${id}`, { ...post, imageUrl }]),
+        );
+      }),
   });
   onTestFinished(app.close);
   const { page } = app;
-  await page.route('http://pictures.localhost/*', (route) => {
-    const side = Number(/\d+/.exec(route.request().url())?.[0]);
-    return route.fulfill({ contentType: 'image/png', body: pngOf(side) });
-  });
+  await page.route('**/*0.png', (route) =>
+    route.fulfill({ contentType: 'image/png', body: pngOf(Number(/(\d+).png/.exec(route.request().url())?.[1])) }),
+  );
+  const asked: string[] = [];
+  page.on('response', (response) => void asked.push(response.url()));
+  await page.route('http://other.localhost/*', (route) =>
+    route.fulfill({ contentType: 'image/svg+xml', body: '<svg xmlns="http://www.w3.org/2000/svg"/>' }),
+  );
   await page.getByRole('link', { name: 'Notifications' }).click();
   await page.getByRole('radio', { name: 'Community' }).click();
-  const picture = (side: number) => page.locator(`img[src$="/${side}.png"]`);
-  await picture(80).waitFor();
-  await expect.poll(() => picture(16_000).evaluate((image: HTMLImageElement) => image.complete)).toBe(true);
-  expect(await picture(16_000).isVisible()).toBe(false);
+  const picture = (name: string) => page.locator(`img[src$="/${name}"]`);
+  await picture('80.png').waitFor();
+  await expect.poll(() => picture('16000.png').evaluate((image: HTMLImageElement) => image.complete)).toBe(true);
+  expect(await picture('16000.png').isVisible()).toBe(false);
+  expect(asked.some((url) => url.endsWith('/80.png'))).toBe(true);
+  expect(asked.filter((url) => url.endsWith('.svg'))).toEqual([]);
 });

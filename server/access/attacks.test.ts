@@ -671,8 +671,9 @@ test('a deleted account takes with it what only its person could reach, and leav
   await expect(again).rejects.toThrow(/permission/i);
 });
 
-test('foreign pages can’t frame the app, and nobody opens accounts without end', async () => {
-  expect((await fetch(server.url)).headers.get('content-security-policy')).toMatch(/frame-ancestors 'self'/);
+test('foreign pages can’t frame the app, nor their pictures stop it, and nobody opens accounts without end', async () => {
+  const rules = (await fetch(server.url)).headers.get('content-security-policy');
+  expect(rules).toMatch(/^frame-ancestors 'self'; img-src 'self' data: blob: http:\/\/127\.0\.0\.1/);
   const signUpAt = async (i: number) =>
     (
       await fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:signUp`, {
