@@ -3,10 +3,8 @@ import { getBadgeName } from '../rules/badges';
 import * as accounts from './accounts';
 import * as codes from './emailCodes';
 import * as history from './history';
-import * as onlookers from './onlookers';
 import * as people from './otherPeople';
 import * as points from './points';
-import * as pictures from './profilePictures';
 import * as proofs from './proveAddress';
 import * as push from './pushRegistration';
 import * as fields from './userFields';
@@ -17,6 +15,8 @@ import * as work from './workReads';
 /** Few people ever need them: the home page does without. */
 const changes = () => import('./accountChanges');
 const snapshot = () => import('./daySnapshot');
+const onlookers = () => import('./onlookers');
+const pictures = () => import('./profilePictures');
 
 export class UserModel {
   static performSignup = accounts.performSignup;
@@ -42,10 +42,10 @@ export class UserModel {
   static checkVerificationCode = codes.checkVerificationCode;
   static proveAddress = proofs.proveAddress;
   static sendOwnCode = proofs.sendOwnCode;
-  static getOnlookers = onlookers.getOnlookers;
-  static keepOnlookers = onlookers.keepOnlookers;
-  static endOnlookers = onlookers.endOnlookers;
-  static leaveEndedSession = onlookers.leaveEndedSession;
+  static getOnlookers = whenCalled(onlookers, 'getOnlookers');
+  static keepOnlookers = whenCalled(onlookers, 'keepOnlookers');
+  static endOnlookers = whenCalled(onlookers, 'endOnlookers');
+  static leaveEndedSession = whenCalled(onlookers, 'leaveEndedSession');
   static signInOnWeb = web.signInOnWeb;
   static goOnSignedIn = web.goOnSignedIn;
   static goOnFromOtherTab = web.goOnFromOtherTab;
@@ -70,8 +70,8 @@ export class UserModel {
   static enrollInNewsLetter = fields.enrollInNewsLetter;
   static updateUserJoinedGoalsCount = fields.updateUserJoinedGoalsCount;
   static updateUserRemindersCount = fields.updateUserRemindersCount;
-  static chooseProfilePicture = pictures.chooseProfilePicture;
-  static sendWaitingPictures = pictures.sendWaitingPictures;
+  static chooseProfilePicture = whenCalled(pictures, 'chooseProfilePicture');
+  static sendWaitingPictures = whenCalled(pictures, 'sendWaitingPictures');
   static countProfileVisit = fields.countProfileVisit;
   static setUserActiveTimeAndOS = fields.setUserActiveTimeAndOS;
   static registerForPushNotificationsAsync = push.registerForPushNotificationsAsync;
