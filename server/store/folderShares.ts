@@ -14,7 +14,7 @@ const MOST = 50_000_000;
 /** So many times what is still free there may be one member's: some bring all that a team has. */
 const MOST_OF_REST = 2;
 /** What each document costs beside its text: pages draw short ones as well. */
-const OF_EACH = 1000;
+const OF_EACH = 500;
 /** So much may come to one before somebody looks what is there. */
 const UNCOUNTED = 1_000_000;
 /** Collections in which somebody has lately written. */
@@ -29,7 +29,7 @@ interface Filled {
 /**
  * Whoever was let into a folder could fill it until nobody can open it any more. So what a member may have there depends
  * on what is still free: one who takes all they can leaves a third, and ten leave room for an eleventh. Its owner may
- * fill the rest.
+ * write as much as they like.
  */
 export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, documents: Documents): void {
   const known = new Recent<Filled>(MOST_KNOWN, () => 1);
@@ -53,9 +53,9 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       database.ifUndone(() => {
         for (const { path, before, after } of some) note(shares, { path, before: after, after: before });
       });
-      if (!writer || growth <= 0) continue;
       const folder = documents.look(place.slice(0, place.lastIndexOf('/')));
-      const own = folder?.userId === writer ? 0 : (shares.get(writer) ?? 0);
+      if (!writer || writer === folder?.userId || growth <= 0) continue;
+      const own = shares.get(writer) ?? 0;
       const all = [...shares.values()].reduce((sum, each) => sum + each, 0);
       if (all + own / MOST_OF_REST > MOST) throw new DocumentError('INVALID_ARGUMENT', FOLDER_FULL);
     }
