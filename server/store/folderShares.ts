@@ -11,6 +11,10 @@ const READ_WHOLE = /^goals\/[^/]+\/(?!messages\/|changes\/)[^/]+(?=\/[^/]+$)/;
 
 /** Bytes of one collection. Ten thousand tasks have half of it, and any page still shows it. */
 const MOST = 50_000_000;
+/** What stands there is still ticked off, moved and worded anew where there is no room for anything new, */
+const MOST_WITH_EDITS = 60_000_000;
+/** each by no more than this. */
+const SMALL = 1000;
 /** So many times what is still free there may be one member's: some bring all that a team has. */
 const MOST_OF_REST = 2;
 /** What each document costs beside its text: pages draw short ones as well. */
@@ -57,7 +61,9 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       if (!writer || writer === folder?.userId || growth <= 0) continue;
       const own = shares.get(writer) ?? 0;
       const all = [...shares.values()].reduce((sum, each) => sum + each, 0);
-      if (all + own / MOST_OF_REST > MOST) throw new DocumentError('INVALID_ARGUMENT', FOLDER_FULL);
+      const isEdit = some.every(({ before, after }) => !after || (before && sizeOf(after) - sizeOf(before) <= SMALL));
+      if (all + own / MOST_OF_REST > (isEdit ? MOST_WITH_EDITS : MOST))
+        throw new DocumentError('INVALID_ARGUMENT', FOLDER_FULL);
     }
   });
 }
