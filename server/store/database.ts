@@ -109,7 +109,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     try {
       const result = waiting.run();
       const grown = pageCount() - before;
-      if (grown > 0) room?.note(network, grown * pageSize);
+      if (grown > 0) room?.note(network, 'documents', grown * pageSize);
       return result;
     } finally {
       network = NOBODYS;

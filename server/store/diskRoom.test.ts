@@ -38,3 +38,12 @@ test('who fills the disk is refused while others still have room, and may go on 
   await write('notes/ann', 2 * MEGABYTE, 'ann');
   database.close();
 });
+
+test('whoever has filled most of the disk with pictures still writes down what there is to do', () => {
+  const room = openDiskRoom({ dataFolder: '', freeDisk: 8 }, () => 20 * MEGABYTE);
+  room.note('home', 'files', 80 * MEGABYTE);
+  expect(() => room.demand('home', 'files')).toThrow('home has filled');
+  expect(() => room.demand('home', 'documents')).not.toThrow();
+  room.note('home', 'documents', 80 * MEGABYTE);
+  expect(() => room.demand('home', 'documents')).toThrow('home has filled');
+});

@@ -18,7 +18,7 @@ export class NoRoom extends Error {
 
 export interface DiskRoom {
   /** Somebody in this network has filled so much. */
-  note(network: string, bytes: number): void;
+  note(network: string, what: 'files' | 'documents', bytes: number): void;
   /** Throws a `NoRoom`. `unused`: bytes of a file that holds nothing in them. */
   demand(network: string, what: keyof typeof LEAVES, unused?: number): void;
 }
@@ -31,19 +31,24 @@ export function openDiskRoom(
   settings: Pick<Settings, 'dataFolder' | 'freeDisk'>,
   freeBytes = () => freeBytesAt(settings.dataFolder),
 ): DiskRoom {
-  let filled = new Map<string, number>();
+  let filled = new Map<string, { files: number; documents: number }>();
   let tomorrow = performance.now() + DAY;
   const filledToday = (network: string) => {
     if (performance.now() >= tomorrow) [filled, tomorrow] = [new Map(), performance.now() + DAY];
-    return filled.get(network) ?? 0;
+    return filled.get(network) ?? { files: 0, documents: 0 };
   };
   return {
-    note: (network, bytes) => void filled.set(network, filledToday(network) + bytes),
+    note(network, what, bytes) {
+      const before = filledToday(network);
+      filled.set(network, { ...before, [what]: before[what] + bytes });
+    },
     demand(network, what, unused = 0) {
       const last = settings.freeDisk * 1e6 * LEAVES[what];
       const rest = freeBytes() + unused - last;
       if (rest < 0) throw new NoRoom(`The disk has less than ${inMegabytes(last)} left, so no more ${what} are taken`);
-      const own = filledToday(network);
+      const { files, documents } = filledToday(network);
+      // A company that has brought its videos still writes down what there is to do.
+      const own = documents + (what === 'files' ? files : 0);
       if (what !== 'deletions' && own > MOST_OF_REST * rest)
         throw new NoRoom(`${network} has filled ${inMegabytes(own)} today, so no more ${what} are taken from there`);
     },

@@ -96,7 +96,7 @@ export function objectsRoute(backend: Backend): Route {
     room.demand(network, 'files');
     const takeRoom = (bytes: number) => {
       room.demand(network, 'files');
-      room.note(network, bytes);
+      room.note(network, 'files', bytes);
     };
 
     const id = query.get('upload_id');
@@ -108,7 +108,7 @@ export function objectsRoute(backend: Backend): Route {
 
     const name = query.get('name') ?? '';
     demandRight(caller, name);
-    room.note(network, OF_EACH_FILE);
+    room.note(network, 'files', OF_EACH_FILE);
     if (request.headers['x-goog-upload-command'] === 'start') {
       const size = Number(request.headers['x-goog-upload-header-content-length'] ?? 0);
       if (size > MOST_BYTES_OF_OBJECT) throw new Refusal(413, 'A file holds at most 100 MB');
