@@ -9,8 +9,11 @@ const MOST_REFERENCES = 15;
 
 /** Of the longest part that says how large a picture is. */
 const AT_ONCE = 64 * 1024;
-/** A picture may have this many others notes before that. Cameras write some ten. */
-const MOST_NOTES = 100;
+/**
+ * A picture may have this many other notes before that. Cameras write some ten, but keep whole pictures in them: for the
+ * second eye, or how far away everything is.
+ */
+const MOST_NOTES = 200;
 
 type Read = (start: number) => Promise<Buffer>;
 
