@@ -10,11 +10,17 @@ test.each([
   ['Nórirn', 'N.'],
   ['\u202etroppuS\u202c', 'troppuS'],
   ['Ann\nSmith', 'Ann Smith'],
+  ['Norim-Café Łódź', 'N.-Café Łódź'],
   // Others are as people write them.
   ['Nori M.', 'Nori M.'],
   ['Norimar Díaz', 'Norimar Díaz'],
   ['علی\u200cرضا', 'علی\u200cرضا'],
   ['👩\u200d🌾 Zoë', '👩\u200d🌾 Zoë'],
+  [
+    'Isla 🏴\u{e0067}\u{e0062}\u{e0073}\u{e0063}\u{e0074}\u{e007f}',
+    'Isla 🏴\u{e0067}\u{e0062}\u{e0073}\u{e0063}\u{e0074}\u{e007f}',
+  ],
+  ['한별', '한별'],
   [5, ''],
 ])('others see %j as %j', (name, shown) => {
   expect(shownName(name)).toBe(shown);

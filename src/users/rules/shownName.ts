@@ -1,7 +1,11 @@
-/** They can't be seen, or turn the order of what follows. Those that join letters or choose their form stay. */
-const TRICKS = /\p{Cc}|\u2800|(?!\p{Join_Control}|\p{Variation_Selector})\p{Default_Ignorable_Code_Point}/gu;
+/**
+ * They can't be seen, or turn the order of what follows. Those that join letters or choose their form stay, also in
+ * Mongolian, and so do those that make Scotland's flag of a black one.
+ */
+const TRICKS =
+  /(\u{1f3f4}[\u{e0061}-\u{e007a}]{5}\u{e007f})|\p{Cc}|\u2800|(?!\p{Join_Control}|\p{Variation_Selector}|\u180e)\p{Default_Ignorable_Code_Point}/gu;
 
-export const withoutTricks = (text: string): string => text.replace(/\s+/g, ' ').replace(TRICKS, '').trim();
+export const withoutTricks = (text: string): string => text.replace(/\s+/g, ' ').replace(TRICKS, '$1').trim();
 
 /** The product's own name, also in letters that look like its own. */
 const PRODUCT = /(?<![\p{L}\p{N}])[nɴոν][oοоօ0][rгʀ][iιіıl1|ӏ](?:[mм]|rn)(?![\p{L}\p{N}])/giu;
@@ -13,7 +17,8 @@ const PRODUCT = /(?<![\p{L}\p{N}])[nɴոν][oοоօ0][rгʀ][iιіıl1|ӏ](?:[m�
 export function shownName(name: unknown, { isNorim }: { isNorim?: unknown } = {}): string {
   const shown = typeof name === 'string' ? withoutTricks(name) : '';
   if (isNorim) return shown;
-  const plain = shown.normalize('NFKD').replace(/\p{M}/gu, '');
+  const named = shown.replace(PRODUCT, 'N.');
+  const plain = named.normalize('NFKD').replace(/\p{M}/gu, '');
   const honest = plain.replace(PRODUCT, 'N.');
-  return honest === plain ? shown : honest;
+  return honest === plain ? named : honest;
 }
