@@ -140,9 +140,11 @@ const numbers = ['dateCreated', 'lastUpdated', 'totalLikes', 'totalComments'];
 /** Ten times what the app lets people write at once. */
 const LONGEST_TEXT = 10_000;
 
-const isLegible = (field: string, value: unknown): boolean => {
+const isLegible = (field: string, value: unknown, before: unknown): boolean => {
   if (value == null) return true;
-  if (shortTexts.includes(field)) return typeof value === 'string' && value.length <= LONGEST_TEXT;
+  // What was longer before that was asked can be shortened bit by bit.
+  const most = typeof before === 'string' ? Math.max(LONGEST_TEXT, before.length) : LONGEST_TEXT;
+  if (shortTexts.includes(field)) return typeof value === 'string' && value.length <= most;
   if (ids.includes(field)) return typeof value === 'string';
   return !numbers.includes(field) || Number.isFinite(value);
 };
@@ -156,4 +158,6 @@ export const upToLetters =
 const lettersOf = (record: Request['next']) => JSON.stringify(record).length;
 
 export const legible: Condition = ({ stored, next }) =>
-  Object.entries(next ?? {}).every(([field, value]) => isLegible(field, value) || isSame(stored, next, field));
+  Object.entries(next ?? {}).every(
+    ([field, value]) => isLegible(field, value, stored?.[field]) || isSame(stored, next, field),
+  );

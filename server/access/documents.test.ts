@@ -96,6 +96,8 @@ type Attempt = (me: string) => DocumentChange | DocumentChange[];
 const writers = (attempt: Attempt) =>
   everybody.filter((who) => !findRefused(callerOf(who), [attempt(who)].flat(), { look, find, now })).join(' ');
 
+const weeks = (count: number) => Array.from({ length: count }, (_, id) => ({ id, title: `Week ${id}` }));
+
 const ofRule = { userId: 'owner', toUserId: 'member', goalId: 'private', type: 'AUTOMATION' };
 
 describe('writing', () => {
@@ -176,6 +178,14 @@ describe('writing', () => {
       () => put('goals/public/task/t', { text: 'ก'.repeat(11_000) }),
       '',
     ],
+    [
+      'goes on with a text that is longer',
+      () => put('goals/old/task/long', { details: 'S'.repeat(49_000) }),
+      'owner member',
+    ],
+    ['makes it still longer', () => put('goals/old/task/long', { details: 'W'.repeat(51_000) }), ''],
+    ['renames some of 400 columns', () => put('goals/old', { columns: weeks(400) }), 'owner member'],
+    ['adds one to them', () => put('goals/old', { columns: weeks(401) }), ''],
     ['puts a task under a wrong folder', () => put('goals/public/task/new', { goalId: 'private' }), ''],
     ['makes a task that no request could name', () => put('goals/public/task/..', { goalId: 'public' }), ''],
     ['makes a task without an id', () => put('goals/public/task/', { goalId: 'public' }), ''],

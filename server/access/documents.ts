@@ -1,4 +1,4 @@
-import { isOwnMatter, isReadable, isWhole } from '@/data/rules/shapes';
+import { isOwnMatter, isStorable, isWhole } from '@/data/rules/shapes';
 import { isDocumentPath } from '@/data/rules/toldChanges';
 import type { Caller, Find, Look, Person, Plain } from './caller';
 import { isSame, own, type Request } from './conditions';
@@ -112,7 +112,9 @@ const isLegible = ({ path, before, after }: DocumentChange): boolean =>
   isOwnMatter(path) ||
   isReadByNobody(path) ||
   (isWhole(path.split('/').at(-2) ?? '', after) &&
-    Object.entries(after).every(([field, value]) => isReadable(field, value) || isSame(before, after, field)));
+    Object.entries(after).every(
+      ([field, value]) => isStorable(field, value, before?.[field]) || isSame(before, after, field),
+    ));
 
 interface Row {
   rights: Rights;

@@ -25,6 +25,9 @@ const world: Record<string, Plain> = {
   ...folder('public', { access_level: 'PUBLIC' }),
   ...folder('shared', { access_level: 'PRIVATE', isSharedByLink: true }),
   ...folder('huge', { access_level: 'PRIVATE', columns: [{ id: 1, title: 'W'.repeat(500_000) }] }),
+  // As earlier versions took them.
+  ...folder('old', { columns: Array.from({ length: 400 }, (_, id) => ({ id, title: 'Week' })) }),
+  'goals/old/task/long': { goalId: 'old', userId: 'member', text: 'Novel', details: 'W'.repeat(50_000) },
   'goals/private/automations/a': { createdBy: 'owner', action: { text: 'Well done' } },
   ...folder('gone', {}),
   'deleted_goals/gone': { userId: 'owner' },

@@ -1,4 +1,4 @@
-import { isReadable, readablePart } from '@/data/rules/shapes';
+import { isStorable } from '@/data/rules/shapes';
 import { shownName } from '@/users/rules/shownName';
 import { parsedOrNull } from '../json';
 import type { Caller, Find, Look, Plain } from './caller';
@@ -35,8 +35,8 @@ const signingIt: Condition = ({ me, after }) => authorOf(after) === me;
 const legible: Condition = ({ after }) => {
   const { array, ...entry } = (after ?? {}) as Plain;
   // The tree keeps lists as maps.
-  const isListLegible = isReadable('array', array && Object.values(array));
-  return isListLegible && readablePart(entry) === entry && typeof entry.text === 'string';
+  const fields = Object.entries({ ...entry, array: array && Object.values(array) });
+  return fields.every(([field, value]) => isStorable(field, value)) && typeof entry.text === 'string';
 };
 
 /** Notes, arrows and their ends. Those that people draw are so long that one text has no room for as many. */

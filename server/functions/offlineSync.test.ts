@@ -250,6 +250,19 @@ test('one broken item keeps nothing else from arriving', async () => {
   });
 });
 
+test('what earlier versions took stays, and a phone goes on with it', async () => {
+  const details = `${'Once upon a time. '.repeat(3000)}The end`;
+  const opened = { id: 'old', goalId: 'home', text: 'Old', details, isCompleted: false };
+  await planner.write({ 'goals/home/task/old': opened });
+  const edit = (more: object) => ({ ...job('task', { ...opened, ...more }, 'isUpdate'), opened });
+  const shorter = details.replace('Once upon a time. ', '');
+  const jobs = [edit({ text: 'Novel' }), edit({ details: shorter }), edit({ details: details + details })];
+  expect(await sync(jobs)).toMatchObject({ accepted: [0, 1], rejected: [{ job: 2, reason: 'invalid' }] });
+  expect(await read('goals/home/task/old')).toMatchObject({ text: 'Novel', details: shorter });
+  const all = await ann.get('/all-user-data/', { userId: ann.uid, timestamp: `${now}`, userLocalTimestamp: `${now}` });
+  expect(all.tasks.find(({ id }: { id: string }) => id === 'old').details).toBe(shorter);
+});
+
 test('others are served while the work of weeks is taken over', async () => {
   let isOver = false;
   const jobs = Array.from({ length: 100 }, (_, i) => job('task', { id: `OFFLINE week ${i}` }));

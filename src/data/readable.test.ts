@@ -5,6 +5,7 @@ import { readablePart } from './rules/shapes';
 test.each<[string, object, object]>([
   ['a whole task', { text: 'Dig', usersArray: ['a'], duration: { hours: 1 }, ben_completions: ['03-10-2026'] }, {}],
   ['what older apps write', { dateCreated: '5', interval: '2', chosenDays: ['SUNDAY'], labelsArray: null }, {}],
+  ['a novel of earlier years', { details: 'x'.repeat(200_000), columns: Array(400).fill({ title: 'Week' }) }, {}],
   ['a text that is none', { id: 't', text: 5 }, { id: 't' }],
   ['a colour as long as a book', { id: 't', cover: 'x'.repeat(100_001) }, { id: 't' }],
   [

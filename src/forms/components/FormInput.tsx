@@ -148,7 +148,8 @@ export function FormInput({
           selectionColor={accent}
           keyboardAppearance="dark"
           clearButtonMode="always"
-          maxLength={maxLength}
+          // Android would cut off what is longer already.
+          maxLength={Math.max(maxLength, text.length)}
           style={[
             font(),
             TEXT,

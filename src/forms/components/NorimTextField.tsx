@@ -127,7 +127,8 @@ export function NorimTextField({
           multiline={multiline}
           editable={editable}
           autoCorrect={autoCorrect}
-          maxLength={maxLength}
+          // Android would cut off what is longer already.
+          maxLength={Math.max(maxLength, input.text.length)}
           onSubmitEditing={(event) => onSubmitEditing?.(event)}
           onFocus={() => {
             setIsFocused(true);

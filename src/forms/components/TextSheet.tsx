@@ -67,7 +67,8 @@ export function TextSheet({
           onChangeText={(typed) => setText(isNumeric ? numberIn(typed) : typed)}
           autoFocus
           multiline={multiline}
-          maxLength={limit}
+          // Android would cut off what is longer already.
+          maxLength={Math.max(limit, text.length)}
           keyboardType={isNumeric ? 'decimal-pad' : 'default'}
           keyboardAppearance="dark"
           selectionColor={accent}

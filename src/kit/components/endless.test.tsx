@@ -34,3 +34,12 @@ test('of ten thousand subtasks a part is drawn, and more when somebody asks for 
   fireEvent.click(screen.getByRole('button', { name: 'Show more' }));
   expect(drawn()).toBeGreaterThan(before);
 });
+
+test('a very long text can be read to its end', () => {
+  const { container } = render(<NorimRichText text={`${'Long ago. '.repeat(2500)}The end`} />);
+  for (let part = 1; part < 3; part++) {
+    expect(container.textContent).not.toContain('The end');
+    fireEvent.click(screen.getByRole('button', { name: 'Show more' }));
+  }
+  expect(container.textContent).toContain('The end');
+});
