@@ -38,7 +38,8 @@ const methods: Record<string, Method> = {
     const isVerified = await isProven(data, { address, asker: null, ticket, now: now() });
     const invited = accounts.find(address);
     if (invited) demandUnused(backend, invited, isVerified, request);
-    if (!limits.take('signUp', callerKey(null, request))) throw tooMany();
+    // A whole company may join within an hour. Each of them has had a code, and those are counted.
+    if (!isVerified && !limits.take('signUp', callerKey(null, request))) throw tooMany();
     if (invited) {
       const opened = await accounts.setPassword(invited.uid, secret, { network });
       if (!opened) throw new Refusal(400, 'USER_NOT_FOUND');

@@ -156,6 +156,16 @@ test.each(Object.entries(PICTURES))(
 
 test.each([
   ['with a few gradients', '<circle fill="url(#a)"/>'.repeat(10), 200],
+  [
+    'with a gradient for each shape',
+    Array.from({ length: 50 }, (_, i) => `<linearGradient id="g${i}"/><path fill="url(#g${i})"/>`).join(''),
+    200,
+  ],
+  [
+    'whose patterns are called gradients',
+    `<!--<linearGradient id="a"/>-->${'<pattern id="a" fill="url(#a)"/>'.repeat(50)}`,
+    415,
+  ],
   ['whose parts are made of parts', '<use href="#a"/>'.repeat(50), 415],
   ['in letters that hide what it refers to', '<use href="#a"/>'.split('').join('\0'), 415],
 ])('a drawing %s', async (_, text, status) => {

@@ -33,7 +33,19 @@ export async function isShowable({ name, type, size }: StoredObject, objects: Ob
 function isSimpleDrawing(bytes: Buffer): boolean {
   const text = bytes.toString('latin1');
   const references = text.match(/href|url|&|\\/gi) ?? [];
-  return references.length <= MOST_REFERENCES && !/\0|<!ENTITY/i.test(text);
+  return references.length - countGradients(text) <= MOST_REFERENCES && !/\0|<!ENTITY/i.test(text);
+}
+
+/** Drawing programs fill each shape with one of its own, and nothing is made of them. */
+function countGradients(text: string): number {
+  // An id could be written in other letters.
+  if (/[&\\]/.test(text)) return 0;
+  const idsIn = (parts: RegExp) => Array.from(text.matchAll(parts), ([, id = '']) => id);
+  const all = idsIn(/\bid\s*=\s*["']([^"']*)["']/g);
+  const known = new Map<string, number>();
+  for (const id of all) known.set(id, (known.get(id) ?? 0) + 1);
+  const gradients = new Set(idsIn(/<(?:linear|radial)Gradient\s[^<>]*?\bid\s*=\s*["']([^"']*)["']/g));
+  return idsIn(/url\(#([^"'()\s]+)\)/g).filter((id) => gradients.has(id) && known.get(id) === 1).length;
 }
 
 /** By its first bytes, whatever its uploader has called it. 0 for what is no picture. */
