@@ -6,6 +6,7 @@ import { hideOldPlaces } from './hideOldPlaces';
 import { answerFailure, answerJson, type Call, keepWithinRoom, passesOrigin, type Route } from './http';
 import { learnInvitations } from './learnInvitations';
 import { openLimits } from './limits';
+import { comesInTurn } from './oneByOne';
 import { startQueues } from './queues/startQueues';
 import { writeSeed } from './seed/writeSeed';
 import type { Settings } from './settings';
@@ -46,6 +47,7 @@ export interface RunningBackend {
 export async function startBackend(wanted: Settings, now: () => number = Date.now): Promise<RunningBackend> {
   const routes: Route[] = [];
   const server = createServer((request, response) => {
+    if (!comesInTurn(request, response)) return;
     const [path = '/', query] = (request.url ?? '/').split('?', 2);
     const call = { request, response, method: request.method ?? 'GET', path, query: new URLSearchParams(query) };
     serve(call, routes, settings)
