@@ -18,7 +18,7 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   const isOwn = checked.isValid && asker === caller?.uid && caller.email === address;
   if (isOwn && !caller.isVerified) {
     await askAboutOnlookers(data, caller.uid, { hasNewPassword: false });
-    await accounts.change(caller.uid, { isVerified: true });
+    await accounts.change(caller.uid, { isVerified: true }, { email: address });
   }
   if (checked.ticket && asker === null) call.setCookie(ticketCookie(checked.ticket));
   return checked;

@@ -79,7 +79,11 @@ export function postMail(
 export async function removeMailsOf({ data }: Pick<Backend, 'data'>, { uid, email }: Account): Promise<void> {
   const fields = { to: email, about: uid } satisfies Partial<MailRecord>;
   for (const [field, value] of Object.entries(fields))
-    for (const { path } of await data.find({ collection: 'backend_mails', where: [[field, '==', value]] }))
+    for (const { path } of await data.find({
+      collection: 'backend_mails',
+      where: [[field, '==', value]],
+      pick: () => ({}),
+    }))
       await data.change(async (change) => change.remove(path));
 }
 
@@ -88,7 +92,7 @@ export async function sendResetMail(
   { uid, email, isVerified, lastLoginAt }: Account,
   askedBy: string,
 ): Promise<void> {
-  const ticket = await backend.accounts.sessions.createTicket('reset', uid);
+  const ticket = await backend.accounts.sessions.createTicket('reset', { uid, email });
   // Anybody can sign up with any address, and the page asks whether it was them.
   const query = `oobCode=${ticket}${lastLoginAt && !isVerified ? '&unproven=1' : ''}`;
   const mail: Mail = {

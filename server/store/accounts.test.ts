@@ -4,6 +4,29 @@ import { temporaryFolder } from '../testing/temporaryFolder';
 import { openAccounts } from './accounts';
 import { openDatabase } from './database';
 
+test('what somebody proves of an address holds for no other one that the account has by then', async () => {
+  const database = openDatabase(temporaryFolder());
+  const accounts = openAccounts(database, readSettings(), Date.now);
+  const [own, foreign] = ['eve@norim.test', 'ann@norim.test'];
+  const account = await accounts.create({ email: 'demo-1@norim.test' });
+  const { uid = '' } = account ?? {};
+  // Three requests at once: a throw-away account takes any free address, and proves only its own.
+  const asked = [
+    accounts.change(uid, { email: own, isVerified: true }, account ?? {}),
+    accounts.change(uid, { email: foreign, isVerified: false }, account ?? {}),
+    accounts.change(uid, { isVerified: true }, { email: own }),
+  ];
+  expect(await Promise.all(asked)).toEqual([true, false, true]);
+  expect(await accounts.change(uid, { email: foreign, isVerified: false })).toBe(true);
+  expect(await accounts.change(uid, { isVerified: true }, { email: own })).toBe(false);
+  expect(accounts.get(uid)?.isVerified).toBe(false);
+
+  // A mail that was asked for at the old address opens nothing at the new one.
+  const ticket = await accounts.sessions.createTicket('reset', { uid, email: own });
+  expect(accounts.sessions.readTicket('reset', ticket)).toBeNull();
+  database.close();
+});
+
 test('a token tells at once what became of its account', async () => {
   const database = openDatabase(temporaryFolder());
   const accounts = openAccounts(database, readSettings(), Date.now);

@@ -42,8 +42,11 @@ export interface Accounts {
    * by somebody who was faster.
    */
   setPassword(uid: string, password: string, how?: { network?: string; tokenRound?: number }): Promise<Account | null>;
-  /** False when another account has the new address, or the sessions of this round were ended before. */
-  change(uid: string, changes: AccountChanges, how?: { tokenRound?: number }): Promise<boolean>;
+  /**
+   * False when another account has the new address, or when this one isn't any more as it `was` when somebody proved
+   * something: its sessions have ended, or it has another address by now.
+   */
+  change(uid: string, changes: AccountChanges, was?: { tokenRound?: number; email?: string }): Promise<boolean>;
   /** With its sessions. */
   remove(uid: string): Promise<void>;
   sessions: Sessions;
@@ -141,10 +144,12 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
         return get(uid);
       });
     },
-    change(uid, changes, { tokenRound } = {}) {
+    change(uid, changes, was = {}) {
       const store = () => {
         const account = get(uid);
-        if (!account || (tokenRound !== undefined && account.tokenRound !== tokenRound)) return false;
+        if (!account || account.tokenRound !== (was.tokenRound ?? account.tokenRound)) return false;
+        // The same change may come twice.
+        if (was.email !== undefined && ![was.email, changes.email].includes(account.email)) return false;
         const { email, name, photo, isVerified } = { ...account, ...changes };
         const address = plainAddress(email);
         if (!address || (address !== account.email && find(address))) return false;

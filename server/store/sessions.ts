@@ -40,7 +40,7 @@ export interface Sessions {
   /** Within the write that gives the reason for it. */
   endAll(uid: string): void;
   /** Only its digest is stored. */
-  createTicket(kind: TicketKind, uid: string): Promise<string>;
+  createTicket(kind: TicketKind, account: Pick<Account, 'uid' | 'email'>): Promise<string>;
   /** Tells an ended ticket from one that never was, or was used. */
   readTicket(kind: TicketKind, ticket: string): { account: Account } | 'ended' | null;
   /** False if somebody was faster. */
@@ -137,12 +137,12 @@ export function openSessions(
         dropTickets.run(uid);
       });
     },
-    async createTicket(kind, uid) {
+    async createTicket(kind, { uid, email }) {
       const { secret, digest } = drawSecret();
       await database.writeSoon(() => {
         // Kept a day longer, so that a late click is told "too late" and not "unknown".
         dropOldTickets.run(now() - 24 * 60 * MINUTE);
-        storeTicket.run(digest, kind, uid, accounts.get(uid)?.email ?? '', now() + TICKET_LIFETIME[kind]);
+        storeTicket.run(digest, kind, uid, email, now() + TICKET_LIFETIME[kind]);
       });
       return secret;
     },

@@ -35,7 +35,7 @@ test('all wait while something goes to the disk, so nobody has it write each of 
   };
 
   await expectFewCommits(many((name) => accounts.change(uid, { name })));
-  await expectFewCommits(many(() => accounts.sessions.createTicket('session', uid)));
+  await expectFewCommits(many(() => accounts.sessions.createTicket('session', { uid, email: '' })));
   await expectFewCommits(many(() => accounts.sessions.begin({ uid, tokenRound })));
   await expectFewCommits(many((name) => objects.put(file(name), uid, Buffer.from('hello'))));
   await expectFewCommits(many((name) => objects.begin(file(name), uid)));

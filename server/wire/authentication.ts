@@ -43,7 +43,7 @@ const methods: Record<string, Method> = {
     if (invited) {
       const opened = await accounts.setPassword(invited.uid, secret, { network });
       if (!opened) throw new Refusal(400, 'USER_NOT_FOUND');
-      await accounts.change(invited.uid, { isVerified });
+      await accounts.change(invited.uid, { isVerified }, opened);
       return beginSession(backend, opened);
     }
     const name = shortOrNull(displayName) ?? undefined;
@@ -96,7 +96,8 @@ const methods: Record<string, Method> = {
       ...('photoUrl' in request && { photo: shortOrNull(request.photoUrl) }),
     };
     // While it waited for its turn, the owner may have got the account back.
-    if (!proven || !(await accounts.change(uid, changes, proven))) throw new Refusal(400, 'TOKEN_EXPIRED');
+    if (!proven || !(await accounts.change(uid, changes, { tokenRound: proven.tokenRound })))
+      throw new Refusal(400, 'TOKEN_EXPIRED');
     const session = isSecret ? await beginSession(backend, proven, signedIn.since) : {};
     const account = accounts.get(uid);
     if (!account) throw new Refusal(400, 'USER_NOT_FOUND');
@@ -146,7 +147,7 @@ const methods: Record<string, Method> = {
         await endPushes(data, uid);
         await askAboutOnlookers(data, uid, { hasNewPassword: true });
       }
-      await accounts.change(uid, { isVerified: true });
+      await accounts.change(uid, { isVerified: true }, { email });
     }
     return { email, requestType: 'PASSWORD_RESET' };
   },
