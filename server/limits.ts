@@ -37,8 +37,10 @@ const most = {
   mailToReceiverOfAll: [30, HOUR],
   opening: [OFFICE, HOUR],
   booking: [20, HOUR],
-  /** By one address, which has been proven. */
+  /** By one mailbox, which has been proven. */
   bookingOfVisitor: [5, HOUR],
+  /** With one person, from one network: anybody may have thousands of accounts and addresses. */
+  bookingWithOwner: [60, HOUR],
   accountForOthers: [20, HOUR],
   teamLink: [20, HOUR],
   /** With somebody's Google account, of which each waits for some minutes. */

@@ -1,4 +1,6 @@
 import { isId } from '../access/people';
+import { Refusal } from '../Refusal';
+import { mailboxOf } from '../store/address';
 import type { Change, Data, Reads } from '../store/Data';
 import type { BusyTime } from './busyTimes';
 
@@ -13,6 +15,9 @@ interface BookingRecord extends BusyTime {
 }
 
 export const BOOKINGS = 'backend_bookings';
+
+/** With one person, of times to come: others want to meet them, too. */
+const MOST_OF_VISITOR = 10;
 
 /** The page on which an owner frees a booked time. Whoever knows the booking's id may: only the owner's mail has it. */
 export const FREE_TIME = '/freeTime';
@@ -32,6 +37,10 @@ export async function keepTime(change: Change, booking: BookingRecord, now: numb
   const bookings = await bookingsOf(change, booking.ownerId);
   if (bookings.some(({ start, end }) => end > booking.start && start < booking.end)) return null;
   for (const { path, end } of bookings) if (end <= now) change.remove(path);
+  const mailbox = mailboxOf(booking.visitor);
+  const own = bookings.filter(({ end, visitor }) => end > now && mailboxOf(visitor) === mailbox);
+  if (own.length >= MOST_OF_VISITOR)
+    throw new Refusal(400, 'You have booked many times already. Please write to this person for more.');
   return change.add(BOOKINGS, { ...booking });
 }
 

@@ -132,6 +132,27 @@ test('one of two strangers gets an hour, and the other one only when its owner f
   expect(await book(late)).toEqual({});
 });
 
+test('nobody has more than a few hours of somebody, under whatever names they ask', async () => {
+  const answers: string[] = [];
+  for (let day = 0; day < 4; day++) {
+    const email = `iris+${day}@example.test`;
+    await prove(email);
+    for (let half = 0; half < 4; half++) {
+      const start = booking.start + day * 86_400_000 + half * 30 * 60_000;
+      const asked = open({ sndRcv: [messages[0], { to: email }], booking: { ...booking, start } });
+      answers.push(await asked.then(() => 'booked', String));
+    }
+    planner.clock.now += 61 * 60_000;
+  }
+  expect(answers.filter((answer) => answer === 'booked')).toHaveLength(10);
+  // And what they write is read as theirs, not as Norim's.
+  const [{ html }] = await mails('booking');
+  expect(html).toContain('Iris writes: “Hello, there”');
+  await prove('jonas@example.test');
+  const last = { ...booking, start: booking.start + 6 * 86_400_000 };
+  expect(await open({ sndRcv: [messages[0], { to: 'jonas@example.test' }], booking: last })).toEqual({});
+});
+
 test('no words go to an address that its owner has not proven', async () => {
   const theirs = { sndRcv: [{ to: 'ann@example.test' }, { to: 'stranger@example.test' }], booking };
   await expect(open(theirs)).rejects.toThrow('403');

@@ -5,9 +5,11 @@ import { isZone } from '@/users/rules/calendarOf';
 import { shownName } from '@/users/rules/shownName';
 import type { Plain } from '../access/caller';
 import { isMailSubject } from '../access/queueConditions';
+import { neighbourhoodOf } from '../networks';
 import { calendarAttachment, type Mail, postMail } from '../queues/mails';
+import { shortWords } from '../queues/requestedMails';
 import { Refusal } from '../Refusal';
-import { plainAddress } from '../store/address';
+import { mailboxOf, plainAddress } from '../store/address';
 import { isProven, VISITOR } from '../store/codes';
 import { letOthersIn } from '../store/slices';
 import { type FunctionCall, forEverybody } from './BackendFunction';
@@ -100,7 +102,7 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   const owner = await findOwner(first?.to, call);
   const address = plainAddress(second?.to);
   const { start, timezone, name, details, link, ticket } = (booking ?? {}) as Plain;
-  const visitor = shownName(name);
+  const visitor = shortWords(shownName(name));
   const subject = `Norim - Calendar invite from ${visitor}`;
   if (!owner) throw new Refusal(400, 'This person has no openings');
   if (!address) throw new Refusal(400, 'Your e-mail address is not valid');
@@ -117,7 +119,8 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   // Their connection may have gone before they heard that the time is theirs.
   if (await hasBooked(data, kept)) return {};
   limits.demand('booking', who);
-  limits.demand('bookingOfVisitor', address);
+  limits.demand('bookingOfVisitor', mailboxOf(address));
+  limits.demand('bookingWithOwner', `${neighbourhoodOf(network)} ${owner.id}`);
 
   // The page may have been open for hours, and others may ask without it.
   if ((await takenTimes(owner, kept, call)).length) throw new Refusal(400, TAKEN);
@@ -143,7 +146,8 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
     title: `${visitor} and ${owner.name} meet`,
     lines: [
       timeText(start, zone),
-      ...(about ? [about] : []),
+      // Else it would seem to be Norim that asks for a password there.
+      ...(about ? [`${visitor} writes: “${about}”`] : []),
       ...(to === owner.email ? [`You can write to ${visitor} at ${address}.`] : []),
       'The attached file adds the meeting to your calendar.',
     ],

@@ -1,7 +1,7 @@
 import { neighbourhoodOf } from '../networks';
 import { sendCodeMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
-import { plainAddress } from '../store/address';
+import { mailboxOf, plainAddress } from '../store/address';
 import { type CodeAsker, VISITOR } from '../store/codes';
 import { demandPerson, forEverybody } from './BackendFunction';
 import { isHuman } from './isHuman';
@@ -24,8 +24,7 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
   const { limits, network } = call;
   const customer = neighbourhoodOf(network);
   limits.demand('codeForCaller', customer);
-  // What is written to "ann+work@" and "ann+home@" comes to Ann.
-  const mailbox = address.replace(/\+[^@]*/, '');
+  const mailbox = mailboxOf(address);
   limits.demand('codeForAddress', `${customer} ${mailbox}`);
   limits.demand('codeForAddressOfAll', mailbox);
   limits.forget('triedCode', `${customer} ${address}`);

@@ -130,7 +130,7 @@ export const sendCalendarMail: Effect = async (change, { msg }, call) => {
 const isFile = (file: unknown): file is { content: string } => typeof (file as Plain | null)?.content === 'string';
 
 /** They name somebody or something, and are no letter to a stranger. Nor do they lead anywhere. */
-function shortWords(text: unknown): string | null {
+export function shortWords(text: unknown): string | null {
   const words = typeof text === 'string' ? withoutTricks(text) : '';
   if (!words || /:\/\/|www\./i.test(words)) return null;
   // Of "name.com" mail programs make a link by themselves.

@@ -10,3 +10,6 @@ export function plainAddress(value: unknown): string | null {
   const address = value.trim().toLowerCase();
   return address.length <= 254 && ADDRESS.test(address) ? address : null;
 }
+
+/** What is written to "ann+work@" and "ann+home@" comes to Ann. */
+export const mailboxOf = (address: string): string => address.replace(/\+[^@]*/, '');
