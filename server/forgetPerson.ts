@@ -5,6 +5,9 @@ import { eachOf, letOthersIn } from './store/slices';
 
 const MOST_AT_ONCE = 1000;
 
+/** Where the paths alone are wanted. */
+const nothing = () => ({});
+
 type Stores = Pick<Backend, 'data' | 'database' | 'documents' | 'objects' | 'tree' | 'now'>;
 
 /**
@@ -13,16 +16,23 @@ type Stores = Pick<Backend, 'data' | 'database' | 'documents' | 'objects' | 'tre
  */
 export async function forgetPerson(stores: Stores, uid: string): Promise<void> {
   const { data, tree, now } = stores;
-  const entries = await data.find({ collection: `users/${uid}/timeline` });
-  const own = await data.find({ collection: 'goals', where: [['userId', '==', uid]] });
-  const deleted = await data.find({ collection: 'deleted_goals', where: [['userId', '==', uid]] });
+  const entries = await data.find({
+    collection: `users/${uid}/timeline`,
+    pick: ({ goalId }) => ({ goalId: isId(goalId) ? goalId : null }),
+  });
+  const own = await data.find({ collection: 'goals', where: [['userId', '==', uid]], pick: nothing });
+  const deleted = await data.find({ collection: 'deleted_goals', where: [['userId', '==', uid]], pick: nothing });
   for (const { id } of [...own, ...deleted]) if (!(await hasOthers(stores, id, uid))) await removeFolder(stores, id);
   for (const { data: entry } of entries) if (isId(entry.goalId)) await removeCheckins(stores, entry.goalId, uid);
 
   await leaveTeams(stores, uid);
-  const workspaces = await data.find({ collection: 'workspaces', where: [['admins', 'array-contains', uid]] });
-  const alone = workspaces.filter(({ data: { admins } }) => (admins as string[]).every((each) => each === uid));
-  const feedback = await data.find({ collection: 'user_feedback', where: [['userId', '==', uid]] });
+  const workspaces = await data.find({
+    collection: 'workspaces',
+    where: [['admins', 'array-contains', uid]],
+    pick: ({ admins }) => ({ isAlone: (admins as string[]).every((each) => each === uid) }),
+  });
+  const alone = workspaces.filter(({ data: { isAlone } }) => isAlone);
+  const feedback = await data.find({ collection: 'user_feedback', where: [['userId', '==', uid]], pick: nothing });
   const bookings = await data.find({ collection: BOOKINGS, where: [['ownerId', '==', uid]] });
   for (const place of ['users', 'offline_sync']) await removeBelow(stores, `${place}/${uid}`);
   await remove(stores, [
@@ -50,7 +60,7 @@ async function hasOthers({ data }: Stores, folderId: string, uid: string): Promi
 
 async function removeFolder(stores: Stores, id: string): Promise<void> {
   const { data, tree } = stores;
-  const archived = await data.find({ collection: 'archived_tasks', where: [['goalId', '==', id]] });
+  const archived = await data.find({ collection: 'archived_tasks', where: [['goalId', '==', id]], pick: nothing });
   // Its place stays taken: nobody may answer for it to those who still have its link.
   await data.change(async (change) => change.set(`deleted_goals/${id}`, { id }));
   await removeBelow(stores, `goals/${id}`);
@@ -62,20 +72,22 @@ async function removeFolder(stores: Stores, id: string): Promise<void> {
 
 /** In folders of others nobody else could read them. */
 async function removeCheckins(stores: Stores, folderId: string, uid: string): Promise<void> {
-  const habits = await stores.data.find({ collection: `goals/${folderId}/routine` });
+  const habits = await stores.data.find({ collection: `goals/${folderId}/routine`, pick: nothing });
   for (const { path } of habits) await removeBelow(stores, `${path}/users/${uid}`);
 }
 
 async function leaveTeams(stores: Stores, uid: string): Promise<void> {
   const { data } = stores;
-  const mates = await data.find({ collection: 'users', where: [['teamIds', 'array-contains', uid]] });
+  const mates = await data.find({ collection: 'users', where: [['teamIds', 'array-contains', uid]], pick: nothing });
   for (const { path } of mates)
     await data.change(async (change) => {
       const { teamIds } = (await change.read(path)) ?? {};
       if (Array.isArray(teamIds)) change.merge(path, { teamIds: teamIds.filter((id) => id !== uid) });
     });
   const links = await Promise.all(
-    ['ownerId', 'userId'].map((field) => data.find({ collection: 'teams', where: [[field, '==', uid]] })),
+    ['ownerId', 'userId'].map((field) =>
+      data.find({ collection: 'teams', where: [[field, '==', uid]], pick: nothing }),
+    ),
   );
   await remove(
     stores,

@@ -112,6 +112,16 @@ test('nor do they keep their foot in the door by filling all that is noted down 
   expect(await data.find({ collection: `users/${eve.uid}/timeline` })).toEqual([]);
 });
 
+test('nor by more than one answer can hold', async () => {
+  const filler = 'x'.repeat(290_000);
+  for (let n = 0; n < 175; n++) await planner.write({ [`goals/large${n}`]: { userId: ann.uid, title: 'x', filler } });
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  const ask = await choosePassword('of Ann');
+  expect((await ask('getOnlookers')).people).toHaveLength(2);
+  expect(await ask('endOnlookers')).toEqual({ needsPassword: false });
+  expect(await planner.data.read(`goals/my day/users/${eve.uid}`)).toBeNull();
+});
+
 test('who proves the address by a code may not be the only one who knows the password', async () => {
   const prove = async () => {
     await ann.ask('sendVerificationCode', { email: 'ann@example.test', purpose: 'PROVE_EMAIL' });

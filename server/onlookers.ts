@@ -2,7 +2,7 @@ import { type Onlookers, PRIVATE_USER_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Plain } from './access/caller';
 import { isId, isOpenToAll, leavingPath, removalPath, teamPath } from './access/people';
-import type { Data, Reads } from './store/Data';
+import type { Data, Find, Reads } from './store/Data';
 import { eachOf } from './store/slices';
 
 const keysOf = (uid: string) => `users/${uid}/private/integrations`;
@@ -16,6 +16,9 @@ interface Question {
   joined: string[];
 }
 
+/** Nobody works in more. With thousands there would be no room to note them down, and nobody would be asked. */
+const MOST_JOINED = 1000;
+
 /**
  * Anybody can sign up with any address, share what will be written there, and wait for its owner. So whoever is the
  * first to prove the address is asked once whether they know those who read along.
@@ -25,20 +28,42 @@ export async function askAboutOnlookers(
   uid: string,
   { hasNewPassword }: Pick<Question, 'hasNewPassword'>,
 ): Promise<void> {
-  const joined = await foldersOfOthers(data, uid);
+  const all = await foldersOfOthers(data, uid);
+  const joined = all.slice(0, MOST_JOINED);
   const { people, openFolders } = await onlookersIn(data, uid, joined);
   if (!people.length && !openFolders.length) return;
   await data.change(async (change) => {
     change.set(questionFor(uid), { hasNewPassword, joined } satisfies Question);
     change.merge(keysOf(uid), { hasOnlookers: true });
   });
+  for (const id of all.slice(MOST_JOINED)) await leaveFolder(data, id, uid);
 }
 
-const ownFolders = (data: Reads, uid: string) => data.find({ collection: 'goals', where: [['userId', '==', uid]] });
+/** Of all that somebody may have filled before, in the place of whoever is asked. */
+const nothing = () => ({});
+const idIn = (id: unknown) => (isId(id) ? id : null);
+const statusIn = ({ status }: Plain) => ({ status: shown(status) });
+
+const ownFolders = (data: Reads, uid: string) =>
+  data.find({
+    collection: 'goals',
+    where: [['userId', '==', uid]],
+    pick: (folder) => ({ title: titleOf(folder), isOpen: isOpenToAll(folder) }),
+  });
+
+const matesOf = (data: Reads, uid: string) =>
+  data.find({
+    collection: 'teams',
+    where: [['ownerId', '==', uid]],
+    pick: ({ userId }) => ({ userId: idIn(userId) }),
+  });
 
 /** Only those that the person works in. */
 async function foldersOfOthers(data: Reads, uid: string): Promise<string[]> {
-  const entries = await data.find({ collection: `users/${uid}/timeline` });
+  const entries = await data.find({
+    collection: `users/${uid}/timeline`,
+    pick: ({ goalId }) => ({ goalId: idIn(goalId) }),
+  });
   const ids = [...new Set(entries.map(({ data: { goalId } }) => goalId).filter(isId))];
   const joined = await eachOf(ids, async (id) => {
     const [folder, member] = [await data.read(`goals/${id}`), await data.read(`goals/${id}/users/${uid}`)];
@@ -67,14 +92,13 @@ async function onlookersIn(data: Reads, uid: string, joined: readonly string[]):
   };
   const own = await ownFolders(data, uid);
   for (const { path, data: folder } of own)
-    for (const { id, data: member } of await data.find({ collection: `${path}/users` }))
-      if (id !== uid && member.status) personOf(id).folders.push(titleOf(folder));
+    for (const { id, data: member } of await data.find({ collection: `${path}/users`, pick: statusIn }))
+      if (id !== uid && member.status) personOf(id).folders.push(String(folder.title));
   for (const id of joined) {
     const folder = await data.read(`goals/${id}`);
     if (isId(folder?.userId)) personOf(folder.userId).folders.push(titleOf(folder));
   }
-  for (const { data: link } of await data.find({ collection: 'teams', where: [['ownerId', '==', uid]] }))
-    if (isId(link.userId)) personOf(link.userId).isInTeam = true;
+  for (const { data: link } of await matesOf(data, uid)) if (isId(link.userId)) personOf(link.userId).isInTeam = true;
 
   const found = [...people].slice(0, MOST_NAMED).map(async ([id, { folders, isInTeam }]) => {
     const { name, profilePic, isNorim } = (await data.read(`users/${id}`)) ?? {};
@@ -86,8 +110,8 @@ async function onlookersIn(data: Reads, uid: string, joined: readonly string[]):
       ...how,
     };
   });
-  const open = own.filter(({ data: folder }) => isOpenToAll(folder)).slice(0, MOST_NAMED);
-  return { people: await Promise.all(found), openFolders: open.map(({ data: folder }) => titleOf(folder)) };
+  const open = own.filter(({ data: folder }) => folder.isOpen).slice(0, MOST_NAMED);
+  return { people: await Promise.all(found), openFolders: open.map(({ data: folder }) => String(folder.title)) };
 }
 
 /** As long as the person is asked: afterwards the password is theirs. */
@@ -122,7 +146,8 @@ const removeAll = (data: Data, paths: string[]) =>
   eachOf(paths, (path) => data.change(async (change) => change.remove(path)));
 
 async function removeEntries(data: Data, uid: string, folderId: string): Promise<void> {
-  const entries = await data.find({ collection: `users/${uid}/timeline`, where: [['goalId', '==', folderId]] });
+  const where: Find['where'] = [['goalId', '==', folderId]];
+  const entries = await data.find({ collection: `users/${uid}/timeline`, where, pick: nothing });
   await removeAll(
     data,
     entries.map(({ path }) => path),
@@ -136,7 +161,9 @@ async function closeFolder(data: Data, id: string, uid: string): Promise<void> {
     const folder = await change.read(path);
     if (folder && isOpenToAll(folder)) change.merge(path, { isSharedByLink: false, access_level: 'PRIVATE' });
   });
-  const members = (await data.find({ collection: `${path}/users` })).filter((member) => member.id !== uid);
+  const members = (await data.find({ collection: `${path}/users`, pick: nothing })).filter(
+    (member) => member.id !== uid,
+  );
   await eachOf(members, (member) =>
     data.change(async (change) => {
       change.remove(member.path);
@@ -150,7 +177,8 @@ async function closeFolder(data: Data, id: string, uid: string): Promise<void> {
 /** With whom was asked into it in the person's name. */
 async function leaveFolder(data: Data, id: string, uid: string): Promise<void> {
   const path = `goals/${id}`;
-  const asked = await data.find({ collection: `${path}/users`, where: [['invitedBy', '==', uid]] });
+  const where: Find['where'] = [['invitedBy', '==', uid]];
+  const asked = await data.find({ collection: `${path}/users`, where, pick: statusIn });
   await removeAll(
     data,
     asked.filter((member) => member.data.status === 'PENDING').map((member) => member.path),
@@ -169,7 +197,7 @@ async function leaveFolder(data: Data, id: string, uid: string): Promise<void> {
 
 /** Who has only asked goes on waiting for an answer. */
 async function leaveTeams(data: Data, uid: string): Promise<void> {
-  const links = await data.find({ collection: 'teams', where: [['ownerId', '==', uid]] });
+  const links = await matesOf(data, uid);
   for (const other of new Set(links.map(({ data: { userId } }) => userId).filter(isId))) {
     await data.change(async (change) => {
       change.remove(teamPath(uid, other));

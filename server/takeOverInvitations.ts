@@ -1,7 +1,10 @@
+import type { Plain } from './access/caller';
 import { isId, leavingPath, removalPath, teamPath } from './access/people';
 import type { Backend } from './Backend';
 import { forgetPerson } from './forgetPerson';
 import { letOthersIn } from './store/slices';
+
+const ownerIn = ({ ownerId }: Plain) => ({ ownerId: isId(ownerId) ? ownerId : null });
 
 /**
  * Anybody can sign up with somebody else's address, and is invited in their place. Whoever gives up an address that they
@@ -15,7 +18,7 @@ export async function leaveInvitations({ data, documents }: Backend, uid: string
       if ((await change.read(path))?.status === 'PENDING') change.remove(path);
     });
   }
-  const teams = await data.find({ collection: 'teams', where: [['userId', '==', uid]] });
+  const teams = await data.find({ collection: 'teams', where: [['userId', '==', uid]], pick: ownerIn });
   for (const { path, data: team } of teams) {
     const isAnswered = isId(team.ownerId) && (await data.read(teamPath(uid, team.ownerId)));
     if (!isAnswered && !own.includes(path)) await data.change(async (change) => change.remove(path));
@@ -28,13 +31,19 @@ export async function leaveInvitations({ data, documents }: Backend, uid: string
  */
 export async function takeOverInvitations(backend: Backend, from: string, to: string): Promise<string[]> {
   const { accounts, data } = backend;
-  const notices = await data.find({ collection: `users/${from}/notifications` });
-  const teams = await data.find({ collection: 'teams', where: [['userId', '==', from]] });
+  const notices = await data.find({
+    collection: `users/${from}/notifications`,
+    pick: ({ goalId }) => ({ goalId: isId(goalId) ? goalId : null }),
+  });
+  const teams = await data.find({ collection: 'teams', where: [['userId', '==', from]], pick: ownerIn });
   const folders = new Set(notices.map(({ data: notice }) => notice.goalId).filter(isId));
   const places: string[] = [];
   // Each by itself: strangers have written them, and a few large ones are too much for one change.
-  for (const { id, data: notice } of notices)
-    await data.change(async (change) => change.set(`users/${to}/notifications/${id}`, notice));
+  for (const { id, path } of notices)
+    await data.change(async (change) => {
+      const notice = await change.read(path);
+      if (notice) change.set(`users/${to}/notifications/${id}`, notice);
+    });
   for (const folder of folders) {
     const [place, former] = [to, from].map((uid) => `goals/${folder}/users/${uid}`) as [string, string];
     const isMoved = await data.change(async (change) => {
@@ -48,11 +57,13 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
     });
     if (isMoved) places.push(place);
   }
-  for (const { data: team } of teams) {
-    const { ownerId } = team;
+  for (const { path, data: link } of teams) {
+    const { ownerId } = link;
     if (!isId(ownerId) || ownerId === to || (await data.read(leavingPath(to, ownerId)))) continue;
     places.push(teamPath(ownerId, to));
-    await data.change(async (change) => change.set(teamPath(ownerId, to), { ...team, userId: to }));
+    await data.change(async (change) =>
+      change.set(teamPath(ownerId, to), { ...(await change.read(path)), ownerId, userId: to }),
+    );
     for (const [person, mate] of [
       [ownerId, to],
       [to, ownerId],

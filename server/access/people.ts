@@ -106,7 +106,9 @@ export function holds(list: unknown, item: string): boolean {
   return Array.isArray(list) && list.includes(item);
 }
 
+const MOST_LETTERS_OF_ID = 1500;
+
 /** A text that can stand in a path as one part. */
 export function isId(value: unknown): value is string {
-  return typeof value === 'string' && value !== '' && !value.includes('/');
+  return typeof value === 'string' && value !== '' && value.length <= MOST_LETTERS_OF_ID && !value.includes('/');
 }

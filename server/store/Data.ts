@@ -43,6 +43,11 @@ export interface Find {
   limit?: number;
   /** What finds room in none of them is left out. Several searches may share them. */
   rooms?: readonly Room[];
+  /**
+   * What is kept of each, and all that is held in memory: people may have stored any number, as long as they like. Not
+   * for searches with a limit.
+   */
+  pick?: (data: Plain) => Plain;
 }
 
 export interface Room {

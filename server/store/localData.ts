@@ -1,3 +1,4 @@
+import type { Plain } from '../access/caller';
 import type { Change, Data, Find, Found, Reads, Room } from './Data';
 import type { Database } from './database';
 import { type Documents, newDocumentId, type Watch } from './documents';
@@ -6,7 +7,7 @@ import { type CompiledQuery, compileQuery } from './queries';
 import { isSameState, type StoredDocument } from './StoredDocument';
 import { inSlices, letOthersIn, nextTurn, type Sliced } from './slices';
 import type { Tree } from './tree';
-import { toFields, toPlain, toValue } from './values';
+import { compareText, toFields, toPlain, toValue } from './values';
 import { mergeOf, type Write } from './writes';
 
 /** At least one of those that get in each other's way succeeds each time; more tries mean a fault. */
@@ -45,12 +46,17 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     },
     async find(query) {
       const compiled = compileFind(query);
-      const begin = query.rooms ? fillingOnly(query.rooms, documents, compiled) : () => documents.search(compiled);
+      const search = (begin: () => Sliced<StoredDocument[]>) => (held ? held.find(begin) : inSlices(begin()));
       // Many may be begun at once.
       if (stretch.letters <= 0) await letOthersIn();
       watch(compiled);
-      const found = await (held ? held.find(begin) : inSlices(begin()));
-      return inSlices(allFound(found), held?.network);
+      if (query.pick) {
+        const picked = picking(query.pick, documents, compiled);
+        await search(picked.begin);
+        return picked.found();
+      }
+      const begin = query.rooms ? fillingOnly(query.rooms, documents, compiled) : () => documents.search(compiled);
+      return inSlices(allFound(await search(begin)), held?.network);
     },
   });
 
@@ -156,6 +162,23 @@ function fillingOnly(rooms: readonly Room[], documents: Documents, query: Compil
   return () => {
     for (const [at, letters] of taken.entries()) take(at, -letters);
     return documents.search({ ...query, matches });
+  };
+}
+
+/** The search itself finds nothing, so that it holds nothing either. */
+function picking(pick: (data: Plain) => Plain, documents: Documents, query: CompiledQuery) {
+  const found = new Map<string, Found>();
+  const matches = (document: StoredDocument) => {
+    const { id, path, fields } = document;
+    if (query.matches(document)) found.set(path, { id, path, data: pick(toPlain(fields)) });
+    return false;
+  };
+  return {
+    begin() {
+      found.clear();
+      return documents.search({ ...query, matches });
+    },
+    found: () => [...found.values()].sort((a, b) => compareText(a.path, b.path)),
   };
 }
 
