@@ -145,12 +145,13 @@ function pngOf(side: number): Buffer {
   return Buffer.concat([mark, part('IHDR', head), part('IDAT', lines), part('IEND', Buffer.alloc(0))]);
 }
 
-test('a small file that unfolds to a gigabyte stops nobody who comes upon it, nor does a drawing of another server', async () => {
+test('a small file that unfolds to a gigabyte stops nobody who comes upon it, and other servers learn of nobody', async () => {
   const { person: theo } = newcomer('Theo Marsh', 'web');
+  const elsewhere = 'http://other.localhost/a.jpg';
   const app = await openHome('web', '/', {
     before: ({ url }) =>
       writeAs({ url }, theo, (userId) => {
-        const pictures = { small: `${url}/80.png`, huge: `${url}/16000.png`, foreign: 'http://other.localhost/a.svg' };
+        const pictures = { small: `${url}/80.png`, huge: `${url}/16000.png`, foreign: elsewhere };
         const post = { userId, title: 'The awning', body: ' ', dateCreated: Date.now() };
         return Object.fromEntries(
           Object.entries(pictures).map(([id, imageUrl]) => [`posts/${id}`, { ...post, imageUrl }]),
@@ -162,17 +163,30 @@ test('a small file that unfolds to a gigabyte stops nobody who comes upon it, no
   await page.route('**/*0.png', (route) =>
     route.fulfill({ contentType: 'image/png', body: pngOf(Number(/(\d+).png/.exec(route.request().url())?.[1])) }),
   );
-  const asked: string[] = [];
-  page.on('response', (response) => void asked.push(response.url()));
-  await page.route('http://other.localhost/*', (route) =>
-    route.fulfill({ contentType: 'image/svg+xml', body: '<svg xmlns="http://www.w3.org/2000/svg"/>' }),
+  // The backend asks nobody on this machine.
+  const throughBackend = `/outside/picture?url=${encodeURIComponent(elsewhere)}`;
+  await page.route(`**${throughBackend}`.replace('?', '\\?'), (route) =>
+    route.fulfill({ contentType: 'image/png', body: pngOf(80) }),
   );
+  let isAsked = false;
+  await page.route('http://other.localhost/*', (route) => {
+    isAsked = true;
+    return route.fulfill({ contentType: 'image/png', body: pngOf(80) });
+  });
   await page.getByRole('link', { name: 'Notifications' }).click();
   await page.getByRole('radio', { name: 'Community' }).click();
-  const picture = (name: string) => page.locator(`img[src$="/${name}"]`);
-  await picture('80.png').waitFor();
-  await expect.poll(() => picture('16000.png').evaluate((image: HTMLImageElement) => image.complete)).toBe(true);
-  expect(await picture('16000.png').isVisible()).toBe(false);
-  expect(asked.some((url) => url.endsWith('/80.png'))).toBe(true);
-  expect(asked.filter((url) => url.endsWith('.svg'))).toEqual([]);
+  const picture = (name: string) => page.locator(`img[src$="${name}"]`);
+  await picture('/80.png').waitFor();
+  await expect.poll(() => picture('/16000.png').evaluate((image: HTMLImageElement) => image.complete)).toBe(true);
+  expect(await picture('/16000.png').isVisible()).toBe(false);
+  const widthOf = (image: HTMLImageElement) => image.naturalWidth;
+  await expect.poll(() => picture(throughBackend).evaluate(widthOf)).toBe(80);
+
+  // What forgets to go through the backend shows nothing.
+  const load = (src: string) =>
+    new Promise((end) =>
+      Object.assign(new Image(), { src, onload: () => end('shown'), onerror: () => end('refused') }),
+    );
+  expect(await page.evaluate(load, elsewhere)).toBe('refused');
+  expect(isAsked).toBe(false);
 });

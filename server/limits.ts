@@ -57,6 +57,8 @@ const most = {
   noticeToAll: [3000, HOUR],
   /** Phones ring for one person because of strangers, together: with a few accounts one would ring without end. */
   unasked: [30, HOUR],
+  /** For all in one network, of other servers: each begun 100 kB of each. */
+  foreignPicture: [10_000, HOUR],
   /** All notices at once. */
   markingRead: [300, HOUR],
   /** Or a new talk. A photo on an open board is a post, too. */
@@ -79,7 +81,12 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
   const taken = new Map<string, number[]>();
   let nextSweep = now() + HOUR;
 
-  const recent = (key: string, span: number) => taken.get(key)?.filter((time) => time > now() - span) ?? [];
+  /** Some limits are high: what hasn't changed isn't looked through or copied. */
+  const recent = (key: string, span: number): number[] => {
+    const [times, start] = [taken.get(key) ?? [], now() - span];
+    const first = times.findIndex((time) => time > start);
+    return first > 0 ? times.slice(first) : first ? [] : times;
+  };
   const sweep = () => {
     if (now() < nextSweep) return;
     nextSweep = now() + HOUR;
@@ -92,7 +99,8 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
     const key = `${what} ${who}`;
     const times = recent(key, span);
     if (times.length >= count) return false;
-    taken.set(key, [...times, now()]);
+    times.push(now());
+    taken.set(key, times);
     return true;
   };
 

@@ -50,38 +50,43 @@ const lookupPublic: LookupFunction = (host, options, done) => {
   });
 };
 
-/** The text behind a public web address, cut after 1 MB. */
-export async function fetchPublicPage(address: string): Promise<string> {
+type Read<T> = (reply: IncomingMessage) => Promise<T>;
+
+/** `accept`: the kinds of files that are wanted. */
+export async function askPublic<T>(address: string, accept: string, read: Read<T>): Promise<T> {
   const signal = AbortSignal.timeout(SECONDS * 1000);
   try {
     let target = address;
     for (let redirects = 0; redirects <= MOST_REDIRECTS; redirects++) {
-      const reply = await request(target, signal);
+      const reply = await request(target, accept, signal);
       const { location } = reply.headers;
-      if (!location || (reply.statusCode ?? 0) < 300 || (reply.statusCode ?? 0) > 399) return await readText(reply);
+      if (!location || (reply.statusCode ?? 0) < 300 || (reply.statusCode ?? 0) > 399) return await read(reply);
       reply.destroy();
       target = new URL(location, target).href;
     }
   } catch (error) {
     if (error instanceof Refusal) throw error;
   }
-  throw new Refusal(502, 'The page does not answer');
+  throw new Refusal(502, 'This address does not answer');
 }
 
-function request(address: string, signal: AbortSignal): Promise<IncomingMessage> {
+/** The text behind a public web address, cut after 1 MB. */
+export const fetchPublicPage = (address: string): Promise<string> => askPublic(address, 'text/html', readText);
+
+function request(address: string, accept: string, signal: AbortSignal): Promise<IncomingMessage> {
   const url = webAddress(address);
   const host = url.hostname.replace(/^\[|\]$/g, '');
-  if (isIP(host) && !isPublicAddress(host)) throw new Refusal(400, 'Only public addresses have a preview');
+  if (isIP(host) && !isPublicAddress(host)) throw new Refusal(400, 'Only public addresses are asked');
   return new Promise((done, fail) => {
     const get = url.protocol === 'https:' ? getHttps : getHttp;
-    const headers = { accept: 'text/html', 'accept-encoding': 'identity', 'user-agent': 'Norim link preview' };
+    const headers = { accept, 'accept-encoding': 'identity', 'user-agent': 'Norim link preview' };
     get(url, { signal, lookup: lookupPublic, headers }, done).on('error', fail);
   });
 }
 
 export function webAddress(address: string): URL {
   const url = URL.canParse(address) ? new URL(address) : null;
-  if (!url || !/^https?:$/.test(url.protocol)) throw new Refusal(400, 'Only web addresses have a preview');
+  if (!url || !/^https?:$/.test(url.protocol)) throw new Refusal(400, 'Only web addresses are asked');
   return url;
 }
 

@@ -1,3 +1,4 @@
+import { pictureThroughBackend } from '@/device/rules/links';
 import { escapeHtml } from '@/kit/rules/escapeHtml';
 import { shownName } from '@/users/rules/shownName';
 import type { Backend } from '../Backend';
@@ -32,7 +33,7 @@ export function postPage({ documents, settings }: Backend, id: string): { status
       title,
       head: facts.map(([name, value]) => `<meta property="${name}" content="${escapeHtml(value)}">`).join('\n'),
       body: `
-        ${image && `<img class="picture" src="${escapeHtml(image)}" alt="">`}
+        ${image && `<img class="picture" src="${escapeHtml(pictureThroughBackend(image))}" alt="">`}
         ${paragraphs(words)}
         ${author && `<p class="soft">By ${escapeHtml(author)}</p>`}
         <p class="actions"><a class="button" href="${escapeHtml(`${settings.webUrl}/PostDetails/${id}`)}">Open in Norim</a></p>`,

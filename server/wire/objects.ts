@@ -7,9 +7,9 @@ import { customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
 import { MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
+import { isShowable } from '../store/showable';
 import { readParts } from './multipart';
 import { readRange } from './range';
-import { isShowable } from './showable';
 import { isShownTo } from './shownObjects';
 
 /**

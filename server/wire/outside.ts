@@ -3,6 +3,7 @@ import type { Person } from '../access/caller';
 import type { Backend } from '../Backend';
 import { answerHtml, bearerToken, type Call, type Route } from '../http';
 import { askCalendly, showCalendlySignIn } from '../outside/calendly';
+import { foreignPictures } from '../outside/foreignPictures';
 import { showGoogleConsent } from '../outside/google';
 import { findGifs, findImages } from '../outside/pictures';
 import { fetchPublicPage, webAddress } from '../outside/publicFetch';
@@ -14,11 +15,14 @@ type Service = (backend: Backend, call: Call, path: string, caller: Person) => v
 
 /** Outside services: the app asks the backend, which has the keys; without keys it answers from its own data. */
 export function outsideRoute(backend: Backend): Route {
+  const showPicture = foreignPictures(backend);
   return async (call) => {
     const { path, method } = call;
     if (path === '/calendly' && method === 'GET') await showCalendlySignIn(backend, call);
     else if (path === '/google' && method === 'GET') await showGoogleConsent(backend, call);
     else if (path === '/outside/bot/api.js') sendBotCheck(backend, call);
+    // Browsers ask for pictures without saying who is signed in, and visitors see them, too.
+    else if (path === '/outside/picture') await showPicture(call);
     else {
       const [, name, rest = ''] = /^\/outside\/(\w+)(\/.*)?$/.exec(path) ?? [];
       if (!name) return false;

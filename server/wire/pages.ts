@@ -30,7 +30,7 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
     const isSure = method === 'POST' && path === FREE_TIME;
     if (method !== 'GET' && method !== 'HEAD' && !isSure) return false;
     // A foreign page around ours could make people press what they don't see. The preview frames its whiteboards.
-    call.response.setHeader('content-security-policy', `frame-ancestors 'self'${pictureRule(settings)}`);
+    call.response.setHeader('content-security-policy', `frame-ancestors 'self'; ${pictureRule(settings)}`);
     switch (path) {
       case '/download.html':
         return sendPage(call, 200, downloadPage(settings, query.get('to') ?? ''));
@@ -65,12 +65,10 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
 
 /**
  * Anybody names pictures for others to see, and a drawing of a few bytes can stop every page that loads it. Ours have
- * been looked at before they are handed out; those of other servers are let in only where a service finds them.
+ * been looked at before they are handed out, and those of other servers come through `outside/foreignPictures.ts`.
  */
-function pictureRule({ url, webUrl, origins, images, gifs, links }: Backend['settings']): string {
-  const areFound = images.url || gifs.url || links === 'live';
-  return areFound ? '' : `; img-src 'self' data: blob: ${[...new Set([url, webUrl, ...origins])].join(' ')}`;
-}
+const pictureRule = ({ url, webUrl, origins }: Backend['settings']): string =>
+  `img-src 'self' data: blob: ${[...new Set([url, webUrl, ...origins])].join(' ')}`;
 
 async function sendApp(call: Call, build: StaticFiles, path: string, more: StaticFiles[] = []): Promise<boolean> {
   if (path !== '/' && (await build.send(call, path))) return true;

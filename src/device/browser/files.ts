@@ -4,6 +4,7 @@ import { harmless } from './harmless';
 import { openTab } from './openTab';
 import { pickFile } from './pickFile';
 import { saveDownload } from './saveDownload';
+import { shownPicture } from './shownPicture';
 
 /** What a tab may show of this page's own files. Made beforehand: a tab opens only straight from a click. */
 const shownInTab = new Map<string, string>();
@@ -45,4 +46,5 @@ export const browserFiles: Files = {
   printToPdf: () => Promise.reject(new Error('A browser writes no PDF files')),
   open: async (uri) => openTab(shownInTab.get(uri) ?? uri),
   shown: (uri) => uri,
+  shownPicture,
 };

@@ -2,6 +2,7 @@ import { toBase64 } from '../browser/base64';
 import { harmless } from '../browser/harmless';
 import { openTab } from '../browser/openTab';
 import { pickFile } from '../browser/pickFile';
+import { shownPicture } from '../browser/shownPicture';
 import type { Files, Uri } from '../types';
 import type { KeptFiles } from './keptFiles';
 import { stillOf } from './stillOf';
@@ -78,6 +79,7 @@ export function simulateFiles(kept: KeptFiles) {
       openTab(isOwn ? shown(uri) : URL.createObjectURL(harmless(file)));
     },
     shown,
+    shownPicture: (uri) => shownPicture(shown(uri)),
   };
   const reset = () => {
     next.length = 0;

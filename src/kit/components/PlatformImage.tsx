@@ -14,7 +14,8 @@ export interface PlatformImageProps
 
 /** A picture of the app, of the web or of this device. Downloaded ones are kept. Without `alt` it is decoration. */
 export function PlatformImage({ source, resizeMode = 'cover', style, alt = '', ...rest }: PlatformImageProps) {
-  const shown = typeof source === 'number' ? source : source.uri ? { uri: device.files.shown(source.uri) } : null;
+  const shown =
+    typeof source === 'number' ? source : source.uri ? { uri: device.files.shownPicture(source.uri) } : null;
   return (
     <Image
       {...rest}

@@ -57,7 +57,10 @@ export function openInWindow(address: string, { name = '', kind }: { name?: stri
 
 function viewOf(page: Document, address: string, { name, kind }: { name: string; kind: Shown }): HTMLElement {
   const size = 'display:block;border:0;width:100%;height:100%;object-fit:contain';
-  if (kind === 'picture') return Object.assign(page.createElement('img'), { src: address, alt: name, style: size });
+  if (kind === 'picture') {
+    const src = device.files.shownPicture(address);
+    return Object.assign(page.createElement('img'), { src, alt: name, style: size });
+  }
   if (kind === 'video') {
     return Object.assign(page.createElement('video'), { src: address, controls: true, autoplay: true, style: size });
   }

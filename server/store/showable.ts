@@ -1,6 +1,6 @@
 import { buffer } from 'node:stream/consumers';
 import { MOST_PIXELS } from '@/data/rules/mostPixels';
-import type { Objects, StoredObject } from '../store/objects';
+import type { Objects, StoredObject } from './objects';
 
 /** Drawn by a text, it is drawn anew by each page. */
 const MOST_BYTES_OF_DRAWING = 200_000;
@@ -27,6 +27,22 @@ export async function isShowable({ name, type, size }: StoredObject, objects: Ob
   if (size > MOST_BYTES_OF_DRAWING) return false;
   const bytes = objects.read(name);
   return !!bytes && isSimpleDrawing(await buffer(bytes));
+}
+
+const PHOTOS: [RegExp, string][] = [
+  [/^\x89PNG/, 'image/png'],
+  [/^\xff\xd8/, 'image/jpeg'],
+  [/^GIF/, 'image/gif'],
+  [/^RIFF.{4}WEBP/s, 'image/webp'],
+  [/^.{4}ftyp.{0,20}avi[fs]/s, 'image/avif'],
+];
+
+/** Null for what no page should show, such as drawings, which it would draw anew each time. */
+export async function typeOfPhoto(bytes: Buffer): Promise<string | null> {
+  const start = bytes.toString('latin1', 0, 32);
+  const [, type] = PHOTOS.find(([mark]) => mark.test(start)) ?? [];
+  const pixels = await pixelsIn(async (at) => bytes.subarray(at, at + AT_ONCE));
+  return type && pixels && pixels <= MOST_PIXELS ? type : null;
 }
 
 /** Whatever refers to another part needs one of these, and in other letters nobody could find them. */

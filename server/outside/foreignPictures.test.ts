@@ -1,0 +1,105 @@
+import { createServer, type RequestListener } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { type RunningBackend, startBackend } from '../app';
+import { readSettings } from '../settings';
+import { temporaryFolder } from '../testing/temporaryFolder';
+
+/** All names of the world lead to one server of this test. What is asked by a number goes where it says. */
+const world = vi.hoisted(() => ({ port: 0 }));
+vi.mock('node:http', async (load) => {
+  const http = await load<typeof import('node:http')>();
+  const get = ({ pathname, search }: URL, { signal, headers }: object & Record<string, any>, done: () => void) =>
+    http.get({ port: world.port, host: '127.0.0.1', path: pathname + search, signal, headers }, done);
+  return { ...http, get };
+});
+
+const png = (side: number, bytes = 100) => {
+  const picture = Buffer.alloc(bytes);
+  picture.write('\x89PNG', 'latin1');
+  picture.writeUInt32BE(side, 16);
+  picture.writeUInt32BE(side, 20);
+  return picture;
+};
+const drawing = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9"/></svg>');
+
+const asked: string[] = [];
+const waiting: (() => void)[] = [];
+const answer: RequestListener = ({ url = '' }, response) => {
+  asked.push(url);
+  const files = { '/small': png(80), '/unfolding': png(16_000), '/large': png(80, 11_000_000), '/drawing': drawing };
+  const file = Object.entries(files).find(([name]) => url.startsWith(name))?.[1];
+  if (url === '/moved') response.writeHead(302, { location: 'http://other.example/small?moved' }).end();
+  else if (url === '/inside') response.writeHead(302, { location: `${server.url}/logo.png` }).end();
+  else if (file) response.writeHead(200, { 'content-type': 'image/png' }).end(file);
+  else waiting.push(() => response.end(png(80)));
+};
+const foreign = createServer(answer);
+let server: RunningBackend;
+
+beforeAll(async () => {
+  await new Promise<void>((done) => foreign.listen(0, '127.0.0.1', done));
+  world.port = (foreign.address() as AddressInfo).port;
+  server = await startBackend(
+    readSettings({
+      NORIM_DATA: temporaryFolder(),
+      NORIM_PORT: '0',
+      NORIM_SEED: 'none',
+      NORIM_URL: 'https://own.example',
+    }),
+  );
+});
+afterAll(async () => {
+  await server.close();
+  foreign.closeAllConnections();
+  foreign.close();
+});
+
+const show = (address: string, headers = {}, redirect: RequestRedirect = 'manual') =>
+  fetch(`${server.url}/outside/picture?url=${encodeURIComponent(address)}`, { headers, redirect });
+
+test.each([
+  ['http://other.example/small', 200],
+  ['http://other.example/moved', 200],
+  ['http://other.example/unfolding', 404],
+  ['http://other.example/large', 404],
+  ['http://other.example/drawing', 404],
+  ['http://other.example/inside', 404],
+  ['http://127.0.0.1/small', 404],
+  ['file:///etc/passwd', 400],
+  // Stored by who came by another name of ours.
+  ['https://own.example/v0/b/norim-local/o/a', 302],
+])('a page that shows %s is answered %i', async (address, status) => {
+  const reply = await show(address);
+  expect(reply.status).toBe(status);
+  if (status === 200) expect(reply.headers.get('content-type')).toBe('image/png');
+  if (status === 302) expect(reply.headers.get('location')).toBe(address);
+});
+
+test('pictures that come slowly hold none of the six connections of a browser, and are asked for once', async () => {
+  const address = 'http://other.example/slow';
+  const first = await Promise.all([show(address), show(address)]);
+  expect(first.map(({ status }) => status)).toEqual([302, 302]);
+  const again = [show(address, {}, 'follow'), show(address, {}, 'follow')];
+  expect(waiting).toHaveLength(1);
+  waiting.pop()?.();
+  for (const reply of await Promise.all(again)) expect(await reply.arrayBuffer()).toHaveProperty('byteLength', 100);
+  expect((await show(address)).status).toBe(200);
+  expect(asked.filter((url) => url === '/slow')).toHaveLength(1);
+});
+
+test('whoever has pictures fetched without end, or for another site, keeps nobody else from theirs', async () => {
+  const [eve, mallory, ann] = ['3.1.1.1', '4.1.1.1', '5.1.1.1'].map((network) => ({ 'x-forwarded-for': network }));
+  const greedy = Array.from({ length: 150 }, (_, i) => show(`http://other.example/never${i}`, eve));
+  await expect.poll(() => waiting.length).toBe(100);
+  expect((await show('http://other.example/small?1', ann)).status).toBe(200);
+  while (server.backend.limits.take('foreignPicture', '4.1.1.1'));
+  expect((await show('http://other.example/small?2', mallory)).status).toBe(429);
+  expect((await show('http://other.example/small?1', mallory)).status).toBe(200);
+  expect((await show('http://other.example/small?2', ann)).status).toBe(200);
+  await Promise.all(greedy);
+
+  const site = { 'sec-fetch-site': 'cross-site' };
+  expect((await show('http://other.example/small?1', { ...site, referer: 'https://evil.example/' })).status).toBe(403);
+  expect((await show('http://other.example/small?1', { ...site, referer: 'https://own.example/' })).status).toBe(200);
+});

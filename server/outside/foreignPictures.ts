@@ -1,0 +1,134 @@
+import type { IncomingMessage } from 'node:http';
+import { setTimeout as after } from 'node:timers/promises';
+import type { Backend } from '../Backend';
+import { type Call, isAllowedOrigin } from '../http';
+import { customerOf } from '../networks';
+import { Refusal } from '../Refusal';
+import { Share } from '../Share';
+import { typeOfPhoto } from '../store/showable';
+import { askPublic, webAddress } from './publicFetch';
+
+const MOST_BYTES = 10 * 1024 * 1024;
+const MOST_LETTERS_OF_ADDRESS = 4000;
+/** As the limit counts them. */
+const PART = 100_000;
+/** For one network. A page may name many pictures of a server that never answers, and colleagues look at others. */
+const MOST_AT_ONCE = 100;
+
+const KEPT_MS = 5 * 60_000;
+const MOST_KEPT_BYTES = 64 * 1024 * 1024;
+/** Also of what can't be shown: its address is kept. */
+const LEAST_KEPT_BYTES = 10_000;
+
+/**
+ * A browser has six connections to a host, and all that the app asks for would wait behind six slow pictures. So these
+ * are sent to their own address again and again, not all at the same time, and what is more urgent comes in between.
+ * Browsers follow some 20 times, which takes longer than another server is waited for.
+ */
+const patienceMs = (): number => 200 + 1000 * Math.random();
+
+interface Photo {
+  type: string;
+  bytes: Buffer;
+}
+
+/** Null: there is none that pages can show. Undefined: nobody knows yet. */
+type Found = Photo | null | undefined;
+
+/**
+ * Shows pictures of other servers, which anybody names for others to see. Their servers learn nothing of who looks, and
+ * what could stop a page doesn't reach it.
+ */
+export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settings' | 'limits' | 'now'>) {
+  const own = [settings.url, settings.webUrl, ...settings.origins];
+  const coming = new Map<string, { network: string; found: Promise<Found> }>();
+  /** The oldest stand first. */
+  const kept = new Map<string, { photo: Photo | null; endsAt: number }>();
+  let keptBytes = 0;
+
+  return async ({ request, response, method, query }: Call): Promise<void> => {
+    if (method !== 'GET') throw new Refusal(405, 'Pictures are only shown');
+    if (isForOtherSite(request)) throw new Refusal(403, 'Pictures are shown on pages of Norim alone');
+    const { href, origin } = webAddress(query.get('url') ?? '');
+    if (own.includes(origin)) return void response.writeHead(302, { location: href }).end();
+    if (href.length > MOST_LETTERS_OF_ADDRESS) throw new Refusal(414, 'The address is too long');
+
+    const patience = after(patienceMs(), undefined);
+    const photo = await Promise.race([find(href, customerOf(request)), patience]);
+    if (photo === null) throw new Refusal(404, 'There is no photo that a page can show');
+    if (photo) {
+      const headers = { 'content-type': photo.type, 'content-length': photo.bytes.length, vary: 'Origin' };
+      const forPages = { 'cache-control': 'public, max-age=86400', 'x-content-type-options': 'nosniff' };
+      return void response.writeHead(200, { ...headers, ...forPages }).end(photo.bytes);
+    }
+    await patience;
+    response.writeHead(302, { location: request.url, 'cache-control': 'no-store' }).end();
+  };
+
+  /** Its visitors would have their pictures from here. */
+  function isForOtherSite({ headers }: IncomingMessage): boolean {
+    if (headers['sec-fetch-site'] !== 'cross-site') return false;
+    const page = headers.referer ?? '';
+    return !URL.canParse(page) || !isAllowedOrigin(new URL(page).origin, settings, headers.host);
+  }
+
+  async function find(address: string, network: string): Promise<Found> {
+    const known = kept.get(address);
+    if (known && known.endsAt > now()) return known.photo;
+    const shared = coming.get(address);
+    if (shared) return shared.found;
+    if ([...coming.values()].filter((each) => each.network === network).length >= MOST_AT_ONCE) return undefined;
+    limits.demand('foreignPicture', network);
+    const found = askPublic(address, 'image/avif,image/webp,image/*', (reply) => readPhoto(reply, network))
+      .catch(() => null)
+      .then((photo) => {
+        coming.delete(address);
+        if (photo !== undefined) keep(address, photo);
+        return photo;
+      });
+    coming.set(address, { network, found });
+    return found;
+  }
+
+  /** Undefined when the network has used up its part: others who wait for the same picture have theirs. */
+  async function readPhoto(reply: IncomingMessage, network: string): Promise<Found> {
+    const share = new Share(network);
+    const chunks: Buffer[] = [];
+    let size = 0;
+    let counted = PART;
+    try {
+      if (reply.statusCode !== 200) return null;
+      for await (const chunk of reply) {
+        chunks.push(chunk);
+        size += chunk.length;
+        if (size > MOST_BYTES) return null;
+        for (; counted < size; counted += PART) if (!limits.take('foreignPicture', network)) return undefined;
+        if (!share.hold(size)) return undefined;
+      }
+      const bytes = Buffer.concat(chunks);
+      const type = await typeOfPhoto(bytes);
+      return type ? { type, bytes } : null;
+    } finally {
+      reply.destroy();
+      share.hold(0);
+    }
+  }
+
+  function keep(address: string, photo: Photo | null): void {
+    forget(address);
+    kept.set(address, { photo, endsAt: now() + KEPT_MS });
+    keptBytes += sizeOf(photo);
+    for (const oldest of kept.keys()) {
+      if (keptBytes <= MOST_KEPT_BYTES) break;
+      forget(oldest);
+    }
+  }
+
+  function forget(address: string): void {
+    const known = kept.get(address);
+    if (known) keptBytes -= sizeOf(known.photo);
+    kept.delete(address);
+  }
+}
+
+const sizeOf = (photo: Photo | null): number => LEAST_KEPT_BYTES + (photo?.bytes.length ?? 0);
