@@ -27,6 +27,12 @@ function cameraTable(isLittle: boolean): Buffer {
   return bytes;
 }
 
+/** The link leads into the picture. */
+function moved(table: Buffer): Buffer {
+  table.writeUInt32LE(500, 30);
+  return table;
+}
+
 const hidden = (table: Buffer) => Buffer.concat([table.subarray(0, 40), Buffer.alloc(table.length - 40)]);
 const text = (words: string) => Buffer.from(words, 'latin1');
 const long = Buffer.alloc(1_000_000, 'picture');
@@ -56,6 +62,7 @@ test.each<[string, string, (isHidden: boolean) => (Buffer | string)[]]>([
     (is) => [`location.ISO6709 data ${is ? '+00.0000+000.0000+000.0' : '+52.5200+013.4050+034.1'}/`],
   ],
   ['a PNG', '\x89PNG', (is) => [sealed(is ? hidden(cameraTable(true)) : cameraTable(true)), long]],
+  ['a picture whose notes were moved', '\xff\xd8\xff\xe1', () => ['Exif\0\0', moved(cameraTable(true)), long]],
   // Of anything else nobody knows what it means.
   ['a text', 'GPS', () => ['Latitude="52,31.2N"']],
 ])('%s doesn’t tell where it was taken, and is as it was but for that', async (_, start, parts) => {

@@ -89,6 +89,8 @@ function clearNumbers(bytes: Buffer, numbers: RegExp): boolean {
 
 /** The entry of a camera's table that leads to another one, which says where it stood. */
 const TO_PLACE = 0x8825;
+/** What the first one there can be called. */
+const LAST_OF_PLACE = 31;
 const ENTRY = 12;
 const MOST_ENTRIES = 200;
 /** Bytes of a value, by its type. */
@@ -110,6 +112,9 @@ function clearTable(bytes: Buffer): boolean {
   const link = entriesAt(read(4, 4)).find((entry) => read(entry, 2) === TO_PLACE);
   const place = link === undefined ? 0 : read(link + 8, 4);
   const entries = place ? entriesAt(place) : [];
+  // Some programs move a camera's notes and leave the link as it was: now it may lead into the picture itself.
+  const isTable = entries.every((entry) => SIZES[read(entry + 2, 2)]);
+  if (!isTable || read(place + 2, 2) > LAST_OF_PLACE) return false;
   for (const entry of entries) {
     const size = (SIZES[read(entry + 2, 2)] ?? 0) * read(entry + 4, 4);
     const value = read(entry + 8, 4);
