@@ -4,6 +4,8 @@ import { NorimLinkButton } from './NorimLinkButton';
 import { useTheme } from './theme';
 
 const AT_ONCE = 100;
+/** Of what has just been added behind the others: nobody would see that it was. */
+const MOST_NEW = 10;
 
 interface InPartsProps<Item> {
   items: readonly Item[];
@@ -14,6 +16,7 @@ interface InPartsProps<Item> {
 /** For what one record lists within a page that scrolls by itself: somebody else may have put ten thousand there. */
 export function InParts<Item>({ items, children }: InPartsProps<Item>) {
   const [most, setMost] = useState(AT_ONCE);
+  const [known] = useState(items.length);
   const { accentText } = useTheme();
   return (
     <>
@@ -26,6 +29,7 @@ export function InParts<Item>({ items, children }: InPartsProps<Item>) {
           onPress={() => setMost(most + AT_ONCE)}
         />
       )}
+      {items.slice(Math.max(most, known)).slice(-MOST_NEW).map(children)}
     </>
   );
 }

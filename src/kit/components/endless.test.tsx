@@ -27,12 +27,15 @@ test.each([
 
 test('of ten thousand subtasks a part is drawn, and more when somebody asks for them', () => {
   const items = Array.from({ length: 10_000 }, (_, at) => `Step ${at}`);
-  render(<InParts items={items}>{(text) => <Text key={text}>{text}</Text>}</InParts>);
+  const draw = (list: string[]) => <InParts items={list}>{(text) => <Text key={text}>{text}</Text>}</InParts>;
+  const { rerender } = render(draw(items));
   const drawn = () => screen.getAllByText(/^Step/).length;
   const before = drawn();
   expect(before).toBeLessThan(500);
   fireEvent.click(screen.getByRole('button', { name: 'Show more' }));
   expect(drawn()).toBeGreaterThan(before);
+  rerender(draw([...items, 'Step that was just added']));
+  screen.getByText('Step that was just added');
 });
 
 test('a very long text can be read to its end', () => {

@@ -52,7 +52,10 @@ export function NorimProfilePic({
   const { accent, surface, cardShadow } = useTheme();
   const isRuby = useTodaysRuby(showBadge || showRuby, badgeText);
   const circle = { width: size, height: size, borderRadius: size / 2 };
-  const hasPicture = !isTransparent || !!imageUrl;
+  /** It has gone, or lies on another server, from which pages may show none. */
+  const [missing, setMissing] = useState<string | null>(null);
+  const isMissing = !!imageUrl && imageUrl === missing;
+  const hasPicture = !isMissing && (!isTransparent || !!imageUrl);
 
   return (
     <TouchableButton
@@ -74,6 +77,7 @@ export function NorimProfilePic({
           <PlatformImage
             source={{ uri: imageUrl }}
             resizeMode="cover"
+            onError={() => setMissing(imageUrl ?? null)}
             style={{ width: '100%', height: '100%', borderRadius: size / 2 }}
           />
         ) : (
