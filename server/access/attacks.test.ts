@@ -613,8 +613,8 @@ test('who fills a shared folder keeps nobody from opening it, nor from what lies
   const { data } = server.backend;
   for (let n = 0; n < 27; n++)
     await data.change(async (change) => change.set(`goals/attic/task/${n}`, { ...task, goalId: 'attic', unknown }));
-  // Nothing new fits, but what is there can be done.
-  await expect(nora.store.doc('goals/attic/task/new').set({ ...task, goalId: 'attic' })).rejects.toThrow(/no room/);
+  // Of its members nothing new fits, but what is there can be done.
+  await expect(eve.store.doc('goals/attic/task/new').set({ ...task, goalId: 'attic' })).rejects.toThrow(/no room/);
   for (const { store } of [nora, eve])
     await store.doc('goals/attic/task/other').update({ isCompleted: true, by: 'me' });
   const reply = await nora.ask(`/all-user-data/?${query}`);

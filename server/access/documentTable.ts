@@ -252,7 +252,7 @@ const tellingOthers: Condition = all(
 );
 
 /** Where an item may have been until now: in or out of the archive, or in the folder that it leaves by the same batch. */
-const formerPaths = ({ ids, next, lookAhead }: Request): string[] => {
+export const formerPaths = ({ ids, next, lookAhead }: Pick<Request, 'ids' | 'next' | 'lookAhead'>): string[] => {
   const { goalId, formerPlaces } = (next ?? {}) as Pick<TaskRecord, 'goalId' | 'formerPlaces'>;
   const [left] = formerPlaces ?? [];
   const places = left ? [`goals/${left.goalId}/${ids.t ? 'task' : 'diary'}/${left.id}`, archivePathOf(left.id)] : [];

@@ -184,6 +184,17 @@ describe('writing', () => {
       'owner member',
     ],
     ['makes it still longer', () => put('goals/old/task/long', { details: 'W'.repeat(51_000) }), ''],
+    ['archives it', () => put('archived_tasks/long', look('goals/old/task/long') ?? {}), 'owner member'],
+    [
+      'takes it to another folder',
+      () => {
+        const formerPlaces = [{ id: 'long', goalId: 'old' }];
+        const there = { ...look('goals/old/task/long'), goalId: 'private', formerPlaces };
+        return [put('goals/private/task/moved', there), remove('goals/old/task/long')];
+      },
+      'owner member',
+    ],
+    ['notes how it was', () => put('goals/old/OLD_TASKS/long', look('goals/old/task/long') ?? {}), 'owner member'],
     ['renames some of 400 columns', () => put('goals/old', { columns: weeks(400) }), 'owner member'],
     ['adds one to them', () => put('goals/old', { columns: weeks(401) }), ''],
     ['puts a task under a wrong folder', () => put('goals/public/task/new', { goalId: 'private' }), ''],

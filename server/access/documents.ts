@@ -1,8 +1,8 @@
-import { isOwnMatter, isStorable, isWhole } from '@/data/rules/shapes';
+import { isOwnMatter, isReadable, isStorable, isWhole } from '@/data/rules/shapes';
 import { isDocumentPath } from '@/data/rules/toldChanges';
 import type { Caller, Find, Look, Person, Plain } from './caller';
 import { isSame, own, type Request } from './conditions';
-import { documentTable, type Rights } from './documentTable';
+import { documentTable, formerPaths, type Rights } from './documentTable';
 import { isMember } from './people';
 import type { QueryShape } from './searches';
 
@@ -87,12 +87,14 @@ export function findRefused(
     return change ? change.after : look(path);
   };
 
+  const isLegibleThere = (change: DocumentChange): boolean => isLegible(change, formerOf(change, look, lookAhead));
+
   const isAllowed = ({ path, before, after }: DocumentChange): boolean => {
     const row = findRow(path);
     if (!row) return false;
     const { create, update, remove } = row.rights;
     // Others read it as well: one odd value would take their screens with it.
-    if (!isLegible({ path, before, after })) return false;
+    if (!isLegibleThere({ path, before, after })) return false;
     // Removing what isn't there changes nothing; clients do it to be sure.
     if (!before && !after) return mayAskFor(caller, path);
     // Requests can't name others. Everybody would see it, and nobody could change it or hear of it.
@@ -101,13 +103,25 @@ export function findRefused(
     return condition?.(toRequest(caller, row, { stored: before, next: after, look, find, now, lookAhead })) ?? false;
   };
   const refused = [...batch.values()].find((change) => !isAllowed(change));
-  return refused ? { path: refused.path, isIllegible: !isLegible(refused) } : null;
+  return refused ? { path: refused.path, isIllegible: !isLegibleThere(refused) } : null;
 }
 
 /** Copies of deleted folders, as odd as those were. */
 const isReadByNobody = (path: string): boolean => path.startsWith('deleted_goals/');
 
-const isLegible = ({ path, before, after }: DocumentChange): boolean =>
+/**
+ * What the document was, or where it was: what goes into the archive, out of it or to another folder holds as much as
+ * before, and so does the copy by which rules tell what has changed.
+ */
+function formerOf({ path, before, after }: DocumentChange, look: Look, lookAhead: Look): Plain | null {
+  if (path.includes('/OLD_TASKS/')) return look(path.replace('/OLD_TASKS/', '/task/'));
+  const ids = findRow(path)?.ids ?? {};
+  if (before || !after || !(ids.t || ids.n) || !isReadable('formerPlaces', after.formerPlaces)) return before;
+  const places = formerPaths({ ids, next: after, lookAhead });
+  return places.map(look).find(Boolean) ?? null;
+}
+
+const isLegible = ({ path, after }: DocumentChange, before: Plain | null): boolean =>
   !after ||
   isOwnMatter(path) ||
   isReadByNobody(path) ||

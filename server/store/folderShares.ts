@@ -11,10 +11,13 @@ const READ_WHOLE = /^goals\/[^/]+\/(?!messages\/|changes\/)[^/]+(?=\/[^/]+$)/;
 
 /** Bytes of one collection. Ten thousand tasks have half of it, and any page still shows it. */
 const MOST = 50_000_000;
-/** What stands there is still ticked off, moved and worded anew where there is no room for anything new, */
-const MOST_WITH_EDITS = 60_000_000;
-/** each by no more than this. */
+/**
+ * Where there is no room for anything new, what stands there is still ticked off, moved and worded anew: each time by no
+ * more than this,
+ */
 const SMALL = 1000;
+/** and by so much together. It is enough for a hundred thousand times. */
+const MOST_OF_EDITS = 10_000_000;
 /** So many times what is still free there may be one member's: some bring all that a team has. */
 const MOST_OF_REST = 2;
 /** What each document costs beside its text: pages draw short ones as well. */
@@ -26,6 +29,8 @@ const MOST_KNOWN = 10_000;
 
 interface Filled {
   added: number;
+  /** Since it has been full. */
+  edits: number;
   /** By who wrote it last. */
   shares: Map<string | null, number> | null;
 }
@@ -45,7 +50,7 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
 
   documents.onCommit((changes, writer) => {
     for (const [place, some] of groupsOf(changes, ({ path }) => READ_WHOLE.exec(path)?.[0])) {
-      const filled = known.get(place) ?? { added: 0, shares: null };
+      const filled = known.get(place) ?? { added: 0, edits: 0, shares: null };
       known.set(place, filled);
       const growth = some.reduce((sum, { before, after }) => sum + sizeOf(after) - sizeOf(before), 0);
       filled.added += Math.max(0, growth);
@@ -61,9 +66,10 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       if (!writer || writer === folder?.userId || growth <= 0) continue;
       const own = shares.get(writer) ?? 0;
       const all = [...shares.values()].reduce((sum, each) => sum + each, 0);
+      if (all + own / MOST_OF_REST <= MOST) continue;
       const isEdit = some.every(({ before, after }) => !after || (before && sizeOf(after) - sizeOf(before) <= SMALL));
-      if (all + own / MOST_OF_REST > (isEdit ? MOST_WITH_EDITS : MOST))
-        throw new DocumentError('INVALID_ARGUMENT', FOLDER_FULL);
+      if (isEdit) filled.edits += growth;
+      if (!isEdit || filled.edits > MOST_OF_EDITS) throw new DocumentError('INVALID_ARGUMENT', FOLDER_FULL);
     }
   });
 }

@@ -27,7 +27,9 @@ export function NorimRichText(all: NorimRichTextProps) {
   const { text, fontSize = 16, fontColor, linkColor, linkText, isBold, isLineThrough, textStyle, props } = all;
   const { ink } = useTheme();
   const columnWidth = useColumnWidth();
-  const shown = inSight(text ?? '', props?.numberOfLines);
+  const visible = inSight(text ?? '', props?.numberOfLines);
+  const isCut = !props?.numberOfLines && visible !== (text ?? '');
+  const shown = isCut ? visible.slice(0, -DOTS) : visible;
   let at = 0;
   return (
     <Text
@@ -55,7 +57,7 @@ export function NorimRichText(all: NorimRichTextProps) {
           </Text>
         );
       })}
-      {!props?.numberOfLines && shown !== (text ?? '') && <Rest {...all} text={text?.slice(shown.length - DOTS)} />}
+      {isCut && <Rest {...all} text={text?.slice(shown.length)} />}
     </Text>
   );
 }
@@ -68,8 +70,11 @@ function Rest(all: NorimRichTextProps) {
   const [isOpen, setOpen] = useState(false);
   if (isOpen) return <NorimRichText {...all} />;
   return (
-    <Text role="button" onPress={() => setOpen(true)} style={{ textDecorationLine: 'underline' }}>
-      {Ntrans.getT(Ntrans.getAll().show_more)}
+    <Text>
+      {'… '}
+      <Text role="button" onPress={() => setOpen(true)} style={{ textDecorationLine: 'underline' }}>
+        {Ntrans.getT(Ntrans.getAll().show_more)}
+      </Text>
     </Text>
   );
 }
