@@ -57,8 +57,10 @@ const most = {
   noticeToAll: [3000, HOUR],
   /** Phones ring for one person because of strangers, together: with a few accounts one would ring without end. */
   unasked: [30, HOUR],
-  /** For all in one network, of other servers: each begun 100 kB of each. */
+  /** Of other servers, for all in one network. */
   foreignPicture: [10_000, HOUR],
+  /** By itself: whoever fills a page with large ones takes nothing from the others that its visitors see. */
+  partOfLargePicture: [2000, HOUR],
   /** All notices at once. */
   markingRead: [300, HOUR],
   /** Or a new talk. A photo on an open board is a post, too. */

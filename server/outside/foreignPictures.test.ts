@@ -1,5 +1,7 @@
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { setTimeout as after } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
@@ -9,8 +11,8 @@ import { temporaryFolder } from '../testing/temporaryFolder';
 const world = vi.hoisted(() => ({ port: 0 }));
 vi.mock('node:http', async (load) => {
   const http = await load<typeof import('node:http')>();
-  const get = ({ pathname, search }: URL, { signal, headers }: object & Record<string, any>, done: () => void) =>
-    http.get({ port: world.port, host: '127.0.0.1', path: pathname + search, signal, headers }, done);
+  const get = ({ pathname, search }: URL, { agent, signal, headers }: object & Record<string, any>, done: () => void) =>
+    http.get({ port: world.port, host: '127.0.0.1', path: pathname + search, agent, signal, headers }, done);
   return { ...http, get };
 });
 
@@ -23,6 +25,8 @@ const png = (side: number, bytes = 100) => {
 };
 const drawing = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9"/></svg>');
 
+const IN_LETTERS = `HTTP/1.1 200 OK\r\ntransfer-encoding: chunked\r\n\r\n${'1\r\nx\r\n'.repeat(10_000)}0\r\n\r\n`;
+
 const asked: string[] = [];
 const waiting: (() => void)[] = [];
 const answer: RequestListener = ({ url = '' }, response) => {
@@ -32,6 +36,7 @@ const answer: RequestListener = ({ url = '' }, response) => {
   if (url === '/moved') response.writeHead(302, { location: 'http://other.example/small?moved' }).end();
   else if (url === '/inside') response.writeHead(302, { location: `${server.url}/logo.png` }).end();
   else if (file) response.writeHead(200, { 'content-type': 'image/png' }).end(file);
+  else if (url.startsWith('/letters')) waiting.push(() => response.socket?.end(IN_LETTERS));
   else waiting.push(() => response.end(png(80)));
 };
 const foreign = createServer(answer);
@@ -55,7 +60,7 @@ afterAll(async () => {
   foreign.close();
 });
 
-const show = (address: string, headers = {}, redirect: RequestRedirect = 'manual') =>
+const show = (address: string, headers = {}, redirect: RequestRedirect = 'follow') =>
   fetch(`${server.url}/outside/picture?url=${encodeURIComponent(address)}`, { headers, redirect });
 
 test.each([
@@ -70,7 +75,7 @@ test.each([
   // Stored by who came by another name of ours.
   ['https://own.example/v0/b/norim-local/o/a', 302],
 ])('a page that shows %s is answered %i', async (address, status) => {
-  const reply = await show(address);
+  const reply = await show(address, {}, status === 302 ? 'manual' : 'follow');
   expect(reply.status).toBe(status);
   if (status === 200) expect(reply.headers.get('content-type')).toBe('image/png');
   if (status === 302) expect(reply.headers.get('location')).toBe(address);
@@ -78,9 +83,9 @@ test.each([
 
 test('pictures that come slowly hold none of the six connections of a browser, and are asked for once', async () => {
   const address = 'http://other.example/slow';
-  const first = await Promise.all([show(address), show(address)]);
+  const first = await Promise.all([show(address, {}, 'manual'), show(address, {}, 'manual')]);
   expect(first.map(({ status }) => status)).toEqual([302, 302]);
-  const again = [show(address, {}, 'follow'), show(address, {}, 'follow')];
+  const again = [show(address), show(address)];
   expect(waiting).toHaveLength(1);
   waiting.pop()?.();
   for (const reply of await Promise.all(again)) expect(await reply.arrayBuffer()).toHaveProperty('byteLength', 100);
@@ -88,9 +93,23 @@ test('pictures that come slowly hold none of the six connections of a browser, a
   expect(asked.filter((url) => url === '/slow')).toHaveLength(1);
 });
 
+test('servers that send each letter by itself stop nobody', async () => {
+  const shown = Array.from({ length: 60 }, (_, i) => show(`http://other.example/letters${i}`));
+  await expect.poll(() => waiting.length).toBe(60);
+  const stops = monitorEventLoopDelay({ resolution: 1 });
+  stops.enable();
+  // It knows nothing of a stop at its beginning or end.
+  await after(20);
+  const start = performance.now();
+  for (const send of waiting.splice(0)) send();
+  for (const { status } of await Promise.all(shown)) expect(status).toBe(404);
+  await after(20);
+  expect(stops.max / 1e6).toBeLessThan((performance.now() - start) / 3);
+});
+
 test('whoever has pictures fetched without end, or for another site, keeps nobody else from theirs', async () => {
   const [eve, mallory, ann] = ['3.1.1.1', '4.1.1.1', '5.1.1.1'].map((network) => ({ 'x-forwarded-for': network }));
-  const greedy = Array.from({ length: 150 }, (_, i) => show(`http://other.example/never${i}`, eve));
+  const greedy = Array.from({ length: 150 }, (_, i) => show(`http://other.example/never${i}`, eve, 'manual'));
   await expect.poll(() => waiting.length).toBe(100);
   expect((await show('http://other.example/small?1', ann)).status).toBe(200);
   while (server.backend.limits.take('foreignPicture', '4.1.1.1'));

@@ -10,8 +10,8 @@ import { askPublic, webAddress } from './publicFetch';
 
 const MOST_BYTES = 10 * 1024 * 1024;
 const MOST_LETTERS_OF_ADDRESS = 4000;
-/** As the limit counts them. */
-const PART = 100_000;
+/** Most pictures are smaller. Of the others each further one counts. */
+const PART = 500_000;
 /** For one network. A page may name many pictures of a server that never answers, and colleagues look at others. */
 const MOST_AT_ONCE = 100;
 
@@ -102,7 +102,7 @@ export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settin
         chunks.push(chunk);
         size += chunk.length;
         if (size > MOST_BYTES) return null;
-        for (; counted < size; counted += PART) if (!limits.take('foreignPicture', network)) return undefined;
+        for (; counted < size; counted += PART) if (!limits.take('partOfLargePicture', network)) return undefined;
         if (!share.hold(size)) return undefined;
       }
       const bytes = Buffer.concat(chunks);

@@ -3,6 +3,7 @@ import { get as getHttp, type IncomingMessage } from 'node:http';
 import { get as getHttps } from 'node:https';
 import { BlockList, isIP, type LookupFunction } from 'node:net';
 import { Refusal } from '../Refusal';
+import { agents } from './readInTurns';
 
 const MOST_REDIRECTS = 3;
 const MOST_BYTES = 1024 * 1024;
@@ -78,9 +79,9 @@ function request(address: string, accept: string, signal: AbortSignal): Promise<
   const host = url.hostname.replace(/^\[|\]$/g, '');
   if (isIP(host) && !isPublicAddress(host)) throw new Refusal(400, 'Only public addresses are asked');
   return new Promise((done, fail) => {
-    const get = url.protocol === 'https:' ? getHttps : getHttp;
+    const [get, agent] = url.protocol === 'https:' ? [getHttps, agents['https:']] : [getHttp, agents['http:']];
     const headers = { accept, 'accept-encoding': 'identity', 'user-agent': 'Norim link preview' };
-    get(url, { signal, lookup: lookupPublic, headers }, done).on('error', fail);
+    get(url, { agent, signal, lookup: lookupPublic, headers }, done).on('error', fail);
   });
 }
 
