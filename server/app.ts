@@ -2,11 +2,11 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { Backend } from './Backend';
+import { boundConnections } from './boundConnections';
 import { hideOldPlaces } from './hideOldPlaces';
 import { answerFailure, answerJson, type Call, keepWithinRoom, passesOrigin, type Route } from './http';
 import { learnInvitations } from './learnInvitations';
 import { openLimits } from './limits';
-import { comesInTurn } from './oneByOne';
 import { startQueues } from './queues/startQueues';
 import { writeSeed } from './seed/writeSeed';
 import type { Settings } from './settings';
@@ -47,7 +47,6 @@ export interface RunningBackend {
 export async function startBackend(wanted: Settings, now: () => number = Date.now): Promise<RunningBackend> {
   const routes: Route[] = [];
   const server = createServer((request, response) => {
-    if (!comesInTurn(request, response)) return;
     const [path = '/', query] = (request.url ?? '/').split('?', 2);
     const call = { request, response, method: request.method ?? 'GET', path, query: new URLSearchParams(query) };
     serve(call, routes, settings)
@@ -55,6 +54,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
       .finally(() => keepWithinRoom(response));
   });
   server.keepAliveTimeout = KEEP_ALIVE;
+  boundConnections(server);
   await listen(server, wanted);
   const settings = withRealPort(wanted, (server.address() as AddressInfo).port);
 

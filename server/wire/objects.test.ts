@@ -70,8 +70,12 @@ test('the last of the disk is left to what people write', async () => {
   await root.child('late').put(bytesOf(1000));
 
   // Many may have begun while there was room.
-  const send = (address: string, command: string, body: BodyInit) => {
-    const more = { 'x-goog-upload-command': command, 'x-goog-upload-offset': '0' };
+  const send = (address: string, command: string, body: BodyInit, length?: number) => {
+    const more = {
+      'x-goog-upload-command': command,
+      'x-goog-upload-offset': '0',
+      ...(length && { 'content-length': `${length}` }),
+    };
     const headers = { authorization: `Firebase ${token}`, ...more };
     return fetch(address, { method: 'POST', headers, body, duplex: 'half' } as RequestInit);
   };
@@ -83,7 +87,8 @@ test('the last of the disk is left to what people write', async () => {
     yield bytesOf(2_000_000);
     yield bytesOf(1000);
   })();
-  const { status } = await send(begun.headers.get('x-goog-upload-url') ?? '', 'upload', parts as unknown as BodyInit);
+  const address = begun.headers.get('x-goog-upload-url') ?? '';
+  const { status } = await send(address, 'upload', parts as unknown as BodyInit, 2_501_000);
   settings.freeDisk = 0;
   expect(status).toBe(402);
   told.mockRestore();

@@ -1,0 +1,37 @@
+import { createServer } from 'node:http';
+import { type AddressInfo, connect } from 'node:net';
+import { expect, onTestFinished, test } from 'vitest';
+import { boundConnections } from './boundConnections';
+
+test('what a connection sends in thousands of parts is not taken apart while all others wait', async () => {
+  let [begun, pieces] = [0, 0];
+  const server = createServer((request, response) => {
+    begun += 1;
+    request.on('data', () => void pieces++);
+    setImmediate(() => response.end('answer'));
+  });
+  boundConnections(server);
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  onTestFinished(() => void server.close());
+  const { port } = server.address() as AddressInfo;
+  /** Gives all that is heard, at most until the last answer. */
+  const send = (text: string, answers = Number.POSITIVE_INFINITY) =>
+    new Promise<string>((done) => {
+      let heard = '';
+      const socket = connect(port, '127.0.0.1', () => socket.write(text));
+      socket.on('data', (part) => {
+        heard += part;
+        if (heard.split('answer').length > answers) socket.end();
+      });
+      socket.on('error', () => {}).on('close', () => done(heard));
+    });
+
+  const request = 'GET / HTTP/1.1\r\nHost: a\r\n\r\n';
+  // Some programs send a few ahead.
+  expect((await send(request.repeat(5), 5)).match(/answer/g)).toHaveLength(5);
+  expect(await send(request.repeat(1500))).not.toContain('answer');
+  expect(begun).toBeLessThan(20);
+  const inPieces = 'POST / HTTP/1.1\r\nHost: a\r\nTransfer-Encoding: chunked\r\n\r\n';
+  expect(await send(inPieces + '1\r\na\r\n'.repeat(5000))).toMatch(/^(HTTP\/1.1 411 |$)/);
+  expect(pieces).toBe(0);
+});
