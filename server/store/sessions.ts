@@ -47,7 +47,10 @@ export interface Sessions {
   takeTicket(ticket: string): Promise<boolean>;
   /** For the device on which somebody has just signed in. */
   markDevice(uid: string): string;
-  /** Which device it is, if the person has signed in there before. */
+  /**
+   * Which device it is, if the person has signed in there with today's password. Whoever knew an earlier one, as by
+   * signing up with somebody else's address, may have hundreds of marks, and would guess as often with each.
+   */
   markedDevice(uid: string, mark: string | undefined): string | null;
 }
 
@@ -154,10 +157,12 @@ export function openSessions(
       return stored.ends > now() ? { account } : 'ended';
     },
     takeTicket: (ticket) => database.writeSoon(() => dropTicket.run(digestOf(ticket)).changes === 1),
-    markDevice: (uid) => signer.sign({ device: randomUUID(), of: uid }),
+    markDevice: (uid) => signer.sign({ device: randomUUID(), of: uid, round: accounts.get(uid)?.tokenRound }),
     markedDevice(uid, mark) {
       const claims = mark ? signer.read(mark) : null;
-      return claims?.of === uid ? String(claims.device) : null;
+      // Earlier versions named no round.
+      const isOfNow = (claims?.round ?? 0) === accounts.get(uid)?.tokenRound;
+      return claims?.of === uid && isOfNow ? String(claims.device) : null;
     },
   };
 }

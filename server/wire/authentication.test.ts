@@ -123,9 +123,14 @@ test('nobody in the same network locks a person out of a device on which they ha
   for (let i = 0; i < 10; i++) await signIn('ann@example.test', `guess${i}`, eve.cookie);
   expect(await signIn('ann@example.test', 'secret1', eve.cookie)).toMatchObject({ status: 429 });
   expect(await signIn('ann@example.test', 'secret1', ann.cookie)).toMatchObject({ status: 200 });
+  const another = await signIn('ann@example.test', 'secret1', ann.cookie);
   // Whoever sits down there guesses no more often than others.
   for (let i = 0; i < 10; i++) await signIn('ann@example.test', `guess${i}`, ann.cookie);
   expect(await signIn('ann@example.test', 'secret1', ann.cookie)).toMatchObject({ status: 429 });
+  expect(await signIn('ann@example.test', 'guess', another.cookie)).toMatchObject({ status: 400 });
+  // Nor does somebody who had many devices there before its owner got the account back.
+  await server.backend.accounts.setPassword(server.backend.accounts.find('ann@example.test')?.uid ?? '', 'secret3');
+  expect(await signIn('ann@example.test', 'guess', another.cookie)).toMatchObject({ status: 429 });
 });
 
 test('nobody learns of whole lists of addresses who has an account', async () => {

@@ -129,7 +129,7 @@ const methods: Record<string, Method> = {
     return { email: account.email };
   },
 
-  async resetPassword(backend, { oobCode, newPassword }, { request }) {
+  async resetPassword(backend, { oobCode, newPassword }, { request, response }) {
     const { accounts, data } = backend;
     const { sessions } = accounts;
     const ticket = typeof oobCode === 'string' ? sessions.readTicket('reset', oobCode) : null;
@@ -140,8 +140,9 @@ const methods: Record<string, Method> = {
       const password = demandPassword(newPassword);
       if (!(await sessions.takeTicket(String(oobCode)))) throw new Refusal(400, 'INVALID_OOB_CODE');
       await accounts.setPassword(uid, password, { network: customerOf(request) });
-      // Who has tried the old one too often goes on with this one.
+      // Who has tried the old one too often goes on with this one, also while others guess.
       forgetGuesses(backend, uid, request);
+      response.setHeader('set-cookie', signedInCookie(sessions.markDevice(uid)));
       // Whom an invitation has opened it for is the first one in it.
       if (!isVerified && lastLoginAt) {
         await endPushes(data, uid);
