@@ -60,6 +60,9 @@ test('what is read on one device is read on the other', async () => {
   await button(theos.page, 'New message').click();
   await theos.page.getByPlaceholder('Enter their email here...').fill(maya.email);
   await button(theos.page, 'Write a message').click();
+  // Anybody may have signed up with it, and would read what is meant for her.
+  await theos.page.getByText('Nobody has confirmed this address yet.').waitFor();
+  await button(theos.page, 'Write a message').click();
   await say(theos.page, 'The chairs are here!');
 
   await desk.getByRole('radio', { name: 'Messages, 1 Unread' }).click();

@@ -1,4 +1,5 @@
 import { shownName } from '@/users/rules/shownName';
+import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { neighbourhoodOf } from '../networks';
 import { demandPerson, type FunctionCall, forEverybody, forSignedIn } from './BackendFunction';
@@ -11,14 +12,18 @@ export const WEB_getUserByEmail = forEverybody(async (request, call) => {
 });
 
 /** Also tells somebody who wants an address whether there is an account with it. An invitation alone makes none. */
-async function findPerson({ email, isPreflightCheck }: Plain, { accounts, data, limits, network, who }: FunctionCall) {
+async function findPerson({ email, isPreflightCheck }: Plain, call: FunctionCall) {
+  const { accounts, caller, data, limits, network, who } = call;
   limits.demand('emailLookup', who);
   limits.demand('emailLookupOfAll', neighbourhoodOf(network));
   const account = accounts.find(email);
   if (isPreflightCheck) return !!account?.lastLoginAt;
   if (!account) return null;
   const user = await data.read(`users/${account.uid}`);
-  return { id: account.uid, name: shownName(user?.name, user ?? {}) || account.name || nameFrom(account.email) };
+  const name = shownName(user?.name, user ?? {}) || account.name || nameFrom(account.email);
+  // Whom the caller works with already they know by more than the address.
+  const isProven = account.isVerified || (!!caller && (await areLinked(data, caller.uid, account.uid)));
+  return { id: account.uid, name, isProven };
 }
 
 export const nameFrom = (address: string): string => address.split('@')[0] ?? '';

@@ -1771,6 +1771,8 @@ export const AllAppStrings = {
   date_is_over: 'Please select a valid date and not in the past',
   refused_full: 'There is no room left in this folder. Delete something in it, or use another one.',
   not_all_shown: 'There is too much here to show all of it.',
+  unproven_address:
+    'Nobody has confirmed this address yet. Somebody else may read what you write. Press again to write anyway.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

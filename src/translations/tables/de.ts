@@ -1803,4 +1803,6 @@ export const table: LanguageTable = {
   date_is_over: 'Bitte wählen Sie ein gültiges Datum, das nicht in der Vergangenheit liegt',
   refused_full: 'In diesem Ordner ist kein Platz mehr. Löschen Sie etwas darin, oder nehmen Sie einen anderen.',
   not_all_shown: 'Hier ist zu viel, um alles anzuzeigen.',
+  unproven_address:
+    'Diese Adresse hat noch niemand bestätigt. Vielleicht liest jemand anderes, was Sie schreiben. Drücken Sie noch einmal, um trotzdem zu schreiben.',
 };

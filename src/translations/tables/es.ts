@@ -1782,4 +1782,6 @@ export const table: LanguageTable = {
   date_is_over: 'Selecciona una fecha válida que no haya pasado',
   refused_full: 'No queda espacio en esta carpeta. Elimina algo de ella o usa otra.',
   not_all_shown: 'Aquí hay demasiado para mostrarlo todo.',
+  unproven_address:
+    'Nadie ha confirmado todavía esta dirección. Puede que otra persona lea lo que escribas. Pulsa de nuevo para escribir de todos modos.',
 };

@@ -1811,4 +1811,6 @@ export const table: LanguageTable = {
   date_is_over: 'Choisissez une date valide qui n’est pas passée',
   refused_full: 'Il n’y a plus de place dans ce dossier. Supprimez-y quelque chose ou utilisez-en un autre.',
   not_all_shown: 'Il y a trop de choses ici pour tout afficher.',
+  unproven_address:
+    'Personne n’a encore confirmé cette adresse. Quelqu’un d’autre pourrait lire ce que vous écrivez. Appuyez de nouveau pour écrire quand même.',
 };

@@ -1786,4 +1786,6 @@ export const table: LanguageTable = {
   date_is_over: 'Scegli una data valida che non sia passata',
   refused_full: 'In questa cartella non c’è più spazio. Elimina qualcosa o usane un’altra.',
   not_all_shown: 'Qui c’è troppo per mostrare tutto.',
+  unproven_address:
+    'Nessuno ha ancora confermato questo indirizzo. Qualcun altro potrebbe leggere ciò che scrivi. Premi di nuovo per scrivere comunque.',
 };

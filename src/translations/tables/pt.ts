@@ -1775,4 +1775,6 @@ export const table: LanguageTable = {
   date_is_over: 'Selecione uma data válida que não esteja no passado',
   refused_full: 'Não há mais espaço nesta pasta. Exclua algo dela ou use outra.',
   not_all_shown: 'Há coisas demais aqui para mostrar tudo.',
+  unproven_address:
+    'Ninguém confirmou este endereço ainda. Outra pessoa pode ler o que você escrever. Pressione novamente para escrever mesmo assim.',
 };

@@ -1774,4 +1774,6 @@ export const table: LanguageTable = {
   date_is_over: 'Lütfen geçmişte olmayan geçerli bir tarih seçin',
   refused_full: 'Bu klasörde yer kalmadı. İçinden bir şey silin veya başka bir klasör kullanın.',
   not_all_shown: 'Burada hepsini göstermek için çok fazla şey var.',
+  unproven_address:
+    'Bu adresi henüz kimse onaylamadı. Yazdıklarınızı başka biri okuyabilir. Yine de yazmak için tekrar basın.',
 };

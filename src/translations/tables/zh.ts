@@ -1710,4 +1710,5 @@ export const table: LanguageTable = {
   date_is_over: '请选择有效且未过去的日期',
   refused_full: '此文件夹已没有空间。请删除其中的一些内容，或使用其他文件夹。',
   not_all_shown: '这里的内容太多，无法全部显示。',
+  unproven_address: '此邮箱地址尚未经过确认，您写的内容可能会被他人看到。再按一次即可继续。',
 };

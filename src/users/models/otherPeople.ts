@@ -17,9 +17,14 @@ const proofFields = () => ({
   tk_18929: `${proof().slice(0, 7)}${Date.now()}`,
 });
 
+interface PersonAtAddress extends Pick<UserRecord, 'id' | 'name'> {
+  /** Else it may be anybody who has signed up with it. */
+  isProven?: boolean;
+}
+
 /** Null when nobody has an account with this address. Rejects on phones when the backend can't be asked. */
-export async function getUserByEmail(email: string): Promise<Pick<UserRecord, 'id' | 'name'> | null> {
-  const found = await callFunction<UserRecord | null>('getUserByEmail', { email, ...proofFields() });
+export async function getUserByEmail(email: string): Promise<PersonAtAddress | null> {
+  const found = await callFunction<PersonAtAddress | null>('getUserByEmail', { email, ...proofFields() });
   return found?.id ? found : null;
 }
 

@@ -78,6 +78,7 @@ function ChoosePerson({ onChoose }: { onChoose: (user: Chosen) => Promise<void> 
   const [email, setEmail] = useState('');
   const [problem, setProblem] = useState<string | null>(null);
   const [isAsking, setAsking] = useState(false);
+  const [warnedOf, setWarnedOf] = useState<string | null>(null);
 
   const choose = async (find: () => Promise<Chosen | string>) => {
     if (isAsking) return;
@@ -98,6 +99,10 @@ function ChoosePerson({ onChoose }: { onChoose: (user: Chosen) => Promise<void> 
     if (!/^\S+@\S+$/.test(address)) return t.pls_enter_valid_email;
     const user = await UserModel.getUserByEmail(address);
     if (user?.id === store.userId) return t.this_is_your_address;
+    if (user?.isProven === false && warnedOf !== address) {
+      setWarnedOf(address);
+      return t.unproven_address;
+    }
     return user ?? t.nobody_has_address;
   };
 
