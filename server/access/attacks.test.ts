@@ -9,6 +9,7 @@ import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import { type RunningBackend, startBackend } from '../app';
 import { learnInvitations } from '../learnInvitations';
 import { readSettings } from '../settings';
+import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
 
 let server: RunningBackend;
@@ -547,9 +548,22 @@ test('nobody finds out whose an incognito post is, by whatever they ask, and its
   expect(await changeOffline({ path: 'posts/hidden', fields: {}, raise: { totalLikes: 1 } })).not.toContain(mia.uid);
 
   const liked = { userId: eve.uid, text: 'Eve liked your post', type: 'POST_LIKE', postId: 'hidden', isRead: false };
-  await eve.store.collection('users/anonymous/notifications').add({ ...liked, dateCreated: Date.now() });
+  const notice = { ...liked, dateCreated: Date.now() };
+  await eve.store.doc('users/anonymous/notifications/known').set(notice);
+  // A comment is told under this name.
+  await server.backend.data.change(async (change) => change.set(`users/${mia.uid}/notifications/post_hidden`, notice));
+  const tryNames = (uid: string) =>
+    Promise.all(
+      ['known', 'post_hidden'].map(async (id) => {
+        const answer = await commit({
+          update: { name: name(`users/${uid}/notifications/${id}`), fields: toFields(notice) },
+        });
+        return answer.includes('PERMISSION_DENIED');
+      }),
+    );
+  expect(await tryNames(mia.uid)).toEqual(await tryNames(stranger.uid));
   const notices = await mia.store.collection(`users/${mia.uid}/notifications`).get();
-  expect(notices.docs.map((each) => each.data())).toMatchObject([liked]);
+  expect(notices.docs.map((each) => each.data())).toMatchObject([liked, liked, liked]);
   expect(await sendPush('anonymous')).toContain('"ok"');
 
   // To their author they are like any other, whatever their app.

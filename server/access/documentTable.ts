@@ -96,6 +96,12 @@ const sendable = all(legible, short);
 
 // People
 
+/**
+ * Some notices the backend names after what they tell of. Whoever could try such a name with one person after the other
+ * would find out who follows a post, or who writes to whom.
+ */
+const underNoKnownName: Condition = ({ ids }) => !ids.n?.includes('_');
+
 const calendarOfReceiver = ({ ids, look }: Request) => calendarOf(look(`users/${ids.u}`));
 
 /** Clocks of phones are seldom further off. */
@@ -388,7 +394,7 @@ export const documentTable: Record<string, Rights> = {
   },
   'users/{u}/notifications/{n}': {
     ...ownAll,
-    create: all(naming('userId'), saying('isRead', false), sendable),
+    create: all(underNoKnownName, naming('userId'), saying('isRead', false), sendable),
     update: all(own, short),
   },
   'users/{u}/goalmates/{other}': {

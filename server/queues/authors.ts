@@ -3,11 +3,12 @@ import type { NoteRecord } from '@/tasks/records';
 import type { Look } from '../access/caller';
 import { isId } from '../access/people';
 import type { Backend } from '../Backend';
+import { newDocumentId } from '../store/documents';
 import { toFields } from '../store/values';
 import { mergeOf, type Write } from '../store/writes';
 import { shortened } from './shortNotices';
 
-const noticeToNobody = new RegExp(`^users/${ANONYMOUS}/notifications/([^/]+)$`);
+const noticeToNobody = new RegExp(`^users/${ANONYMOUS}/notifications/[^/]+$`);
 
 /** Of a post whose readers know nobody to name. */
 export function hiddenAuthorOf(look: Look, postId: unknown): string | null {
@@ -15,17 +16,19 @@ export function hiddenAuthorOf(look: Look, postId: unknown): string | null {
   return post?.isIncognito && isId(post.userId) ? post.userId : null;
 }
 
-/** Whoever likes a post tells its author by themselves. Here the backend knows who that is, and nobody else. */
+/**
+ * Whoever likes a post tells its author by themselves. Here the backend knows who that is, and nobody else: not even by
+ * trying in whose list there is a notice of that name.
+ */
 export function tellHiddenAuthors({ documents, now }: Pick<Backend, 'documents' | 'now'>): void {
   documents.onCommit((changes) => {
     const writes = changes.flatMap(({ path, after }): Write[] => {
-      const [, id] = noticeToNobody.exec(path) ?? [];
-      if (!id || !after) return [];
+      if (!noticeToNobody.test(path) || !after) return [];
       const author = hiddenAuthorOf(documents.look, after.plain.postId);
       const fields = toFields({ ...shortened(after.plain), dateCreated: now() });
       return [
         { kind: 'delete', path },
-        ...(author ? [{ kind: 'set', path: `users/${author}/notifications/${id}`, fields } as const] : []),
+        ...(author ? [{ kind: 'set', path: `users/${author}/notifications/${newDocumentId()}`, fields } as const] : []),
       ];
     });
     if (writes.length) documents.commit(writes);
@@ -49,6 +52,6 @@ export function nameWhoWrites({ documents }: Pick<Backend, 'documents'>): void {
       const isMoved = old && !old.after && old.before?.plain.userId === userId;
       return isMoved ? [] : mergeOf(path, { userId: writer });
     });
-    if (writes.length) documents.commit(writes);
+    if (writes.length) documents.commit(writes, { writer });
   });
 }
