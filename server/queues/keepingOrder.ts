@@ -22,6 +22,6 @@ export function keepOrder({ documents, now }: Pick<Backend, 'documents' | 'now'>
       if (!date || !(Number(after?.plain[date]) > now() + DAY)) return [];
       return mergeOf(path, { [date]: now() });
     });
-    if (writes.length) documents.commit(writes);
+    if (writes.length) documents.commit(writes, { writer });
   });
 }

@@ -20,6 +20,6 @@ export function remindWhoAsks({ documents }: Pick<Backend, 'documents'>): void {
       if (!alertedUsersOf(item).some(isNew)) return [];
       return [mergeOf(path, { alertedUsers: [writer] })];
     });
-    if (writes.length) documents.commit(writes);
+    if (writes.length) documents.commit(writes, { writer });
   });
 }

@@ -1,5 +1,6 @@
 import { groupsOf } from '@/data/rules/lists';
 import { FOLDER_FULL } from '@/data/rules/refusals';
+import { isId } from '../access/people';
 import { DocumentError } from './DocumentError';
 import type { Database } from './database';
 import type { Change, Documents } from './documents';
@@ -16,9 +17,12 @@ const MOST = 50_000_000;
  * more than this,
  */
 const SMALL = 1000;
-/** and by so much together. It is enough for a hundred thousand times. */
-const MOST_OF_EDITS = 10_000_000;
-/** So many times what is still free there may be one member's: some bring all that a team has. */
+/** and by so much in all, for each who bring one another along. It is enough for some ten thousand times. */
+const MOST_OF_EDITS = 2_500_000;
+/**
+ * So many times what is still free there may be one member's, together with all whom they have brought along: some bring
+ * all that a team has.
+ */
 const MOST_OF_REST = 2;
 /** What each document costs beside its text: pages draw short ones as well. */
 const OF_EACH = 500;
@@ -27,18 +31,22 @@ const UNCOUNTED = 1_000_000;
 /** Collections in which somebody has lately written. */
 const MOST_KNOWN = 10_000;
 
+/** By who wrote it last. */
+type Shares = Map<string | null, number>;
+
 interface Filled {
   added: number;
-  /** Since it has been full. */
-  edits: number;
-  /** By who wrote it last. */
-  shares: Map<string | null, number> | null;
+  /** Since it has been full, by who has brought the writer along. */
+  edits: Map<string | null, number>;
+  shares: Shares | null;
+  /** What `guideOf` knows: many may have brought one another. */
+  guides: Map<string, string | null>;
 }
 
 /**
  * Whoever was let into a folder could fill it until nobody can open it any more. So what a member may have there depends
- * on what is still free: one who takes all they can leaves a third, and ten leave room for an eleventh. Its owner may
- * write as much as they like.
+ * on what is still free: one who takes all they can leaves a third. Anybody may sign up a dozen times, so all whom they
+ * have asked in count as one with them, and so do all who came by themselves. Its owner may write as much as they like.
  */
 export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, documents: Documents): void {
   const known = new Recent<Filled>(MOST_KNOWN, () => 1);
@@ -48,9 +56,24 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
     )
     .raw();
 
+  /** Whom the owner has asked in, and who has brought this person, be it by others. Null: they came by themselves. */
+  function guideOf(uid: string, { guides }: Filled, folder: string, owner: unknown): string | null {
+    const passed: string[] = [];
+    for (let person: unknown = uid; isId(person) && !guides.has(person); ) {
+      passed.push(person);
+      // Two who came by themselves may have asked each other.
+      guides.set(person, null);
+      const { invitedBy } = documents.look(`${folder}/users/${person}`) ?? {};
+      if (invitedBy === owner) guides.set(person, person);
+      else person = invitedBy;
+      if (isId(person) && guides.has(person)) for (const each of passed) guides.set(each, guides.get(person) ?? null);
+    }
+    return guides.get(uid) ?? null;
+  }
+
   documents.onCommit((changes, writer) => {
     for (const [place, some] of groupsOf(changes, ({ path }) => READ_WHOLE.exec(path)?.[0])) {
-      const filled = known.get(place) ?? { added: 0, edits: 0, shares: null };
+      const filled = known.get(place) ?? { added: 0, edits: new Map(), shares: null, guides: new Map() };
       known.set(place, filled);
       const growth = some.reduce((sum, { before, after }) => sum + sizeOf(after) - sizeOf(before), 0);
       filled.added += Math.max(0, growth);
@@ -62,22 +85,29 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       database.ifUndone(() => {
         for (const { path, before, after } of some) note(shares, { path, before: after, after: before });
       });
-      const folder = documents.look(place.slice(0, place.lastIndexOf('/')));
-      if (!writer || writer === folder?.userId || growth <= 0) continue;
-      const own = shares.get(writer) ?? 0;
-      const all = [...shares.values()].reduce((sum, each) => sum + each, 0);
-      if (all + own / MOST_OF_REST <= MOST) continue;
+      const folder = place.slice(0, place.lastIndexOf('/'));
+      const owner = documents.look(folder)?.userId;
+      if (!writer || writer === owner || growth <= 0) continue;
+      const all = sumOf([...shares.values()]);
+      if (all + all / MOST_OF_REST <= MOST) continue;
+      const guide = guideOf(writer, filled, folder, owner);
+      const isWith = (uid: string | null) => !!uid && uid !== owner && guideOf(uid, filled, folder, owner) === guide;
+      const together = sumOf([...shares].flatMap(([uid, share]) => (isWith(uid) ? share : [])));
+      if (all + together / MOST_OF_REST <= MOST) continue;
       const isEdit = some.every(({ before, after }) => !after || (before && sizeOf(after) - sizeOf(before) <= SMALL));
-      if (isEdit) filled.edits += growth;
-      if (!isEdit || filled.edits > MOST_OF_EDITS) throw new DocumentError('INVALID_ARGUMENT', FOLDER_FULL);
+      const edits = (filled.edits.get(guide) ?? 0) + growth;
+      if (isEdit) filled.edits.set(guide, edits);
+      if (!isEdit || edits > MOST_OF_EDITS) throw new DocumentError('INVALID_ARGUMENT', FOLDER_FULL);
     }
   });
 }
 
-function note(shares: Map<string | null, number>, { before, after }: Change): void {
+function note(shares: Shares, { before, after }: Change): void {
   const add = (writer: string | null, size: number) => shares.set(writer, (shares.get(writer) ?? 0) + size);
   if (before) add(before.writer, -sizeOf(before));
   if (after) add(after.writer, sizeOf(after));
 }
+
+const sumOf = (sizes: number[]) => sizes.reduce((sum, each) => sum + each, 0);
 
 const sizeOf = (document: StoredDocument | null) => (document ? Buffer.byteLength(document.text) + OF_EACH : 0);

@@ -1,0 +1,51 @@
+import { afterAll, expect, test } from 'vitest';
+import { temporaryFolder } from '../testing/temporaryFolder';
+import { openDatabase } from './database';
+import { openDocuments } from './documents';
+import { boundShares } from './folderShares';
+import { toFields } from './values';
+
+const database = openDatabase(temporaryFolder());
+const documents = openDocuments(database, Date.now);
+boundShares(database, documents);
+afterAll(() => {
+  database.close();
+});
+
+test.each([
+  ['by invitations', true],
+  ['by an open door', false],
+])('whoever brings a dozen accounts %s leaves room for the owner and their friends', (folder, isInvited) => {
+  const set = (path: string, plain: object) => ({
+    kind: 'set' as const,
+    path: `goals/${folder}${path}`,
+    fields: toFields({ ...plain }),
+  });
+  const accounts = Array.from({ length: 12 }, (_, n) => `eve${n}`);
+  const invited = accounts.map((uid, n) => ({ uid, invitedBy: n ? `eve${n - 1}` : 'ann' }));
+  const members = [{ uid: 'bob', invitedBy: 'ann' }, ...(isInvited ? invited : [])];
+  documents.commit([
+    set('', { userId: 'ann' }),
+    ...members.map(({ uid, invitedBy }) => set(`/users/${uid}`, { status: 'ACCEPTED', invitedBy })),
+  ]);
+  const write = (writer: string, id: string, letters: number) =>
+    documents.commit([set(`/task/${id}`, { text: 'x'.repeat(letters) })], { writer });
+  documents.commit(
+    Array.from({ length: 500 }, (_, i) => set(`/task/short${i}`, {})),
+    { writer: 'ann' },
+  );
+  const fill = (writer: string, letters: number) => {
+    for (let n = 0; n < 100; n++) write(writer, `${writer}_${letters}_${n}`, letters);
+  };
+  for (const uid of accounts)
+    for (const letters of [1_900_000, 90_000]) expect(() => fill(uid, letters)).toThrow('room');
+  const edit = () => {
+    for (let n = 0; n < 100; n++)
+      documents.commit(
+        Array.from({ length: 500 }, (_, i) => set(`/task/short${i}`, { text: 'x'.repeat(n * 900) })),
+        { writer: 'eve1' },
+      );
+  };
+  expect(edit).toThrow('room');
+  for (const uid of ['bob', 'ann']) write(uid, uid, 1_500_000);
+});
