@@ -65,6 +65,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   let isWriting = false;
   /** Whose write this is. */
   let network = NOBODYS;
+  let isDeletion = false;
   let ready: (() => void)[] = [];
   const undoing: (() => void)[] = [];
   const queue = new FairLine<Waiting>();
@@ -106,10 +107,11 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   function runFor(waiting: Waiting): unknown {
     const before = pageCount();
     network = waiting.network;
+    isDeletion = false;
     try {
       const result = waiting.run();
       const grown = pageCount() - before;
-      if (grown > 0) room?.note(network, 'documents', grown * pageSize);
+      if (grown > 0) room?.note(network, isDeletion ? 'deletions' : 'documents', grown * pageSize);
       return result;
     } finally {
       network = NOBODYS;
@@ -166,6 +168,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     },
     demandRoom(what = 'documents') {
       // What the backend does by itself has been asked for while there was room, or is a sign-in.
+      isDeletion ||= what === 'deletions';
       if (network !== NOBODYS) room?.demand(network, what, unusedPages() * pageSize);
     },
     afterWrite(work) {

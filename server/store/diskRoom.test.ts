@@ -14,16 +14,31 @@ test('who fills the disk is refused while others still have room, and may go on 
   const count = database.sql.prepare('PRAGMA page_count').raw();
   const pages = () => (count.get() as [number])[0];
   const documents = openDocuments(database, Date.now);
-  const write = (path: string, letters: number, network: string) =>
+  const write = (path: string, letters: number, network: string, letter = 'x') =>
     database.writeSoon(() => {
-      const fields = { text: { stringValue: 'x'.repeat(letters) } };
+      const fields = { text: { stringValue: letter.repeat(letters) } };
       documents.commit([letters ? { kind: 'set', path, fields } : { kind: 'delete', path }], { writer: 'eve' });
     }, network);
   const fill = async (network: string) => {
     for (let n = 0; n < 100; n++) await write(`notes/${network}${n}`, MEGABYTE, network);
   };
 
+  const short = Array.from({ length: 3000 }, (_, n) => `short-${n}`);
+  documents.commit(short.map((id) => ({ kind: 'set', path: `notes/${id}`, fields: {} })));
   await expect(fill('eve')).rejects.toMatchObject({ code: 'ENOSPC' });
+  // Neither by longer letters nor by what looks like a deletion.
+  await expect(write('notes/eve0', MEGABYTE, 'eve', '€')).rejects.toMatchObject({ code: 'ENOSPC' });
+  const replaceByLonger = async () => {
+    for (let n = 0; n < 3000; n += 100)
+      await database.writeSoon(() => {
+        for (const id of short.slice(n, n + 100))
+          documents.commit([
+            { kind: 'delete', path: `notes/${id}` },
+            { kind: 'set', path: `notes/long-${id}`, fields: { text: { stringValue: 'x'.repeat(900) } } },
+          ]);
+      }, 'eve');
+  };
+  await expect(replaceByLonger()).rejects.toMatchObject({ code: 'ENOSPC' });
   const left = disk.size - pages() * 4096;
   expect(left).toBeGreaterThan(8 * MEGABYTE);
   await write('notes/ann', MEGABYTE, 'ann');

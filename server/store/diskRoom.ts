@@ -5,11 +5,15 @@ const DAY = 24 * 60 * 60 * 1000;
 
 /** So many times what is still free may one network have filled within a day: a quarter stays for all others. */
 const MOST_OF_REST = 3;
+/** And this part of it by deletions, which take next to nothing: else one could replace things by longer ones for ever. */
+const MOST_BY_DELETIONS = 1 / 10;
 /**
  * How much of the last room each leaves to what comes after it. Who deletes something also writes a little: others are
  * told of it. At the very end people still sign in.
  */
 const LEAVES = { files: 1, documents: 1 / 4, deletions: 1 / 8 };
+
+type Kind = keyof typeof LEAVES;
 
 /** As the system says it of a disk without a byte left, so people are told of both in the same words. */
 export class NoRoom extends Error {
@@ -18,9 +22,9 @@ export class NoRoom extends Error {
 
 export interface DiskRoom {
   /** Somebody in this network has filled so much. */
-  note(network: string, what: 'files' | 'documents', bytes: number): void;
+  note(network: string, what: Kind, bytes: number): void;
   /** Throws a `NoRoom`. `unused`: bytes of a file that holds nothing in them. */
-  demand(network: string, what: keyof typeof LEAVES, unused?: number): void;
+  demand(network: string, what: Kind, unused?: number): void;
 }
 
 /**
@@ -31,11 +35,11 @@ export function openDiskRoom(
   settings: Pick<Settings, 'dataFolder' | 'freeDisk'>,
   freeBytes = () => freeBytesAt(settings.dataFolder),
 ): DiskRoom {
-  let filled = new Map<string, { files: number; documents: number }>();
+  let filled = new Map<string, Record<Kind, number>>();
   let tomorrow = performance.now() + DAY;
   const filledToday = (network: string) => {
     if (performance.now() >= tomorrow) [filled, tomorrow] = [new Map(), performance.now() + DAY];
-    return filled.get(network) ?? { files: 0, documents: 0 };
+    return filled.get(network) ?? { files: 0, documents: 0, deletions: 0 };
   };
   return {
     note(network, what, bytes) {
@@ -46,10 +50,10 @@ export function openDiskRoom(
       const last = settings.freeDisk * 1e6 * LEAVES[what];
       const rest = freeBytes() + unused - last;
       if (rest < 0) throw new NoRoom(`The disk has less than ${inMegabytes(last)} left, so no more ${what} are taken`);
-      const { files, documents } = filledToday(network);
+      const { files, documents, deletions } = filledToday(network);
       // A company that has brought its videos still writes down what there is to do.
-      const own = documents + (what === 'files' ? files : 0);
-      if (what !== 'deletions' && own > MOST_OF_REST * rest)
+      const own = deletions + (what === 'deletions' ? 0 : documents) + (what === 'files' ? files : 0);
+      if (own > (what === 'deletions' ? MOST_BY_DELETIONS : MOST_OF_REST) * rest)
         throw new NoRoom(`${network} has filled ${inMegabytes(own)} today, so no more ${what} are taken from there`);
     },
   };

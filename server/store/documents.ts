@@ -301,11 +301,15 @@ function prepare(writes: Write[], get: Documents['get'], version: number, writer
   return { changes: [...changes.values()], results };
 }
 
-/** Letters. Whoever deletes something tells others of it by the same commit. */
+/** Bytes. Whoever deletes something tells others of it by the same commit. */
 const MOST_WITH_DELETION = 1000;
 
+/** Some letters take three bytes. */
+const sizeOnDisk = (document: StoredDocument | null) =>
+  document ? Buffer.byteLength(document.text) + Buffer.byteLength(document.path) : 0;
+
 function demandRoom(database: Database, changes: Change[]): void {
-  const weigh = (state: 'before' | 'after') => changes.reduce((sum, each) => sum + (each[state]?.weight ?? 0), 0);
+  const weigh = (state: 'before' | 'after') => changes.reduce((sum, each) => sum + sizeOnDisk(each[state]), 0);
   const growth = weigh('after') - weigh('before');
   const isDeletion = growth <= MOST_WITH_DELETION && changes.some(({ before, after }) => before && !after);
   if (growth > 0) database.demandRoom(isDeletion ? 'deletions' : 'documents');
