@@ -1,20 +1,36 @@
 import { placesOf } from './listenerPlaces';
-import type { StoredDocument } from './StoredDocument';
+import { StoredDocument } from './StoredDocument';
+import { TextsOnDisk } from './TextsOnDisk';
 
 /** By the weights of documents. All searches that go on keep no more of earlier states together. */
 const MOST_IN_MEMORY = 32 * 1024 * 1024;
+/**
+ * What comes when half of that is taken lies on the disk. Else somebody who changes a few large documents all the time,
+ * with requests of a few bytes, would have everybody's longer searches begin anew for ever.
+ */
+const MOST_ON_DISK = 256 * 1024 * 1024;
 /** Of a change that has nothing before it. */
 const EMPTY = 300;
+
+interface Earlier {
+  /** In memory. */
+  weight: number;
+  /** Wherever it lies. */
+  size: number;
+  read(): StoredDocument | null;
+  letGo?(): void;
+}
 
 /** What the documents of a place were before each change, since the oldest search began that goes on there. */
 class EarlierStates {
   readonly moments = new Set<Moment>();
   /** In their order, by their numbers. */
-  readonly changes = new Map<number, { path: string; before: StoredDocument | null; weight: number }>();
+  readonly changes = new Map<number, { path: string; before: Earlier }>();
   /** The numbers of each document's changes. */
   private readonly numbers = new Map<string, number[]>();
   next = 0;
   weight = 0;
+  size = 0;
   private latestBegin = 0;
 
   begin(): number {
@@ -22,16 +38,17 @@ class EarlierStates {
     return this.next;
   }
 
-  note(path: string, before: StoredDocument | null): void {
+  note(path: string, keep: () => Earlier): void {
     const numbers = this.numbers.get(path);
     // Whoever began since then would have seen that change.
     if ((numbers?.at(-1) ?? -1) >= this.latestBegin) return;
     if (numbers) numbers.push(this.next);
     else this.numbers.set(path, [this.next]);
-    const weight = before?.weight ?? EMPTY;
-    this.changes.set(this.next, { path, before: before?.unread ?? null, weight });
+    const before = keep();
+    this.changes.set(this.next, { path, before });
     this.next += 1;
-    this.weight += weight;
+    this.weight += before.weight;
+    this.size += before.size;
   }
 
   firstSince(begin: number, path: string): number | undefined {
@@ -40,10 +57,12 @@ class EarlierStates {
 
   /** Those that nobody asks for any more. */
   forgetBefore(begin: number): void {
-    for (const [number, { path, weight }] of this.changes) {
+    for (const [number, { path, before }] of this.changes) {
       if (number >= begin) return;
       this.changes.delete(number);
-      this.weight -= weight;
+      this.weight -= before.weight;
+      this.size -= before.size;
+      before.letGo?.();
       const numbers = this.numbers.get(path);
       numbers?.shift();
       if (!numbers?.length) this.numbers.delete(path);
@@ -72,7 +91,7 @@ export class Moment {
   /** Null: it wasn't there. Undefined: it is as it was. */
   get(path: string): StoredDocument | null | undefined {
     const number = this.states.firstSince(this.began, path);
-    return number === undefined ? undefined : this.states.changes.get(number)?.before;
+    return number === undefined ? undefined : this.states.changes.get(number)?.before.read();
   }
 
   /** `documents` are read bit by bit as they are now, by `compare`. They come as they were, in the same order. */
@@ -90,9 +109,10 @@ export class Moment {
       if (noted < states.next) {
         const isToCome = (document: StoredDocument) => isWanted(document) && !(last && compare(document, last) <= 0);
         for (; noted < states.next; noted++) {
-          const { path, before } = states.changes.get(noted) ?? {};
-          const isFirst = path !== undefined && states.firstSince(this.began, path) === noted;
-          if (isFirst && before && isToCome(before)) changed.push(before);
+          const noticed = states.changes.get(noted);
+          if (!noticed || states.firstSince(this.began, noticed.path) !== noted) continue;
+          const before = noticed.before.read();
+          if (before && isToCome(before)) changed.push(before);
         }
         changed.sort(compare);
       }
@@ -120,6 +140,11 @@ export class Moment {
 export class Moments {
   private readonly places = new Map<string, EarlierStates>();
   private weight = 0;
+  private readonly texts: TextsOnDisk;
+
+  constructor(folder: string) {
+    this.texts = new TextsOnDisk(folder);
+  }
 
   begin(place: string): Moment {
     const states = this.places.get(place) ?? new EarlierStates();
@@ -133,9 +158,29 @@ export class Moments {
     if (!this.places.size) return;
     for (const place of placesOf(path)) {
       const states = this.places.get(place);
-      if (states) this.count(states, () => states.note(path, before));
+      if (states) this.count(states, () => states.note(path, () => this.keep(before)));
     }
-    if (this.weight > MOST_IN_MEMORY) this.letGoOfLargest();
+    if (this.weight > MOST_IN_MEMORY || this.texts.size > MOST_ON_DISK) this.letGoOfLargest();
+  }
+
+  private keep(before: StoredDocument | null): Earlier {
+    if (!before) return { weight: EMPTY, size: EMPTY, read: () => null };
+    const { unread, weight } = before;
+    const inMemory = { weight, size: weight, read: () => unread };
+    if (this.weight < MOST_IN_MEMORY / 2 || weight < 2 * EMPTY) return inMemory;
+    const { path, text, created, updated, writer } = before;
+    try {
+      const { read, letGo } = this.texts.keep(text);
+      return {
+        weight: EMPTY,
+        size: weight,
+        read: () => new StoredDocument(path, read(), created, updated, writer),
+        letGo,
+      };
+    } catch {
+      // The disk may be full. Whoever writes must not fail because of that.
+      return inMemory;
+    }
   }
 
   private end(place: string, states: EarlierStates, moment: Moment): void {
@@ -146,7 +191,7 @@ export class Moments {
   }
 
   private letGoOfLargest(): void {
-    const [largest] = [...this.places].sort(([, a], [, b]) => b.weight - a.weight);
+    const [largest] = [...this.places].sort(([, a], [, b]) => b.size - a.size);
     if (!largest) return;
     const [place, states] = largest;
     this.places.delete(place);

@@ -6,6 +6,7 @@ import { openPrivateFolder } from './privateFolder';
 
 /** The one SQLite file under all stores. Each store makes its own tables in it. */
 export interface Database {
+  folder: string;
   sql: Libsql.Database;
   /** All of `work` or nothing of it. Inside another `write` it becomes part of that one. */
   write<T>(work: () => T): T;
@@ -119,9 +120,14 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   }
 
   function writeWaiting(): void {
+    const start = performance.now();
     const first = queue.next();
     if (first) writeTogether(first);
-    if (!queue.isEmpty) setImmediate(writeWaiting);
+    if (queue.isEmpty) return;
+    // Large ones leave as much time to whoever reads. The disk's own is none that they could use.
+    const worked = Math.min(performance.now() - start - commitTook, MOST_ON_SLOW_DISK);
+    if (worked > 2 * MOST_MILLISECONDS) setTimeout(writeWaiting, worked);
+    else setImmediate(writeWaiting);
   }
 
   function writeTogether(first: Waiting): void {
@@ -153,6 +159,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   }
 
   return {
+    folder,
     sql,
     write,
     writeSoon<T>(run: () => T, from = NOBODYS) {

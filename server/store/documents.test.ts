@@ -9,7 +9,7 @@ import { evidenceIn } from './evidence';
 import { compileQuery, type Filter, type Query, type Test } from './queries';
 import { atOnce } from './slices';
 import { Reference, toFields, toValue } from './values';
-import type { Write } from './writes';
+import { mergeOf, type Write } from './writes';
 
 const database = openDatabase(temporaryFolder());
 const documents = openDocuments(database, Date.now);
@@ -300,4 +300,24 @@ test('what earlier versions stored is found by its fields, however often the pro
   const isTheirs = "SELECT count(*) FROM documentsByField WHERE place = '*/task' AND value = 'person5'";
   expect(last.sql.prepare(isTheirs).pluck().all()).toEqual([100]);
   last.close();
+});
+
+test('a long search ends as all was when it began, also while somebody changes large documents without end', () => {
+  const large = Array.from({ length: 40 }, (_, n) => `goals/eve/step/large${n}`);
+  for (const path of large) documents.commit([set(path, { text: 'x'.repeat(1_000_000) })]);
+  documents.commit(Array.from({ length: 5000 }, (_, n) => set(`goals/ann/step/n${n}`, { isMine: true })));
+  const filter: Filter = { field: ['isMine'], test: '==', value: toValue(true) };
+  const search = documents.search(compileQuery({ parent: '', collection: 'step', isGroup: true, filter }));
+  let steps = 0;
+  let step = search.next();
+  for (; !step.done && steps < 200; step = search.next()) {
+    const some = [0, 1, 2].map((i) => large[(3 * steps + i) % large.length] as string);
+    documents.commit([
+      ...some.map((path) => mergeOf(path, { steps, isMine: true })),
+      set(`goals/ann/step/n${steps}`, {}),
+    ]);
+    steps++;
+  }
+  expect(steps).toBeGreaterThan(20);
+  expect(step.value).toHaveLength(5000);
 });

@@ -85,7 +85,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
   /** How changed documents were when listeners last heard of them. */
   const untold = new Map<string, StoredDocument | null>();
   const watches = new Places<{ note(change: Change): void }>();
-  const moments = new Moments();
+  const moments = new Moments(database.folder);
   let version = collections.lastVersion();
 
   // Clients drop what is older than what they heard last. So each version they may hear of is on the disk: else it
