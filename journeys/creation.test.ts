@@ -72,6 +72,8 @@ test('the wizard on the phone loses nothing, neither by going back nor without a
   await button(page, 'Move down').click();
   await page.getByRole('slider', { name: /Sleep in a hut/ }).click();
   await button(page, 'Move to the top').click();
+  // Until it has gone, the menu keeps the keys.
+  await button(page, 'Move to the top').waitFor({ state: 'detached' });
   await milestone.fill('Buy a yak');
   await page.keyboard.press('Enter');
   await button(page, 'Delete: Buy a yak').click();
