@@ -116,6 +116,9 @@ test('whoever has pictures fetched without end, or for another site, keeps nobod
   expect((await show('http://other.example/small?2', mallory)).status).toBe(429);
   expect((await show('http://other.example/small?1', mallory)).status).toBe(200);
   expect((await show('http://other.example/small?2', ann)).status).toBe(200);
+  while (server.backend.limits.take('partOfLargePicture', '5.1.1.1'));
+  expect((await show('http://other.example/large?1', ann)).status).toBe(429);
+  expect((await show('http://other.example/small?3', ann)).status).toBe(200);
   await Promise.all(greedy);
 
   const site = { 'sec-fetch-site': 'cross-site' };

@@ -2,9 +2,11 @@ import type { IncomingMessage } from 'node:http';
 import { setTimeout as after } from 'node:timers/promises';
 import type { Backend } from '../Backend';
 import { type Call, isAllowedOrigin } from '../http';
+import { tooMany } from '../limits';
 import { customerOf } from '../networks';
 import { Refusal } from '../Refusal';
 import { Share } from '../Share';
+import { Recent } from '../store/Recent';
 import { typeOfPhoto } from '../store/showable';
 import { askPublic, webAddress } from './publicFetch';
 
@@ -35,16 +37,23 @@ interface Photo {
 /** Null: there is none that pages can show. Undefined: nobody knows yet. */
 type Found = Photo | null | undefined;
 
+interface Asked {
+  /** Whose part it takes. */
+  network: string;
+  found: Promise<Found>;
+}
+
 /**
  * Shows pictures of other servers, which anybody names for others to see. Their servers learn nothing of who looks, and
  * what could stop a page doesn't reach it.
  */
 export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settings' | 'limits' | 'now'>) {
   const own = [settings.url, settings.webUrl, ...settings.origins];
-  const coming = new Map<string, { network: string; found: Promise<Found> }>();
-  /** The oldest stand first. */
-  const kept = new Map<string, { photo: Photo | null; endsAt: number }>();
-  let keptBytes = 0;
+  const coming = new Map<string, Asked>();
+  const kept = new Recent<{ photo: Photo | null; endsAt: number }>(
+    MOST_KEPT_BYTES,
+    ({ photo }) => LEAST_KEPT_BYTES + (photo?.bytes.length ?? 0),
+  );
 
   return async ({ request, response, method, query }: Call): Promise<void> => {
     if (method !== 'GET') throw new Refusal(405, 'Pictures are only shown');
@@ -75,22 +84,29 @@ export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settin
   async function find(address: string, network: string): Promise<Found> {
     const known = kept.get(address);
     if (known && known.endsAt > now()) return known.photo;
-    const shared = coming.get(address);
-    if (shared) return shared.found;
+    const asked = coming.get(address) ?? ask(address, network);
+    const photo = await asked?.found;
+    // Others who wait for it ask once more, for themselves.
+    if (photo === undefined && asked?.network === network) throw tooMany();
+    return photo;
+  }
+
+  function ask(address: string, network: string): Asked | undefined {
     if ([...coming.values()].filter((each) => each.network === network).length >= MOST_AT_ONCE) return undefined;
     limits.demand('foreignPicture', network);
     const found = askPublic(address, 'image/avif,image/webp,image/*', (reply) => readPhoto(reply, network))
       .catch(() => null)
       .then((photo) => {
         coming.delete(address);
-        if (photo !== undefined) keep(address, photo);
+        if (photo !== undefined) kept.set(address, { photo, endsAt: now() + KEPT_MS });
         return photo;
       });
-    coming.set(address, { network, found });
-    return found;
+    const asked = { network, found };
+    coming.set(address, asked);
+    return asked;
   }
 
-  /** Undefined when the network has used up its part: others who wait for the same picture have theirs. */
+  /** Undefined when the network has used up its part. */
   async function readPhoto(reply: IncomingMessage, network: string): Promise<Found> {
     const share = new Share(network);
     const chunks: Buffer[] = [];
@@ -113,22 +129,4 @@ export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settin
       share.hold(0);
     }
   }
-
-  function keep(address: string, photo: Photo | null): void {
-    forget(address);
-    kept.set(address, { photo, endsAt: now() + KEPT_MS });
-    keptBytes += sizeOf(photo);
-    for (const oldest of kept.keys()) {
-      if (keptBytes <= MOST_KEPT_BYTES) break;
-      forget(oldest);
-    }
-  }
-
-  function forget(address: string): void {
-    const known = kept.get(address);
-    if (known) keptBytes -= sizeOf(known.photo);
-    kept.delete(address);
-  }
 }
-
-const sizeOf = (photo: Photo | null): number => LEAST_KEPT_BYTES + (photo?.bytes.length ?? 0);
