@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Backend } from './Backend';
 import { boundConnections } from './boundConnections';
 import { hideOldPlaces } from './hideOldPlaces';
-import { answerFailure, answerJson, type Call, keepWithinRoom, passesOrigin, type Route } from './http';
+import { answerFailure, answerJson, type Call, keepWithinRoom, passesOrigin, type Route, readFields } from './http';
 import { learnInvitations } from './learnInvitations';
 import { openLimits } from './limits';
 import { startQueues } from './queues/startQueues';
@@ -48,7 +48,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   const routes: Route[] = [];
   const server = createServer((request, response) => {
     const [path = '/', query] = (request.url ?? '/').split('?', 2);
-    const call = { request, response, method: request.method ?? 'GET', path, query: new URLSearchParams(query) };
+    const call = { request, response, method: request.method ?? 'GET', path, query: readFields(query) };
     serve(call, routes, settings)
       .catch((error) => answerFailure(call, error))
       .finally(() => keepWithinRoom(response));

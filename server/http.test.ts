@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import { Readable } from 'node:stream';
 import { expect, test } from 'vitest';
-import { readBody } from './http';
+import { readBody, readFields } from './http';
 
 test('large requests that arrive together let others in between', async () => {
   const happened: string[] = [];
@@ -17,4 +17,10 @@ test('large requests that arrive together let others in between', async () => {
   };
   await Promise.all([takeApart(), takeApart(), takeApart()]);
   expect(happened.join(' ')).toMatch(/large( others)+ large( others)+ large/);
+});
+
+test('an address of thousands of fields takes no longer than others', () => {
+  const fields = readFields(`since=5&name=a%26b+c${'&a'.repeat(30_000)}`);
+  expect([fields.get('since'), fields.get('name')]).toEqual(['5', 'a&b c']);
+  expect([...fields].length).toBeLessThan(1000);
 });

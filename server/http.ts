@@ -62,6 +62,12 @@ export async function readStart(
   return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };
 }
 
+/** Far more than any address or form of ours has. */
+const MOST_FIELDS = 100;
+
+/** Thousands of empty ones fit into an address, and to take them apart would keep all others waiting. */
+export const readFields = (text = ''): URLSearchParams => new URLSearchParams(text.split('&', MOST_FIELDS).join('&'));
+
 export function parseJson(text: string, mostLevels?: number): unknown {
   try {
     return parseSent(text, mostLevels);

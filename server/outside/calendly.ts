@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { readMoment } from '@/dates/rules/readMoment';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
-import { answerHtml, answerJson, type Call, readBody } from '../http';
+import { answerHtml, answerJson, type Call, readBody, readFields } from '../http';
 import { page } from '../pages/page';
 import { Refusal } from '../Refusal';
 import { passOn } from './passOn';
@@ -30,7 +30,7 @@ export async function askCalendly(backend: Backend, call: Call, path: string): P
   const { id } = backend.settings.calendly;
   const own = ownAddress(backend);
   if (path === '/oauth/token' && method === 'POST') {
-    const form = new URLSearchParams((await readBody(request, 10_000)).toString());
+    const form = readFields((await readBody(request, 10_000)).toString());
     if (!id) return answerJson(response, 200, sampleGrant(backend));
     if (form.get('grant_type') !== 'refresh_token') throw new Refusal(400, 'Only a refresh token is taken');
     const body = new URLSearchParams({ grant_type: 'refresh_token', refresh_token: form.get('refresh_token') ?? '' });

@@ -5,7 +5,7 @@ import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { signedInCookie, signedInMark, ticketIn } from '../cookies';
 import { forgetPerson } from '../forgetPerson';
-import { answerJson, type Call, type Route, readBody, readJson } from '../http';
+import { answerJson, type Call, type Route, readBody, readFields, readJson } from '../http';
 import { callerKey } from '../limits';
 import { customerOf, neighbourhoodOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
@@ -224,7 +224,7 @@ function answer(backend: Backend, call: Call): Promise<Plain> {
 
 async function refresh({ accounts, settings }: Backend, { request, method }: Call): Promise<Plain> {
   if (method !== 'POST') throw new Refusal(405, 'OPERATION_NOT_ALLOWED');
-  const form = new URLSearchParams((await readBody(request, MOST_BYTES)).toString('utf8'));
+  const form = readFields((await readBody(request, MOST_BYTES)).toString('utf8'));
   if (form.get('grant_type') !== 'refresh_token') throw new Refusal(400, 'INVALID_GRANT_TYPE');
   const session = accounts.sessions.refresh(form.get('refresh_token') ?? '');
   if (!session) throw new Refusal(400, 'TOKEN_EXPIRED');
