@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { Backend } from '../Backend';
 import { FREE_TIME } from '../functions/bookedTimes';
 import { answerHtml, type Call, type Route } from '../http';
+import { customerOf } from '../networks';
 import { downloadPage } from '../pages/download';
 import { freeTimePage } from '../pages/freeTime';
 import { learnPage } from '../pages/learn';
@@ -9,6 +10,7 @@ import { page } from '../pages/page';
 import { postPage } from '../pages/post';
 import { privacyPage } from '../pages/privacy';
 import { termsPage } from '../pages/terms';
+import { nextTurn } from '../store/slices';
 import { StaticFiles } from './staticFiles';
 
 const REPOSITORY = join(import.meta.dirname, '../..');
@@ -43,6 +45,8 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
       case FREE_TIME:
         return sendPage(call, 200, await freeTimePage(backend, query.get('booking') ?? '', isSure));
       case '/getCommunityPostOgShare': {
+        // Others may have made it as long as they could, and anybody may ask for it.
+        await nextTurn(customerOf(call.request));
         const post = postPage(backend, query.get('curr') ?? '');
         return sendPage(call, post.status, post.html);
       }

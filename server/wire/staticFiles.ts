@@ -30,6 +30,9 @@ const LEAST_BYTES_TO_COMPRESS = 1024;
 /** Browsers ask for none of the app's files in a form that is so large. */
 const LARGE = 1024 * 1024;
 
+/** None of ours is half as long, and to find out where thousands of parts lead keeps others waiting. */
+const LONGEST_PATH = 1000;
+
 type Encoding = 'br' | 'gzip';
 const compress = {
   // The highest quality would take seconds for the app's script.
@@ -81,6 +84,7 @@ export class StaticFiles {
   }
 
   private fileOf(path: string): string | null {
+    if (path.length > LONGEST_PATH) return null;
     let name: string;
     try {
       name = decodeURIComponent(path);
