@@ -498,6 +498,7 @@ test('nobody finds out whose an incognito post is, by whatever they ask, and its
   expect((await posts.where('userId', '==', mia.uid).where('isIncognito', '==', false).get()).size).toBe(0);
   await expect(posts.where('userId', '==', mia.uid).get()).rejects.toThrow(/permission/i);
   await expect(posts.orderBy('userId').get()).rejects.toThrow(/permission/i);
+  await expect(posts.where('user.id', '==', mia.uid).get()).rejects.toThrow(/permission/i);
 
   // For its author and for anybody else, each of these has the same answer.
   const name = (path: string) => `projects/norim-local/databases/(default)/documents/${path}`;

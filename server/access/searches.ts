@@ -57,7 +57,9 @@ export const byIdsAlone: Search = (query, request) =>
 /** Who hides that a post is theirs is found by it by nobody else. */
 export const hidingAuthors: Search = (query, request) => {
   if (asking('isIncognito', false)(query, request) || askingForMe('userId')(query, request)) return true;
-  return !query.hasChoices && ![...query.orderBy, ...query.where.map(([field]) => field)].includes('userId');
+  const asked = [...query.orderBy, ...query.where.map(([field]) => field)];
+  // Some apps have stored the author beside it.
+  return !query.hasChoices && !asked.some((field) => /^(userId|user)\b/.test(field));
 };
 
 /** Nobody lists all people: one sees one's team, and who earned points last. */
