@@ -122,10 +122,10 @@ async function mergeLargest(): Promise<number> {
   );
   const ids = { id: reply.ids.OFFLINE_t, goalId: reply.ids.OFFLINE_f };
   let timestamp = Date.now() - 1000;
-  const edit = (changes: object) => ({
+  const edit = ({ opened = {}, ...changes }: { opened?: object; [field: string]: unknown }) => ({
     type: 2,
     isUpdate: true,
-    opened: { ...task, ...ids, usersArray: ['a1'], labelsArray: labels('b') },
+    opened: { ...task, ...ids, usersArray: ['a1'], labelsArray: labels('b'), ...opened },
     item: { ...task, ...ids, usersArray: ['a1'], labelsArray: labels('b'), timestamp: timestamp++, ...changes },
   });
   const merged = await sync(
@@ -133,6 +133,7 @@ async function mergeLargest(): Promise<number> {
     edit({ labelsArray: labels('c', MOST_SIGNS) }),
     edit({ usersArray: [...people('b'), ...people('c'), 'd'] }),
     edit({ labelsArray: labels('c', `${MOST_SIGNS}<`) }),
+    edit({ labelsArray: labels('d'), opened: { labelsArray: labels('b', '<'.repeat(1_500_000)) } }),
   );
   expect(merged.reply.rejected).toEqual([2, 3].map((job) => ({ job, reason: 'invalid' })));
   return merged.status;

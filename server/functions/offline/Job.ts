@@ -1,7 +1,7 @@
 import type { Milliseconds } from '@/agenda/records';
 import type { Kind, RefusalReason } from '@/data/records';
 import { changedFields } from '@/data/rules/mergeRecord';
-import { readablePart } from '@/data/rules/shapes';
+import { isStorable } from '@/data/rules/shapes';
 import { storedFields } from '@/data/rules/storedFields';
 import type { DayOf } from '@/dates/rules/days';
 import type { Person, Plain } from '../../access/caller';
@@ -47,10 +47,13 @@ export interface Effect {
 export type Work = (job: Job, circumstances: Circumstances) => Promise<Effect | RefusalReason | null>;
 
 /** Asked before it is merged: that takes time for each letter and entry, and there may be far too many. */
-export function isLegibleEdit({ kind, item, opened }: Job): boolean {
+export function isLegibleEdit({ kind, item, opened }: Job, before: Plain): boolean {
   const changes = opened ? storedFields(kind, changedFields(opened, item)) : {};
-  return readablePart(changes) === changes;
+  return isLegible(changes, before);
 }
+
+export const isLegible = (changes: Plain, before: Plain): boolean =>
+  Object.entries(changes).every(([field, value]) => isStorable(field, value, before[field]));
 
 /** The document with some of its fields changed; undefined removes one. */
 export async function edited(stored: Reads, path: string, change: (before: Plain) => Plain): Promise<DocumentChange> {

@@ -1,12 +1,11 @@
 import type { DocumentWrite } from '@/data/records';
 import { withWrite } from '@/data/rules/mergeRecord';
-import { readablePart } from '@/data/rules/shapes';
 import { archivePathOf } from '@/data/rules/storedFields';
 import type { Plain } from '../../access/caller';
 import { type DocumentChange, mayAskFor } from '../../access/documents';
 import type { Reads } from '../../store/Data';
 import { listIn } from '../requests';
-import type { Work } from './Job';
+import { isLegible, type Work } from './Job';
 
 /** Far more than the app writes together. */
 const MOST_TOGETHER = 100;
@@ -38,8 +37,6 @@ export const syncBundle: Work = async ({ item }, { stored, caller }) => {
 const isEachOnce = (changes: DocumentChange[]): boolean =>
   new Set(changes.map(({ path }) => path)).size === changes.length;
 
-const isLegible = (fields: Plain): boolean => readablePart(fields) === fields;
-
 /** A comment on what somebody has deleted meanwhile would lie where nobody looks. */
 async function isThere({ goalId, taskId }: Plain, stored: Reads): Promise<boolean> {
   const places = [`goals/${goalId}/task/${taskId}`, `goals/${goalId}/diary/${taskId}`, archivePathOf(taskId)];
@@ -55,7 +52,7 @@ export async function changeOf(write: Plain, stored: Reads): Promise<DocumentCha
   if (!fields) return { path, before, after: null };
   if (opened && typeof opened === 'object') {
     if (!before) return 'gone';
-    if (!isLegible({ ...opened, ...fields })) return null;
+    if (!isLegible({ ...opened, ...fields }, before)) return null;
     return { path, before, after: withWrite(write as unknown as DocumentWrite, before) };
   }
   const counts = Object.entries((raise ?? {}) as Plain).map(([name, by]) => [

@@ -23,7 +23,7 @@ export const syncFolder: Work = async (job, circumstances) => {
   if (before) {
     if (opened === null && !isUpdate) return reopen(item, before, circumstances);
     if (opened) {
-      if (!isLegibleEdit(job)) return 'invalid';
+      if (!isLegibleEdit(job, before)) return 'invalid';
       const after = withQueuedEdit('goal', { opened, item }, before);
       return { changes: [{ path, before, after: { ...after, lastUpdated: circumstances.now } }] };
     }

@@ -71,12 +71,13 @@ async function leave(job: Job, known: Plain, circumstances: Circumstances): Prom
   const { stored, caller, uid } = circumstances;
   const { kind, item } = job;
   if ((kind !== 'task' && kind !== 'note') || !isId(known.id) || !isId(known.goalId)) return 'invalid';
-  if (known.goalId === item.goalId || !isLegibleEdit({ ...job, opened: known })) return 'invalid';
+  if (known.goalId === item.goalId) return 'invalid';
   const { collection, counter } = KINDS[kind];
   const path = `goals/${known.goalId}/${collection}/${known.id}`;
   const inFolder = await stored.read(path);
   const now = inFolder ?? (await readArchived(job, known, stored));
   if (!now) return 'gone';
+  if (!isLegibleEdit({ ...job, opened: known }, now)) return 'invalid';
   const place = inFolder ? path : archivePathOf(known.id);
   if (!(await askData(stored, (look) => mayReadDocument(caller, place, now, look)))) return 'not-allowed';
   const versions = { written: storable(job, uid), known, now };
@@ -90,7 +91,7 @@ async function leave(job: Job, known: Plain, circumstances: Circumstances): Prom
 async function update(job: Job, path: string, before: Plain, circumstances: Circumstances): ReturnType<Work> {
   // Made by a phone that lost the connection before it heard that this had arrived.
   if (job.opened === null && !isEdit(job)) return null;
-  if (!isLegibleEdit(job)) return 'invalid';
+  if (!isLegibleEdit(job, before)) return 'invalid';
   const changed = job.opened ? withQueuedEdit(job.kind, job, before) : replaced(job, circumstances);
   const isMoved = 'columnId' in changed && changed.columnId !== before.columnId;
   const after = { ...before, ...(isMoved ? await onBoard(job, changed, circumstances.stored) : changed) };

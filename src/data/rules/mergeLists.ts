@@ -13,6 +13,8 @@ export interface ListedItem {
 const MOST_LETTERS = 100_000;
 /** To compare even the shortest ones takes as long. */
 const LETTERS_OF_ONE = 100;
+/** All that one name may hold, three times. */
+const LONGEST_OF_ONE = 4 * MOST_LETTERS;
 
 /**
  * Gives `mine` itself, and each of its records, where nothing differs, so that views needn't draw them again. Of a name
@@ -97,7 +99,10 @@ function writtenByBoth({ base, mine, theirs }: Versions<Written>, atOdds: AtOdds
   const isSameText = (a: Written, b: Written) => a.text === b.text && a.innerHTML === b.innerHTML;
   if (isSameText(base, mine) || isSameText(base, theirs) || isSameText(mine, theirs)) return {};
   const lettersOf = ({ text, innerHTML }: Written) => (text?.length ?? 0) + (innerHTML?.length ?? 0);
-  room.letters -= LETTERS_OF_ONE + lettersOf(mine) + lettersOf(theirs);
+  const letters = LETTERS_OF_ONE + lettersOf(base) + lettersOf(mine) + lettersOf(theirs);
+  room.letters -= letters;
+  // Whatever somebody's phone says that it was before.
+  if (letters > LONGEST_OF_ONE) return {};
   const words = mergeWords({ base: textRuns(base), mine: textRuns(mine), theirs: textRuns(theirs) }, atOdds);
   const hasMarkup = 'innerHTML' in mine || 'innerHTML' in theirs;
   return { text: plainText(words), ...(hasMarkup && { innerHTML: writeMarkup(words) }) };
