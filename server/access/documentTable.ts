@@ -186,12 +186,7 @@ const folderCounters = [
   'totalImpressions',
   'totalComments',
 ];
-const sharedFolderFields = [
-  'labelsArray',
-  'columns',
-  'customFields',
-  'rank',
-  'fixedGoalBackground',
+const newsOfFolder = [
   'hasComments',
   'latestComment',
   'lastUpdated',
@@ -199,6 +194,11 @@ const sharedFolderFields = [
   'lastUpdateDesc',
   'lastUpdateType',
 ];
+const sharedFolderFields = ['labelsArray', 'columns', 'customFields', 'rank', 'fixedGoalBackground', ...newsOfFolder];
+
+const brief: Step = (_, is) => typeof is !== 'object' && String(is).length <= 1000;
+/** Whoever writes a task says so there. It must not fail where the folder itself has long been too large. */
+const notingNews = changing({ ...forAll(folderCounters, number), ...forAll(newsOfFolder, brief) });
 
 /** What a deleted folder leaves behind must not fall to whoever makes a new one with its id. */
 const unused: Condition = ({ ids, look, find }) =>
@@ -313,16 +313,15 @@ const post: Rights = {
   read: signedIn,
   searches: hidingAuthors,
   create: all(naming('userId'), keepingFlags('isPinned'), attachingMyOpenItem, postable),
-  update: all(
-    postable,
-    any(
-      reactingToPost,
-      all(
-        mine('userId'),
-        keeping('userId'),
-        keepingFlags('isPinned'),
-        any(keeping('attachmentId'), attachingMyOpenItem),
-      ),
+  update: any(
+    // Also of one that was longer before that was asked.
+    all(legible, reactingToPost),
+    all(
+      postable,
+      mine('userId'),
+      keeping('userId'),
+      keepingFlags('isPinned'),
+      any(keeping('attachmentId'), attachingMyOpenItem),
     ),
   ),
   remove: mine('userId'),
@@ -446,6 +445,7 @@ export const documentTable: Record<string, Rights> = {
           ...forAll(folderCounters, number),
         }),
       ),
+      all(member, notingNews),
       all(reader, changing({ totalImpressions: upTo(1), totalLikes: upTo(1), totalUsers: withMyJoining })),
     ),
     remove: all(owner, keptAsCopy),

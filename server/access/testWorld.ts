@@ -48,6 +48,7 @@ const world: Record<string, Plain> = {
   'users/owner/notifications/n': { userId: 'member', isRead: false },
   'archived_tasks/t': { goalId: 'private' },
   'posts/p': { userId: 'owner', title: 'Hello', totalLikes: 3 },
+  'posts/long': { userId: 'owner', title: 'Hello', body: 'W'.repeat(400_000), totalLikes: 9 },
   'posts/p/messages/m': { userId: 'member', text: 'Hi' },
   'message_threads/m': { users_array: ['owner', 'member'], owner: true, member: true, totalUsers: 2 },
   'challenges/c': { createdBy: 'owner', users: ['member'], totalUsers: 3 },
