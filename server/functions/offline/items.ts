@@ -77,9 +77,9 @@ async function leave(job: Job, known: Plain, circumstances: Circumstances): Prom
   const inFolder = await stored.read(path);
   const now = inFolder ?? (await readArchived(job, known, stored));
   if (!now) return 'gone';
-  if (!isLegibleEdit({ ...job, opened: known }, now)) return 'invalid';
   const place = inFolder ? path : archivePathOf(known.id);
   if (!(await askData(stored, (look) => mayReadDocument(caller, place, now, look)))) return 'not-allowed';
+  if (!isLegibleEdit({ ...job, opened: known }, now)) return 'invalid';
   const versions = { written: storable(job, uid), known, now };
   const fields = withNews(kind, versions as unknown as Record<keyof typeof versions, KindRecords[typeof kind]>);
   // Archived ones aren't counted.

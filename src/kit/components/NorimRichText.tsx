@@ -5,6 +5,7 @@ import { splitLinks } from '@/device/rules/links';
 import { Ntrans } from '@/translations/Ntrans';
 import { openLink } from '../models/openLink';
 import { inSight } from '../rules/inSight';
+import { truncateString } from '../rules/truncateString';
 import { font, useTheme } from './theme';
 import { useColumnWidth } from './useColumnWidth';
 
@@ -19,15 +20,17 @@ interface NorimRichTextProps {
   isBold?: boolean;
   isLineThrough?: boolean;
   textStyle?: StyleProp<TextStyle>;
+  /** Letters that are shown at first, where many stand below each other. */
+  most?: number;
   props?: TextProps;
 }
 
 /** People's own words, in which web addresses can be tapped. */
 export function NorimRichText(all: NorimRichTextProps) {
-  const { text, fontSize = 16, fontColor, linkColor, linkText, isBold, isLineThrough, textStyle, props } = all;
+  const { text, fontSize = 16, fontColor, linkColor, linkText, isBold, isLineThrough, textStyle, most, props } = all;
   const { ink } = useTheme();
   const columnWidth = useColumnWidth();
-  const visible = inSight(text ?? '', props?.numberOfLines);
+  const visible = most ? truncateString(text, most) : inSight(text ?? '', props?.numberOfLines);
   const isCut = !props?.numberOfLines && visible !== (text ?? '');
   const shown = isCut ? visible.slice(0, -DOTS) : visible;
   let at = 0;
@@ -57,7 +60,7 @@ export function NorimRichText(all: NorimRichTextProps) {
           </Text>
         );
       })}
-      {isCut && <Rest {...all} text={text?.slice(shown.length)} />}
+      {isCut && <Rest {...all} text={text?.slice(shown.length)} most={undefined} />}
     </Text>
   );
 }

@@ -12,7 +12,6 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { showInAppNotification } from '@/kit/models/showBanner';
 import { convertHexToRgbA } from '@/kit/rules/colors';
-import { truncateString } from '@/kit/rules/truncateString';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { NorimProfilePic } from '@/users/components/NorimProfilePic';
@@ -73,7 +72,8 @@ export const Bubble = drawnAlone(function Bubble(props: BubbleProps) {
             style={isOwn || !isFirst ? styles.unseen : [font('bold'), { color: accentText, ...sizes.name }]}
           />
           <NorimRichText
-            text={truncateString(message.text, LONGEST)}
+            text={message.text}
+            most={LONGEST}
             fontSize={sizes.text}
             linkColor={isOwn ? ink : accentText}
             textStyle={styles.text}

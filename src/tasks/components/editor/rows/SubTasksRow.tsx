@@ -17,7 +17,6 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
-import { truncateString } from '@/kit/rules/truncateString';
 import { keepSettings } from '@/store/keptSettings';
 import { useSettings } from '@/store/settings';
 import { labelled } from '@/translations/labelled';
@@ -213,7 +212,8 @@ const SubTaskLine = memo(
           style={{ flex: 1, paddingVertical: 8 }}
         >
           <NorimRichText
-            text={truncateString(text, LONGEST)}
+            text={text}
+            most={LONGEST}
             isLineThrough={isCompleted}
             textStyle={[type('item'), font(), { color: isCompleted ? inkSoft : ink }]}
           />
