@@ -1,0 +1,118 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { afterAll, expect, test } from 'vitest';
+import type { Look, Plain } from '../access/caller';
+import { temporaryFolder } from '../testing/temporaryFolder';
+import { openDatabase } from './database';
+import { openDocuments } from './documents';
+import { HeldResult } from './HeldResult';
+import { type LiveChange, openLive } from './live';
+import { type CompiledQuery, compileQuery, type Query } from './queries';
+import type { Reader } from './reading';
+import { atOnce } from './slices';
+import { toFields, toValue } from './values';
+import type { Write } from './writes';
+
+const database = openDatabase(temporaryFolder());
+const documents = openDocuments(database, Date.now);
+const live = openLive(documents);
+afterAll(() => {
+  database.close();
+});
+
+const any = (most: number) => Math.floor(Math.random() * most);
+const times = <T>(count: number, make: (n: number) => T) => Array.from({ length: count }, (_, n) => make(n));
+
+const folders = ['goals/a', 'goals/b'];
+function write(): Write {
+  const path = `${folders[any(2)]}/notes/n${any(900)}`;
+  if (!any(4)) return { kind: 'delete', path };
+  const words = 'x'.repeat(any(40) ? any(300) : 30_000);
+  const fields = toFields({ rank: any(6) ? any(1000) : null, kind: any(4), isSecret: !any(5), words });
+  return { kind: 'set', path, fields };
+}
+const open = (isOpen: boolean): Write => ({ kind: 'set', path: 'rights/all', fields: toFields({ isOpen }) });
+
+const byRank = (isDescending: boolean) => [{ field: ['rank'], isDescending }];
+const ofKind = (kind: number) => ({ field: ['kind'], test: '==' as const, value: toValue(kind) });
+const above = (rank: number) => ({ field: ['rank'], test: '>' as const, value: toValue(rank) });
+const queries = [
+  {},
+  { filter: above(900) },
+  { orderBy: byRank(false), limit: 5 },
+  { filter: ofKind(2), orderBy: byRank(true), limit: 60 },
+  { filter: above(950), orderBy: byRank(true), limit: 100 },
+  { filter: ofKind(3), limit: 3000 },
+].flatMap((query: Partial<Query>) =>
+  ['', ...folders].map((parent) => compileQuery({ parent, collection: 'notes', isGroup: !parent, ...query })),
+);
+
+const maySee = (_: string, data: Plain | null, look: Look) => !data?.isSecret || !!look('rights/all')?.isOpen;
+const readers: Pick<Reader, 'mayRead' | 'ruleFor'>[] = [
+  { mayRead: () => true, ruleFor: () => 'each' },
+  { mayRead: maySee, ruleFor: () => 'leaveOut' },
+];
+
+/** Somebody's app: what it has of each search, as it was told. */
+function openClient(n: number) {
+  const network = `network${n % 3}`;
+  const rights = readers[n % 2] as (typeof readers)[0];
+  const held = new Map<number, { query: CompiledQuery; documents: Map<string, number>; since?: number }>();
+  const apply = (changes: LiveChange[]) => {
+    for (const { id, changed, left, hidden, deleted } of changes) {
+      for (const { path, updated } of changed) held.get(id)?.documents.set(path, updated);
+      for (const path of [...left.map((each) => each.path), ...hidden, ...deleted])
+        held.get(id)?.documents.delete(path);
+    }
+  };
+  const reader = live.open({ ...rights, show: (document) => document }, network, apply);
+  async function listen(id: number): Promise<void> {
+    const earlier = held.get(id);
+    const since = earlier?.since;
+    const query = (since && earlier?.query) || (queries[any(queries.length)] as CompiledQuery);
+    held.delete(id);
+    const result = new HeldResult(network);
+    const started = await reader.listen(id, query, { held: result, since });
+    const known = new Map(started?.isResumed ? earlier?.documents : []);
+    for (const { path, updated } of started?.documents ?? []) known.set(path, updated);
+    held.set(id, { query, documents: known });
+    await pause(any(10));
+    const caughtUp = reader.catchUp(id);
+    if (caughtUp?.change) apply([caughtUp.change]);
+    result.letGo();
+    // Some are gone of which it heard nothing, so it asks anew.
+    if (started?.isResumed && caughtUp?.count !== known.size) await listen(id);
+  }
+  async function expectRight() {
+    while (reader.isBehind) await pause(5);
+    for (const each of held.values()) {
+      const mayRead = rights.mayRead === maySee;
+      const found = atOnce(
+        documents.search(each.query, mayRead ? ({ path, plain }) => maySee(path, plain, documents.look) : undefined),
+      );
+      const wanted = new Map(found.map(({ path, updated }) => [path, updated]));
+      expect(each.documents, JSON.stringify(each.query)).toEqual(wanted);
+      each.since = documents.version;
+    }
+  }
+  return { listen, expectRight, close: reader.close };
+}
+
+test('who listens has what a search finds, however many write meanwhile and whatever is told late', async () => {
+  documents.commit([open(true), ...times(2000, write)]);
+  const clients = times(6, openClient);
+  for (let round = 0; round < 4; round++) {
+    const writeOnAndOn = async (network: string) => {
+      for (let n = 0; n < 30; n++) {
+        const some = [...times(any(15) ? 1 + any(10) : 400, write), ...(any(8) ? [] : [open(!any(2))])];
+        await database.writeSoon(() => documents.commit(some), network);
+        await pause(any(10));
+      }
+    };
+    const listenAnew = async ({ listen }: (typeof clients)[0]) => {
+      for (let n = 0; n < 4; n++) await listen(any(8));
+    };
+    await Promise.all([...['ann', 'bob'].map(writeOnAndOn), ...clients.map(listenAnew)]);
+    for (const { expectRight } of clients) await expectRight();
+  }
+  for (const { close } of clients) close();
+}, 120_000);
