@@ -1,7 +1,10 @@
+import { whenCalled } from '@/data/whenCalled';
 import * as opening from './opening';
 import * as uploads from './uploads';
 import * as videos from './videos';
-import * as pages from './webPages';
+
+/** Most people never search the web from here: the home page does without. */
+const pages = () => import('./webPages');
 
 /** Pictures, videos, files and links: choosing, storing and finding them. */
 export class MediaModel {
@@ -14,6 +17,6 @@ export class MediaModel {
   static findVideo = videos.findVideo;
   static getVideoDetailsFromThumbnail = videos.getVideoDetailsFromThumbnail;
 
-  static findImages = pages.findImages;
-  static getLinkTitle = pages.getLinkTitle;
+  static findImages = whenCalled(pages, 'findImages');
+  static getLinkTitle = whenCalled(pages, 'getLinkTitle');
 }
