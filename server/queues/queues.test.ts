@@ -175,6 +175,18 @@ test('a large folder hears of something in parts, each member once, and of long 
   expect(await noticesOf(ann)).toEqual([]);
 });
 
+test('what many are told counts as stored by the network of who tells them', async () => {
+  const ann = await openAccount('ann');
+  await openCrowd(ann, 300);
+  const { database, room } = server.backend;
+  const noted = vi.spyOn(room, 'note');
+  const news = { userId: ann, goalId: 'crowd', text: 'Hi '.repeat(3000), type: 'image' };
+  await database.writeSoon(() => queue(ann, 'attachments_notifications/n', news), 'eve');
+  await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
+  const filled = noted.mock.calls.filter(([network]) => network === 'eve').map(([, , bytes]) => bytes);
+  expect(filled.reduce((sum, bytes) => sum + bytes, 0)).toBeGreaterThan(300_000);
+});
+
 test('mails go only to those whom the writer may invite, and say what the backend says', async () => {
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
   await openAccount('stranger');

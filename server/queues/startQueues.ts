@@ -3,6 +3,9 @@ import type { Backend } from '../Backend';
 import { type Limited, mayTell } from '../limits';
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
+import { NOBODYS } from '../store/FairLine';
+import { HeldResult } from '../store/HeldResult';
+import { openLocalData } from '../store/localData';
 import type { StoredDocument } from '../store/StoredDocument';
 import { letOthersIn } from '../store/slices';
 import { nameWhoWrites, tellHiddenAuthors } from './authors';
@@ -18,12 +21,23 @@ import { type Waiting, WaitingLine } from './WaitingLine';
 
 /** Acts on what clients queue and sends what waits in the outbox, beginning with what an earlier run left. */
 export function startQueues(backend: Backend): { close(): Promise<void> } {
-  const { documents } = backend;
+  const { database, documents } = backend;
   const delivery = startDelivery(backend);
   let isClosed = false;
 
-  const forFew = startLine(backend, 50);
-  const forMany = startLine(backend, 4);
+  /**
+   * From where each was asked for. What it sets off counts as theirs: who tells hundreds of something by a few words has
+   * them all stored.
+   */
+  const networks = new Map<string, string>();
+  const actOn = async (path: string) => {
+    const held = new HeldResult(networks.get(path) ?? NOBODYS);
+    const isOver = await act({ ...backend, data: openLocalData(backend, held) }, path).finally(() => held.letGo());
+    if (isOver) networks.delete(path);
+    return isOver;
+  };
+  const forFew = startLine(actOn, 50);
+  const forMany = startLine(actOn, 4);
   const enqueue = ({ path, writer, plain }: StoredDocument) => {
     // Of what the backend has written here, the person in whose name it did.
     const askedBy = writer ?? String(plain.writer ?? plain.userId);
@@ -51,7 +65,13 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   nameWhoWrites(backend);
   const forgetting = forgetMarks(backend);
   documents.onCommit((changes) => {
-    for (const change of changes) demandLimits(backend, change);
+    for (const change of changes) {
+      demandLimits(backend, change);
+      const { path, before, after } = change;
+      if (before || !after || !queueOf(path)) continue;
+      networks.set(path, database.network);
+      database.ifUndone(() => networks.delete(path));
+    }
   });
   documents.onStored((changes) => {
     for (const { path, before, after } of changes) if (!before && after && queueOf(path)) enqueue(after);
@@ -73,7 +93,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
 const MOST_LEFT = 1_000_000;
 
 /** Effects that go on beside each other, `most` at a time: what each has found is in memory. */
-function startLine(backend: Backend, most: number) {
+function startLine(actOn: (path: string) => Promise<boolean>, most: number) {
   const line = new WaitingLine();
   let isClosed = false;
   /** Whose effects go on. Each has one at a time, so that notices arrive in the order of what caused them. */
@@ -83,7 +103,7 @@ function startLine(backend: Backend, most: number) {
       const next = line.next((askedBy) => !busy.has(askedBy));
       if (!next) return;
       const { path, askedBy } = next;
-      const work = act(backend, path)
+      const work = actOn(path)
         .then((isOver) => {
           if (!isOver) line.add({ path, askedBy, receivers: MOST_TOGETHER });
         })

@@ -17,6 +17,8 @@ export interface Database {
   writeSoon<T>(work: () => T, network?: string): Promise<T>;
   /** As `writeSoon`, before all that waits: for whom that always comes in between. */
   writeNow<T>(work: () => T, network?: string): Promise<T>;
+  /** Whose `writeSoon` goes on. */
+  readonly network: string;
   /** For what makes the file larger. Throws when whose `writeSoon` this is may fill no more of the disk. */
   demandRoom(what?: 'documents' | 'deletions'): void;
   /** Runs when the outermost `write` stands on the disk, and never if that was undone. Outside of one: at once. */
@@ -161,6 +163,9 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   return {
     folder,
     sql,
+    get network() {
+      return network;
+    },
     write,
     writeSoon<T>(run: () => T, from = NOBODYS) {
       return new Promise<T>((done, fail) => {
