@@ -1,4 +1,6 @@
+import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import { dayInZone, dayText, MINUTE } from '@/dates/rules/days';
+import type { TaskRecord } from '@/tasks/records';
 import { tasksByDay } from '@/tasks/rules/dayTasks';
 import { dueTimeOf } from '@/tasks/rules/dueTime';
 import { taskTimes } from '@/tasks/rules/taskTimes';
@@ -9,6 +11,8 @@ import { foldersOf, openTasksIn } from './folderItems';
 
 /** Of a year; far more than anybody has. */
 const MOST_TIMES = 20_000;
+/** Anybody may ask, also for a day on which somebody has put a hundred thousand. */
+const AT_ONCE = 100;
 
 /** When a person's tasks keep them busy: those that their day view shows at a time of day. */
 export async function busyWithTasks(
@@ -19,16 +23,23 @@ export async function busyWithTasks(
   now: number,
 ): Promise<BusyTime[]> {
   const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
-  const tasks = (await openTasksIn(data, folders)).filter((task) => dueTimeOf(task).minutes !== null);
+  const tasks = await openTasksIn(data, folders);
   const dayOf = dayInZone(zone);
-  const folderIds = folders.map(({ id }) => id);
-  const tasksDue = tasksByDay(tasks, { folderIds, userId: uid, today: now, dayOf });
+  const viewer = { folderIds: folders.map(({ id }) => id), userId: uid, today: now, dayOf };
+  const groups: ReturnType<typeof tasksByDay<TaskRecord>>[] = [];
+  for (const some of chunkArrayIntoSmallerChunks(tasks, AT_ONCE)) {
+    await letOthersIn();
+    const timed = some.filter((task) => dueTimeOf(task).minutes !== null);
+    if (timed.length) groups.push(tasksByDay(timed, viewer));
+  }
   const times: BusyTime[] = [];
   const lastDay = dayOf(end);
-  for (let day = dayOf(start) - 1; day <= lastDay && times.length < MOST_TIMES; day++) {
-    await letOthersIn();
-    for (const time of taskTimes(tasksDue(dayText(day)), day, zone))
-      times.push({ start: time.start, end: time.start + time.minutes * MINUTE });
-  }
+  for (let day = dayOf(start) - 1; day <= lastDay && times.length < MOST_TIMES; day++)
+    for (const tasksDue of groups) {
+      await letOthersIn();
+      for (const time of taskTimes(tasksDue(dayText(day)), day, zone))
+        times.push({ start: time.start, end: time.start + time.minutes * MINUTE });
+      if (times.length >= MOST_TIMES) break;
+    }
   return times.filter((time) => time.end > start && time.start < end);
 }

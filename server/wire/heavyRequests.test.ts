@@ -90,6 +90,24 @@ async function openFullCalendar(): Promise<number> {
   return answer.status;
 }
 
+async function openFullDay(): Promise<number> {
+  await makeFolder('busy');
+  const task = {
+    userId: me(),
+    goalId: 'busy',
+    isCompleted: false,
+    isRecurrent: true,
+    time: '10:00 am',
+    dateCreated: 1,
+  };
+  for (let first = 0; first < 60_000; first += 500)
+    await commit(numbers(500, first).map((n) => write(`goals/busy/task/${n}`, task)));
+  await commit([write(`users/${me()}`, { name: 'Ann', timezone: 'Europe/Berlin' })]);
+  const { status, reply } = await call(`${functions}c_open`, { email: 'ann@norim.test', timezone: 'UTC' });
+  expect(reply.u.name).toBe('Ann');
+  return status;
+}
+
 /** The most that a record takes, of what others have to read, count or merge. */
 const MOST_SIGNS = '<'.repeat(100_000);
 const MOST_RHYTHMS = Object.fromEntries(
@@ -649,6 +667,7 @@ test.each<[string, number, () => Promise<number>]>([
   ['looks for far too many values', 400, () => search(listed(50_000))],
   ['sends too many writes', 400, () => commit(numbers(20_000).map((n) => entry(`x${n}`, {})))],
   ['sends the deepest JSON', 400, () => post(`${root}:commit`, '['.repeat(2_000_000))],
+  ['opens the page of somebody with thousands of tasks', 200, openFullDay],
 ])('nobody waits long while somebody %s', async (_, status, work) => {
   const turns: number[] = [];
   while (turns.length < TRIES && !turns.some((turn) => turn < mostNow()))
