@@ -124,7 +124,14 @@ async function openPost(): Promise<number> {
   const [, uid] = home.split('/users/');
   const post = { userId: uid, title: 'Hi', body: MOST_SIGNS, isHTML: true, dateCreated: Date.now() };
   expect(await commit([{ update: { name: `${root}/posts/signs`, fields: toFields(post) } }])).toBe(200);
-  return (await fetch(`${backend.url}/getCommunityPostOgShare?curr=signs`)).status;
+  const open = async () => {
+    const answer = await fetch(`${backend.url}/getCommunityPostOgShare?curr=signs`);
+    await answer.text();
+    return answer.status;
+  };
+  // Together, by connections that are there already.
+  await Promise.all(numbers(80).map(open));
+  return Math.max(...(await Promise.all(numbers(80).map(open))));
 }
 
 async function mergeLargest(): Promise<number> {
