@@ -88,6 +88,10 @@ export class Moment {
     this.began = this.states.begin();
   }
 
+  isChanged(path: string): boolean {
+    return this.states.firstSince(this.began, path) !== undefined;
+  }
+
   /** Null: it wasn't there. Undefined: it is as it was. */
   get(path: string): StoredDocument | null | undefined {
     const number = this.states.firstSince(this.began, path);
@@ -124,7 +128,7 @@ export class Moment {
         last = next;
         yield next;
       }
-      if (this.get(document.path) !== undefined) continue;
+      if (this.isChanged(document.path)) continue;
       last = document;
       yield document;
     }

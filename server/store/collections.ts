@@ -161,7 +161,7 @@ export function openCollections(database: Database): Collections {
   function* documentsAt(paths: string[], moment?: Moment): Iterable<StoredDocument> {
     for (let at = 0, size = nextPortion(); at < paths.length; at += size, size = nextPortion(size)) {
       const next = paths.slice(at, at + size);
-      const unknown = next.filter((path) => moment?.get(path) === undefined && inMemory(path) === undefined);
+      const unknown = next.filter((path) => !moment?.isChanged(path) && inMemory(path) === undefined);
       const wanted = unknown.map((path) => [collectionOf(path), lastPart(path)]);
       const rows = wanted.length ? (selectSome.all(JSON.stringify(wanted)) as Row[]) : [];
       const read = new Map(rows.map(take).map((document) => [document.path, document]));
