@@ -32,6 +32,8 @@ test('what a connection sends in thousands of parts is not taken apart while all
   expect(await send(request.repeat(1500))).not.toContain('answer');
   expect(begun).toBeLessThan(20);
   const inPieces = 'POST / HTTP/1.1\r\nHost: a\r\nTransfer-Encoding: chunked\r\n\r\n';
-  expect(await send(inPieces + '1\r\na\r\n'.repeat(5000))).toMatch(/^(HTTP\/1.1 411 |$)/);
-  expect(pieces).toBe(0);
+  // Some proxies and programs don't know how long it will be.
+  expect(await send(`${inPieces}1\r\na\r\n0\r\n\r\n`, 1)).toContain('answer');
+  await send(inPieces + '1\r\na\r\n'.repeat(5000));
+  expect(pieces).toBeLessThan(200);
 });

@@ -4,8 +4,14 @@ import type { Socket } from 'node:net';
 /** Browsers and proxies wait for each answer before they ask again on the same connection. */
 const MOST_AHEAD = 10;
 
+/** Node's own number for what it calls with each piece of a body. */
+const ON_BODY = 3;
+/** Within what a connection has sent at a time. Proxies and programs that don't know a length send a few large ones. */
+const MOST_PIECES = 100;
+
 /** What Node asks as soon as it has read the head of a request. After this answer it takes nothing apart that follows. */
 interface Parser {
+  [ON_BODY](...piece: unknown[]): unknown;
   onIncoming(request: IncomingMessage, isKeptAlive: boolean): number;
 }
 const NOTHING_MORE = 2;
@@ -28,11 +34,22 @@ export function boundConnections(server: Server): void {
     if (!parser || !begin) return;
     parser.onIncoming = (request, isKeptAlive) => {
       const isAhead = (unanswered.get(socket) ?? 0) >= MOST_AHEAD;
-      if (isAhead) socket.destroy();
-      else if (request.headers['transfer-encoding'])
-        socket.end('HTTP/1.1 411 Length Required\r\nConnection: close\r\nContent-Length: 0\r\n\r\n');
-      else return begin(request, isKeptAlive);
+      if (!isAhead) return begin(request, isKeptAlive);
+      socket.destroy();
       return NOTHING_MORE;
     };
+    const take = parser[ON_BODY];
+    let [heard, pieces] = [0, 0];
+    parser[ON_BODY] = function (this: Parser, ...piece) {
+      if (heard !== socket.bytesRead) [heard, pieces] = [socket.bytesRead, 0];
+      pieces += 1;
+      if (pieces <= MOST_PIECES) return take.apply(this, piece);
+      if (!socket.destroyed) socket.destroy();
+      return undefined;
+    };
+    // Node uses it again for other connections.
+    socket.prependListener('close', () => {
+      parser[ON_BODY] = take;
+    });
   });
 }
