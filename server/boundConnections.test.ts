@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { expect, onTestFinished, test } from 'vitest';
@@ -36,4 +37,23 @@ test('what a connection sends in thousands of parts is not taken apart while all
   expect(await send(`${inPieces}1\r\na\r\n0\r\n\r\n`, 1)).toContain('answer');
   await send(inPieces + '1\r\na\r\n'.repeat(5000));
   expect(pieces).toBeLessThan(200);
+});
+
+test('who goes on by another protocol, as whiteboards do, takes nothing from those who come after them', async () => {
+  const server = createServer((request, response) => void request.pipe(response));
+  server.on('upgrade', (_, socket) => socket.write('HTTP/1.1 101 Switching Protocols\r\n\r\n'));
+  boundConnections(server);
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  onTestFinished(() => void server.close());
+  const { port } = server.address() as AddressInfo;
+  const upgraded = connect(port, '127.0.0.1');
+  onTestFinished(() => void upgraded.destroy());
+  upgraded.write('GET / HTTP/1.1\r\nHost: a\r\nConnection: Upgrade\r\nUpgrade: other\r\n\r\n');
+  await once(upgraded, 'data');
+  for (let n = 0; n < 400; n++) {
+    const signal = AbortSignal.timeout(2000);
+    const reply = await fetch(`http://127.0.0.1:${port}`, { method: 'POST', body: 'some words', signal });
+    expect(await reply.text()).toBe('some words');
+  }
+  expect(upgraded.closed).toBe(false);
 });

@@ -9,10 +9,12 @@ const ON_BODY = 3;
 /** Within what a connection has sent at a time. Proxies and programs that don't know a length send a few large ones. */
 const MOST_PIECES = 100;
 
-/** What Node asks as soon as it has read the head of a request. After this answer it takes nothing apart that follows. */
+/** What takes a connection's bytes apart. Node keeps some of them, and uses each for one connection after the other. */
 interface Parser {
-  [ON_BODY](...piece: unknown[]): unknown;
+  socket: Socket | null;
+  /** Asked as soon as the head of a request has been read. After "nothing more" it takes nothing apart that follows. */
   onIncoming(request: IncomingMessage, isKeptAlive: boolean): number;
+  [ON_BODY]?(...piece: unknown[]): unknown;
 }
 const NOTHING_MORE = 2;
 
@@ -38,18 +40,27 @@ export function boundConnections(server: Server): void {
       socket.destroy();
       return NOTHING_MORE;
     };
-    const take = parser[ON_BODY];
-    let [heard, pieces] = [0, 0];
-    parser[ON_BODY] = function (this: Parser, ...piece) {
-      if (heard !== socket.bytesRead) [heard, pieces] = [socket.bytesRead, 0];
-      pieces += 1;
-      if (pieces <= MOST_PIECES) return take.apply(this, piece);
-      if (!socket.destroyed) socket.destroy();
-      return undefined;
-    };
-    // Node uses it again for other connections.
-    socket.prependListener('close', () => {
-      parser[ON_BODY] = take;
-    });
+    taken.set(socket, { heard: 0, pieces: 0 });
+    boundPieces(parser);
   });
+}
+
+/** Of connections that others have opened to us. What we ask for ourselves comes through the same parsers. */
+const taken = new WeakMap<Socket, { heard: number; pieces: number }>();
+const bounded = new WeakSet<Parser>();
+
+function boundPieces(parser: Parser): void {
+  const take = parser[ON_BODY];
+  if (!take || bounded.has(parser)) return;
+  bounded.add(parser);
+  parser[ON_BODY] = function (this: Parser, ...piece) {
+    const { socket } = this;
+    const lately = socket && taken.get(socket);
+    if (!lately) return take.apply(this, piece);
+    if (lately.heard !== socket.bytesRead) Object.assign(lately, { heard: socket.bytesRead, pieces: 0 });
+    lately.pieces += 1;
+    if (lately.pieces <= MOST_PIECES) return take.apply(this, piece);
+    if (!socket.destroyed) socket.destroy();
+    return undefined;
+  };
 }
