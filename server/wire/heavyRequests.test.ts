@@ -91,19 +91,27 @@ async function openFullCalendar(): Promise<number> {
 }
 
 async function openFullDay(): Promise<number> {
-  await makeFolder('busy');
+  // The other tests' person has more than one answer holds.
+  const email = `${crypto.randomUUID()}@norim.test`;
+  const { localId: userId, idToken } = await signUp(email, 'secret1');
+  const own = { authorization: `Bearer ${idToken}` };
+  const goalId = `busy ${userId}`;
+  await makeFolder(goalId, userId, own);
   const task = {
-    userId: me(),
-    goalId: 'busy',
+    userId,
+    goalId,
     isCompleted: false,
     isRecurrent: true,
     time: '10:00 am',
     dateCreated: 1,
   };
   for (let first = 0; first < 60_000; first += 500)
-    await commit(numbers(500, first).map((n) => write(`goals/busy/task/${n}`, task)));
-  await commit([write(`users/${me()}`, { name: 'Ann', timezone: 'Europe/Berlin' })]);
-  const { status, reply } = await call(`${functions}c_open`, { email: 'ann@norim.test', timezone: 'UTC' });
+    await commit(
+      numbers(500, first).map((n) => write(`goals/${goalId}/task/${n}`, task)),
+      own,
+    );
+  await commit([write(`users/${userId}`, { name: 'Ann', timezone: 'Europe/Berlin' })], own);
+  const { status, reply } = await call(`${functions}c_open`, { email, timezone: 'UTC' });
   expect(reply.u.name).toBe('Ann');
   return status;
 }
@@ -332,11 +340,11 @@ const write = (path: string, fields: object) => ({
 const me = () => home.split('/users/')[1];
 const functions = '/norim-local/us-central1/';
 
-async function makeFolder(id: string): Promise<void> {
-  const entry = { goalId: id, userId: me(), type: 'PRIVATE', isCompleted: false };
-  const owner = write(`goals/${id}/users/${me()}`, { status: 'OWNER' });
-  const folder = write(`goals/${id}`, { userId: me(), title: id, access_level: 'PRIVATE' });
-  expect(await commit([folder, owner, write(`users/${me()}/timeline/${id}`, entry)])).toBe(200);
+async function makeFolder(id: string, uid = me(), own = headers): Promise<void> {
+  const entry = { goalId: id, userId: uid, type: 'PRIVATE', isCompleted: false };
+  const owner = write(`goals/${id}/users/${uid}`, { status: 'OWNER' });
+  const folder = write(`goals/${id}`, { userId: uid, title: id, access_level: 'PRIVATE' });
+  expect(await commit([folder, owner, write(`users/${uid}/timeline/${id}`, entry)], own)).toBe(200);
 }
 
 /** As long as a document may be, in a field that nobody reads. */
