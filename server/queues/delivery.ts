@@ -55,6 +55,8 @@ export function startDelivery(backend: Backend): Delivery {
 
 function startPost({ data }: Backend, { collection, lanes, mostTogether, send, close }: Post): Delivery {
   let isClosed = false;
+  /** Then the stores may be closed, too. */
+  let isOver = false;
   const line = new WaitingLine();
   /** Those in the line, on their way, or at rest. */
   const known = new Set<string>();
@@ -88,6 +90,7 @@ function startPost({ data }: Backend, { collection, lanes, mostTogether, send, c
     add(found);
   };
   const rest = (waiting: Waiting, longest: number) => {
+    if (isClosed) return;
     const next = Math.min((resting.get(waiting.path)?.pause ?? FIRST_PAUSE / 2) * 2, longest);
     const tryAgain = () => {
       line.add(waiting);
@@ -103,7 +106,7 @@ function startPost({ data }: Backend, { collection, lanes, mostTogether, send, c
       data?.isWaiting && !unnoted.has(path) ? { id: path.slice(collection.length + 1), path, data } : [],
     );
     const outcomes = unsent.length ? await send(unsent) : [];
-    if (isClosed) return;
+    if (isOver) return;
     const later = new Set<string>();
     for (const [at, { path }] of unsent.entries()) {
       const outcome = outcomes[at] ?? null;
@@ -169,6 +172,7 @@ function startPost({ data }: Backend, { collection, lanes, mostTogether, send, c
       clearTimeout(timer);
       for (const { timer } of resting.values()) clearTimeout(timer);
       await Promise.race([Promise.all(running), sleep(MOST_TO_CLOSE, null, { ref: false })]);
+      isOver = true;
       close?.();
     },
   };

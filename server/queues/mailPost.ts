@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { Backend } from '../Backend';
+import { noteFailure } from '../noteFailure';
 import { CODE_LIFETIME } from '../store/codes';
 import type { Find, Found } from '../store/Data';
 import { TICKET_LIFETIME } from '../store/sessions';
@@ -55,7 +56,8 @@ export function mailPost({ settings, now, data }: Backend): Post {
       if (!responseCode || !['RCPT TO', 'DATA'].includes(command)) throw error;
       return responseCode < 500 && now() - createdAt < GIVE_UP_AFTER ? 'later' : { failure: message };
     }
-    await dropOld();
+    // Whatever keeps those, this one has gone, and would go again and again.
+    await dropOld().catch((error) => noteFailure('Removing old mails', error));
     return { sentAt: now(), askedBy: undefined };
   }
 

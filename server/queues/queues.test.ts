@@ -387,6 +387,22 @@ test('with a mail server, mails go out once it answers, each once, and those of 
   mailServer.close();
 });
 
+test('a mail that has gone goes once, though the disk has no room to remove old ones', async () => {
+  await openAccount('ann');
+  await put({ 'backend_mails/ancient': { kind: 'calendar', createdAt: 1, isWaiting: false } });
+  const mailServer = await startWithMails();
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  server.backend.documents.onCommit((changes) => {
+    if (changes.some(({ path }) => path === 'backend_mails/ancient'))
+      throw Object.assign(new Error(), { code: 'ENOSPC' });
+  });
+  await sendReset('ann');
+  await eventually(async () => expect((await list('backend_mails')).some(({ sentAt }) => sentAt)).toBe(true));
+  expect(mailServer.received).toHaveLength(1);
+  log.mockRestore();
+  mailServer.close();
+});
+
 test('mails go out as fast when somebody has had themselves sent many large files', async () => {
   const mailServer = await startWithMails();
   const sendFive = async (round: string) => {
@@ -425,13 +441,13 @@ test('a code goes out at once, however many were asked for before', async () => 
 
 /** Starts anew with a push service, which refuses all that comes together with a foreign device. */
 async function startWithPushes() {
-  const pushes = { received: [] as Plain[], requests: 0 };
+  const pushes = { received: [] as Plain[], requests: 0, answerAfter: 0 };
   const service = createHttpServer(async (request, response) => {
     const messages: Plain[] = JSON.parse((await readBody(request)).toString());
     pushes.requests += 1;
     response.statusCode = messages.some(({ to }) => to === 'foreign') ? 400 : 200;
     if (response.statusCode === 200) pushes.received.push(...messages);
-    response.end('{}');
+    setTimeout(() => response.end('{}'), pushes.answerAfter);
   });
   await new Promise<void>((done) => service.listen(0, '127.0.0.1', done));
   service.unref();
@@ -460,6 +476,18 @@ test('a push message goes at once also while somebody causes thousands, many of 
   expect(pushes.received.length - before).toBeLessThan(700);
   await eventually(async () => expect(pushes.received).toHaveLength(1501));
   expect(pushes.requests).toBeLessThan(40);
+});
+
+test('what is on its way when the backend stops rings once', async () => {
+  const ann = await openAccount('ann');
+  const pushes = await startWithPushes();
+  pushes.answerAfter = 200;
+  const notice = { userId: ann, toUserId: ann, goalId: 'NONE', text: 'Lunch?', type: 'GENERIC' };
+  queue(ann, 'generic_notifications/n', notice);
+  await eventually(async () => expect(pushes.received).toHaveLength(1));
+  await server.close();
+  await start();
+  expect(await list('backend_pushes')).toEqual([]);
 });
 
 test('a device that the push service refuses takes no message of others with it, and is asked for once', async () => {
