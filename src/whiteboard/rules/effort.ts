@@ -11,6 +11,8 @@ export const ROUGH_BELOW = 0.34;
  * single tile, or a long article.
  */
 const MOST_EFFORT = 200_000;
+/** Of one that takes the place of many tiles: a picture of the whole page, or all that somebody moves at once. */
+export const MOST_EFFORT_AT_ONCE = 10 * MOST_EFFORT;
 
 const lengths = new WeakMap<WhiteboardNode, number>();
 
@@ -76,8 +78,8 @@ function standInFor(node: WhiteboardNode): WhiteboardNode {
 }
 
 /** What can be painted on one canvas before anybody waits for it. The very same list if that is all. */
-export function paintable(things: readonly Thing[], scale: number): readonly Thing[] {
-  const fitting = whatFits(things, { costOf: (thing) => effortOf(thing, scale), most: MOST_EFFORT });
+export function paintable(things: readonly Thing[], scale: number, most = MOST_EFFORT): readonly Thing[] {
+  const fitting = whatFits(things, { costOf: (thing) => effortOf(thing, scale), most });
   if (fitting === things) return things;
   const isFitting = new Set(fitting);
   const others = things.filter((thing) => !isFitting.has(thing) && !isArrow(thing)).slice(-MOST_STAND_INS);

@@ -1,7 +1,7 @@
 import { channel } from '@/data/channel';
 import { type BoardView, type Box, toBoard, widened, zoomAbout } from '../../rules/boardView';
 import { type Drawing, thingsIn } from '../../rules/drawing';
-import { paintable } from '../../rules/effort';
+import { MOST_EFFORT_AT_ONCE, paintable } from '../../rules/effort';
 import { paintBoard } from './paint';
 import { followPictures } from './pictures';
 import { pixelRatio, Sheet } from './Sheet';
@@ -96,11 +96,8 @@ export class BoardPicture {
     if (!context || !drawing) throw new Error('There is nothing to draw on');
     const { scale } = view;
     const area = { ...toBoard(view, { x: 0, y: 0 }), width: page.width / scale, height: page.height / scale };
-    paintBoard(context, area, paintable(thingsIn(drawing, area), scale), {
-      scale,
-      pixelRatio,
-      isShaded: drawing.isShaded,
-    });
+    const things = paintable(thingsIn(drawing, area), scale, MOST_EFFORT_AT_ONCE);
+    paintBoard(context, area, things, { scale, pixelRatio, isShaded: drawing.isShaded });
     return canvas;
   }
 
