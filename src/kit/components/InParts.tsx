@@ -16,7 +16,9 @@ interface InPartsProps<Item> {
 /** For what one record lists within a page that scrolls by itself: somebody else may have put ten thousand there. */
 export function InParts<Item>({ items, children }: InPartsProps<Item>) {
   const [most, setMost] = useState(AT_ONCE);
-  const [known] = useState(items.length);
+  const [known, setKnown] = useState(items.length);
+  // A list that is read later isn't new.
+  if (!known && items.length) setKnown(items.length);
   const { accentText } = useTheme();
   return (
     <>

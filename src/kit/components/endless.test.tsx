@@ -28,10 +28,12 @@ test.each([
 test('of ten thousand subtasks a part is drawn, and more when somebody asks for them', () => {
   const items = Array.from({ length: 10_000 }, (_, at) => `Step ${at}`);
   const draw = (list: string[]) => <InParts items={list}>{(text) => <Text key={text}>{text}</Text>}</InParts>;
-  const { rerender } = render(draw(items));
+  const { rerender } = render(draw([]));
+  rerender(draw(items));
   const drawn = () => screen.getAllByText(/^Step/).length;
   const before = drawn();
   expect(before).toBeLessThan(500);
+  expect(screen.queryByText('Step 9999')).toBeNull();
   fireEvent.click(screen.getByRole('button', { name: 'Show more' }));
   expect(drawn()).toBeGreaterThan(before);
   rerender(draw([...items, 'Step that was just added']));
