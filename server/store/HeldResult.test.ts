@@ -63,3 +63,18 @@ test('a request that fails while it waits keeps nobody out', async () => {
   expect(await Promise.all(results.map((result) => result.find(large)))).toHaveLength(3);
   for (const result of results) result.letGo();
 });
+
+test('a search that finds too much lets go of what it holds', async () => {
+  let holds = true;
+  const endless = function* () {
+    try {
+      for (let letters = 0; ; letters += 10_000_000) yield letters;
+    } finally {
+      holds = false;
+    }
+  };
+  const result = new HeldResult('here');
+  await expect(result.find(endless)).rejects.toThrow('too large');
+  result.letGo();
+  expect(holds).toBe(false);
+});

@@ -69,7 +69,10 @@ export class HeldResult {
     for (let start = performance.now(); ; ) {
       const { done, value } = search.next();
       const letters = this.letters + (done ? lettersOf(value) : (value ?? 0));
-      if (letters > MOST_LETTERS) throw invalid('The result is too large. Ask for it in pages.');
+      if (letters > MOST_LETTERS) {
+        search.return(null as T);
+        throw invalid('The result is too large. Ask for it in pages.');
+      }
       const place = this.placeFor(letters);
       if (place) {
         search.return(null as T);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { nextTurn, shortTurn } from './slices';
+import { doneBy, nextTurn, shortTurn } from './slices';
 
 test.each([
   ['long', nextTurn],
@@ -14,4 +14,17 @@ test.each([
   await Promise.all([work('home'), work('office')]);
   expect(done.sort()).toEqual(['home', 'office']);
   await Promise.all(crowd);
+});
+
+test('a work that took too long and is given up lets go of what it holds', () => {
+  let holds = false;
+  const work = function* () {
+    holds = true;
+    try {
+      for (;;) yield;
+    } finally {
+      holds = false;
+    }
+  };
+  expect([doneBy(performance.now(), work()), holds]).toEqual([null, false]);
 });

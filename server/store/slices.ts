@@ -72,12 +72,14 @@ export function atOnce<T>(work: Sliced<T>): T {
   }
 }
 
-/** Null if the work isn't done by then. It can be gone on with. */
+/** Null if the work isn't done by then. It is given up, and lets go of what it holds. */
 export function doneBy<T>(end: number, work: Sliced<T>): { result: T } | null {
   for (;;) {
     const { done, value } = work.next();
     if (done) return { result: value };
-    if (performance.now() >= end) return null;
+    if (performance.now() < end) continue;
+    work.return(null as T);
+    return null;
   }
 }
 
