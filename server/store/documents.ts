@@ -30,8 +30,11 @@ export interface Documents {
   pathsWithId(id: string, where: { name: string; below: string }): Iterable<string>;
   /** The stored texts of all documents that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string): Iterable<string>;
-  /** As they all stood at one moment. Documents that `mayRead` leaves out don't count for the limit. */
-  search(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]>;
+  /**
+   * As they all stood at one moment. Documents that `mayRead` leaves out don't count for the limit. A query that notes
+   * what it has seen is made by a function, as the search may begin anew.
+   */
+  search(query: Searched, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]>;
   /** The same at once, for what must not be interrupted. */
   find(query: CompiledQuery): StoredDocument[];
   /** Follows what a search finds from now on, until its `end`. */
@@ -45,6 +48,8 @@ export interface Documents {
   /** Runs when changes are on the disk. Several commits of one database write come as one. */
   onStored(work: (changes: Change[]) => void): void;
 }
+
+export type Searched = CompiledQuery | (() => CompiledQuery);
 
 export interface Watch {
   /** Nothing that it finds, or found before, was written: to search once more could take long. */
@@ -130,8 +135,9 @@ export function openDocuments(database: Database, now: () => number): Documents 
     }
   }
 
-  function* search(query: CompiledQuery, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]> {
+  function* search(searched: Searched, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]> {
     for (;;) {
+      const query = typeof searched === 'function' ? searched() : searched;
       const moment = moments.begin(placeOf(query));
       try {
         const found = yield* untilLost(moment, searchAt(moment, query, mayRead));

@@ -1,7 +1,7 @@
 import type { Plain } from '../access/caller';
 import type { Change, Data, Find, Found, Reads, Room } from './Data';
 import type { Database } from './database';
-import { type Documents, newDocumentId, type Watch } from './documents';
+import { type Documents, newDocumentId, type Searched, type Watch } from './documents';
 import type { HeldResult } from './HeldResult';
 import { type CompiledQuery, compileQuery } from './queries';
 import { isSameState, type StoredDocument } from './StoredDocument';
@@ -46,17 +46,20 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     },
     async find(query) {
       const compiled = compileFind(query);
-      const search = (begin: () => Sliced<StoredDocument[]>) => (held ? held.find(begin) : inSlices(begin()));
+      const search = (wanted: Searched) => {
+        const begin = () => documents.search(wanted);
+        return held ? held.find(begin) : inSlices(begin());
+      };
       // Many may be begun at once.
       if (stretch.letters <= 0) await letOthersIn();
       watch(compiled);
       if (query.pick) {
-        const picked = picking(query.pick, documents, compiled);
+        const picked = picking(query.pick, compiled);
         await search(picked.begin);
         return picked.found();
       }
-      const begin = query.rooms ? fillingOnly(query.rooms, documents, compiled) : () => documents.search(compiled);
-      return inSlices(allFound(await search(begin)), held?.network);
+      const wanted = query.rooms ? fillingOnly(query.rooms, compiled) : compiled;
+      return inSlices(allFound(await search(wanted)), held?.network);
     },
   });
 
@@ -147,7 +150,7 @@ export function compileFind({ collection, isGroup, where = [], orderBy, limit }:
 }
 
 /** A search may begin anew, without what it has found before. */
-function fillingOnly(rooms: readonly Room[], documents: Documents, query: CompiledQuery) {
+function fillingOnly(rooms: readonly Room[], query: CompiledQuery): Searched {
   const taken = rooms.map(() => 0);
   const take = (at: number, letters: number) => {
     (rooms[at] as Room).letters -= letters;
@@ -161,12 +164,12 @@ function fillingOnly(rooms: readonly Room[], documents: Documents, query: Compil
   };
   return () => {
     for (const [at, letters] of taken.entries()) take(at, -letters);
-    return documents.search({ ...query, matches });
+    return { ...query, matches };
   };
 }
 
 /** The search itself finds nothing, so that it holds nothing either. */
-function picking(pick: (data: Plain) => Plain, documents: Documents, query: CompiledQuery) {
+function picking(pick: (data: Plain) => Plain, query: CompiledQuery) {
   const found = new Map<string, Found>();
   const matches = (document: StoredDocument) => {
     const { id, path, fields } = document;
@@ -176,7 +179,7 @@ function picking(pick: (data: Plain) => Plain, documents: Documents, query: Comp
   return {
     begin() {
       found.clear();
-      return documents.search({ ...query, matches });
+      return { ...query, matches };
     },
     found: () => [...found.values()].sort((a, b) => compareText(a.path, b.path)),
   };
