@@ -48,4 +48,16 @@ test.each([
   };
   expect(edit).toThrow('room');
   for (const uid of ['bob', 'ann']) write(uid, uid, 1_500_000);
+
+  // Once its owner has made room, and it has filled again, all is ticked off as before.
+  const change = (writer: string, text: string) =>
+    documents.commit(
+      Array.from({ length: 500 }, (_, i) => set(`/task/short${i}`, { text })),
+      { writer },
+    );
+  const theirs = accounts.flatMap((uid) => Array.from({ length: 20 }, (_, n) => `${uid}_1900000_${n}`));
+  for (const id of theirs) documents.commit([{ kind: 'delete', path: `goals/${folder}/task/${id}` }]);
+  change('ann', '');
+  for (const letters of [1_900_000, 90_000]) expect(() => fill('eve2', letters)).toThrow('room');
+  change('eve1', 'x'.repeat(900));
 });

@@ -89,7 +89,10 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       const owner = documents.look(folder)?.userId;
       if (!writer || writer === owner || growth <= 0) continue;
       const all = sumOf([...shares.values()]);
-      if (all + all / MOST_OF_REST <= MOST) continue;
+      if (all + all / MOST_OF_REST <= MOST) {
+        filled.edits.clear();
+        continue;
+      }
       const guide = guideOf(writer, filled, folder, owner);
       const isWith = (uid: string | null) => !!uid && uid !== owner && guideOf(uid, filled, folder, owner) === guide;
       const together = sumOf([...shares].flatMap(([uid, share]) => (isWith(uid) ? share : [])));
