@@ -220,7 +220,11 @@ export class TreeSession {
       for (const end of ends) end();
     };
     this.listens.set(path, stop);
-    const value = await this.read(path);
+    const value = await this.read(path).catch((error) => {
+      // What is too large can't be listened to, and all that comes there would be kept for the client.
+      if (this.listens.get(path) === stop) this.unlisten(path);
+      throw error;
+    });
     // A client that has nothing yet sends "", and the hash of a large value takes long.
     const isKnown = body.h === '' ? value === null : body.h === (await this.hashOf(value));
     // Its rights may have ended meanwhile, or the connection.
