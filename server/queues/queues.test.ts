@@ -187,6 +187,19 @@ test('what many are told counts as stored by the network of who tells them', asy
   expect(filled.reduce((sum, bytes) => sum + bytes, 0)).toBeGreaterThan(300_000);
 });
 
+test('what finds no room on the disk takes effect once there is some', async () => {
+  const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const wait = globalThis.setTimeout;
+  const soon = ((work: () => void, ms = 0) => wait(work, Math.min(ms, 50))) as typeof setTimeout;
+  const clock = vi.spyOn(globalThis, 'setTimeout').mockImplementation(soon);
+  const writes = vi.spyOn(server.backend.database, 'writeSoon').mockRejectedValueOnce(new Error('no room'));
+  queue(ann, 'generic_notifications/n', { userId: ann, toUserId: bob, goalId: 'NONE', text: 'Hi', type: 'GENERIC' });
+  await eventually(async () => expect(await list(`users/${bob}/notifications`)).toHaveLength(1));
+  expect(await list('generic_notifications')).toEqual([]);
+  for (const spy of [log, clock, writes]) spy.mockRestore();
+});
+
 test('mails go only to those whom the writer may invite, and say what the backend says', async () => {
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
   await openAccount('stranger');

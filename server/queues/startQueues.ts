@@ -1,3 +1,4 @@
+import { MINUTE } from '@/dates/rules/days';
 import { isId } from '../access/people';
 import type { Backend } from '../Backend';
 import { type Limited, mayTell } from '../limits';
@@ -32,9 +33,9 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   const networks = new Map<string, string>();
   const actOn = async (path: string) => {
     const held = new HeldResult(networks.get(path) ?? NOBODYS);
-    const isOver = await act({ ...backend, data: openLocalData(backend, held) }, path).finally(() => held.letGo());
-    if (isOver) networks.delete(path);
-    return isOver;
+    const outcome = await act({ ...backend, data: openLocalData(backend, held) }, path).finally(() => held.letGo());
+    if (outcome === 'over') networks.delete(path);
+    return outcome;
   };
   const forFew = startLine(actOn, 50);
   const forMany = startLine(actOn, 4);
@@ -91,10 +92,16 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
 }
 
 const MOST_LEFT = 1_000_000;
+/** The disk may have room again, or whoever asked may fill more of it. */
+const PAUSE = 5 * MINUTE;
+
+/** "more": other parts follow. "later": it failed, and may succeed then. */
+type Outcome = 'over' | 'more' | 'later';
 
 /** Effects that go on beside each other, `most` at a time: what each has found is in memory. */
-function startLine(actOn: (path: string) => Promise<boolean>, most: number) {
+function startLine(actOn: (path: string) => Promise<Outcome>, most: number) {
   const line = new WaitingLine();
+  const resting = new Set<NodeJS.Timeout>();
   let isClosed = false;
   /** Whose effects go on. Each has one at a time, so that notices arrive in the order of what caused them. */
   const busy = new Map<string, Promise<void>>();
@@ -104,8 +111,15 @@ function startLine(actOn: (path: string) => Promise<boolean>, most: number) {
       if (!next) return;
       const { path, askedBy } = next;
       const work = actOn(path)
-        .then((isOver) => {
-          if (!isOver) line.add({ path, askedBy, receivers: MOST_TOGETHER });
+        .then((outcome) => {
+          const rest = { path, askedBy, receivers: MOST_TOGETHER };
+          if (outcome === 'more') line.add(rest);
+          if (outcome !== 'later' || isClosed) return;
+          const timer = setTimeout(() => {
+            resting.delete(timer);
+            add(rest);
+          }, PAUSE);
+          resting.add(timer);
         })
         .catch((error) => console.error(`${path} could not be ended:`, error))
         .finally(() => {
@@ -115,13 +129,15 @@ function startLine(actOn: (path: string) => Promise<boolean>, most: number) {
       busy.set(askedBy, work);
     }
   };
+  const add = (waiting: Waiting) => {
+    line.add(waiting);
+    goOn();
+  };
   return {
-    add(waiting: Waiting) {
-      line.add(waiting);
-      goOn();
-    },
+    add,
     async close() {
       isClosed = true;
+      for (const timer of resting) clearTimeout(timer);
       await Promise.all(busy.values());
     },
   };
@@ -132,28 +148,26 @@ const queueOf = (path: string) => {
   return deeper.length === 0 && Object.hasOwn(queues, collection) ? queues[collection] : undefined;
 };
 
-/**
- * One part of a document's effect; false: others follow. It ends together with the last one: whatever happens in between,
- * it takes effect once.
- */
-async function act({ data, documents, ...backend }: Backend, path: string): Promise<boolean> {
+/** One part of a document's effect. It ends together with the last one: whatever happens in between, it takes effect once. */
+async function act({ data, documents, ...backend }: Backend, path: string): Promise<Outcome> {
   const queue = queueOf(path);
   try {
     return await data.change(async (change) => {
       const queued = await change.read(path);
-      if (!queued || !queue) return true;
+      if (!queued || !queue) return 'over';
       // Once there has been a part, the backend was the last to write the document, and has noted there whose it is.
       const writer = documents.get(path)?.writer ?? (isId(queued.writer) ? queued.writer : null);
       const rest = await queue.effect(change, queued, { ...backend, writer });
       if (rest) change.merge(path, { ...rest, writer });
       else change.remove(path);
-      return !rest;
+      return rest ? 'more' : 'over';
     });
   } catch (error) {
     console.error(`${path} had no effect:`, error);
-    // What is too large will always be. Anything else stays where it is, and the next start tries again.
-    if (error instanceof DocumentError) await data.change(async (change) => change.remove(path));
-    return true;
+    if (!(error instanceof DocumentError)) return 'later';
+    // What is too large will always be.
+    await data.change(async (change) => change.remove(path));
+    return 'over';
   }
 }
 

@@ -183,7 +183,10 @@ export function openObjects(
       for (const { file } of some) {
         // It may have been replaced or removed meanwhile.
         const handle = await open(pathOf(file), 'r+').catch(() => null);
-        if (handle) await hidePlace(handle).finally(() => handle.close());
+        if (!handle) continue;
+        // One that can't be read keeps no other from it.
+        await hidePlace(handle).catch((error) => noteFailure('Reading an old file', error));
+        await handle.close();
       }
       return some.at(-1)?.name ?? null;
     },
