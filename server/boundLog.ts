@@ -1,4 +1,5 @@
-const MINUTE = 60_000;
+import { MINUTE } from '@/dates/rules/days';
+
 /** Of each kind, so that what strangers are refused hides no failure of ours. */
 const MOST_IN_MINUTE = 100;
 

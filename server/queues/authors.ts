@@ -6,6 +6,7 @@ import type { Backend } from '../Backend';
 import { newDocumentId } from '../store/documents';
 import { toFields } from '../store/values';
 import { mergeOf, type Write } from '../store/writes';
+import { correctWrites } from './correctWrites';
 import { shortened } from './shortNotices';
 
 const noticeToNobody = new RegExp(`^users/${ANONYMOUS}/notifications/[^/]+$`);
@@ -41,17 +42,13 @@ const note = /^goals\/[^/]+\/diary\/[^/]+$/;
  * Members may change each other's notes, but a new one shows everybody who has written it: anybody may join an open folder.
  * What comes from another folder keeps its author.
  */
-export function nameWhoWrites({ documents }: Pick<Backend, 'documents'>): void {
-  documents.onCommit((changes, writer) => {
-    if (!writer) return;
-    const writes = changes.flatMap(({ path, before, after }) => {
-      const { userId, formerPlaces } = (after?.plain ?? {}) as Partial<NoteRecord>;
-      if (!note.test(path) || !userId || userId === writer || userId === before?.plain.userId) return [];
-      const [left] = formerPlaces ?? [];
-      const old = left && changes.find((change) => change.path === `goals/${left.goalId}/diary/${left.id}`);
-      const isMoved = old && !old.after && old.before?.plain.userId === userId;
-      return isMoved ? [] : mergeOf(path, { userId: writer });
-    });
-    if (writes.length) documents.commit(writes, { writer });
+export function nameWhoWrites(backend: Pick<Backend, 'documents'>): void {
+  correctWrites(backend, ({ path, before, after }, { writer, changes }) => {
+    const { userId, formerPlaces } = (after?.plain ?? {}) as Partial<NoteRecord>;
+    if (!note.test(path) || !userId || userId === writer || userId === before?.plain.userId) return null;
+    const [left] = formerPlaces ?? [];
+    const old = left && changes.find((change) => change.path === `goals/${left.goalId}/diary/${left.id}`);
+    const isMoved = old && !old.after && old.before?.plain.userId === userId;
+    return isMoved ? null : mergeOf(path, { userId: writer });
   });
 }

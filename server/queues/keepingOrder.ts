@@ -1,6 +1,7 @@
 import { DAY } from '@/dates/rules/days';
 import type { Backend } from '../Backend';
 import { mergeOf } from '../store/writes';
+import { correctWrites } from './correctWrites';
 
 /** What comes by itself into others' lists, and by which date it stands there. */
 const listed: [path: RegExp, date: string][] = [
@@ -15,13 +16,8 @@ const listed: [path: RegExp, date: string][] = [
  * hide all else, or be left out itself. Phones whose clock is a little fast are believed.
  */
 export function keepOrder({ documents, now }: Pick<Backend, 'documents' | 'now'>): void {
-  documents.onCommit((changes, writer) => {
-    if (!writer) return;
-    const writes = changes.flatMap(({ path, after }) => {
-      const [, date] = listed.find(([place]) => place.test(path)) ?? [];
-      if (!date || !(Number(after?.plain[date]) > now() + DAY)) return [];
-      return mergeOf(path, { [date]: now() });
-    });
-    if (writes.length) documents.commit(writes, { writer });
+  correctWrites({ documents }, ({ path, after }) => {
+    const [, date] = listed.find(([place]) => place.test(path)) ?? [];
+    return date && Number(after?.plain[date]) > now() + DAY ? mergeOf(path, { [date]: now() }) : null;
   });
 }

@@ -2,6 +2,7 @@ import { truncateString } from '@/kit/rules/truncateString';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { toFields } from '../store/values';
+import { correctWrites } from './correctWrites';
 
 /** Lines of a list: thousands of people may get one each, and apps read a hundred of them when they start. */
 const MOST_OF_TEXT = 1000;
@@ -25,15 +26,11 @@ export const shortened = (notice: Plain): Plain =>
   );
 
 /** Apps also write some of them by themselves into other people's lists. */
-export function keepNoticesShort({ documents }: Pick<Backend, 'documents'>): void {
-  documents.onCommit((changes, writer) => {
-    if (!writer) return;
-    const writes = changes.flatMap(({ path, before, after }) => {
-      const [, reader] = /^users\/([^/]+)\/notifications\/[^/]+$/.exec(path) ?? [];
-      if (!reader || reader === writer || before || !after) return [];
-      const fields = toFields(shortened(after.plain));
-      return JSON.stringify(fields) === after.text ? [] : [{ kind: 'set' as const, path, fields }];
-    });
-    if (writes.length) documents.commit(writes, { writer });
+export function keepNoticesShort(backend: Pick<Backend, 'documents'>): void {
+  correctWrites(backend, ({ path, before, after }, { writer }) => {
+    const [, reader] = /^users\/([^/]+)\/notifications\/[^/]+$/.exec(path) ?? [];
+    if (!reader || reader === writer || before || !after) return null;
+    const fields = toFields(shortened(after.plain));
+    return JSON.stringify(fields) === after.text ? null : { kind: 'set', path, fields };
   });
 }

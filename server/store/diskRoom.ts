@@ -1,7 +1,6 @@
 import { statfsSync } from 'node:fs';
+import { DAY } from '@/dates/rules/days';
 import type { Settings } from '../settings';
-
-const DAY = 24 * 60 * 60 * 1000;
 
 /** So many times what is still free may one network have filled within a day: a quarter stays for all others. */
 const MOST_OF_REST = 3;

@@ -10,7 +10,7 @@ import type { StoredDocument } from './StoredDocument';
 /** Pages of a folder read these as a whole. Talks are read bit by bit, and a person's changes take each other's place. */
 const READ_WHOLE = /^goals\/[^/]+\/(?!messages\/|changes\/)[^/]+(?=\/[^/]+$)/;
 
-/** Bytes of one collection. Ten thousand tasks have half of it, and any page still shows it. */
+/** Bytes of one collection. Ten thousand tasks have a third of it, and any page still shows it. */
 const MOST = 50_000_000;
 /**
  * Where there is no room for anything new, what stands there is still ticked off, moved and worded anew: each time by no
