@@ -105,6 +105,8 @@ export class BrowserChannel {
   }
 
   private hasRoom(): boolean {
+    // A request may still be on its way when the channel ends, and what was to be sent is looked at a moment later.
+    if (this.isEnded) return this.share.hold(0);
     return this.share.hold(EMPTY + this.waitingLength + this.outgoingLength + (this.stream?.size ?? 0));
   }
 
