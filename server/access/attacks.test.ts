@@ -455,6 +455,26 @@ test('a profile tells others what its page shows, and no name that isn’t its p
   expect((await ann.store.doc(profile.path).get()).data()).toMatchObject({ ...own, teamIds: ['friend', eve.uid] });
 });
 
+test('nobody empties or fills what belongs to somebody else by fields that say nothing', async () => {
+  const own = { name: 'Ann', categories: [{ id: 'c', title: 'Therapy' }] };
+  await ann.store.doc(`users/${ann.uid}`).set(own);
+  await ann.store.doc('posts/plain').set({ userId: ann.uid, title: 'Hello' });
+  await makeFolder('plain', { access_level: 'PUBLIC' });
+  const paths = [`users/${ann.uid}`, 'posts/plain', 'goals/plain'];
+  const before = await Promise.all(paths.map((path) => server.backend.data.read(path)));
+  const log = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const nothing = { categories: null, ['x'.repeat(1000)]: null };
+  for (const path of paths) {
+    await expect(eve.store.doc(path).update(nothing), path).rejects.toThrow(/permission/i);
+    const item = { id: path, timestamp: 1, documents: [{ path, fields: nothing }], news: [], entries: [] };
+    const body = JSON.stringify({ storedJobs: [{ type: KINDS.bundle.jobType, item }], userId: eve.uid });
+    const answer = await eve.ask(`/offline-sync/?userId=${eve.uid}`, { method: 'POST', body });
+    expect((await answer.json()).rejected).toEqual([{ job: 0, reason: 'not-allowed' }]);
+  }
+  log.mockRestore();
+  expect(await Promise.all(paths.map((path) => server.backend.data.read(path)))).toEqual(before);
+});
+
 test('a note in an open folder bears the name of who wrote it, also after it has gone to another folder', async () => {
   for (const id of ['wall', 'attic2']) await makeFolder(id, { access_level: 'PUBLIC' });
   for (const id of ['wall', 'attic2']) await eve.store.doc(`goals/${id}/users/${eve.uid}`).set({ status: 'ACCEPTED' });
@@ -731,6 +751,15 @@ test('a member tells the others only of what lies in the folder', async () => {
   for (const turn of ['30', '-1', '1.5', ''])
     await expect(note.parent.doc(`${eve.uid}_${turn}`).set({ at, paths })).rejects.toThrow(/permission/i);
   await note.set({ at, paths });
+
+  // Nor does a phone fill others' connections by what it calls itself.
+  const documents = [{ path: 'goals/told/task/t', fields: { goalId: 'told', userId: eve.uid, text: 'Dig' } }];
+  const storedJobs = [{ type: KINDS.bundle.jobType, item: { id: 'told', timestamp: 1, documents } }];
+  const body = JSON.stringify({ storedJobs, userId: eve.uid, device: 'x'.repeat(100_000) });
+  await eve.ask(`/offline-sync/?userId=${eve.uid}`, { method: 'POST', body });
+  const heard = (await ann.store.collection('goals/told/changes').get()).docs.map((each) => each.data());
+  expect(heard.map((each) => each.paths)).toContainEqual(paths);
+  expect(JSON.stringify(heard).length).toBeLessThan(1000);
 });
 
 test('an older video plays for those who were shown it, and for nobody who only names it', async () => {

@@ -99,6 +99,13 @@ export const keepingFlags =
 /** What a field may become, seen from what it was. */
 export type Step = (was: unknown, is: unknown, request: Request) => boolean;
 
+/**
+ * A new field that says nothing is a change, too: thousands of them fill a record, and where somebody sees a part of it,
+ * one may stand in the place of what they don't see.
+ */
+const isUntouched = (stored: Plain | null, next: Plain | null, field: string): boolean =>
+  isSame(stored, next, field) && (Object.hasOwn(stored ?? {}, field) || !Object.hasOwn(next ?? {}, field));
+
 /** Nothing but these fields changes, and each only as its step allows. */
 export const changing =
   (steps: Record<string, Step>): Condition =>
@@ -106,7 +113,7 @@ export const changing =
     const { stored, next } = request;
     return Object.keys({ ...stored, ...next }).every(
       (field) =>
-        isSame(stored, next, field) ||
+        isUntouched(stored, next, field) ||
         (Object.hasOwn(steps, field) && steps[field]?.(stored?.[field], next?.[field], request)),
     );
   };

@@ -1,6 +1,6 @@
 import { archivePathOf } from '@/data/rules/storedFields';
 import { isChangeOf, isOfFolder } from '@/data/rules/toldChanges';
-import { MINUTE } from '@/dates/rules/days';
+import { dayText, MINUTE } from '@/dates/rules/days';
 import type { AutomationAction } from '@/projects/records';
 import { isChangeable } from '@/projects/rules/automationAction';
 import { threadIdOf } from '@/social/rules/threadId';
@@ -118,6 +118,13 @@ const toNow: Step = (_, is, request) => {
 /** What one award may give to somebody else. */
 const award = { ...forAll(POINT_COUNTERS, upTo(2)), lastUpdatedPoints: toNow };
 
+/** Of a day gone by, the steps that are allowed would tell a stranger how much was earned on it. */
+const onTheirToday: Condition = (request) => {
+  const dayOf = calendarOfReceiver(request);
+  return [-CLOCK_ERROR, CLOCK_ERROR].some((error) => dayText(dayOf(request.now + error)) === request.ids.day);
+};
+const awardingToday = all(onTheirToday, changing(award));
+
 /** The first award of a day clears the points of an earlier one. */
 const startingDay: Step = (_, is, request) => {
   const last = request.stored?.lastUpdatedPoints;
@@ -196,7 +203,7 @@ const newsOfFolder = [
 ];
 const sharedFolderFields = ['labelsArray', 'columns', 'customFields', 'rank', 'fixedGoalBackground', ...newsOfFolder];
 
-const brief: Step = (_, is) => typeof is !== 'object' && String(is).length <= 1000;
+const brief: Step = (_, is) => is === null || (typeof is !== 'object' && String(is).length <= 1000);
 /** Whoever writes a task says so there. It must not fail where the folder itself has long been too large. */
 const notingNews = changing({ ...forAll(folderCounters, number), ...forAll(newsOfFolder, brief) });
 
@@ -285,7 +292,7 @@ const ringingForNobodyElse: Condition = ({ me, next }) => {
 };
 
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
-const hidingForMe: Condition = (request) => changesOnly(request.me)(request);
+const hidingForMe: Condition = (request) => changing({ [request.me]: brief })(request);
 
 const memberOfItsFolder: Condition = ({ me, stored, next, look }) =>
   [stored, next].every((task) => task === null || (isId(task.goalId) && isMember(look, task.goalId, me)));
@@ -403,7 +410,7 @@ export const documentTable: Record<string, Rights> = {
     update: any(own, all(asGoalmate, naming('userId'), short)),
   },
   // Day by day, it tells what somebody has done.
-  'users/{u}/actions/{day}': { read: own, create: any(own, changing(award)), update: any(own, changing(award)) },
+  'users/{u}/actions/{day}': { read: own, create: any(own, awardingToday), update: any(own, awardingToday) },
   'users/{u}/agenda/{event}': ownAll,
   'users/{u}/changes/{c}': ownAll,
   'offline_sync/{u}/jobs/{name}': { read: own, create: own, update: own },
@@ -451,13 +458,14 @@ export const documentTable: Record<string, Rights> = {
     remove: all(owner, keptAsCopy),
   },
   'goals/{g}/users/{u}': {
+    ask: any(own, reader),
     read: any(reader, addressInvited),
     create: all(light, any(owning, joining, inviting)),
     update: all(light, any(owning, joining, inviting, all(own, keeping('status', 'invitedBy')))),
     remove: any(own, owner),
   },
   'goals/{g}/removed/{u}': { read: own },
-  'goals/{g}/users/{u}/actions/{day}': { read: member, create: own, update: own },
+  'goals/{g}/users/{u}/actions/{day}': { ask: any(own, member), read: member, create: own, update: own },
   'goals/{g}/task/{t}': {
     read: reader,
     create: all(member, inThisFolder, ringingForMe),
@@ -491,6 +499,7 @@ export const documentTable: Record<string, Rights> = {
   },
   // Others see these streaks, so they are for those who see the habit.
   'goals/{g}/routine/{r}/users/{u}': {
+    ask: any(own, member),
     read: member,
     create: all(own, reader, short),
     update: all(own, reader, short),

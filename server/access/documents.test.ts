@@ -36,6 +36,15 @@ describe('reading', () => {
     expect(mayReadDocument(callerOf('stranger'), 'goals/none', null, look)).toBe(true);
     expect(mayReadDocument(null, 'goals/none', null, look)).toBe(false);
   });
+
+  test('only who may look into a folder learns who isn’t in it', () => {
+    const learn = (path: string) =>
+      everybody.filter((who) => mayReadDocument(callerOf(who), path, null, look)).join(' ');
+    expect(learn('goals/private/users/friend')).toBe('owner member invited');
+    expect(learn('goals/private/users/stranger')).toBe('owner member invited stranger');
+    expect(learn('goals/private/users/friend/actions/03-10-2026')).toBe('owner member');
+    expect(learn('goals/public/users/friend')).toBe('owner member invited stranger');
+  });
 });
 
 describe('queries', () => {
@@ -75,6 +84,11 @@ describe('queries', () => {
     ['tasks of a public folder', of('goals/public/task'), 'each'],
     ['another person’s notices', of('users/owner/notifications'), 'refuse'],
     ['my team', of('users', ['teamIds', 'array-contains', 'stranger']), 'each'],
+    [
+      'my team by whom else they have',
+      { ...of('users', ['teamIds', 'array-contains', 'stranger']), orderBy: ['teamIds'] },
+      'refuse',
+    ],
     ['another person’s team', of('users', ['teamIds', 'array-contains', 'owner']), 'refuse'],
     ['everybody by name', of('users', ['name', '>', '']), 'refuse'],
     ['last points', earners(), 'each'],
@@ -113,6 +127,9 @@ describe('writing', () => {
     ['says that there is a hundredth task in it', () => put('goals/huge', { totalTasks: 100 }), 'owner member'],
     ['says much of it', () => put('goals/huge', { lastUpdateDesc: 'W'.repeat(2000) }), ''],
     ['likes a post that is longer', () => put('posts/long', { totalLikes: 10 }), 'owner member invited stranger'],
+    ['adds what says nothing to a post', () => put('posts/p', { unknown: null }), 'owner'],
+    ['adds what says nothing to a folder', () => put('goals/public', { unknown: null }), 'owner'],
+    ['empties what they don’t see of a person', () => put('users/owner', { categories: null }), 'owner'],
     ['makes it still longer by that', () => put('posts/long', { totalLikes: 10, body: 'W'.repeat(400_001) }), ''],
     ['shares a folder', () => put('goals/private', { isSharedByLink: true }), 'owner'],
     ['stops sharing', () => put('goals/shared', { isSharedByLink: false }), 'owner'],
@@ -209,6 +226,7 @@ describe('writing', () => {
     ['deletes another’s picture', () => remove('goals/public/images/mine'), 'member'],
     ['edits another’s habit', () => put('goals/public/routine/r', { title: 'Dry' }), 'owner member'],
     ['hides a habit for themselves', (me) => put('goals/public/routine/r', { [me]: true }), 'owner member'],
+    ['fills a habit by hiding it', (me) => put('goals/public/routine/r', { [me]: 'x'.repeat(2000) }), 'owner member'],
     ['hides a habit for the owner', () => put('goals/public/routine/r', { owner: true }), 'owner member'],
     ['archives a task', () => put('archived_tasks/new', { goalId: 'private' }), 'owner member'],
     ['moves an archived task out', () => put('archived_tasks/t', { goalId: 'public' }), 'owner member'],
@@ -218,6 +236,12 @@ describe('writing', () => {
     ['becomes an admin', (me) => put(`users/${me}`, { isAdmin: true }), ''],
     ['shows a token to all', (me) => put(`users/${me}`, { fcmToken: 'secret' }), ''],
     ['gives two points', () => put('users/owner', { totalPoints: 12 }), 'owner member invited stranger'],
+    [
+      'gives a point for today',
+      () => put('users/owner/actions/03-10-2026', { totalPoints: 1 }),
+      'owner member invited stranger',
+    ],
+    ['gives a point for another day', () => put('users/owner/actions/03-09-2026', { totalPoints: 1 }), 'owner'],
     ['gives three points', () => put('users/owner', { totalPoints: 13 }), 'owner'],
     [
       'gives two points twice in one batch',

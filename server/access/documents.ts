@@ -20,16 +20,16 @@ export function mayReadDocument(caller: Caller, path: string, data: Plain | null
   if (!row) return false;
   const condition = row.rights.read ?? row.rights.readEach;
   if (!condition) return false;
-  return data === null ? mayAskFor(caller, path) : condition(toRequest(caller, row, { stored: data, look }));
+  return data === null ? mayAskFor(caller, path, look) : condition(toRequest(caller, row, { stored: data, look }));
 }
 
-/** Whether somebody may learn if there is such a document. The path alone tells. */
-export function mayAskFor(caller: Caller, path: string): boolean {
+/** Whether somebody may learn if there is such a document. */
+export function mayAskFor(caller: Caller, path: string, look: Look): boolean {
   const row = caller && findRow(path);
   if (!row) return false;
   const { ask, read } = row.rights;
   const condition = ask ?? (read === own ? own : null);
-  return !condition || condition(toRequest(caller, row, { stored: null, look: () => null }));
+  return !condition || condition(toRequest(caller, row, { stored: null, look }));
 }
 
 /** In all folders at once one finds what lies in one's own. */
@@ -96,7 +96,7 @@ export function findRefused(
     // Others read it as well: one odd value would take their screens with it.
     if (!isLegibleThere({ path, before, after })) return false;
     // Removing what isn't there changes nothing; clients do it to be sure.
-    if (!before && !after) return mayAskFor(caller, path);
+    if (!before && !after) return mayAskFor(caller, path, look);
     // Requests can't name others. Everybody would see it, and nobody could change it or hear of it.
     if (!before && !isDocumentPath(path)) return false;
     const condition = !before ? create : after ? update : remove;

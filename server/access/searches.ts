@@ -62,8 +62,11 @@ export const hidingAuthors: Search = (query, request) => {
   return !query.hasChoices && !asked.some((field) => /^(userId|user)\b/.test(field));
 };
 
-/** Nobody lists all people: one sees one's team, and who earned points last. */
-export const myTeamMates: Search = (...asked) => byThisAlone('teamIds')(...asked) && listing('teamIds')(...asked);
+/**
+ * Nobody lists all people: one sees one's team, and who earned points last. Anybody may put themself into somebody's
+ * team, and in the order of these lists they would find out who else is in it.
+ */
+export const myTeamMates: Search = (...asked) => byThisAlone('__name__')(...asked) && listing('teamIds')(...asked);
 export const latestEarners: Search = (query, request) =>
   (query.limit ?? Number.POSITIVE_INFINITY) <= 6 &&
   query.isNewestFirst &&

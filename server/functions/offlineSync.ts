@@ -73,7 +73,8 @@ export const offlineSync = forSignedIn(
       listIn(jobs).flatMap(({ item, movedFrom }) => [item, movedFrom]),
     );
     const clock = clockOf({}, await data.read(`users/${caller.uid}`), now());
-    const device = typeof request.device === 'string' ? request.device : '';
+    // All who have the folder open hear it with each change.
+    const device = isId(request.device) ? request.device : '';
 
     const merged: { job: number; record: Plain }[] = [];
     let told = 0;

@@ -51,7 +51,7 @@ export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Call
   const { documents } = backend;
   if (writes.some((write) => namesHidden(caller, documents, write))) throw refusedRead();
   // Whether their conditions hold, or their fields have room, tells what is there.
-  const blind = writes.filter(({ path }) => !mayAskFor(caller, path));
+  const blind = writes.filter(({ path }) => !mayAskFor(caller, path, documents.look));
   if (blind.some(({ kind }) => kind === 'verify')) throw refusedRead();
   try {
     return documents.commit(writes, { writer: caller?.uid, mayChange: mayChange(caller, backend) });

@@ -1,6 +1,7 @@
 import type { DocumentWrite } from '@/data/records';
 import { withWrite } from '@/data/rules/mergeRecord';
 import { archivePathOf } from '@/data/rules/storedFields';
+import { askData } from '../../access/askData';
 import type { Plain } from '../../access/caller';
 import { type DocumentChange, mayAskFor } from '../../access/documents';
 import type { Reads } from '../../store/Data';
@@ -19,7 +20,7 @@ export const syncBundle: Work = async ({ item }, { stored, caller }) => {
   let letters = 0;
   const changes: DocumentChange[] = [];
   for (const write of documents) {
-    const isBlind = !mayAskFor(caller, String(write.path));
+    const isBlind = !(await askData(stored, (look) => mayAskFor(caller, String(write.path), look)));
     // That it has gone, or how long it is, would tell that it was there.
     if (write.opened && isBlind) return 'not-allowed';
     const change = letters > MOST_LETTERS ? null : await changeOf(write, stored);

@@ -103,7 +103,8 @@ test('a long conversation is read back page by page, and what comes meanwhile is
 test('who looks on sees when the other one types, and has read what comes', async () => {
   const maya = { name: 'maya', email: 'maya@harbour.test', password: 'salt and honey' };
   const thread = await MessageModel.findOrMakeThread(people.maya);
-  const place = `message_threads/${thread.id}`;
+  const { id, ...stored } = thread;
+  const place = `message_threads/${id}`;
   const talk = open({ kind: 'thread', thread });
   talk.setSeen(true);
   await eventually(() => expect(talk.get().isLoading).toBe(false));
@@ -119,14 +120,14 @@ test('who looks on sees when the other one types, and has read what comes', asyn
   await writeAs(backend, maya, () => ({
     ...say('said', 'It did.', false),
     [`users/${people.theo}/notifications/said`]: notice,
-    [place]: { ...thread, id: null, usersWithUnreadMessages: [people.theo] },
+    [place]: { ...stored, usersWithUnreadMessages: [people.theo] },
   }));
   await eventually(() => expect(talk.texts()?.slice(0, 2)).toEqual(['Did it?', 'It did.']));
   expect(talk.get().typing).toEqual([]);
-  const stored = (path: string) => firestore().doc(path).get({ source: 'server' });
+  const read = (path: string) => firestore().doc(path).get({ source: 'server' });
   await eventually(async () => {
-    expect((await stored(`users/${people.theo}/notifications/said`)).get('isRead')).toBe(true);
-    expect((await stored(place)).get('usersWithUnreadMessages')).toEqual([]);
+    expect((await read(`users/${people.theo}/notifications/said`)).get('isRead')).toBe(true);
+    expect((await read(place)).get('usersWithUnreadMessages')).toEqual([]);
   });
   talk.close();
 });
