@@ -1,5 +1,6 @@
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
+import { FairLine } from './FairLine';
 
 const options: ScryptOptions = { N: 2 ** 15, r: 8, p: 1, maxmem: 64 * 1024 * 1024 };
 
@@ -29,29 +30,26 @@ const working = new Set<string>();
  * Who waits stands in a line of their own, so that many of one account keep nobody else from signing in. Networks take
  * turns, too: anybody may open many accounts.
  */
-const networks = new Map<string, Map<string, (() => void)[]>>();
+const networks = new Map<string, FairLine<{ whose: string; start(): void }>>();
 
 function startNext(): void {
-  for (const [network, lines] of networks) {
+  for (const [network, accounts] of networks) {
     if (working.size >= MOST_AT_ONCE) return;
-    const next = [...lines].find(([each]) => !working.has(each));
+    const next = accounts.next((whose) => !working.has(whose));
     if (!next) continue;
-    const [whose, line] = next;
-    working.add(whose);
-    line.shift()?.();
+    working.add(next.whose);
+    next.start();
     // Behind all others.
-    lines.delete(whose);
-    if (line.length) lines.set(whose, line);
     networks.delete(network);
-    if (lines.size) networks.set(network, lines);
+    if (!accounts.isEmpty) networks.set(network, accounts);
   }
 }
 
 async function digest(password: string, salt: Buffer, { whose, network = '' }: Asker): Promise<Buffer> {
   await new Promise<void>((start) => {
-    const lines = networks.get(network) ?? new Map<string, (() => void)[]>();
-    networks.set(network, lines);
-    lines.set(whose, [...(lines.get(whose) ?? []), start]);
+    const accounts = networks.get(network) ?? new FairLine();
+    networks.set(network, accounts);
+    accounts.add(whose, { whose, start });
     startNext();
   });
   try {
