@@ -1,3 +1,4 @@
+import { DAY } from '@/dates/rules/days';
 import { isId } from '../access/people';
 import { Refusal } from '../Refusal';
 import { mailboxOf } from '../store/address';
@@ -12,12 +13,22 @@ interface BookingRecord extends BusyTime {
   ownerId: string;
   /** The visitor's proven address. */
   visitor: string;
+  /** Tells only who came from the same network. */
+  origin?: string;
+  /** The owner has given it back, and it still counts for who has booked it. */
+  isFreed?: boolean;
 }
 
 export const BOOKINGS = 'backend_bookings';
 
 /** With one person, of times to come: others want to meet them, too. */
 const MOST_OF_VISITOR = 10;
+/**
+ * Anybody may have thousands of addresses. So one network has at most thirty hours of a week, which leaves others the
+ * most of it.
+ */
+const MOST_OF_NETWORK = 60;
+const HALF_A_WEEK = 3.5 * DAY;
 
 /** The page on which an owner frees a booked time. Whoever knows the booking's id may: only the owner's mail has it. */
 export const FREE_TIME = '/freeTime';
@@ -29,33 +40,53 @@ async function bookingsOf(data: Reads, ownerId: string) {
 
 export async function bookedTimes(data: Reads, ownerId: string, range: BusyTime): Promise<BusyTime[]> {
   const bookings = await bookingsOf(data, ownerId);
-  return bookings.filter(({ start, end }) => end > range.start && start < range.end);
+  return bookings.filter((booking) => isTaking(booking, range));
 }
+
+const isTaking = ({ start, end, isFreed }: BookingRecord, range: BusyTime): boolean =>
+  !isFreed && end > range.start && start < range.end;
 
 /** Gives the booking's id; null if somebody has the time already. */
 export async function keepTime(change: Change, booking: BookingRecord, now: number): Promise<string | null> {
   const bookings = await bookingsOf(change, booking.ownerId);
-  if (bookings.some(({ start, end }) => end > booking.start && start < booking.end)) return null;
+  if (bookings.some((each) => isTaking(each, booking))) return null;
   for (const { path, end } of bookings) if (end <= now) change.remove(path);
   const mailbox = mailboxOf(booking.visitor);
   const own = bookings.filter(({ end, visitor }) => end > now && mailboxOf(visitor) === mailbox);
   if (own.length >= MOST_OF_VISITOR)
     throw new Refusal(400, 'You have booked many times already. Please write to this person for more.');
+  const isNear = ({ origin, start }: BookingRecord) =>
+    origin === booking.origin && Math.abs(start - booking.start) < HALF_A_WEEK;
+  if (bookings.filter(isNear).length >= MOST_OF_NETWORK)
+    throw new Refusal(400, 'Many times around this one are booked from your network. Please choose another week.');
   return change.add(BOOKINGS, { ...booking });
 }
 
 export async function hasBooked(data: Reads, { ownerId, visitor, start }: BookingRecord): Promise<boolean> {
-  return (await bookingsOf(data, ownerId)).some((each) => each.visitor === visitor && each.start === start);
+  const bookings = await bookingsOf(data, ownerId);
+  return bookings.some((each) => each.visitor === visitor && each.start === start && !each.isFreed);
 }
 
 const pathOf = (id: string): string | null => (isId(id) ? `${BOOKINGS}/${id}` : null);
 
-export async function isBooked(data: Reads, id: string): Promise<boolean> {
+/** How many other times were booked from the same network. Null: nobody has it any more. */
+export async function bookedBeside(data: Reads, id: string): Promise<number | null> {
   const path = pathOf(id);
-  return !!path && !!(await data.read(path));
+  const booking = path && ((await data.read(path)) as BookingRecord | null);
+  if (!booking || booking.isFreed) return null;
+  return (await bookedWith(data, booking)).length - 1;
 }
 
-export async function freeTime(data: Data, id: string): Promise<void> {
+const bookedWith = async (data: Reads, { ownerId, origin }: BookingRecord) =>
+  (await bookingsOf(data, ownerId)).filter((each) => origin && each.origin === origin && !each.isFreed);
+
+/** `isForAll`: with all others that were booked from the same network. */
+export async function freeTime(data: Data, id: string, isForAll: boolean): Promise<void> {
   const path = pathOf(id);
-  if (path) await data.change(async (change) => change.remove(path));
+  if (!path) return;
+  await data.change(async (change) => {
+    const booking = isForAll && ((await change.read(path)) as BookingRecord | null);
+    if (!booking) return change.remove(path);
+    for (const each of await bookedWith(change, booking)) change.merge(each.path, { isFreed: true });
+  });
 }

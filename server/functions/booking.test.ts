@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { calendarItemOf } from '@/agenda/rules/calendarItem';
+import type { Found } from '../store/Data';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
 import { calendarFile } from './calendarFile';
 
@@ -151,6 +152,33 @@ test('nobody has more than a few hours of somebody, under whatever names they as
   await prove('jonas@example.test');
   const last = { ...booking, start: booking.start + 6 * 86_400_000 };
   expect(await open({ sndRcv: [messages[0], { to: 'jonas@example.test' }], booking: last })).toEqual({});
+});
+
+test('one network leaves others most of a week, and the owner frees at once what it has taken', async () => {
+  const [hour, day] = [3_600_000, 86_400_000];
+  const bookAs = async (email: string, start: number) => {
+    await prove(email);
+    return open({ sndRcv: [messages[0], { to: email }], booking: { ...booking, start } }).then(() => 'booked', String);
+  };
+  await bookAs('eve@example.test', booking.start);
+  const [{ path, data: first }] = (await planner.data.find({ collection: 'backend_bookings' })) as [Found];
+  // By as many addresses as it takes.
+  const others = Array.from({ length: 59 }, (_, n) => {
+    const start = booking.start + hour + n * (hour / 2);
+    return [`${path}${n}`, { ...first, visitor: `eve${n}@example.test`, start, end: start + hour / 2 }];
+  });
+  await planner.write(Object.fromEntries(others));
+  const free = booking.start + 2 * day;
+  expect(await bookAs('iris@example.test', free)).toContain('400');
+  expect(await bookAs('ida@example.test', free + 7 * day)).toBe('booked');
+
+  const toAnn = (await mails('booking')).find(({ to }: any) => to === 'ann@example.test');
+  const [link = ''] = /http[^"]*freeTime[^"]*/.exec(toAnn.html) ?? [];
+  const [, action = ''] = /action="([^"]*)"/.exec(await (await fetch(link)).text()) ?? [];
+  await fetch(new URL(action.replace('&amp;', '&'), link), { method: 'POST' });
+  expect((await open({ email: 'ann@example.test', d: now })).es).toEqual([]);
+  // Whoever it was doesn't take them again.
+  expect(await bookAs('jonas@example.test', free)).toContain('400');
 });
 
 test('no words go to an address that its owner has not proven', async () => {

@@ -12,6 +12,7 @@ import { Refusal } from '../Refusal';
 import { mailboxOf, plainAddress } from '../store/address';
 import { isProven, VISITOR } from '../store/codes';
 import { letOthersIn } from '../store/slices';
+import { digestOf } from '../store/tokens';
 import { type FunctionCall, forEverybody } from './BackendFunction';
 import { bookedTimes, FREE_TIME, hasBooked, keepTime } from './bookedTimes';
 import { type BusyTime, busyTimes } from './busyTimes';
@@ -115,12 +116,14 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   // Nobody may have us mail their words to a stranger. The page asks for a code then.
   if (!(await isOwnAddress(address, ticket, call)))
     throw new Refusal(403, 'Please show first that this address is yours');
-  const kept = { ownerId: owner.id, visitor: address, start, end: start + MINUTES * MINUTE };
+  const customer = `${neighbourhoodOf(network)} ${owner.id}`;
+  const origin = digestOf(customer);
+  const kept = { ownerId: owner.id, visitor: address, origin, start, end: start + MINUTES * MINUTE };
   // Their connection may have gone before they heard that the time is theirs.
   if (await hasBooked(data, kept)) return {};
   limits.demand('booking', who);
   limits.demand('bookingOfVisitor', mailboxOf(address));
-  limits.demand('bookingWithOwner', `${neighbourhoodOf(network)} ${owner.id}`);
+  limits.demand('bookingWithOwner', customer);
 
   // The page may have been open for hours, and others may ask without it.
   if ((await takenTimes(owner, kept, call)).length) throw new Refusal(400, TAKEN);

@@ -43,7 +43,7 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
       case '/learn':
         return sendPage(call, 200, learnPage());
       case FREE_TIME:
-        return sendPage(call, 200, await freeTimePage(backend, query.get('booking') ?? '', isSure));
+        return sendPage(call, 200, await freeTimePage(backend, query, isSure));
       case '/getCommunityPostOgShare': {
         // Others may have made it as long as they could, and anybody may ask for it.
         await nextTurn(customerOf(call.request));
