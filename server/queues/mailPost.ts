@@ -52,14 +52,17 @@ export function mailPost({ settings, now, data }: Backend): Post {
       });
     } catch (error) {
       const { responseCode, command = '', message } = error as Error & { responseCode?: number; command?: string };
-      // Whatever goes wrong before a receiver is named concerns all mails.
-      if (!responseCode || !['RCPT TO', 'DATA'].includes(command)) throw error;
-      return responseCode < 500 && now() - createdAt < GIVE_UP_AFTER ? 'later' : { failure: message };
+      // Whatever goes wrong before a receiver is named concerns all mails. A server that hangs up doesn't say at what.
+      const isAboutThis = responseCode ? ['RCPT TO', 'DATA'].includes(command) : await isServing();
+      if (!isAboutThis) throw error;
+      return (responseCode ?? 0) < 500 && now() - createdAt < GIVE_UP_AFTER ? 'later' : { failure: message };
     }
     // Whatever keeps those, this one has gone, and would go again and again.
     await dropOld().catch((error) => noteFailure('Removing old mails', error));
     return { sentAt: now(), askedBy: undefined };
   }
+
+  const isServing = async () => (await transport).verify().catch(() => false);
 
   async function dropOld() {
     const where: Find['where'] = [['createdAt', '<', now() - KEEP_SENT]];

@@ -382,6 +382,28 @@ test('a full mailbox, one that is gone and one at which the mail server hangs up
   settings.NORIM_SMTP_URL = '';
 });
 
+test('mails at which the mail server hangs up delay no others, and are given up at last', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const odd = { kind: 'folder', to: 'odd@example.test', isWaiting: true };
+  const dayAgo = Date.now() - 24 * 60 * 60_000;
+  for (let n = 0; n < 3; n++) await put({ [`backend_mails/${n}`]: { ...odd, createdAt: dayAgo, attachments: [] } });
+  await put({ 'backend_mails/old': { ...odd, createdAt: dayAgo - 3 * 24 * 60 * 60_000, attachments: [] } });
+  await openAccount('ann');
+  const mailServer = await startWithMails();
+  await eventually(async () => expect(mailServer.received).toHaveLength(4));
+  await sendReset('ann');
+  await vi.waitFor(() => expect(mailServer.received).toContain('<ann@example.test>'), 5000);
+  await eventually(async () =>
+    expect(await server.backend.data.read('backend_mails/old')).toMatchObject({
+      isWaiting: false,
+      failure: expect.any(String),
+    }),
+  );
+  expect(await server.backend.data.read('backend_mails/0')).toMatchObject({ isWaiting: true });
+  log.mockRestore();
+  mailServer.close();
+});
+
 test('with a mail server, mails go out once it answers, each once, and those of long ago go for good', async () => {
   await openAccount('ann');
   // Of somebody who has sent themselves the largest files.
