@@ -27,6 +27,8 @@ const LONGEST_TOKEN = 500;
 const CHANNEL = 'norim_channel';
 
 interface Message {
+  /** Of what waits. */
+  id: string;
   uid: string;
   token: string;
   body: string;
@@ -52,6 +54,8 @@ export function pushPost({ settings, data, now }: Backend): Post {
    * that came in the same request.
    */
   const refused = new Recent<number>(10_000, () => 1);
+  /** Who has heard of what waits still, as others of them are in a request that failed. */
+  const told = new Recent<true>(10_000, () => 1);
 
   const ask = (messages: Message[]) =>
     fetch(`${url}/--/api/v2/push/send`, {
@@ -65,7 +69,10 @@ export function pushPost({ settings, data, now }: Backend): Post {
     if (!messages.length) return;
     const [reply] = await Promise.all([ask(messages), sleep(messages.length * PACE)]);
     await reply.arrayBuffer();
-    if (reply.ok) return;
+    if (reply.ok) {
+      for (const { id, uid } of messages) told.set(`${id} ${uid}`, true);
+      return;
+    }
     if (![400, 413, 422].includes(reply.status)) throw new Error(`the push service answers ${reply.status}`);
     const half = Math.ceil(messages.length / 2);
     if (messages.length === 1) return refused.set(messages[0]?.uid ?? '', now() + LONGEST_REST);
@@ -73,7 +80,7 @@ export function pushPost({ settings, data, now }: Backend): Post {
     await sendTogether(messages.slice(half));
   }
 
-  async function messagesOf({ data: stored }: Found): Promise<Message[]> {
+  async function messagesOf({ id, data: stored }: Found): Promise<Message[]> {
     const waiting = stored as unknown as WaitingPush;
     // Earlier versions named a device there.
     if (!Array.isArray(waiting.to) || now() > waiting.createdAt + WORTH_SENDING) return [];
@@ -82,9 +89,9 @@ export function pushPost({ settings, data, now }: Backend): Post {
     const all = await eachOf(waiting.to, async (uid) => {
       const { expoToken: token, language } = (await data.read(`users/${uid}/private/integrations`)) ?? {};
       if (typeof token !== 'string' || !token || token.length > LONGEST_TOKEN) return [];
-      if (now() < (refused.get(uid) ?? 0)) return [];
+      if (now() < (refused.get(uid) ?? 0) || told.get(`${id} ${uid}`)) return [];
       if (!bodies.has(language)) bodies.set(language, bodyIn(language));
-      return [{ uid, token, body: (await bodies.get(language)) ?? '', goalId: waiting.goalId }];
+      return [{ id, uid, token, body: (await bodies.get(language)) ?? '', goalId: waiting.goalId }];
     });
     return all.flat();
   }

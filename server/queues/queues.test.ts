@@ -187,12 +187,17 @@ test('what many are told counts as stored by the network of who tells them', asy
   expect(filled.reduce((sum, bytes) => sum + bytes, 0)).toBeGreaterThan(300_000);
 });
 
+/** What would be tried again after this pause is at once. */
+function skip(pause: number) {
+  const wait = globalThis.setTimeout;
+  const soon = ((work: () => void, ms = 0, ...more: []) => wait(work, ms === pause ? 50 : ms, ...more)) as typeof wait;
+  return vi.spyOn(globalThis, 'setTimeout').mockImplementation(soon);
+}
+
 test('what finds no room on the disk takes effect once there is some', async () => {
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const wait = globalThis.setTimeout;
-  const soon = ((work: () => void, ms = 0) => wait(work, Math.min(ms, 50))) as typeof setTimeout;
-  const clock = vi.spyOn(globalThis, 'setTimeout').mockImplementation(soon);
+  const clock = skip(5 * 60_000);
   const writes = vi.spyOn(server.backend.database, 'writeSoon').mockRejectedValueOnce(new Error('no room'));
   queue(ann, 'generic_notifications/n', { userId: ann, toUserId: bob, goalId: 'NONE', text: 'Hi', type: 'GENERIC' });
   await eventually(async () => expect(await list(`users/${bob}/notifications`)).toHaveLength(1));
@@ -475,12 +480,13 @@ test('a code goes out at once, however many were asked for before', async () => 
 });
 
 /** Starts anew with a push service, which refuses all that comes together with a foreign device. */
-async function startWithPushes() {
+async function startWithPushes(failsAt = 0) {
   const pushes = { received: [] as Plain[], requests: 0, answerAfter: 0 };
   const service = createHttpServer(async (request, response) => {
     const messages: Plain[] = JSON.parse((await readBody(request)).toString());
     pushes.requests += 1;
     response.statusCode = messages.some(({ to }) => to === 'foreign') ? 400 : 200;
+    if (pushes.requests === failsAt) response.statusCode = 500;
     if (response.statusCode === 200) pushes.received.push(...messages);
     setTimeout(() => response.end('{}'), pushes.answerAfter);
   });
@@ -511,6 +517,23 @@ test('a push message goes at once also while somebody causes thousands, many of 
   expect(pushes.received.length - before).toBeLessThan(700);
   await eventually(async () => expect(pushes.received).toHaveLength(1501));
   expect(pushes.requests).toBeLessThan(40);
+});
+
+test('each phone rings once, though the push service fails in the middle', async () => {
+  const uids = Array.from({ length: 150 }, (_, n) => `guest${n}`);
+  await openCrowd('ann', 150);
+  const waiting = { askedBy: 'ann', name: 'Ann', text: 'Hi', goalId: null, createdAt: Date.now(), isWaiting: true };
+  // They go together, in two requests.
+  await put({
+    'backend_pushes/1': { ...waiting, to: uids.slice(0, 60) },
+    'backend_pushes/2': { ...waiting, to: uids.slice(60) },
+  });
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const clock = skip(15_000);
+  const pushes = await startWithPushes(2);
+  await eventually(async () => expect(await list('backend_pushes')).toEqual([]));
+  expect(pushes.received.map(({ to }) => to).sort()).toEqual(uids.map((_, n) => `phone ${n}`).sort());
+  for (const spy of [log, clock]) spy.mockRestore();
 });
 
 test('what is on its way when the backend stops rings once', async () => {
