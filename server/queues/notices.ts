@@ -34,8 +34,11 @@ async function notify(change: Change, call: QueueCall, to: string[], notice: Not
 /** All others wait while these are told. */
 export const MOST_TOGETHER = 100;
 
-/** Of all their records. Earlier versions took some that were as large as documents can be. */
+/** Of all their records. Earlier versions took some that were as large as documents can be, */
 const MOST_LETTERS = 12_000_000;
+const LONGEST = 1_200_000;
+/** and of these so many find room. */
+const FEW = MOST_LETTERS / LONGEST;
 
 interface Audience {
   /** Of their records in this collection, those that hold it. */
@@ -54,11 +57,16 @@ async function notifyNext(
   notice: Notice,
 ): Promise<Plain | undefined> {
   const rest: typeof where = isId(toldUntil) ? [['__name__', '>', new Reference(`${collection}/${toldUntil}`)]] : [];
-  const rooms = [{ letters: MOST_LETTERS }];
-  const found = await change.find({ collection, where: [...where, ...rest], limit: MOST_TOGETHER, rooms });
+  const next = async (limit: number) => {
+    const room = { letters: MOST_LETTERS };
+    const found = await change.find({ collection, where: [...where, ...rest], limit, rooms: [room] });
+    return { found, limit, mayLack: room.letters < LONGEST };
+  };
+  const many = await next(MOST_TOGETHER);
+  const { found, limit } = many.mayLack ? await next(FEW) : many;
   const to = found.map(({ id }) => id).filter((id) => !without.includes(id));
   await notify(change, call, to, notice);
-  return found.length === MOST_TOGETHER ? { toldUntil: found.at(-1)?.id } : undefined;
+  return found.length === limit ? { toldUntil: found.at(-1)?.id } : undefined;
 }
 
 export const notifyPerson: Effect = async (change, { toUserId, ...queued }, call) => {

@@ -175,6 +175,18 @@ test('a large folder hears of something in parts, each member once, and of long 
   expect(await noticesOf(ann)).toEqual([]);
 });
 
+test('members of whom earlier versions took the largest records hear of things, and so do all after them', async () => {
+  const ann = await openAccount('ann');
+  await put({ 'goals/g': { userId: ann } });
+  const uids = Array.from({ length: 30 }, (_, n) => `guest${n + 10}`);
+  for (const [n, uid] of uids.entries())
+    await put({ [`goals/g/users/${uid}`]: { status: 'ACCEPTED', more: n < 15 ? 'x'.repeat(1_000_000) : '' } });
+  queue(ann, 'attachments_notifications/n', { userId: ann, goalId: 'g', text: 'Hi', type: 'image' });
+  await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
+  const notices = await Promise.all(uids.map((uid) => list(`users/${uid}/notifications`)));
+  expect(notices.map(({ length }) => length)).toEqual(uids.map(() => 1));
+});
+
 test('what many are told counts as stored by the network of who tells them', async () => {
   const ann = await openAccount('ann');
   await openCrowd(ann, 300);

@@ -54,7 +54,7 @@ const MOST_LETTERS = 50_000_000;
 
 /** What is held in memory for one request until it is answered. Of all large ones in this process only a few are. */
 export class HeldResult {
-  private letters = 0;
+  letters = 0;
   /** So many of the `PLACES` it has. */
   private taken = 0;
   private coming: Promise<void> | null = null;

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { openDocuments } from './documents';
+import { HeldResult } from './HeldResult';
 import { hidePrivateFields } from './hidePrivateFields';
 import { openLocalData } from './localData';
 import { openTree } from './tree';
@@ -48,6 +49,22 @@ test('nobody who writes all the time keeps others from changing what they read',
   });
   isOver = true;
   expect(tries).toBeLessThan(10);
+});
+
+test('what a change has found counts once, however often it has to begin anew', async () => {
+  const { documents, database, tree } = open();
+  for (let n = 0; n < 5; n++)
+    documents.commit([{ kind: 'set', path: `notes/${n}`, fields: toFields({ text: 'x'.repeat(1e6) }) }]);
+  const held = new HeldResult('here');
+  let tries = 0;
+  await openLocalData({ database, documents, tree }, held).change(async (change) => {
+    await change.read('counters/a');
+    const found = await change.find({ collection: 'notes' });
+    if (tries++ < 11) documents.commit([{ kind: 'set', path: 'counters/a', fields: toFields({ tries }) }]);
+    change.set('counters/b', { found: found.length });
+  });
+  held.letGo();
+  expect([tries, documents.look('counters/b')]).toEqual([12, { found: 5 }]);
 });
 
 test('what fails in the middle leaves no trace, in memory or on the disk', async () => {

@@ -112,7 +112,10 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     },
     clearTree: tree.clear,
     async change<T>(work: (change: Change) => Promise<T>, writer?: string): Promise<T> {
+      const letters = held?.letters ?? 0;
       for (let tries = 0; tries < MOST_TRIES; tries++) {
+        // What the last try has found is held no longer.
+        if (held) held.letters = letters;
         await letOthersIn();
         const done = await attempt(work, { writer, isPatient: tries === 0 });
         if (done) return done.result;
