@@ -34,6 +34,8 @@ const most = {
   resetForCaller: [60, HOUR],
   mailOfWriter: [30, HOUR],
   mailToReceiver: [5, HOUR],
+  /** From one network. */
+  mailToReceiverNearby: [20, HOUR],
   mailToReceiverOfAll: [30, HOUR],
   opening: [OFFICE, HOUR],
   booking: [20, HOUR],
@@ -41,6 +43,8 @@ const most = {
   bookingOfVisitor: [5, HOUR],
   /** With one person, from one network: anybody may have thousands of accounts and addresses. */
   bookingWithOwner: [60, HOUR],
+  /** New talks with one person, and wishes to have them in a team, from one network. */
+  approach: [100, HOUR],
   accountForOthers: [20, HOUR],
   teamLink: [20, HOUR],
   /** With somebody's Google account, of which each waits for some minutes. */

@@ -44,7 +44,7 @@ export function isLinked(look: Look, find: Find, a: string, b: string): boolean 
 }
 
 /** By the owner's, or by that of somebody who came in this way: who joined an open folder asks in their own name. */
-function cameByInvitation(look: Look, folderId: string, uid: string): boolean {
+export function cameByInvitation(look: Look, folderId: string, uid: string): boolean {
   const passed = new Set<string>();
   let person: unknown = uid;
   // Two who joined may have asked each other.

@@ -5,6 +5,8 @@ import type { Change } from '../store/Data';
 export interface QueueCall extends Pick<Backend, 'accounts' | 'limits' | 'now' | 'settings'> {
   /** The uid of who added the document. */
   writer: string | null;
+  /** From where it was added. Nobody knows of what an earlier run left. */
+  network: string;
 }
 
 /**

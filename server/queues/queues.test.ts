@@ -187,6 +187,54 @@ test('members of whom earlier versions took the largest records hear of things, 
   expect(notices.map(({ length }) => length)).toEqual(uids.map(() => 1));
 });
 
+/** As from a network of its own. */
+const queueFrom = (network: string, writer: string, path: string, fields: Plain) =>
+  server.backend.database.writeSoon(() => queue(writer, path, fields), network);
+
+test("hundreds of strangers take a few places in somebody's list of notices, and nobody else's", async () => {
+  const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
+  const crowd = Array.from({ length: 60 }, (_, n) => `eve${n}`);
+  await put({
+    [`teams/${ann}_${bob}`]: { userId: bob },
+    [`teams/${bob}_${ann}`]: { userId: ann },
+    // An open folder, which they have joined by themselves, and set off what rules of friends say.
+    'goals/open': { userId: ann, access_level: 'PUBLIC' },
+    [`goals/open/users/${bob}`]: { status: 'ACCEPTED', invitedBy: ann },
+    ...Object.fromEntries(crowd.map((uid) => [`goals/open/users/${uid}`, { status: 'ACCEPTED' }])),
+  });
+  const write = (network: string, userId: string, type: string, dateCreated: number) => {
+    const notice = { userId, type, text: 'Hi', isRead: false, dateCreated, goalId: 'NONE' };
+    return queueFrom(network, userId, `users/${ann}/notifications/${userId}${dateCreated}`, notice);
+  };
+  await write('home', 'cleo', 'GOAL_INVITE', 1);
+  await write('office', 'dan', 'GOAL_INVITE', 2);
+  for (let n = 0; n < 30; n++) await write('office', bob, 'POST_LIKE', n);
+  for (const [n, uid] of crowd.entries()) {
+    await write('office', uid, 'POST_LIKE', 100 + n);
+    const news = { goalId: 'open', text: 'Done' };
+    await queueFrom('office', uid, `attachments_notifications/${uid}`, { ...news, userId: uid, type: 'image' });
+    const byRule = { ...news, userId: bob, toUserId: ann, type: 'AUTOMATION' };
+    await queueFrom('office', uid, `generic_notifications/${uid}`, byRule);
+  }
+  await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
+  await eventually(async () => expect(await list('generic_notifications')).toEqual([]));
+  const notices = await list(`users/${ann}/notifications`);
+  const countOf = (isWanted: (notice: Plain) => boolean) => notices.filter(isWanted).length;
+  expect(countOf(({ userId, type }) => userId === bob && type === 'POST_LIKE')).toBe(30);
+  expect(countOf(({ type }) => type === 'GOAL_INVITE')).toBe(2);
+  expect(countOf(({ goalId }) => goalId === 'open')).toBe(20);
+  const likes = notices.filter(({ userId, type }) => type === 'POST_LIKE' && userId !== bob);
+  expect(likes.map(({ dateCreated }) => dateCreated).sort()).toEqual(crowd.slice(40).map((_, n) => 140 + n));
+});
+
+test('hundreds of accounts in one network begin no more than some talks an hour with somebody', async () => {
+  const begin = (network: string, n: number) =>
+    queueFrom(network, `eve${n}`, `message_threads/${n}`, { userId: `eve${n}`, users_array: ['ann', `eve${n}`] });
+  for (let n = 0; n < 100; n++) await begin('crowd', n);
+  await expect(begin('crowd', 100)).rejects.toThrow('Too many');
+  await begin('home', 101);
+});
+
 test('what many are told counts as stored by the network of who tells them', async () => {
   const ann = await openAccount('ann');
   await openCrowd(ann, 300);
@@ -321,18 +369,19 @@ test.each(Object.keys(queues))('nobody fills the memory with what waits in %s', 
 test("whoever mails somebody all the time uses up none of others' mails to them, nor do some together those of friends", async () => {
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
   await put({ [`teams/${ann}_${bob}`]: { userId: bob }, [`teams/${bob}_${ann}`]: { userId: ann } });
-  const invite = async (writer: string, count: number) => {
+  const invite = async (network: string, writer: string, count: number) => {
     await put({ [`goals/${writer}/users/${bob}`]: { status: 'PENDING', invitedBy: writer } });
     const mail = { template: 'FOLDER_INVITE', toUserId: bob, subject: 'Come in', goalId: writer };
-    for (let n = 0; n < count; n++) queue(writer, `email_notifications/${writer}${n}`, mail);
+    for (let n = 0; n < count; n++) await queueFrom(network, writer, `email_notifications/${writer}${n}`, mail);
     await eventually(async () => expect(await list('email_notifications')).toEqual([]));
     return (await list('backend_mails')).filter(({ about }) => about === writer).length;
   };
   const strangers = await Promise.all(Array.from({ length: 7 }, (_, n) => openAccount(`eve${n}`)));
   const sent: number[] = [];
-  for (const stranger of strangers) sent.push(await invite(stranger, 10));
-  expect(sent).toEqual([5, 5, 5, 5, 5, 5, 0]);
-  expect(await invite(ann, 1)).toBe(1);
+  for (const stranger of strangers) sent.push(await invite('crowd', stranger, 10));
+  expect(sent).toEqual([5, 5, 5, 5, 0, 0, 0]);
+  expect(await invite('home', await openAccount('cleo'), 1)).toBe(1);
+  expect(await invite('crowd', ann, 1)).toBe(1);
 });
 
 test('the outbox opens for this machine only', async () => {

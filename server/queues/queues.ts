@@ -21,3 +21,8 @@ export const queues: Record<string, Queue> = {
   email_notifications: { effect: sendRequestedMail, limit: 'mailOfWriter' },
   ics_email_notifications: { effect: sendCalendarMail, limit: 'mailOfWriter' },
 };
+
+export const queueOf = (path: string): Queue | undefined => {
+  const [collection = '', , ...deeper] = path.split('/');
+  return deeper.length === 0 && Object.hasOwn(queues, collection) ? queues[collection] : undefined;
+};

@@ -3,6 +3,7 @@ import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { isId, teamPath } from '../access/people';
 import { isMailSubject } from '../access/queueConditions';
+import { neighbourhoodOf } from '../networks';
 import type { Reads } from '../store/Data';
 import { calendarAttachment, type Mail, postMail } from './mails';
 import { senderName } from './push';
@@ -16,13 +17,15 @@ export const sendRequestedMail: Effect = async (change, queued, call) => {
 /** Asked once a mail is allowed, so that nobody uses up what an address may get from others. */
 export async function mayReach(
   reads: Reads,
-  { accounts, limits }: Pick<QueueCall, 'accounts' | 'limits'>,
+  { accounts, limits, network }: Pick<QueueCall, 'accounts' | 'limits' | 'network'>,
   { kind, to, about }: Mail,
 ): Promise<boolean> {
   if (kind === 'deletion') return true;
   if (!about || !limits.take('mailToReceiver', `${about} ${to}`)) return false;
+  const hasRoom =
+    limits.take('mailToReceiverNearby', `${neighbourhoodOf(network)} ${to}`) && limits.take('mailToReceiverOfAll', to);
   // A few strangers may have used up what there is for all.
-  return limits.take('mailToReceiverOfAll', to) || areLinked(reads, about, accounts.find(to)?.uid ?? '');
+  return hasRoom || areLinked(reads, about, accounts.find(to)?.uid ?? '');
 }
 
 /**

@@ -1,9 +1,10 @@
 import { MINUTE } from '@/dates/rules/days';
-import { isId } from '../access/people';
+import { isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
 import { type Limited, mayTell } from '../limits';
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
+import { evidenceIn } from '../store/evidence';
 import { NOBODYS } from '../store/FairLine';
 import { HeldResult } from '../store/HeldResult';
 import { openLocalData } from '../store/localData';
@@ -15,9 +16,10 @@ import { startDelivery } from './delivery';
 import { forgetMarks } from './forgetMarks';
 import { keepOrder } from './keepingOrder';
 import { MOST_TOGETHER } from './notices';
-import { queues } from './queues';
+import { queueOf, queues } from './queues';
 import { remindWhoAsks } from './reminding';
 import { keepNoticesShort } from './shortNotices';
+import { keepFewOfStrangers } from './strangersNotices';
 import { type Waiting, WaitingLine } from './WaitingLine';
 
 /** Acts on what clients queue and sends what waits in the outbox, beginning with what an earlier run left. */
@@ -33,7 +35,8 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   const networks = new Map<string, string>();
   const actOn = async (path: string) => {
     const held = new HeldResult(networks.get(path) ?? NOBODYS);
-    const outcome = await act({ ...backend, data: openLocalData(backend, held) }, path).finally(() => held.letGo());
+    const found = openLocalData(backend, held);
+    const outcome = await act({ ...backend, data: found }, path, held.network).finally(() => held.letGo());
     if (outcome === 'over') networks.delete(path);
     return outcome;
   };
@@ -62,6 +65,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   remindWhoAsks(backend);
   keepOrder(backend);
   keepNoticesShort(backend);
+  keepFewOfStrangers(backend);
   tellHiddenAuthors(backend);
   nameWhoWrites(backend);
   const forgetting = forgetMarks(backend);
@@ -143,13 +147,8 @@ function startLine(actOn: (path: string) => Promise<Outcome>, most: number) {
   };
 }
 
-const queueOf = (path: string) => {
-  const [collection = '', , ...deeper] = path.split('/');
-  return deeper.length === 0 && Object.hasOwn(queues, collection) ? queues[collection] : undefined;
-};
-
 /** One part of a document's effect. It ends together with the last one: whatever happens in between, it takes effect once. */
-async function act({ data, documents, ...backend }: Backend, path: string): Promise<Outcome> {
+async function act({ data, documents, ...backend }: Backend, path: string, network: string): Promise<Outcome> {
   const queue = queueOf(path);
   try {
     return await data.change(async (change) => {
@@ -157,7 +156,7 @@ async function act({ data, documents, ...backend }: Backend, path: string): Prom
       if (!queued || !queue) return 'over';
       // Once there has been a part, the backend was the last to write the document, and has noted there whose it is.
       const writer = documents.get(path)?.writer ?? (isId(queued.writer) ? queued.writer : null);
-      const rest = await queue.effect(change, queued, { ...backend, writer });
+      const rest = await queue.effect(change, queued, { ...backend, writer, network });
       if (rest) change.merge(path, { ...rest, writer });
       else change.remove(path);
       return rest ? 'more' : 'over';
@@ -175,17 +174,28 @@ async function act({ data, documents, ...backend }: Backend, path: string): Prom
  * Counted when the document is added, so that its writer hears of it. Not as "too many": on that answer the
  * client would repeat the write for ever and hold back all that follow it.
  */
-function demandLimits({ limits }: Backend, change: DocumentChange): void {
+function demandLimits({ database, documents, limits }: Backend, change: DocumentChange): void {
   const writer = change.after?.writer;
   const limit = writer ? limitOf(change, writer) : undefined;
   if (!writer || !limit) return;
   const isTaken = limit === 'notice' ? mayTell(limits, writer, receiverOf(change)) : limits.take(limit, writer);
-  if (!isTaken) throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
+  const other = approachedBy(change, writer);
+  const { look, find } = evidenceIn(documents);
+  const mayCome =
+    !isId(other) || limits.take('approach', `${database.network} ${other}`) || isLinked(look, find, writer, other);
+  if (!isTaken || !mayCome) throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
 }
 
 function receiverOf({ path, after }: DocumentChange): string | undefined {
   const receiver = /^users\/([^/]+)/.exec(path)?.[1] ?? after?.plain.toUserId;
   return isId(receiver) ? receiver : undefined;
+}
+
+/** In whose lists the writer stands from then on, whether or not they know each other. */
+function approachedBy({ path, after }: DocumentChange, writer: string): unknown {
+  const { users_array: people, userId } = after?.plain ?? {};
+  if (path.startsWith('teams/')) return userId;
+  return /^message_threads\/[^/]+$/.test(path) && Array.isArray(people) && people.find((uid) => uid !== writer);
 }
 
 function limitOf({ path, before, after }: DocumentChange, writer: string): Limited | undefined {
