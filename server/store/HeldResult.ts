@@ -2,8 +2,9 @@ import { invalid } from './DocumentError';
 import { FairLine } from './FairLine';
 import type { StoredDocument } from './StoredDocument';
 import { nextTurn, SLICE, type Sliced } from './slices';
+import { isBranch, type TreeValue } from './treeValues';
 
-type Result = (StoredDocument | null)[] | null;
+type Result = (StoredDocument | null)[] | TreeValue | null;
 
 /**
  * Who holds more letters than `beyond` needs a place. So some large results can't fill the memory, nor delay small ones.
@@ -90,8 +91,15 @@ export class HeldResult {
 
   letGo(): void {
     this.isOver = true;
-    for (const places of PLACES.slice(0, this.taken)) places.leave(this.network);
-    this.taken = 0;
+    this.keepOnly(0);
+  }
+
+  /** Of what was found, only the first so many letters are needed any longer. */
+  keepOnly(letters: number): void {
+    this.letters = letters;
+    const needed = PLACES.filter(({ beyond }) => letters > beyond).length;
+    for (const places of PLACES.slice(needed, this.taken)) places.leave(this.network);
+    this.taken = Math.min(this.taken, needed);
   }
 
   /** Null: it needs none, or has it now. Several searches of one request wait for the same. */
@@ -114,4 +122,8 @@ export class HeldResult {
   }
 }
 
-const lettersOf = (result: Result) => result?.reduce((sum, document) => sum + (document?.text.length ?? 0), 0) ?? 0;
+function lettersOf(result: Result): number {
+  if (Array.isArray(result)) return result.reduce((sum, document) => sum + (document?.text.length ?? 0), 0);
+  if (typeof result === 'string') return result.length;
+  return isBranch(result) ? Object.values(result).reduce<number>((sum, each) => sum + lettersOf(each), 0) : 0;
+}

@@ -38,8 +38,8 @@ export interface Tree {
   /** Of what is too large to be read whole its smaller entries. */
   readMost(path: string): Sliced<TreeValue | null>;
   has(path: string): boolean;
-  /** Nothing interrupts the reading of a single text, and whiteboards are among them. */
-  isLongText(path: string): boolean;
+  /** Then already the first step of reading it takes its time: whiteboards are among them. */
+  isLarge(path: string): boolean;
   /** What `update` writes, in its stored form. Throws a TreeFault for what can't be stored. */
   prepare(values: Record<string, unknown>): TreeWrite[];
   /** Sets all values, or none; null removes. Listeners are told once it is stored. */
@@ -62,17 +62,16 @@ export function openTree(database: Database): Tree {
   const readLeaf = sql.prepare('SELECT value FROM tree WHERE path = ?').pluck();
   // "0" follows "/": between the two lies all that is below a path.
   const below = "path >= ? || '/' AND path < ? || '0'";
-  const findLongLeaf = sql.prepare(`SELECT 1 FROM tree WHERE path = ? AND octet_length(value) > ${LONG}`);
   const readSome = sql
     .prepare(
-      `SELECT path, iif(octet_length(value) <= ${LONG}, value, NULL) FROM tree
+      `SELECT path, iif(octet_length(value) <= ${LONG}, value, octet_length(value)) FROM tree
        WHERE path > ? AND path < ? || '0' ORDER BY path LIMIT ${PORTION}`,
     )
     .raw();
   const measure = sql
     .prepare(
       `SELECT count(*), sum(size) FROM
-       (SELECT octet_length(value) AS size FROM tree WHERE ${below} LIMIT ${MOST_LEAVES_READ + 1})`,
+       (SELECT octet_length(value) AS size FROM tree WHERE path = ? OR (${below}) LIMIT ?)`,
     )
     .raw();
   const measureSome = sql
@@ -94,10 +93,11 @@ export function openTree(database: Database): Tree {
   const insertLeaves = sql.prepare('INSERT INTO tree (path, value) SELECT value ->> 0, value ->> 1 FROM json_each(?)');
   const listeners = new TreeListeners();
 
-  const isTooLarge = (path: string): boolean => {
-    const [[leaves = 0, bytes = 0] = []] = measure.all(path, path) as number[][];
-    return leaves > MOST_LEAVES_READ || bytes > MOST_BYTES_READ;
+  const isBeyond = (path: string, mostLeaves: number, mostBytes: number): boolean => {
+    const [[leaves = 0, bytes = 0] = []] = measure.all(path, path, path, mostLeaves + 1) as number[][];
+    return leaves > mostLeaves || bytes > mostBytes;
   };
+  const isTooLarge = (path: string) => isBeyond(path, MOST_LEAVES_READ, MOST_BYTES_READ);
 
   function* read(path: string): Sliced<TreeValue | null> {
     // Not `get`: this driver gives a whole row there, even for a single column.
@@ -106,16 +106,21 @@ export function openTree(database: Database): Tree {
     if (leaf !== undefined) return JSON.parse(leaf);
     if (isTooLarge(path)) throw new TreeFault('The value is too large. Ask for its parts');
     const branch = newBranch();
+    let letters = 0;
     for (let last = `${path}/`; ; ) {
-      const rows = readSome.all(last, path) as [string, string | null][];
+      const rows = readSome.all(last, path) as [string, string | number][];
       for (const [place, short] of rows) {
         last = place;
-        const value = short ?? leafAt(place);
+        const isShort = typeof short === 'string';
+        letters += isShort ? short.length : short;
+        // Whoever has no room for it needn't read it.
+        if (!isShort) yield letters;
+        const value = isShort ? short : leafAt(place);
         if (value !== undefined) plant(branch, place.slice(path.length + 1).split('/'), JSON.parse(value));
-        if (short === null) yield;
+        if (!isShort) yield letters;
       }
       if (rows.length < PORTION) return Object.keys(branch).length ? branch : null;
-      yield;
+      yield letters;
     }
   }
 
@@ -141,7 +146,7 @@ export function openTree(database: Database): Tree {
       if (leaves > MOST_LEAVES_READ || bytes > MOST_BYTES_READ) break;
       const entry = yield* read(`${path}/${key}`);
       if (entry !== null) branch[key] = entry;
-      yield;
+      yield bytes;
     }
     return branch;
   }
@@ -187,7 +192,7 @@ export function openTree(database: Database): Tree {
       const place = placeOf(path);
       return findAny.all(place, place, place).length > 0;
     },
-    isLongText: (path) => findLongLeaf.all(placeOf(path)).length > 0,
+    isLarge: (path) => isBeyond(placeOf(path), PORTION, LONG * 10),
     prepare,
     update,
     async clear(path) {

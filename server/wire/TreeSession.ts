@@ -9,6 +9,7 @@ import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Share } from '../Share';
 import { DocumentError } from '../store/DocumentError';
 import { evidenceIn } from '../store/evidence';
+import { HeldResult } from '../store/HeldResult';
 import type { Places } from '../store/Places';
 import { atOnce, inSlices, letOthersIn, nextTurn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
@@ -72,6 +73,8 @@ export class TreeSession {
   private readonly unsent: Share;
   private turn = Promise.resolve();
   private waiting = 0;
+  /** What was read for the latest request, until it is answered. */
+  private held: HeldResult;
 
   constructor(
     private backend: Backend,
@@ -81,6 +84,7 @@ export class TreeSession {
     const { host, network } = around;
     this.frames = new FrameJoiner(network);
     this.unsent = new Share(network);
+    this.held = new HeldResult(network);
     this.send('c', { t: 'h', d: { ts: backend.now(), v: '5', h: host, s: randomUUID() } });
   }
 
@@ -141,9 +145,14 @@ export class TreeSession {
       if (data.t === 'p') this.send('c', { t: 'o', d: {} });
     } else if (typeof data.r === 'number') {
       await letOthersIn(this.around.network);
-      const body = await this.answer(data.a, data.b ?? {});
-      await letOthersIn(this.around.network);
-      if (!this.isOver) this.send('d', { r: data.r, b: body });
+      this.held = new HeldResult(this.around.network);
+      try {
+        const body = await this.answer(data.a, data.b ?? {});
+        await letOthersIn(this.around.network);
+        if (!this.isOver) this.send('d', { r: data.r, b: body });
+      } finally {
+        this.held.letGo();
+      }
     }
   }
 
@@ -268,9 +277,9 @@ export class TreeSession {
   private async read(path: string): Promise<TreeValue | null> {
     const { tree } = this.backend;
     // With a link to a whiteboard hundreds may open it at the same moment.
-    if (tree.isLongText(path)) await nextTurn(this.around.network);
+    if (tree.isLarge(path)) await nextTurn(this.around.network);
     // Or whoever adds much to it would take it from everybody else, and nobody could remove that.
-    return inSlices(isGathered(keysOf(path)) ? tree.readMost(path) : tree.read(path), this.around.network);
+    return this.held.find(() => (isGathered(keysOf(path)) ? tree.readMost(path) : tree.read(path)));
   }
 
   /** At once, and so as it is now. */
