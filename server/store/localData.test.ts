@@ -67,6 +67,17 @@ test('what a change has found counts once, however often it has to begin anew', 
   expect([tries, documents.look('counters/b')]).toEqual([12, { found: 5 }]);
 });
 
+test('who has thousands of changes to send keeps what each has found no longer than until it is stored', async () => {
+  const { data, ...stores } = open();
+  await data.change(async (change) => change.set('notes/long', { text: 'x'.repeat(300_000) }));
+  // Of such results a few are held at a time. None of these requests has ended.
+  for (let request = 0; request < 40; request++)
+    await openLocalData(stores, new HeldResult(`${request}`)).change(async (change) => {
+      for (const { path } of await change.find({ collection: 'notes' })) change.merge(path, { request });
+    });
+  expect(await data.read('notes/long')).toMatchObject({ request: 39 });
+});
+
 test('what fails in the middle leaves no trace, in memory or on the disk', async () => {
   const { folder, database, documents, data, tree } = open();
   await data.change(async (change) => change.set('notes/a', { text: 'old', extra: 1 }));

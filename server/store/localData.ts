@@ -69,6 +69,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     { writer, isPatient }: { writer?: string; isPatient: boolean },
   ): Promise<{ result: T } | null> {
     const stretch = { letters: isPatient ? 0 : MOST_AT_A_STRETCH };
+    const heldBefore = held?.letters ?? 0;
     const checks: (() => boolean)[] = [];
     const watches: Watch[] = [];
     const writes: Write[] = [];
@@ -98,6 +99,8 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       return isStored ? { result } : null;
     } finally {
       for (const { end } of watches) end();
+      // A phone may send thousands of changes together, and others would wait for this place until the last one.
+      held?.keepOnly(heldBefore);
     }
   }
 
@@ -112,10 +115,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     },
     clearTree: tree.clear,
     async change<T>(work: (change: Change) => Promise<T>, writer?: string): Promise<T> {
-      const letters = held?.letters ?? 0;
       for (let tries = 0; tries < MOST_TRIES; tries++) {
-        // What the last try has found is held no longer.
-        if (held) held.letters = letters;
         await letOthersIn();
         const done = await attempt(work, { writer, isPatient: tries === 0 });
         if (done) return done.result;
