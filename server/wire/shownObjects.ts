@@ -2,6 +2,7 @@ import { sharedFolders } from '../access/people';
 import type { Backend } from '../Backend';
 import { evidenceIn } from '../store/evidence';
 import { compileFind } from '../store/localData';
+import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices, type Sliced } from '../store/slices';
 import type { TreeValue } from '../store/treeValues';
 import { inLine } from './inLine';
@@ -28,9 +29,10 @@ async function isInFolders(uid: string, name: string, { documents, objects, tree
     const board = await boardOf(id).catch(() => null);
     if (await inSlices(isAnywhere(isNamed, textsIn(board)))) return true;
     for (const items of ['task', 'diary', 'images']) {
-      const found = await inSlices(documents.search(compileFind({ collection: `goals/${id}/${items}` })));
-      const texts = found.map(({ text }) => text);
-      if (await inSlices(isAnywhere(isNamed, texts))) return true;
+      // Of all that is looked through nothing is held: a folder's owner may have filled it with more than the memory has.
+      const query = compileFind({ collection: `goals/${id}/${items}`, limit: 1 });
+      const matches = ({ text }: StoredDocument) => isNamed(text);
+      if ((await inSlices(documents.search({ ...query, matches }))).length) return true;
     }
   }
   return false;
