@@ -32,11 +32,30 @@ test('what a connection sends in thousands of parts is not taken apart while all
   expect((await send(request.repeat(5), 5)).match(/answer/g)).toHaveLength(5);
   expect(await send(request.repeat(1500))).not.toContain('answer');
   expect(begun).toBeLessThan(20);
+  // What Node refuses by itself.
+  const refused = await send('GET / HTTP/1.1\r\nHost: a\r\nExpect: a\r\n\r\n'.repeat(1500), 1);
+  expect(refused.split('417').length).toBeLessThan(20);
   const inPieces = 'POST / HTTP/1.1\r\nHost: a\r\nTransfer-Encoding: chunked\r\n\r\n';
   // Some proxies and programs don't know how long it will be.
   expect(await send(`${inPieces}1\r\na\r\n0\r\n\r\n`, 1)).toContain('answer');
   await send(inPieces + '1\r\na\r\n'.repeat(5000));
   expect(pieces).toBeLessThan(200);
+});
+
+test('who hangs up leaves none of their requests behind', async () => {
+  let [begun, ended] = [0, 0];
+  const server = createServer((_, response) => {
+    begun += 1;
+    response.once('close', () => void ended++);
+  });
+  boundConnections(server);
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  onTestFinished(() => void server.close());
+  const socket = connect((server.address() as AddressInfo).port, '127.0.0.1');
+  socket.write('GET / HTTP/1.1\r\nHost: a\r\n\r\n'.repeat(3));
+  await expect.poll(() => begun).toBe(3);
+  socket.destroy();
+  await expect.poll(() => ended).toBe(3);
 });
 
 test('who goes on by another protocol, as whiteboards do, takes nothing from those who come after them', async () => {

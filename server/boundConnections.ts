@@ -1,4 +1,4 @@
-import type { IncomingMessage, Server } from 'node:http';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Socket } from 'node:net';
 
 /** Browsers and proxies wait for each answer before they ask again on the same connection. */
@@ -18,35 +18,59 @@ interface Parser {
 }
 const NOTHING_MORE = 2;
 
+/** What is known of a connection that others have opened to us. */
+interface Taken {
+  unanswered: Set<ServerResponse>;
+  /** Bytes, with what it sent last. Within that: */
+  heard: number;
+  requests: number;
+  pieces: number;
+}
+
+/** What we ask for ourselves comes through the same parsers. */
+const taken = new WeakMap<Socket, Taken>();
+
 /**
  * Whatever a connection has sent at a time is taken apart in one go, and everybody waits. That may be thousands of
  * requests, or a body in ten thousand pieces: neither browsers nor phones send such, and a hundred slow connections with
  * nothing else would stop the whole backend.
  */
 export function boundConnections(server: Server): void {
-  const unanswered = new WeakMap<Socket, number>();
-  const count = (socket: Socket, by: 1 | -1) => void unanswered.set(socket, (unanswered.get(socket) ?? 0) + by);
   server.prependListener('request', ({ socket }, response) => {
-    count(socket, 1);
-    response.once('close', () => count(socket, -1));
+    const unanswered = taken.get(socket)?.unanswered;
+    unanswered?.add(response);
+    response.once('close', () => unanswered?.delete(response));
   });
   server.on('connection', (socket: Socket & { parser?: Parser }) => {
     const { parser } = socket;
     const begin = parser?.onIncoming;
     if (!parser || !begin) return;
+    const unanswered = new Set<ServerResponse>();
+    taken.set(socket, { unanswered, heard: 0, requests: 0, pieces: 0 });
+    // Node itself answers some that are malformed, and tells nobody of them.
     parser.onIncoming = (request, isKeptAlive) => {
-      const isAhead = (unanswered.get(socket) ?? 0) >= MOST_AHEAD;
+      const isAhead = unanswered.size >= MOST_AHEAD || countLately(socket, 'requests') > MOST_AHEAD;
       if (!isAhead) return begin(request, isKeptAlive);
       socket.destroy();
       return NOTHING_MORE;
     };
-    taken.set(socket, { heard: 0, pieces: 0 });
     boundPieces(parser);
+    // Node tells only the answer whose turn it was. Files that others send would stay open, and their room taken, for ever.
+    socket.once('close', () => {
+      for (const response of unanswered) if (!response.socket) response.destroy().emit('close');
+    });
   });
 }
 
-/** Of connections that others have opened to us. What we ask for ourselves comes through the same parsers. */
-const taken = new WeakMap<Socket, { heard: number; pieces: number }>();
+/** Gives how many there are by now in what the connection has sent last. */
+function countLately(socket: Socket, what: 'requests' | 'pieces'): number {
+  const lately = taken.get(socket);
+  if (!lately) return 0;
+  if (lately.heard !== socket.bytesRead) Object.assign(lately, { heard: socket.bytesRead, requests: 0, pieces: 0 });
+  lately[what] += 1;
+  return lately[what];
+}
+
 const bounded = new WeakSet<Parser>();
 
 function boundPieces(parser: Parser): void {
@@ -55,11 +79,7 @@ function boundPieces(parser: Parser): void {
   bounded.add(parser);
   parser[ON_BODY] = function (this: Parser, ...piece) {
     const { socket } = this;
-    const lately = socket && taken.get(socket);
-    if (!lately) return take.apply(this, piece);
-    if (lately.heard !== socket.bytesRead) Object.assign(lately, { heard: socket.bytesRead, pieces: 0 });
-    lately.pieces += 1;
-    if (lately.pieces <= MOST_PIECES) return take.apply(this, piece);
+    if (!socket || countLately(socket, 'pieces') <= MOST_PIECES) return take.apply(this, piece);
     if (!socket.destroyed) socket.destroy();
     return undefined;
   };

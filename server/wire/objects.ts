@@ -7,6 +7,7 @@ import { customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
 import { MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
+import { Recent } from '../store/Recent';
 import { isShowable } from '../store/showable';
 import { readParts } from './multipart';
 import { readRange } from './range';
@@ -21,10 +22,14 @@ const SHOWN = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$|text\/plain\b)
 /** Bytes. Many a disk holds no more files than one in each 16 KB, and millions of empty ones would be all of them. */
 const OF_EACH_FILE = 64 * 1024;
 
+/** Pictures that were looked at lately. */
+const MOST_KNOWN = 10_000;
+
 /** Storage: `/v0/b/{bucket}/o` takes uploads, `/v0/b/{bucket}/o/{name}` gives data and bytes. */
 export function objectsRoute(backend: Backend): Route {
   const { objects, room, settings } = backend;
   const callerOf = ({ request }: Call) => backend.callerOf(bearerToken(request));
+  const showable = new Recent<Promise<boolean>>(MOST_KNOWN, () => 1);
 
   return async (call) => {
     const [, bucket, name] = /^\/v0\/b\/([^/]+)\/o(?:\/([^/]*))?$/.exec(call.path) ?? [];
@@ -51,9 +56,20 @@ export function objectsRoute(backend: Backend): Route {
     else answerJson(call.response, 200, factsOf(object));
   }
 
+  /** A picture can be made so that it takes a hundred looks into its file, and a page asks for it again and again. */
+  function isKnownShowable(object: StoredObject): Promise<boolean> {
+    const file = `${object.name} ${object.generation}`;
+    const known = showable.get(file);
+    if (known) return known;
+    const isShown = isShowable(object, objects);
+    isShown.catch(() => showable.delete(file));
+    showable.set(file, isShown);
+    return isShown;
+  }
+
   async function sendBytes({ request, response, method }: Call, object: StoredObject): Promise<void> {
     // Whoever asks for the file itself gets it.
-    if (request.headers['sec-fetch-dest'] === 'image' && !(await isShowable(object, objects)))
+    if (request.headers['sec-fetch-dest'] === 'image' && !(await isKnownShowable(object)))
       throw new Refusal(415, 'The picture is too large to be shown');
     const tag = `"${object.generation}-${object.updatedAt}"`;
     const headers = {
@@ -76,6 +92,8 @@ export function objectsRoute(backend: Backend): Route {
       response.writeHead(416, { ...headers, 'content-range': `bytes */${object.size}` }).end();
       return;
     }
+    // Whoever asked may have gone: nobody would close the file.
+    if (response.destroyed) return;
     const { start, end } = range ?? { start: 0, end: object.size - 1 };
     const bytes = method === 'HEAD' || !object.size ? null : objects.read(object.name, start, end);
     response.writeHead(range ? 206 : 200, {

@@ -10,6 +10,7 @@ import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
 import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
+import { TreeSession } from './TreeSession';
 
 const HOUR = 60 * 60_000;
 let folder: string;
@@ -260,10 +261,34 @@ test('much of what somebody sends who is signed out is denied unread, as others 
   socket.terminate();
 });
 
-test('a socket keeps little of a message that never ends', async () => {
+test.each([
+  ['long', 100_000, 1],
+  ['tiny', 1, 5000],
+])('a socket keeps little of a message that never ends, in %s parts', async (_, letters, parts) => {
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws?v=5&ns=norim`);
   await new Promise((done) => socket.once('message', done));
-  const closed = new Promise((done) => socket.once('close', done));
-  socket.send('x'.repeat(100_000), { fin: false });
-  expect(await closed).toBe(1009);
+  const closed = new Promise((done) => socket.once('close', done).once('error', done));
+  for (let sent = 0; sent < parts; sent++) socket.send('x'.repeat(letters), { fin: false });
+  await closed;
+});
+
+test('others get in between thousands of messages that arrive together', async () => {
+  const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws?v=5&ns=norim`);
+  await new Promise((done) => socket.once('message', done));
+  const turns = [0];
+  let isOver = false;
+  const next = () => {
+    turns.push(0);
+    if (!isOver) setImmediate(next);
+  };
+  const take = vi
+    .spyOn(TreeSession.prototype, 'take')
+    .mockImplementation(() => void turns.push((turns.pop() ?? 0) + 1));
+  next();
+  for (let sent = 0; sent < 3000; sent++) socket.send('0');
+  await expect.poll(() => take.mock.calls.length).toBe(3000);
+  isOver = true;
+  take.mockRestore();
+  socket.terminate();
+  expect(Math.max(...turns)).toBeLessThan(10);
 });

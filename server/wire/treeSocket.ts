@@ -12,11 +12,19 @@ import { type TreeListening, TreeSession } from './TreeSession';
  * open many.
  */
 const MOST_BYTES_OF_FRAME = 48 * 1024;
+/** Browsers cut a frame into a few. */
+const MOST_FRAGMENTS = 100;
 const HEARTBEAT = 30_000;
 
 /** The realtime tree's protocol, on the web sockets of `/.ws`. */
 export function attachTree(server: Server, backend: Backend): { close(): void } {
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_BYTES_OF_FRAME });
+  const sockets = new WebSocketServer({
+    noServer: true,
+    maxPayload: MOST_BYTES_OF_FRAME,
+    maxFragments: MOST_FRAGMENTS,
+    // Ten thousand tiny messages may arrive at a time, and everybody would wait until all of them were taken.
+    allowSynchronousEvents: false,
+  });
   const answered = new WeakSet<WebSocket>();
   const listening = new Places<TreeListening>();
 
