@@ -475,26 +475,82 @@ test('nobody empties or fills what belongs to somebody else by fields that say n
   expect(await Promise.all(paths.map((path) => server.backend.data.read(path)))).toEqual(before);
 });
 
-test('a note in an open folder bears the name of who wrote it, also after it has gone to another folder', async () => {
-  for (const id of ['wall', 'attic2']) await makeFolder(id, { access_level: 'PUBLIC' });
-  for (const id of ['wall', 'attic2']) await eve.store.doc(`goals/${id}/users/${eve.uid}`).set({ status: 'ACCEPTED' });
-  const [forged, own, moved] = ['wall/diary/a', 'wall/diary/b', 'attic2/diary/b'].map((path) =>
-    eve.store.doc(`goals/${path}`),
-  );
-  const written = { goalId: 'wall', text: 'We have to close', userId: ann.uid };
-  await forged?.set(written);
-  await ann.store.doc(own?.path ?? '').set(written);
-  await own?.update({ text: 'We have to close, sorry' });
-  const authorOf = async (place = forged) => (await place?.get())?.get('userId');
-  expect([await authorOf(), await authorOf(own)]).toEqual([eve.uid, ann.uid]);
-  const formerPlaces = [{ id: 'b', goalId: 'wall' }];
-  const place = moved as firebase.firestore.DocumentReference;
-  await eve.store
-    .batch()
-    .delete(own as typeof place)
-    .set(place, { ...written, goalId: 'attic2', formerPlaces })
-    .commit();
-  expect(await authorOf(moved)).toBe(ann.uid);
+test('members speak for nobody else by tasks and notes, whoever made them and wherever these go', async () => {
+  const folders = ['wall', 'attic2'];
+  for (const id of folders) await makeFolder(id, { access_level: 'PUBLIC' });
+  for (const id of folders) await eve.store.doc(`goals/${id}/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const at = (path: string, who = eve) => who.store.doc(path.replace(/^(?!archived)/, 'goals/'));
+  /** Who made it, has changed it last and has archived it. */
+  const doersOf = async (path: string) => {
+    const { userId, updateByUserId, archivedByUserId } = (await at(path).get()).data() ?? {};
+    return [userId, updateByUserId, archivedByUserId].map((uid) =>
+      uid === ann.uid ? 'ann' : uid === eve.uid ? 'eve' : uid,
+    );
+  };
+  const [item, none] = [{ goalId: 'wall', text: 'We have to close', userId: ann.uid }, undefined];
+  const allAnn = { ...item, updateByUserId: ann.uid, archivedByUserId: ann.uid };
+  for (const path of ['wall/task/a', 'wall/diary/a', 'archived_tasks/forged']) {
+    await at(path).set(allAnn);
+    expect(await doersOf(path)).toEqual(['eve', 'eve', 'eve']);
+  }
+  // So does what is sent as a phone's queue.
+  const documents = [{ path: 'goals/wall/diary/queued', fields: allAnn }];
+  const bundle = { id: 'forged', timestamp: 1, documents, news: [], entries: [] };
+  const jobs = [
+    { type: KINDS.bundle.jobType, item: bundle },
+    { type: KINDS.note.jobType, opened: null, item: { ...item, id: 'OFFLINE_9', timestamp: 1 } },
+  ];
+  const body = JSON.stringify({ storedJobs: jobs, userId: eve.uid });
+  const sync = await (await eve.ask(`/offline-sync/?userId=${eve.uid}`, { method: 'POST', body })).json();
+  for (const id of ['queued', sync.ids.OFFLINE_9]) expect((await doersOf(`wall/diary/${id}`))[0]).toBe('eve');
+
+  // What somebody has written stays theirs, and says by whom its words are now.
+  const [note, task] = ['wall/diary/b', 'wall/task/b'];
+  for (const path of [note, task]) await at(path, ann).set(item);
+  await at(note).update({ color: 'red' });
+  expect(await doersOf(note)).toEqual(['ann', none, none]);
+  const steps: [who: typeof ann, fields: object, last: string][] = [
+    [eve, { text: 'We have to close, sorry' }, 'eve'],
+    [eve, { updateByUserId: null }, 'eve'],
+    [eve, { text: 'Really', updateByUserId: ann.uid }, 'eve'],
+    [ann, { text: 'We stay open' }, 'ann'],
+    [eve, { imageUrl: 'https://x.test/closed.png' }, 'eve'],
+  ];
+  for (const [who, fields, last] of steps) {
+    await at(note, who).update(fields);
+    expect([fields, await doersOf(note)]).toEqual([fields, ['ann', last, none]]);
+  }
+  await at(task).update({ text: 'Close', isCompleted: true, updateByUserId: ann.uid });
+  expect(await doersOf(task)).toEqual(['ann', 'eve', none]);
+
+  const move = async (from: string, to: string, fields = {}) => {
+    const stored = (await at(from).get()).data();
+    await eve.store
+      .batch()
+      .delete(at(from))
+      .set(at(to), { ...stored, ...fields })
+      .commit();
+    return doersOf(to);
+  };
+  expect(await move(task, 'archived_tasks/b', { archivedByUserId: eve.uid })).toEqual(['ann', 'eve', 'eve']);
+  expect(await move('archived_tasks/b', task, { archivedByUserId: null })).toEqual(['ann', 'eve', null]);
+  await at(note, ann).update({ text: 'Open again' });
+  const toAttic = { goalId: 'attic2', formerPlaces: [{ id: 'b', goalId: 'wall' }] };
+  expect(await move(note, 'attic2/diary/b', toAttic)).toEqual(['ann', 'ann', none]);
+  const back = { text: 'Closed', goalId: 'wall', formerPlaces: [{ id: 'b', goalId: 'attic2' }] };
+  expect(await move('attic2/diary/b', 'wall/diary/c', back)).toEqual(['ann', 'eve', none]);
+
+  // A rule acts in the name of who made it, by the app of whoever sets it off.
+  const action = { typeCode: 'Create a new task', newTaskDetails: { text: 'Call the clinic' } };
+  const rule = { createdBy: ann.uid, humanReadableString: 'when …', trigger: { property: {} }, action };
+  await at('wall/automations/r', ann).set(rule);
+  for (const [text, maker] of [
+    ['Call the clinic', 'ann'],
+    ['Call the boss', 'eve'],
+  ]) {
+    await at(`wall/task/${maker}`).set({ ...item, text });
+    expect(await doersOf(`wall/task/${maker}`)).toEqual([maker, none, none]);
+  }
 });
 
 test('who may write templates is told to each of them alone', async () => {

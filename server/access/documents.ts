@@ -113,7 +113,7 @@ const isReadByNobody = (path: string): boolean => path.startsWith('deleted_goals
  * What the document was, or where it was: what goes into the archive, out of it or to another folder holds as much as
  * before, and so does the copy by which rules tell what has changed.
  */
-function formerOf({ path, before, after }: DocumentChange, look: Look, lookAhead: Look): Plain | null {
+export function formerOf({ path, before, after }: DocumentChange, look: Look, lookAhead: Look): Plain | null {
   if (path.includes('/OLD_TASKS/')) return look(path.replace('/OLD_TASKS/', '/task/'));
   const ids = findRow(path)?.ids ?? {};
   if (before || !after || !(ids.t || ids.n) || !isReadable('formerPlaces', after.formerPlaces)) return before;

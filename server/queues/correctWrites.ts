@@ -1,11 +1,15 @@
+import type { Find, Look } from '../access/caller';
 import type { Backend } from '../Backend';
 import type { Change } from '../store/documents';
+import { evidenceIn } from '../store/evidence';
 import type { Write } from '../store/writes';
 
 interface Together {
   writer: string;
   /** All that the same commit changes. */
   changes: readonly Change[];
+  look: Look;
+  find: Find;
 }
 
 /** Stored together with what a person writes, and in their name: it counts, and is told, like one of theirs. */
@@ -15,7 +19,8 @@ export function correctWrites(
 ): void {
   documents.onCommit((changes, writer) => {
     if (!writer) return;
-    const writes = changes.flatMap((change) => correctionOf(change, { writer, changes }) ?? []);
+    const together: Together = { writer, changes, ...evidenceIn(documents) };
+    const writes = changes.flatMap((change) => correctionOf(change, together) ?? []);
     if (writes.length) documents.commit(writes, { writer });
   });
 }

@@ -4,7 +4,7 @@ import type { Backend } from '../Backend';
 import { mergeOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
 
-const itemPath = /^(goals\/[^/]+\/(task|diary)|archived_tasks)\/[^/]+$/;
+export const itemPath = /^(goals\/[^/]+\/(task|diary)|archived_tasks)\/[^/]+$/;
 
 /**
  * Early apps only say that an item reminds, and phones take that for a wish of whoever made it. When somebody else says

@@ -131,6 +131,8 @@ export interface TaskRecord extends ItemFields, Completions {
 /** goals/{goalId}/diary/{id}. Its `imageUrl` is the only attachment: `filesArray` is always stored empty. */
 export interface NoteRecord extends ItemFields {
   color?: string;
+  /** Who has changed its words last. Missing: nobody but its author. */
+  updateByUserId?: string;
 }
 
 /** task_comments/{goalId}/{taskId}/{ms} */

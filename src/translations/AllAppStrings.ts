@@ -1773,6 +1773,7 @@ export const AllAppStrings = {
   not_all_shown: 'There is too much here to show all of it.',
   unproven_address:
     'Nobody has confirmed this address yet. Somebody else may read what you write. Press again to write anyway.',
+  words_last_changed_by: 'Last changed by ___',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

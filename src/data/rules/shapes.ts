@@ -70,7 +70,8 @@ const SHAPES = new Map<string, Shape>([
   ),
   ...fieldsOf(
     isText,
-    `color unit icon time selectedTime dueDate intervalStartDate countedFrom eventDate userId goalId changedProp`,
+    `color unit icon time selectedTime dueDate intervalStartDate countedFrom eventDate userId goalId changedProp
+     updateByUserId archivedByUserId`,
   ),
   ...fieldsOf(
     isArticle,

@@ -11,6 +11,7 @@ import { reported } from '@/report';
 import { store } from '@/store/store';
 import type { NoteRecord } from '../records';
 import { withSource } from '../rules/formerPlaces';
+import { hasNewWords, wordedBy } from '../rules/noteWords';
 
 const DEFAULT_COLOR = '#f9c847';
 const PAGE_SIZE = 20;
@@ -38,7 +39,13 @@ export async function onSaveNewDiaryGlobal({
   if (!store.userId || !folder.id || !(note.text ?? stored?.text)?.trim()) return null;
   if (!stored) return saveNew({ folder, note, awardPoints });
   if (stored.goalId === folder.id) return saveEdit({ folder, note, stored });
-  return saveNew({ folder, note: { ...stored, ...note }, movedFrom: stored });
+  return saveNew({ folder, note: signed({ ...stored, ...note }, stored), movedFrom: stored });
+}
+
+/** Others see who has changed the words below its author's name. */
+function signed(note: NoteRecord, stored: NoteRecord): NoteRecord {
+  const me = store.userId ?? undefined;
+  return hasNewWords(stored, note) && wordedBy(stored) !== me ? { ...note, updateByUserId: me } : note;
 }
 
 async function saveNew({ folder, note, awardPoints, movedFrom }: NewNote): Promise<NoteRecord | null> {
@@ -65,7 +72,7 @@ async function saveNew({ folder, note, awardPoints, movedFrom }: NewNote): Promi
 }
 
 async function saveEdit({ folder, note, stored }: NoteToSave & { stored: NoteRecord }): Promise<NoteRecord | null> {
-  const item: NoteRecord = {
+  const changed: NoteRecord = {
     ...stored,
     ...note,
     // The editor of notes knows no dates; a plan may have given this one a day.
@@ -75,6 +82,7 @@ async function saveEdit({ folder, note, stored }: NoteToSave & { stored: NoteRec
     goalId: folder.id,
     filesArray: [],
   };
+  const item = signed(changed, stored);
   const saved = await store.edit({ kind: 'note', opened: stored, item, how: 'edited' });
   if (saved && !store.isOffline && folder.access_level === 'PUBLIC')
     models.PostModel.editPostOfItem(saved.id, saved.text ?? '').catch(reported('changing what a post says'));

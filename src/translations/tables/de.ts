@@ -1805,4 +1805,5 @@ export const table: LanguageTable = {
   not_all_shown: 'Hier ist zu viel, um alles anzuzeigen.',
   unproven_address:
     'Diese Adresse hat noch niemand bestätigt. Vielleicht liest jemand anderes, was Sie schreiben. Drücken Sie noch einmal, um trotzdem zu schreiben.',
+  words_last_changed_by: 'Zuletzt geändert von ___',
 };

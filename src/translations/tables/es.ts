@@ -1784,4 +1784,5 @@ export const table: LanguageTable = {
   not_all_shown: 'Aquí hay demasiado para mostrarlo todo.',
   unproven_address:
     'Nadie ha confirmado todavía esta dirección. Puede que otra persona lea lo que escribas. Pulsa de nuevo para escribir de todos modos.',
+  words_last_changed_by: 'Último cambio de ___',
 };

@@ -1813,4 +1813,5 @@ export const table: LanguageTable = {
   not_all_shown: 'Il y a trop de choses ici pour tout afficher.',
   unproven_address:
     'Personne n’a encore confirmé cette adresse. Quelqu’un d’autre pourrait lire ce que vous écrivez. Appuyez de nouveau pour écrire quand même.',
+  words_last_changed_by: 'Dernière modification par ___',
 };

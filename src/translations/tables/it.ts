@@ -1788,4 +1788,5 @@ export const table: LanguageTable = {
   not_all_shown: 'Qui c’è troppo per mostrare tutto.',
   unproven_address:
     'Nessuno ha ancora confermato questo indirizzo. Qualcun altro potrebbe leggere ciò che scrivi. Premi di nuovo per scrivere comunque.',
+  words_last_changed_by: 'Ultima modifica di ___',
 };

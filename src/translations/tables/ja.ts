@@ -1752,4 +1752,5 @@ export const table: LanguageTable = {
   not_all_shown: 'ここには内容が多すぎるため、すべては表示できません。',
   unproven_address:
     'このメールアドレスはまだ確認されていません。別の人が読む可能性があります。それでも送る場合は、もう一度押してください。',
+  words_last_changed_by: '最終更新者：___',
 };

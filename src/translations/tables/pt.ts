@@ -1777,4 +1777,5 @@ export const table: LanguageTable = {
   not_all_shown: 'Há coisas demais aqui para mostrar tudo.',
   unproven_address:
     'Ninguém confirmou este endereço ainda. Outra pessoa pode ler o que você escrever. Pressione novamente para escrever mesmo assim.',
+  words_last_changed_by: 'Última alteração por ___',
 };

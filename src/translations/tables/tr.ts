@@ -1776,4 +1776,5 @@ export const table: LanguageTable = {
   not_all_shown: 'Burada hepsini göstermek için çok fazla şey var.',
   unproven_address:
     'Bu adresi henüz kimse onaylamadı. Yazdıklarınızı başka biri okuyabilir. Yine de yazmak için tekrar basın.',
+  words_last_changed_by: 'Son değiştiren: ___',
 };

@@ -1711,4 +1711,5 @@ export const table: LanguageTable = {
   refused_full: '此文件夹已没有空间。请删除其中的一些内容，或使用其他文件夹。',
   not_all_shown: '这里的内容太多，无法全部显示。',
   unproven_address: '此邮箱地址尚未经过确认，您写的内容可能会被他人看到。再按一次即可继续。',
+  words_last_changed_by: '最后修改者：___',
 };
