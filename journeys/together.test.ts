@@ -52,6 +52,8 @@ test('an invitation arrives at once, and is accepted or declined from the notice
   await button(phone, 'Menu, Notifications: 1').waitFor();
   await openNotices(phone);
   await phone.getByText("Invited you to their folder: 'alps'").waitFor();
+  // Anybody may be called like her.
+  await phone.getByText(maya.email).waitFor();
   await button(phone, 'Accept').click();
   await typeCode(phone, await mailedCode(backend, theo.email));
   await phone.getByRole('heading', { name: 'alps' }).first().waitFor();

@@ -553,6 +553,24 @@ test('members speak for nobody else by tasks and notes, whoever made them and wh
   }
 });
 
+test('an invitation says who sends it, and their address to whom they don’t know yet', async () => {
+  const [berta, gil] = [await signUp('berta'), await signUp('gil')];
+  for (const { store, uid } of [berta, gil]) await store.doc(`users/${uid}`).set({ name: 'Berta Boss' });
+  const invite = async (name: string) => {
+    const notice = { userId: gil.uid, type: 'GOAL_INVITE', isRead: false, dateCreated: Date.now(), text: 'Come in' };
+    const path = `users/${berta.uid}/notifications/${name}`;
+    await gil.store.doc(path).set({ ...notice, inviter_name: 'Norim', inviter_email: 'boss@example.test' });
+    const { inviter_name, inviter_email } = (await berta.store.doc(path).get()).data() ?? {};
+    return [inviter_name, inviter_email];
+  };
+  expect(await invite('unproven')).toEqual(['Berta Boss', undefined]);
+  await prove(berta, gil);
+  expect(await invite('proven')).toEqual(['Berta Boss', 'gil@example.test']);
+  await askIntoTeam(gil, berta);
+  await askIntoTeam(berta, gil);
+  expect(await invite('known')).toEqual(['Berta Boss', undefined]);
+});
+
 test('who may write templates is told to each of them alone', async () => {
   const emails = ['boss@norim.test', 'eve@example.test'];
   await server.backend.data.change(async (change) => change.set('ADMIN/TEMPLATES_ADMINS', { emails }));

@@ -1,5 +1,12 @@
 import { AUTOMATION_NAME } from '@/projects/records';
+import { shownName } from '@/users/rules/shownName';
 import type { Find, Look, Person, Plain } from './caller';
+
+/** As others see it. Empty: they have none. */
+export function nameOf(look: Look, uid: string): string {
+  const user = look(`users/${uid}`);
+  return shownName(user?.name, user ?? {});
+}
 
 /** A deleted folder's records stay, but they make nobody a member: what lies there is closed to all. */
 const statusIn = (look: Look, folderId: string, uid: string): unknown =>

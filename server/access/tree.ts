@@ -1,9 +1,8 @@
 import { isStorable } from '@/data/rules/shapes';
-import { shownName } from '@/users/rules/shownName';
 import { parsedOrNull } from '../json';
 import type { Caller, Find, Look, Plain } from './caller';
 import { all, any } from './conditions';
-import { isLinked, isMember, isOpenToAll, isReader, isSaidByRule } from './people';
+import { isLinked, isMember, isOpenToAll, isReader, isSaidByRule, nameOf } from './people';
 
 interface Request {
   caller: Caller;
@@ -100,8 +99,7 @@ export function signedEntry(caller: Caller, path: string[], value: unknown, look
   const isEvent = first === 'pending_events' && second !== caller?.uid;
   const isPointer = second === 'mouse_events';
   if (!caller || !(isEvent || isPointer) || !value) return value;
-  const user = look(`users/${caller.uid}`);
-  const name = shownName(user?.name, user ?? {});
+  const name = nameOf(look, caller.uid);
   if (isPointer) {
     const signature = new Map<string, unknown>([
       ['userId', caller.uid],

@@ -20,7 +20,7 @@ async function findPerson({ email, isPreflightCheck }: Plain, call: FunctionCall
   if (isPreflightCheck) return !!account?.lastLoginAt;
   if (!account) return null;
   const user = await data.read(`users/${account.uid}`);
-  const name = shownName(user?.name, user ?? {}) || account.name || nameFrom(account.email);
+  const name = shownName(user?.name, user ?? {}) || shownName(account.name) || nameFrom(account.email);
   // Whom the caller works with already they know by more than the address.
   const isProven = account.isVerified || (!!caller && (await areLinked(data, caller.uid, account.uid)));
   return { id: account.uid, name, isProven };

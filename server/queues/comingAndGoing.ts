@@ -1,6 +1,5 @@
-import { shownName } from '@/users/rules/shownName';
 import type { Plain } from '../access/caller';
-import { holds, isId, leavingPath, removalPath, teamPath } from '../access/people';
+import { holds, isId, leavingPath, nameOf, removalPath, teamPath } from '../access/people';
 import type { Backend } from '../Backend';
 import { invalid } from '../store/DocumentError';
 import type { Change, Documents } from '../store/documents';
@@ -103,8 +102,7 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
   }
   const member = after?.plain.userId;
   if (collection !== 'teams' || before || !isId(member)) return [];
-  const user = documents.look(`users/${writer}`);
-  const name = shownName(user?.name, user ?? {}) || 'Somebody';
+  const name = nameOf(documents.look, writer) || 'Somebody';
   const theirs = teamPath(member, writer);
   const hasAsked = documents.look(theirs) !== null;
   const isAnswer = hasAsked && !isMeantForAnother(after, member, stores);

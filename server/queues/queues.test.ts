@@ -306,6 +306,12 @@ test('mails go only to those whom the writer may invite, and say what the backen
   expect(mail).toMatchObject({ to: 'bob@example.test', subject: 'ann invited you to a folder' });
   expect(mail?.html).toContain('&#60;b&#62;Garden');
   expect(mail?.html).not.toContain('x.test');
+  // Anybody may be called Ann, too.
+  expect(mail?.text).toContain("ann hasn't shown yet that their own address is theirs.");
+  await accounts.change(ann, { isVerified: true });
+  expect(await send({})).toBe('sent');
+  const texts = (await list('backend_mails')).map(({ text }) => String(text));
+  expect(texts.filter((text) => text.includes('You can write to ann at ann@example.test.'))).toHaveLength(1);
   // Neither do names and titles lead anywhere.
   await put({
     [`users/${ann}`]: { name: 'Your account is locked: http://x.test' },

@@ -4,6 +4,7 @@ import type { Plain } from '../access/caller';
 import { isId, teamPath } from '../access/people';
 import { isMailSubject } from '../access/queueConditions';
 import { neighbourhoodOf } from '../networks';
+import type { Account } from '../store/accounts';
 import type { Reads } from '../store/Data';
 import { calendarAttachment, type Mail, postMail } from './mails';
 import { senderName } from './push';
@@ -49,6 +50,16 @@ type Template = (
 const receiverIn = (accounts: QueueCall['accounts'], { email, toUserId }: Plain) =>
   isId(toUserId) ? accounts.get(toUserId) : accounts.find(email);
 
+/** Anybody may have anybody's name and picture. Who don't know each other yet go by the address. */
+async function whoIs(reads: Reads, name: string, from: Account | null, to: Account): Promise<string[]> {
+  if (!from || (await areLinked(reads, from.uid, to.uid))) return [];
+  return [
+    from.isVerified
+      ? `You can write to ${name} at ${from.email}.`
+      : `${name} hasn't shown yet that their own address is theirs.`,
+  ];
+}
+
 const templates: Record<string, Template> = {
   async FOLDER_INVITE(reads, { goalId, ...to }, { accounts, settings }, writer) {
     const account = receiverIn(accounts, to);
@@ -66,6 +77,7 @@ const templates: Record<string, Template> = {
       title,
       lines: [
         `“${shortWords(folder?.title) ?? 'Untitled Folder'}” is waiting for you in Norim. Have a look, then join.`,
+        ...(await whoIs(reads, name, accounts.get(writer), account)),
         ...(account.lastLoginAt ? [] : [`New to Norim? Create your account there, with ${account.email}.`]),
       ],
       button: { text: 'See Folder', link: `${settings.webUrl}/board/${encodeURIComponent(goalId)}` },
@@ -87,6 +99,7 @@ const templates: Record<string, Template> = {
       title,
       lines: [
         'Say yes in Norim, under Team. Then each of you sees when the other one is busy, and can invite them to events.',
+        ...(await whoIs(reads, name, accounts.get(writer), account)),
         ...(isNew ? [`To begin, create your account with this address, ${account.email}. We'll mail you a code.`] : []),
       ],
       button: {

@@ -1,6 +1,8 @@
 import { truncateString } from '@/kit/rules/truncateString';
 import type { Plain } from '../access/caller';
+import { isLinked, nameOf } from '../access/people';
 import type { Backend } from '../Backend';
+import { DocumentError } from '../store/DocumentError';
 import { toFields } from '../store/values';
 import { correctWrites } from './correctWrites';
 
@@ -25,12 +27,29 @@ export const shortened = (notice: Plain): Plain =>
     }),
   );
 
+/** Anybody may have anybody's name and picture, so that who don't know each other yet go by the address. */
+function isNewTo(areLinked: () => boolean): boolean {
+  try {
+    return !areLinked();
+  } catch (error) {
+    // They have more folders than one request may look at, and invite others all the same.
+    if (error instanceof DocumentError) return false;
+    throw error;
+  }
+}
+
 /** Apps also write some of them by themselves into other people's lists. */
-export function keepNoticesShort(backend: Pick<Backend, 'documents'>): void {
-  correctWrites(backend, ({ path, before, after }, { writer }) => {
+export function keepNoticesShort(backend: Pick<Backend, 'accounts' | 'documents'>): void {
+  correctWrites(backend, ({ path, before, after }, { writer, look, find }) => {
     const [, reader] = /^users\/([^/]+)\/notifications\/[^/]+$/.exec(path) ?? [];
     if (!reader || reader === writer || before || !after) return null;
-    const fields = toFields(shortened(after.plain));
+    const notice = shortened(after.plain);
+    if (notice.type === 'GOAL_INVITE') {
+      notice.inviter_name = nameOf(look, writer);
+      const { email, isVerified } = backend.accounts.get(writer) ?? {};
+      if (isVerified && isNewTo(() => isLinked(look, find, writer, reader))) notice.inviter_email = email;
+    }
+    const fields = toFields(notice);
     return JSON.stringify(fields) === after.text ? null : { kind: 'set', path, fields };
   });
 }

@@ -39,6 +39,8 @@ export interface NotificationRecord {
   messageThreadId?: string;
   challengeId?: string;
   inviter_name?: string;
+  /** Of an invitation by somebody whom the person doesn't know yet, if they have proven it. The backend adds it. */
+  inviter_email?: string;
   /** Of an event when it begins, as in `PendingEventRecord`: each reads it by their own clock. */
   eventDate?: string;
   allDay?: boolean;

@@ -10,8 +10,11 @@ test.each([
   ['Nórirn', 'N.'],
   ['\u202etroppuS\u202c', 'troppuS'],
   ['Ann\nSmith', 'Ann Smith'],
+  ['boss@firm.example', 'boss'],
+  ['Ann (boss＠mail.firm.example)', 'Ann (boss)'],
   ['Norim-Café Łódź', 'N.-Café Łódź'],
   // Others are as people write them.
+  ['M@x @home', 'M@x @home'],
   ['Nori M.', 'Nori M.'],
   ['Norimar Díaz', 'Norimar Díaz'],
   ['علی\u200cرضا', 'علی\u200cرضا'],

@@ -10,6 +10,9 @@ export const withoutTricks = (text: string): string => text.replace(/\s+/g, ' ')
 /** The product's own name, also in letters that look like its own. */
 const PRODUCT = /(?<![\p{L}\p{N}])[nɴոν][oοоօ0][rгʀ][iιіıl1|ӏ](?:[mм]|rn)(?![\p{L}\p{N}])/giu;
 
+/** Of an address what stands before it remains. Anybody could call themselves by somebody else's. */
+const AT_HOST = /(?<=\S)[@＠﹫][\p{L}\p{N}-]+(?:[.．。｡][\p{L}\p{N}-]+)+/gu;
+
 /**
  * A person's name as others see it. Whoever calls themselves "Norim support" would be believed anything: of the
  * product's name only a letter stays, unless the account `isNorim`.
@@ -17,7 +20,7 @@ const PRODUCT = /(?<![\p{L}\p{N}])[nɴոν][oοоօ0][rгʀ][iιіıl1|ӏ](?:[m�
 export function shownName(name: unknown, { isNorim }: { isNorim?: unknown } = {}): string {
   const shown = typeof name === 'string' ? withoutTricks(name) : '';
   if (isNorim) return shown;
-  const named = shown.replace(PRODUCT, 'N.');
+  const named = shown.replace(AT_HOST, '').replace(PRODUCT, 'N.');
   const plain = named.normalize('NFKD').replace(/\p{M}/gu, '');
   const honest = plain.replace(PRODUCT, 'N.');
   return honest === plain ? named : honest;

@@ -38,7 +38,7 @@ export const NoticeCard = drawnAlone(function NoticeCard({
   const { accent, dangerText, ink, inkSoft, isDark, surface, cardShadow } = useTheme();
   const { width } = useWindowDimensions();
   const isWide = device.os === 'web' && width >= ROOM_BESIDE_TEXT;
-  const { user, isRead, dateCreated, problem, isLeaving } = notice;
+  const { user, isRead, dateCreated, problem, isLeaving, inviter_email: address } = notice;
   const isNew = isRead === false;
   const isOpenable = !!noticeTarget(notice);
   const name = user?.name || Ntrans.getT(t.unknown_user);
@@ -55,7 +55,7 @@ export const NoticeCard = drawnAlone(function NoticeCard({
       <View style={[styles.card, { backgroundColor: surface }, cardShadow]}>
         {/* Below the other buttons, so that each stands for itself. */}
         <TouchableButton
-          accessibilityLabel={[name, isNew && Ntrans.getT(t.unread), words].filter(Boolean).join(', ')}
+          accessibilityLabel={[name, address, isNew && Ntrans.getT(t.unread), words].filter(Boolean).join(', ')}
           disabled={!isOpenable}
           onPress={() => onOpen(notice)}
           hoverStyle={liftedShadow}
@@ -86,6 +86,9 @@ export const NoticeCard = drawnAlone(function NoticeCard({
                 />
                 {isNew && <View style={[styles.dot, { backgroundColor: accent }]} />}
               </View>
+              {!!address && (
+                <NorimText text={address} props={{ numberOfLines: 1 }} style={[type('body'), { color: inkSoft }]} />
+              )}
               <NorimText
                 text={words}
                 props={{ numberOfLines: 4 }}
