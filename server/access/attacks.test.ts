@@ -315,12 +315,12 @@ test('who was asked into a folder and came is linked, by whatever app and on wha
     change.set(`users/${nina.uid}/notifications/told`, { ...notice, goalId: 'open', userId: eve.uid });
     for (const id of ['early', 'open']) change.set(`goals/${id}/users/${nina.uid}`, { status: 'ACCEPTED' });
     change.set('goals/early/users/somebody', { status: 'PENDING', invitedBy: ann.uid });
-    change.remove('backend_state/invitations');
+    change.remove('backend_state/members');
   });
-  await data.change(async (change) => change.merge('goals/early', { totalInvited: undefined }));
+  await data.change(async (change) => change.merge('goals/early', { totalInvited: undefined, totalUsers: 1 }));
   await learnInvitations(data);
   expect(await Promise.all(folders.map(invitedBy))).toEqual([ann.uid, ann.uid, null]);
-  expect(await waiting('early')).toBe(1);
+  expect(await data.read('goals/early')).toMatchObject({ totalInvited: 1, totalUsers: 2 });
 });
 
 test('nobody turns the pages of all who ever earned points', async () => {
@@ -453,6 +453,35 @@ test('a profile tells others what its page shows, and no name that isn’t its p
   await expect(profile.update({ whatIWantToAchieve: own.whatIWantToAchieve })).rejects.toThrow(/permission/i);
   stop();
   expect((await ann.store.doc(profile.path).get()).data()).toMatchObject({ ...own, teamIds: ['friend', eve.uid] });
+});
+
+test('nobody stays in a folder unseen, which its owner would take for private', async () => {
+  await makeFolder('quiet', { isSharedByLink: true, totalUsers: 1 });
+  const total = async () => (await server.backend.data.read('goals/quiet'))?.totalUsers;
+  await server.backend.data.change(async (change) => change.remove(`users/${eve.uid}`));
+  const [folder, place] = [eve.store.doc('goals/quiet'), eve.store.doc(`goals/quiet/users/${eve.uid}`)];
+  await place.set({ status: 'ACCEPTED' });
+  expect(await total()).toBe(2);
+  // Her app would have made it.
+  expect(await server.backend.data.read(`users/${eve.uid}`)).toMatchObject({ name: 'eve' });
+  await folder.update({ totalUsers: 1, totalTasks: 1 });
+  expect(await total()).toBe(2);
+  // As apps leave and join.
+  const { increment } = firebase.firestore.FieldValue;
+  await eve.store
+    .batch()
+    .delete(place)
+    .update(folder, { totalUsers: increment(-1) })
+    .commit();
+  expect(await total()).toBe(1);
+  await eve.store
+    .batch()
+    .set(place, { status: 'ACCEPTED' })
+    .update(folder, { totalUsers: increment(1) })
+    .commit();
+  expect(await total()).toBe(2);
+  await ann.store.doc(place.path).delete();
+  expect(await total()).toBe(1);
 });
 
 test('nobody empties or fills what belongs to somebody else by fields that say nothing', async () => {

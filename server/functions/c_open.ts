@@ -9,7 +9,7 @@ import { neighbourhoodOf } from '../networks';
 import { calendarAttachment, type Mail, postMail } from '../queues/mails';
 import { shortWords } from '../queues/requestedMails';
 import { Refusal } from '../Refusal';
-import { mailboxOf, plainAddress } from '../store/address';
+import { mailboxOf, nameFrom, plainAddress } from '../store/address';
 import { isProven, VISITOR } from '../store/codes';
 import { letOthersIn } from '../store/slices';
 import { digestOf } from '../store/tokens';
@@ -18,7 +18,6 @@ import { bookedTimes, FREE_TIME, hasBooked, keepTime } from './bookedTimes';
 import { type BusyTime, busyTimes } from './busyTimes';
 import { busyWithTasks } from './busyWithTasks';
 import { calendarFile } from './calendarFile';
-import { nameFrom } from './getUserByEmail';
 import { listIn, momentIn } from './requests';
 
 const YEAR = 366 * DAY;

@@ -2,6 +2,7 @@ import { shownName } from '@/users/rules/shownName';
 import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { neighbourhoodOf } from '../networks';
+import { nameFrom } from '../store/address';
 import { demandPerson, type FunctionCall, forEverybody, forSignedIn } from './BackendFunction';
 
 export const getUserByEmail = forSignedIn(findPerson);
@@ -25,5 +26,3 @@ async function findPerson({ email, isPreflightCheck }: Plain, call: FunctionCall
   const isProven = account.isVerified || (!!caller && (await areLinked(data, caller.uid, account.uid)));
   return { id: account.uid, name, isProven };
 }
-
-export const nameFrom = (address: string): string => address.split('@')[0] ?? '';

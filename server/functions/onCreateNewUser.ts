@@ -1,8 +1,7 @@
 import { neighbourhoodOf } from '../networks';
 import { Refusal } from '../Refusal';
-import { plainAddress } from '../store/address';
+import { nameFrom, plainAddress } from '../store/address';
 import { forSignedIn } from './BackendFunction';
-import { nameFrom } from './getUserByEmail';
 
 /**
  * Opens an account for somebody whom the caller invites. It gets no password, not even the one that the

@@ -1,6 +1,7 @@
 import type { Plain } from '../access/caller';
 import { holds, isId, leavingPath, nameOf, removalPath, teamPath } from '../access/people';
 import type { Backend } from '../Backend';
+import { nameFrom } from '../store/address';
 import { invalid } from '../store/DocumentError';
 import type { Change, Documents } from '../store/documents';
 import { newDocumentId } from '../store/documents';
@@ -15,12 +16,13 @@ type Stores = Pick<Backend, 'accounts' | 'documents'>;
  */
 export function followPeople({ accounts, documents }: Stores): void {
   documents.onCommit((changes, writer) => {
-    const writes = invitationWrites(changes, documents);
+    const writes = countPeople(changes, writer, documents);
     if (writer)
       for (const change of changes)
         writes.push(
           ...consequences(change, writer, { accounts, documents }),
           ...agreement(change, writer, accounts),
+          ...missingProfile(change, writer, { accounts, documents }),
           ...unprovenSender(change, writer, accounts),
         );
     if (writes.length) documents.commit(writes);
@@ -35,22 +37,38 @@ const remove = (path: string): Write => ({ kind: 'delete', path });
 
 const membership = /^goals\/([^/]+)\/users\/([^/]+)$/;
 
+const folderOrMember = /^goals\/([^/]+)(\/users\/[^/]+)?$/;
+const usersIn = (folder: Plain) => Math.max(1, Number(folder.totalUsers) || 1);
+
 /**
- * People put nothing private where somebody who was asked can read it before they answer. One batch may ask people into
- * hundreds of folders, so all who wait already aren't counted again.
+ * By these figures apps tell whether a folder is private. So nobody comes in without being counted, or says that there is
+ * nobody else, and who was asked counts before they answer. One batch may ask people into hundreds of folders, so those
+ * who are there already aren't counted again.
  */
-function invitationWrites(changes: Change[], documents: Documents): Write[] {
-  const isPending = (state: Change['after']) => state?.plain.status === 'PENDING';
-  const steps = new Map<string, number>();
-  for (const { path, before, after } of changes) {
-    const [, folderId = ''] = membership.exec(path) ?? [];
-    const step = Number(isPending(after)) - Number(isPending(before));
-    if (folderId && step) steps.set(folderId, (steps.get(folderId) ?? 0) + step);
+function countPeople(changes: Change[], writer: string | null, documents: Documents): Write[] {
+  const steps = new Map<string, { invited: number; joined: number; folder?: Change }>();
+  for (const change of changes) {
+    const [, id, isMember] = folderOrMember.exec(change.path) ?? [];
+    if (!id) continue;
+    const known = steps.get(id) ?? { invited: 0, joined: 0 };
+    const step = (status: string) =>
+      Number(change.after?.plain.status === status) - Number(change.before?.plain.status === status);
+    if (isMember)
+      steps.set(id, { ...known, invited: known.invited + step('PENDING'), joined: known.joined + step('ACCEPTED') });
+    else steps.set(id, { ...known, folder: change });
   }
-  return [...steps].flatMap(([folderId, step]) => {
-    const folder = documents.look(`goals/${folderId}`);
-    const totalInvited = Math.max(0, (Number(folder?.totalInvited) || 0) + step);
-    return folder ? mergeOf(`goals/${folderId}`, { totalInvited }) : [];
+  return [...steps].flatMap(([id, { invited, joined, folder }]) => {
+    const now = documents.look(`goals/${id}`);
+    const before = folder ? folder.before?.plain : now;
+    // A new one says by itself how many are in it.
+    if (!now || !before) return [];
+    const totalUsers = Math.max(1, usersIn(before) + joined);
+    const counts = {
+      ...(invited && { totalInvited: Math.max(0, (Number(now.totalInvited) || 0) + invited) }),
+      // What the backend does by itself it counts itself.
+      ...(writer && totalUsers !== usersIn(now) && { totalUsers }),
+    };
+    return Object.keys(counts).length ? [mergeOf(`goals/${id}`, counts)] : [];
   });
 }
 
@@ -61,6 +79,13 @@ function agreement({ path, before, after }: Change, writer: string, accounts: St
   const isAnswer = uid === writer && after?.plain.status === 'ACCEPTED' && after.plain.invitedBy == null;
   if (!isAnswer || !isId(invitedBy) || !accounts.get(writer)?.isVerified) return [];
   return [mergeOf(path, { invitedBy })];
+}
+
+/** Lists of members leave out who has none: somebody could read along whom nobody sees, or could put out. */
+function missingProfile({ path, after }: Change, writer: string, { accounts, documents }: Stores): Write[] {
+  const [, , uid] = membership.exec(path) ?? [];
+  const account = uid === writer && after && !documents.look(`users/${uid}`) ? accounts.get(uid) : null;
+  return account ? [set(`users/${uid}`, { firebaseUID: uid, name: account.name || nameFrom(account.email) })] : [];
 }
 
 /** Who is asked into a team goes by the address, and anybody may have signed up with it. */

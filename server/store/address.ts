@@ -13,3 +13,6 @@ export function plainAddress(value: unknown): string | null {
 
 /** What is written to "ann+work@" and "ann+home@" comes to Ann. */
 export const mailboxOf = (address: string): string => address.replace(/\+[^@]*/, '');
+
+/** For whom nobody has given a name yet. */
+export const nameFrom = (address: string): string => address.split('@')[0] ?? '';
