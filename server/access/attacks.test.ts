@@ -480,6 +480,10 @@ test('nobody stays in a folder unseen, which its owner would take for private', 
     .update(folder, { totalUsers: increment(1) })
     .commit();
   expect(await total()).toBe(2);
+  // Nor does she bring somebody along whom nobody sees.
+  const other = await signUp('eves-shadow');
+  await eve.store.doc(`goals/quiet/users/${other.uid}`).set({ status: 'PENDING', invitedBy: eve.uid });
+  expect(await server.backend.data.read(`users/${other.uid}`)).toMatchObject({ name: 'eves-shadow' });
   await ann.store.doc(place.path).delete();
   expect(await total()).toBe(1);
 });

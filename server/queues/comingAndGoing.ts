@@ -22,7 +22,7 @@ export function followPeople({ accounts, documents }: Stores): void {
         writes.push(
           ...consequences(change, writer, { accounts, documents }),
           ...agreement(change, writer, accounts),
-          ...missingProfile(change, writer, { accounts, documents }),
+          ...missingProfile(change, { accounts, documents }),
           ...unprovenSender(change, writer, accounts),
         );
     if (writes.length) documents.commit(writes);
@@ -82,9 +82,9 @@ function agreement({ path, before, after }: Change, writer: string, accounts: St
 }
 
 /** Lists of members leave out who has none: somebody could read along whom nobody sees, or could put out. */
-function missingProfile({ path, after }: Change, writer: string, { accounts, documents }: Stores): Write[] {
+function missingProfile({ path, after }: Change, { accounts, documents }: Stores): Write[] {
   const [, , uid] = membership.exec(path) ?? [];
-  const account = uid === writer && after && !documents.look(`users/${uid}`) ? accounts.get(uid) : null;
+  const account = uid && after && !documents.look(`users/${uid}`) ? accounts.get(uid) : null;
   return account ? [set(`users/${uid}`, { firebaseUID: uid, name: account.name || nameFrom(account.email) })] : [];
 }
 
