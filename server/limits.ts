@@ -126,5 +126,8 @@ const MOST_OF_ID = 100;
 export const mayTell = ({ take }: Pick<Limits, 'take'>, writer: string, receiver = ''): boolean =>
   take('noticeToAll', writer) && take('notice', `${writer} ${receiver.slice(0, MOST_OF_ID)}`);
 
+export const mayApproach = ({ take }: Pick<Limits, 'take'>, network: string, person: string): boolean =>
+  take('approach', `${network} ${person.slice(0, MOST_OF_ID)}`);
+
 /** Whom limits count for: the person, or the network of somebody who isn't signed in. */
 export const callerKey = (caller: Caller, request: IncomingMessage): string => caller?.uid ?? networkOf(request);

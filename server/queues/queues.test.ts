@@ -12,7 +12,7 @@ import { readBody } from '../http';
 import { readSettings } from '../settings';
 import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
-import { queues } from './queues';
+import { type Queue, queues } from './queues';
 
 let settings: Record<string, string>;
 let server: RunningBackend;
@@ -263,6 +263,19 @@ test('what finds no room on the disk takes effect once there is some', async () 
   await eventually(async () => expect(await list(`users/${bob}/notifications`)).toHaveLength(1));
   expect(await list('generic_notifications')).toEqual([]);
   for (const spy of [log, clock, writes]) spy.mockRestore();
+});
+
+test('what fails again and again is given up after some days', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const clock = skip(5 * 60_000);
+  const effect = vi.spyOn(queues.generic_notifications as Queue, 'effect').mockRejectedValue(new Error('a fault'));
+  queue('ann', 'generic_notifications/n', { userId: 'ann', toUserId: 'ann', text: 'Hi' });
+  await eventually(async () => expect(effect.mock.calls.length).toBeGreaterThan(2));
+  expect(await list('generic_notifications')).toHaveLength(1);
+  const inDays = Date.now() + 4 * 24 * 60 * 60_000;
+  const time = vi.spyOn(server.backend, 'now').mockReturnValue(inDays);
+  await eventually(async () => expect(await list('generic_notifications')).toEqual([]));
+  for (const spy of [log, clock, effect, time]) spy.mockRestore();
 });
 
 test('mails go only to those whom the writer may invite, and say what the backend says', async () => {

@@ -1,7 +1,7 @@
-import { MINUTE } from '@/dates/rules/days';
+import { DAY, MINUTE } from '@/dates/rules/days';
 import { isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
-import { type Limited, mayTell } from '../limits';
+import { type Limited, mayApproach, mayTell } from '../limits';
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
@@ -99,6 +99,9 @@ const MOST_LEFT = 1_000_000;
 /** The disk may have room again, or whoever asked may fill more of it. */
 const PAUSE = 5 * MINUTE;
 
+/** Of something that fails all this time the fault is in itself, and ever more of them would be tried again. */
+const GIVE_UP_AFTER = 3 * DAY;
+
 /** "more": other parts follow. "later": it failed, and may succeed then. */
 type Outcome = 'over' | 'more' | 'later';
 
@@ -163,8 +166,9 @@ async function act({ data, documents, ...backend }: Backend, path: string, netwo
     });
   } catch (error) {
     console.error(`${path} had no effect:`, error);
-    if (!(error instanceof DocumentError)) return 'later';
+    const age = backend.now() - (documents.get(path)?.created ?? 0) / 1000;
     // What is too large will always be.
+    if (!(error instanceof DocumentError) && age < GIVE_UP_AFTER) return 'later';
     await data.change(async (change) => change.remove(path));
     return 'over';
   }
@@ -181,8 +185,7 @@ function demandLimits({ database, documents, limits }: Backend, change: Document
   const isTaken = limit === 'notice' ? mayTell(limits, writer, receiverOf(change)) : limits.take(limit, writer);
   const other = approachedBy(change, writer);
   const { look, find } = evidenceIn(documents);
-  const mayCome =
-    !isId(other) || limits.take('approach', `${database.network} ${other}`) || isLinked(look, find, writer, other);
+  const mayCome = !isId(other) || mayApproach(limits, database.network, other) || isLinked(look, find, writer, other);
   if (!isTaken || !mayCome) throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
 }
 
