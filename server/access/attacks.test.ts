@@ -573,6 +573,15 @@ test('members speak for nobody else by tasks and notes, whoever made them and wh
   const back = { text: 'Closed', goalId: 'wall', formerPlaces: [{ id: 'b', goalId: 'attic2' }] };
   expect(await move('attic2/diary/b', 'wall/diary/c', back)).toEqual(['ann', 'eve', none]);
 
+  // Nor does what somebody has said of one thing stand below another one.
+  const [inWall, inAttic] = ['wall', 'attic2'].map((goalId) => ({ id: 'b', goalId }));
+  const placesOf = async (path: string) => (await at(path).get()).get('formerPlaces');
+  await at('wall/task/vote').set({ ...item, text: 'Less pay', formerPlaces: [inWall] });
+  expect(await placesOf('wall/task/vote')).toEqual([]);
+  expect(await placesOf('wall/diary/c')).toEqual([inAttic]);
+  await at('wall/diary/c').update({ formerPlaces: [inWall, inAttic] });
+  expect(await placesOf('wall/diary/c')).toEqual([inAttic]);
+
   // A rule acts in the name of who made it, by the app of whoever sets it off.
   const action = { typeCode: 'Create a new task', newTaskDetails: { text: 'Call the clinic' } };
   const rule = { createdBy: ann.uid, humanReadableString: 'when …', trigger: { property: {} }, action };

@@ -1,3 +1,4 @@
+import { isReadable } from '@/data/rules/shapes';
 import { folderIdIn } from '@/data/rules/toldChanges';
 import { AUTOMATION_ACTION, type AutomationAction } from '@/projects/records';
 import { ANONYMOUS } from '@/social/records';
@@ -7,7 +8,7 @@ import type { Find, Look } from '../access/caller';
 import { formerOf } from '../access/documents';
 import { isId } from '../access/people';
 import type { Backend } from '../Backend';
-import { newDocumentId } from '../store/documents';
+import { type Change, newDocumentId } from '../store/documents';
 import { toFields } from '../store/values';
 import { mergeOf, type Write } from '../store/writes';
 import { correctWrites } from './correctWrites';
@@ -46,6 +47,16 @@ const DOERS = ['userId', 'updateByUserId', 'archivedByUserId'] as const;
 
 type Item = Partial<TaskRecord & NoteRecord>;
 
+/** What an item was before a commit, or what it came from by it. */
+function formerItem({ path, before, after }: Change, changes: readonly Change[], look: Look): Item | null {
+  const lookBefore: Look = (place) => {
+    const change = changes.find((each) => each.path === place);
+    return change ? (change.before?.plain ?? null) : look(place);
+  };
+  const versions = { path, before: before?.plain ?? null, after: after?.plain ?? null };
+  return formerOf(versions, lookBefore, look) as Item | null;
+}
+
 /** A folder's rules act in the name of who made them, whoever sets them off. */
 function isDoneByRule(find: Find, path: string, item: Item, field: (typeof DOERS)[number]): boolean {
   const rules = find(`goals/${folderIdIn(path)}/automations`, 'createdBy', item[field]);
@@ -62,23 +73,42 @@ function isDoneByRule(find: Find, path: string, item: Item, field: (typeof DOERS
  */
 export function nameWhoWrites(backend: Pick<Backend, 'documents'>): void {
   const { look } = backend.documents;
-  correctWrites(backend, ({ path, before, after }, { writer, changes, find }) => {
+  correctWrites(backend, (change, { writer, changes, find }) => {
+    const { path, after } = change;
     const item = after && itemPath.test(path) ? (after.plain as Item) : null;
     const isNote = /\/diary\/[^/]+$/.test(path);
     const others = DOERS.filter((field) => item?.[field] != null && item[field] !== writer);
-    if (!after || !item || !(isNote || others.length)) return null;
+    if (!item || !(isNote || others.length)) return null;
 
-    const lookBefore: Look = (place) => {
-      const change = changes.find((each) => each.path === place);
-      return change ? (change.before?.plain ?? null) : look(place);
-    };
-    const versions = { path, before: before?.plain ?? null, after: after.plain };
-    const former = formerOf(versions, lookBefore, look) as Item | null;
+    const former = formerItem(change, changes, look);
     const forged = others.filter(
       (field) => item[field] !== former?.[field] && (isNote || !isDoneByRule(find, path, item, field)),
     );
     const isReworded = isNote && former && (hasNewWords(former, item) || wordedBy(former) !== wordedBy(item));
     if (isReworded && wordedBy(item) !== writer) forged.push('updateByUserId');
     return forged.length ? mergeOf(path, Object.fromEntries(forged.map((field) => [field, writer]))) : null;
+  });
+}
+
+/**
+ * What was said of an item in other places is shown with it. Only what really comes from there may name them, or somebody's
+ * yes would stand below what they have never seen.
+ */
+export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
+  const keyOf = ({ goalId, id }: Partial<TaskRecord>) => `${goalId}/${id}`;
+  correctWrites(backend, (change, { changes }) => {
+    const { path, after } = change;
+    const { formerPlaces } = (after && itemPath.test(path) ? after.plain : {}) as Item;
+    if (!formerPlaces?.length || !isReadable('formerPlaces', formerPlaces)) return null;
+
+    const left = changes.filter((each) => each.before && !each.after && itemPath.test(each.path));
+    const sources = left.map((each) => ({
+      goalId: folderIdIn(each.path) || String(each.before?.plain.goalId),
+      id: each.path.slice(each.path.lastIndexOf('/') + 1),
+    }));
+    const known = formerItem(change, changes, backend.documents.look)?.formerPlaces ?? [];
+    const places = new Set([...sources, ...known].map(keyOf));
+    const own = formerPlaces.filter((place) => places.has(keyOf(place)));
+    return own.length < formerPlaces.length ? mergeOf(path, { formerPlaces: own }) : null;
   });
 }

@@ -10,7 +10,7 @@ import { HeldResult } from '../store/HeldResult';
 import { openLocalData } from '../store/localData';
 import type { StoredDocument } from '../store/StoredDocument';
 import { letOthersIn } from '../store/slices';
-import { nameWhoWrites, tellHiddenAuthors } from './authors';
+import { keepTalkInPlace, nameWhoWrites, tellHiddenAuthors } from './authors';
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
 import { forgetMarks } from './forgetMarks';
@@ -68,6 +68,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepFewOfStrangers(backend);
   tellHiddenAuthors(backend);
   nameWhoWrites(backend);
+  keepTalkInPlace(backend);
   const forgetting = forgetMarks(backend);
   documents.onCommit((changes) => {
     for (const change of changes) {
