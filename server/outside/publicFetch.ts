@@ -1,4 +1,5 @@
-import { lookup } from 'node:dns';
+import type { LookupAddress } from 'node:dns';
+import { Resolver } from 'node:dns/promises';
 import { get as getHttp, type IncomingMessage } from 'node:http';
 import { get as getHttps } from 'node:https';
 import { BlockList, isIP, type LookupFunction } from 'node:net';
@@ -8,6 +9,8 @@ import { agents } from './readInTurns';
 const MOST_REDIRECTS = 3;
 const MOST_BYTES = 1024 * 1024;
 const SECONDS = 8;
+/** Of a name's servers, at first. */
+const MOST_SILENCE = 1500;
 
 const closed = new BlockList();
 for (const range of [
@@ -40,15 +43,25 @@ export function isPublicAddress(address: string): boolean {
   return family === 'ipv4' || open6.check(address, family);
 }
 
+/**
+ * The system would look for a name in one of the few threads that also read files, for as long as its servers don't
+ * answer. Whoever has such names asked for would keep all others waiting, for hours, and no push message would leave.
+ */
+async function findPublic(host: string): Promise<LookupAddress[]> {
+  const names = new Resolver({ timeout: MOST_SILENCE, tries: 2 });
+  const answers = await Promise.allSettled([names.resolve4(host), names.resolve6(host)]);
+  const found = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
+  if (!found.length) throw new Error(`${host} has no address`);
+  if (!found.every(isPublicAddress)) throw new Error('Not a public address');
+  return found.map((address) => ({ address, family: isIP(address) }));
+}
+
 /** The connection goes to the address checked here, so that a name can't point elsewhere a moment later. */
-const lookupPublic: LookupFunction = (host, options, done) => {
-  lookup(host, { ...options, all: true }, (error, found) => {
-    const first = found?.[0];
-    if (error || !first) return done(error ?? new Error(`${host} has no address`), '', 4);
-    if (!found.every(({ address }) => isPublicAddress(address))) return done(new Error('Not a public address'), '', 4);
-    if (options.all) done(null, found);
-    else done(null, first.address, first.family);
-  });
+const lookupPublic: LookupFunction = (host, { all }, done) => {
+  findPublic(host).then(
+    (found) => (all ? done(null, found) : done(null, found[0]?.address ?? '', found[0]?.family)),
+    (error) => done(error, '', 4),
+  );
 };
 
 type Read<T> = (reply: IncomingMessage) => Promise<T>;
