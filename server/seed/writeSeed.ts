@@ -60,7 +60,10 @@ const hasPeople = ({ documents }: Backend) =>
 async function storeFiles({ objects }: Backend): Promise<Map<string, string>> {
   const store = async (name: string, file: string) => {
     const facts = { name, type: TYPES[extname(file)] ?? '', cache: 'public, max-age=86400' };
-    return [name, objects.address(await objects.put(facts, '', await readFile(join(FILES, file)), TOKEN))] as const;
+    return [
+      name,
+      objects.address(await objects.put(facts, '', await readFile(join(FILES, file)), { token: TOKEN })),
+    ] as const;
   };
   const files = await readdir(FILES);
   const named = Object.entries(NAMED).map(([name, same]) => store(name, `${same}.webp`));

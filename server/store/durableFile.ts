@@ -2,18 +2,65 @@ import { constants } from 'node:fs';
 import { type FileHandle, open } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { Readable } from 'node:stream';
+import { FairLine, NOBODYS } from './FairLine';
 
-/** Makes or changes a file. When it ends, the change survives the machine's sudden end. */
-export async function writeDurably(path: string, write: (file: FileHandle) => Promise<unknown>): Promise<void> {
+interface Unsaved {
+  file: FileHandle;
+  folder: string;
+  done(): void;
+  fail(error: unknown): void;
+}
+
+/**
+ * Files whose bytes are to be safe. A slow disk takes long for each, in one of the four threads that also read all files:
+ * anybody may send a thousand tiny ones at once, and no page would open.
+ */
+const unsaved = new FairLine<Unsaved>();
+let isSaving = false;
+/** Those who wait for them then go on together, and share a write of the database. */
+const MOST_TOGETHER = 20;
+
+async function saveAll(): Promise<void> {
+  isSaving = true;
+  while (!unsaved.isEmpty) {
+    const some: Unsaved[] = [];
+    for (let next = unsaved.next(); next; next = some.length < MOST_TOGETHER ? unsaved.next() : undefined)
+      some.push(next);
+    for (const { file, fail } of some) await file.sync().catch(fail);
+    const folders = new Set(some.map(({ folder }) => folder));
+    for (const folder of folders)
+      await saveFolder(folder).catch((error) => {
+        for (const { fail } of some) fail(error);
+      });
+    for (const { done } of some) done();
+  }
+  isSaving = false;
+}
+
+async function saveFolder(path: string): Promise<void> {
+  const folder = await open(path, 'r');
+  await folder.sync().finally(() => folder.close());
+}
+
+/**
+ * Makes or changes a file. When it ends, the change survives the machine's sudden end. `network`: from where it is asked
+ * for.
+ */
+export async function writeDurably(
+  path: string,
+  write: (file: FileHandle) => Promise<unknown>,
+  network = NOBODYS,
+): Promise<void> {
   const file = await open(path, constants.O_RDWR | constants.O_CREAT, 0o600);
   try {
     await write(file);
-    await file.sync();
+    await new Promise<void>((done, fail) => {
+      unsaved.add(network, { file, folder: dirname(path), done, fail });
+      if (!isSaving) void saveAll();
+    });
   } finally {
     await file.close();
   }
-  const folder = await open(dirname(path), 'r');
-  await folder.sync().finally(() => folder.close());
 }
 
 /**

@@ -36,12 +36,23 @@ export interface Upload extends ObjectFacts {
   isFinished: boolean;
 }
 
+/** Where bytes come from, and what is asked before they are taken. */
+export interface Arrival {
+  network: string;
+  takeRoom(bytes: number): void;
+}
+
 export interface Objects {
   get(name: string): StoredObject | null;
   /** Where the app reads it, without signing in. */
   address(object: StoredObject): string;
   /** For whole small files. The token is drawn at random unless it is given. */
-  put(facts: ObjectFacts, uploader: string, bytes: Uint8Array, token?: string): Promise<StoredObject>;
+  put(
+    facts: ObjectFacts,
+    uploader: string,
+    bytes: Uint8Array,
+    how?: { token?: string; network?: string },
+  ): Promise<StoredObject>;
   /** `end` is included. */
   read(name: string, start?: number, end?: number): Readable | null;
 
@@ -54,8 +65,8 @@ export interface Objects {
   begin(facts: ObjectFacts, uploader: string, network?: string): Promise<Upload>;
   upload(id: string): Upload | null;
   /** Bytes may be sent again from any earlier offset. Gives null when the offset or the size is wrong. */
-  append(id: string, offset: number, bytes: Readable, takeRoom: (bytes: number) => void): Promise<Upload | null>;
-  finish(id: string): Promise<StoredObject | null>;
+  append(id: string, offset: number, bytes: Readable, how: Arrival): Promise<Upload | null>;
+  finish(id: string, network?: string): Promise<StoredObject | null>;
 }
 
 export const MOST_BYTES_OF_OBJECT = 100 * 1024 * 1024;
@@ -145,14 +156,15 @@ export function openObjects(
   sweepSoon();
 
   const finishing = new Map<string, Promise<StoredObject | null>>();
-  const finish = async (id: string): Promise<StoredObject | null> => {
+  const finish = async (id: string, network?: string): Promise<StoredObject | null> => {
     const found = upload(id);
     if (!found) return null;
     if (found.isFinished) return row(found.name);
-    await writeDurably(pathOf(id), async (handle) => {
+    const write = async (handle: FileHandle) => {
       await handle.truncate(found.received);
       await hidePlace(handle);
-    });
+    };
+    await writeDurably(pathOf(id), write, network);
     return database.writeSoon(() => replace(found, found.uploader, id, found.received));
   };
 
@@ -160,13 +172,13 @@ export function openObjects(
     get: row,
     address: ({ name, token }) =>
       `${settings.url}/v0/b/${settings.bucket}/o/${encodeURIComponent(name)}?alt=media&token=${token}`,
-    async put(facts, uploader, bytes, token) {
+    async put(facts, uploader, bytes, { token, network } = {}) {
       const file = randomUUID();
       const write = async (handle: FileHandle) => {
         await handle.writeFile(bytes);
         await hidePlace(handle);
       };
-      await writeDurably(pathOf(file), write).catch((error) => {
+      await writeDurably(pathOf(file), write, network).catch((error) => {
         rmSync(pathOf(file), { force: true });
         throw error;
       });
@@ -214,7 +226,7 @@ export function openObjects(
       return { id, name, type, cache, uploader, received: 0, isFinished: false };
     },
     upload,
-    async append(id, offset, bytes, takeRoom) {
+    async append(id, offset, bytes, { network, takeRoom }) {
       // A lost connection's half may still be arriving while the client sends the same bytes anew.
       while (running.has(id)) {
         const earlier = running.get(id);
@@ -225,9 +237,10 @@ export function openObjects(
       if (!found || found.isFinished || offset > found.received) return null;
       let received: number | null = null;
       const store = async () => {
-        await writeDurably(pathOf(id), async (file) => {
+        const write = async (file: FileHandle) => {
           received = await writeStream(file, offset, bytes, { mostBytes: MOST_BYTES_OF_OBJECT, takeRoom });
-        });
+        };
+        await writeDurably(pathOf(id), write, network);
         if (received !== null) await database.writeSoon(() => noteReceived.run(received, id));
       };
       const isDone = store().finally(() => running.delete(id));
@@ -236,9 +249,9 @@ export function openObjects(
       if (received === null) return null;
       return { ...found, received };
     },
-    async finish(id) {
+    async finish(id, network) {
       // Asked a thousand times at once, as a lost connection or somebody bored may do, it is looked through once.
-      const going = finishing.get(id) ?? finish(id).finally(() => finishing.delete(id));
+      const going = finishing.get(id) ?? finish(id, network).finally(() => finishing.delete(id));
       finishing.set(id, going);
       return going;
     },

@@ -159,6 +159,18 @@ test.each(Object.entries(PICTURES))(
   },
 );
 
+test('a picture whose size takes a hundred looks is looked through once, however often pages ask for it', async () => {
+  const { root } = await signUp('notes');
+  const notes = Array(150).fill([255, 226, 0, 2]).flat();
+  const bytes = Uint8Array.from([255, 216, ...notes, 255, 194, 0, 17, 8, 0, 9, 0, 9, ...Array(40).fill(0)]);
+  const address = await (await root.child('notes').put(bytes)).ref.getDownloadURL();
+  const read = vi.spyOn(server.backend.objects, 'read');
+  const show = async () => (await fetch(address, { headers: { 'sec-fetch-dest': 'image' } })).status;
+  for (let pages = 0; pages < 5; pages++) expect(await show()).toBe(200);
+  expect(read.mock.calls.length).toBeLessThan(200);
+  read.mockRestore();
+});
+
 test.each([
   ['with a few gradients', '<circle fill="url(#a)"/>'.repeat(10), 200],
   [

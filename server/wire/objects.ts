@@ -6,7 +6,7 @@ import { answerJson, bearerToken, type Call, type Route, reachedAt, readBody, re
 import { customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
-import { MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
+import { type Arrival, MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
 import { Recent } from '../store/Recent';
 import { isShowable } from '../store/showable';
 import { readParts } from './multipart';
@@ -121,7 +121,7 @@ export function objectsRoute(backend: Backend): Route {
     if (id) {
       const upload = objects.upload(id);
       if (!upload || upload.uploader !== caller.uid) throw new Refusal(404, 'No such upload');
-      return continueUpload(call, caller, upload, takeRoom);
+      return continueUpload(call, caller, upload, { network, takeRoom });
     }
 
     const name = query.get('name') ?? '';
@@ -140,7 +140,8 @@ export function objectsRoute(backend: Backend): Route {
     if (!parts) throw new Refusal(400, 'The upload is not as announced');
     demandRight(caller, name);
     takeRoom(parts.bytes.length);
-    answerJson(response, 200, factsOf(await objects.put(readFacts(name, parts.data), caller.uid, parts.bytes)));
+    const object = await objects.put(readFacts(name, parts.data), caller.uid, parts.bytes, { network });
+    answerJson(response, 200, factsOf(object));
   }
 
   /** Asked at the start and at the end: somebody else may have taken the name in between. */
@@ -152,13 +153,13 @@ export function objectsRoute(backend: Backend): Route {
     { request, response }: Call,
     caller: Caller,
     upload: Upload,
-    takeRoom: (bytes: number) => void,
+    arrival: Arrival,
   ): Promise<void> {
     const commands = String(request.headers['x-goog-upload-command'] ?? '').split(/,\s*/);
     if (commands.includes('upload') && !upload.isFinished) {
       const offset = Number(request.headers['x-goog-upload-offset'] ?? NaN);
       if (!Number.isSafeInteger(offset) || offset < 0) throw new Refusal(400, 'The offset is missing');
-      const received = await objects.append(upload.id, offset, request, takeRoom).catch((error) => {
+      const received = await objects.append(upload.id, offset, request, arrival).catch((error) => {
         // The client has gone, or sends the same bytes on a new connection.
         if (request.destroyed && !request.complete) return undefined;
         throw error;
@@ -168,7 +169,7 @@ export function objectsRoute(backend: Backend): Route {
     }
     if (commands.includes('finalize')) {
       demandRight(caller, upload.name);
-      const object = await objects.finish(upload.id);
+      const object = await objects.finish(upload.id, arrival.network);
       if (!object) throw new Refusal(404, 'No such upload');
       response.setHeader('x-goog-upload-status', 'final');
       return answerJson(response, 200, factsOf(object));
