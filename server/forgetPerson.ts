@@ -1,7 +1,7 @@
 import { isId } from './access/people';
 import type { Backend } from './Backend';
 import { BOOKINGS } from './functions/bookedTimes';
-import { eachOf, letOthersIn } from './store/slices';
+import { eachOf, inSlices, type Sliced } from './store/slices';
 
 const MOST_AT_ONCE = 1000;
 
@@ -106,20 +106,47 @@ const remove = ({ database, documents }: Stores, paths: string[]) =>
   eachOf(paths, (path) => database.writeSoon(() => documents.commit([{ kind: 'delete', path }])));
 
 /** Their pictures and files to which nothing leads any more. */
-async function removeFiles({ documents, objects, tree }: Stores, uid: string): Promise<void> {
-  const left = new Set(objects.uploadedBy(uid));
-  if (!left.size) return;
-  const keep = (text: string) => {
-    for (const [, name = ''] of text.matchAll(/\/o\/([\w-]+)/g)) {
-      left.delete(name);
-      // Only its still picture leads to a video.
-      left.delete(name.replace('THUMBNAIL_', ''));
-    }
-  };
+async function removeFiles(stores: Stores, uid: string): Promise<void> {
+  const names = stores.objects.uploadedBy(uid);
+  if (names.length) await stores.objects.remove(await unusedOf(stores, names));
+}
+
+interface Search {
+  left: Set<string>;
+  done: Promise<unknown>;
+}
+/** Of each backend, what has not begun yet. */
+const next = new WeakMap<Stores['objects'], Search>();
+let last: Promise<unknown> = Promise.resolve();
+
+/** All that everybody has stored is looked through for it, so once for all who wait by then. */
+async function unusedOf(stores: Stores, names: readonly string[]): Promise<string[]> {
+  const { left, done } = next.get(stores.objects) ?? beginSearch(stores);
+  for (const name of names) left.add(name);
+  await done;
+  return names.filter((name) => left.has(name));
+}
+
+function beginSearch(stores: Stores): Search {
+  const left = new Set<string>();
+  const done = last.then(() => {
+    next.delete(stores.objects);
+    return inSlices(leaveUsed(stores, left));
+  });
+  last = done.catch(() => {});
+  next.set(stores.objects, { left, done });
+  return { left, done };
+}
+
+function* leaveUsed({ documents, tree }: Stores, left: Set<string>): Sliced<void> {
   for (const texts of [documents.textsWith('/o/'), tree.textsWith('/o/')])
     for (const text of texts) {
-      keep(text);
-      await letOthersIn();
+      yield;
+      for (const [, name = ''] of text.matchAll(/\/o\/([\w-]+)/g)) {
+        left.delete(name);
+        // Only its still picture leads to a video.
+        left.delete(name.replace('THUMBNAIL_', ''));
+        yield;
+      }
     }
-  await objects.remove([...left]);
 }

@@ -107,8 +107,8 @@ export function openCollections(database: Database): Collections {
     .raw();
   const selectWith = sql
     .prepare(
-      `SELECT collection, id, iif(instr(fields, ?), fields, '') FROM documents WHERE (collection, id) > (?, ?)
-       ORDER BY collection, id LIMIT ${FEW_TEXTS}`,
+      `SELECT collection, id, iif(octet_length(fields) > ${LONG}, NULL, iif(instr(fields, ?), fields, '')) FROM documents
+       WHERE (collection, id) > (?, ?) ORDER BY collection, id LIMIT ${FEW_TEXTS}`,
     )
     .raw();
   const update = sql.prepare(
@@ -243,8 +243,11 @@ export function openCollections(database: Database): Collections {
     },
     *textsWith(part) {
       for (let [collection, id] = ['', '']; ; ) {
-        const rows = selectWith.all(part, collection, id) as Row[];
-        for (const [, , fields] of rows) yield fields;
+        const rows = selectWith.all(part, collection, id) as [string, string, string | null][];
+        for (const [place, name, short] of rows) {
+          const text = short ?? (selectOne.get(place, name) as Row | undefined)?.[2];
+          yield text?.includes(part) ? text : '';
+        }
         if (rows.length < FEW_TEXTS) return;
         [collection, id] = rows.at(-1) ?? ['', ''];
       }

@@ -82,7 +82,10 @@ export function openTree(database: Database): Tree {
   const countBelow = sql.prepare(`SELECT count(*) FROM (SELECT 1 FROM tree WHERE ${below} LIMIT ?)`).raw();
   const findAny = sql.prepare(`SELECT 1 FROM tree WHERE path = ? OR (${below}) LIMIT 1`);
   const selectWith = sql
-    .prepare(`SELECT path, iif(instr(value, ?), value, '') FROM tree WHERE path > ? ORDER BY path LIMIT ${PORTION}`)
+    .prepare(
+      `SELECT path, iif(octet_length(value) > ${LONG}, NULL, iif(instr(value, ?), value, '')) FROM tree
+       WHERE path > ? ORDER BY path LIMIT ${PORTION}`,
+    )
     .raw();
   const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
   const removeBelow = sql.prepare(`DELETE FROM tree WHERE ${below}`);
@@ -99,9 +102,10 @@ export function openTree(database: Database): Tree {
   };
   const isTooLarge = (path: string) => isBeyond(path, MOST_LEAVES_READ, MOST_BYTES_READ);
 
+  // Not `get`: this driver gives a whole row there, even for a single column.
+  const leafAt = (place: string) => (readLeaf.all(place) as string[])[0];
+
   function* read(path: string): Sliced<TreeValue | null> {
-    // Not `get`: this driver gives a whole row there, even for a single column.
-    const leafAt = (place: string) => (readLeaf.all(place) as string[])[0];
     const leaf = leafAt(path);
     if (leaf !== undefined) return JSON.parse(leaf);
     if (isTooLarge(path)) throw new TreeFault('The value is too large. Ask for its parts');
@@ -204,10 +208,11 @@ export function openTree(database: Database): Tree {
     },
     *textsWith(part) {
       for (let last = ''; ; ) {
-        const rows = selectWith.all(part, last) as [string, string][];
-        for (const [path, value] of rows) {
+        const rows = selectWith.all(part, last) as [string, string | null][];
+        for (const [path, short] of rows) {
           last = path;
-          yield value;
+          const value = short ?? leafAt(path);
+          yield value?.includes(part) ? value : '';
         }
         if (rows.length < PORTION) return;
       }

@@ -469,9 +469,8 @@ async function notifyStranger(): Promise<number> {
   return status;
 }
 
-/** Its name is made as in early versions: it is shown to those who work where it lies. */
-async function askForOldFile(): Promise<number> {
-  const { idToken } = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+/** Gives its address. */
+async function upload(idToken: string): Promise<string> {
   const address = `${backend.url}/v0/b/norim-local/o`;
   const name = `${Date.now()}_eve`;
   const kind = { 'content-type': 'multipart/related; boundary=b', 'x-goog-upload-protocol': 'multipart' };
@@ -482,15 +481,27 @@ async function askForOldFile(): Promise<number> {
     body,
   });
   expect(stored.status).toBe(200);
+  return `${address}/${name}`;
+}
+
+/** Its name is made as in early versions: it is shown to those who work where it lies. */
+async function askForOldFile(): Promise<number> {
+  const file = await upload((await signUp(`eve${Date.now()}@norim.test`, 'secret1')).idToken);
   for (const n of numbers(12)) {
     await makeFolder(`drawn${n}`);
     expect(await askTree(headers, ['p', `/drawn${n}/board/text`, 'x'.repeat(9_900_000)])).toBe(1);
   }
-  return (await fetch(`${address}/${name}`, { headers })).status;
+  return (await fetch(file, { headers })).status;
 }
 
+/** Whether others still show the person's files is looked for in all that everybody has stored. */
 async function deleteFullAccount(): Promise<number> {
   const { localId, idToken } = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+  await upload(idToken);
+  const links = write(`users/${me()}/focus_history/links`, { unknown: '/o/a'.repeat(475_000) });
+  expect(await commit([links])).toBe(200);
+  const places = numbers(4).map((n) => `/${me()}/todays_focus/links${n}`);
+  await askTree(headers, ...places.map((place): [string, string, string] => ['p', place, '/o/a'.repeat(1_500_000)]));
   const leaves = Object.fromEntries(numbers(20_000).map((n) => [`n${n}`, n]));
   const days = numbers(15).map((n): [string, string, object] => ['p', `/${localId}/todays_focus/day${n}`, leaves]);
   expect(await askTree({ authorization: `Bearer ${idToken}` }, ...days)).toBe(days.length);
