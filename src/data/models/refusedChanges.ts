@@ -75,6 +75,8 @@ export const refusedChanges = {
   async keep(refused: readonly { job: OfflineJobItem; answer: Answer }[]): Promise<void> {
     const { userId } = store;
     if (!refused.length || !userId) return;
+    // As the person saw them: who is no longer in a folder may have lost its name by the time the backend has answered.
+    const { goals, routines } = store.get();
     const ids = [...new Set(refused.map(({ job }) => folderIdOf(job)))];
     const folders = new Map(
       await Promise.all(ids.map(async (id) => [id, await inTime(folderNow(id, userId), ASKING_MAY_TAKE_MS)] as const)),
@@ -83,7 +85,6 @@ export const refusedChanges = {
       const id = folderIdOf(job);
       const reason = (!['invalid', 'file', 'full'].includes(answer) && folders.get(id)) || REASONS[answer];
       const isFolder = job.type === KINDS.goal.jobType;
-      const { goals, routines } = store.get();
       const title = goals.find((goal) => goal.id === id)?.title ?? '';
       const habit = routines.find((each) => each.id === job.item.routineId);
       const name = (wordsOf(habit) || wordsOf(job.item)).split('\n')[0] || title;
