@@ -10,6 +10,7 @@ import { askData } from '../access/askData';
 import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
 import type { Find, Reads, Room } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
+import { digestOf } from '../store/tokens';
 
 export interface OwnFolder {
   folder: GoalRecord;
@@ -56,6 +57,15 @@ async function readOpenFolder(data: Reads, id: unknown, uid: string): Promise<Go
   if (!isTheirs) return null;
   const folder = await data.read(`goals/${id}`);
   return folder && ({ ...readablePart(folder), id } as GoalRecord);
+}
+
+/**
+ * By which names somebody else hears of a person's folders. Whoever knows the id of one that is shared by link opens it, so
+ * only who is in it is told. All others can still tell that two things lie in the same one.
+ */
+export async function namesFor(data: Reads, uid: string, folders: readonly GoalRecord[]): Promise<Map<string, string>> {
+  const isIn = (id: string) => askData(data, (look) => isMember(look, id, uid));
+  return new Map(await eachOf(folders, async ({ id }) => [id, (await isIn(id)) ? id : digestOf(id)] as const));
 }
 
 /** Nobody has anything to do in one that its owner has closed. */

@@ -4,7 +4,7 @@ import { isDoneWith } from '@/tasks/rules/itemLists';
 import { areLinked } from '../access/askData';
 import { Refusal } from '../Refusal';
 import { forSignedIn } from './BackendFunction';
-import { foldersOf, itemsIn, notesOf, openTasksIn } from './folderItems';
+import { foldersOf, itemsIn, namesFor, notesOf, openTasksIn } from './folderItems';
 import { isTrue, isWaking } from './requests';
 
 /** Tasks or notes of a person's folders. Linked people learn when somebody is busy with tasks, not with what. */
@@ -27,7 +27,10 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
     }
     const tasks = await openTasksIn(data, folders);
     const theirs = newestFirst(tasks.filter((task) => concerns(task, uid)));
-    return isOwn ? theirs : theirs.filter((task) => task.hasDueDate).map(asBusy);
+    if (isOwn) return theirs;
+    const names = await namesFor(data, caller.uid, folders);
+    const due = theirs.filter((task) => task.hasDueDate);
+    return due.map((task) => ({ ...asBusy(task), goalId: names.get(task.goalId) }));
   },
   { isGet: true, isAboutOthers: true },
 );

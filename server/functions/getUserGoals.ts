@@ -1,6 +1,6 @@
 import { areLinked } from '../access/askData';
 import { forSignedIn } from './BackendFunction';
-import { foldersOf } from './folderItems';
+import { foldersOf, namesFor } from './folderItems';
 import { isTrue, isWaking } from './requests';
 
 /**
@@ -16,11 +16,12 @@ export const getUserGoals = forSignedIn(
       return own.map(({ folder, entry }) => ({ ...folder, details: folder, timelineData: entry }));
     }
     const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
-    const isLinked = await areLinked(data, caller.uid, uid);
+    const names = (await areLinked(data, caller.uid, uid)) ? await namesFor(data, caller.uid, folders) : null;
     return folders.flatMap((folder) => {
       const isShown = folder.access_level === 'PUBLIC' && folder.userId === uid;
       if (isShown) return [{ ...folder, details: folder, timelineData: null }];
-      return isLinked ? [{ id: folder.id, details: { id: folder.id } }] : [];
+      const id = names?.get(folder.id);
+      return id ? [{ id, details: { id } }] : [];
     });
   },
   { isAboutOthers: true },

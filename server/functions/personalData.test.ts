@@ -196,9 +196,18 @@ test('others learn no more than they may', async () => {
   expect(more).toEqual([]);
   expect(busy).toMatchObject({ text: 'Busy', dueDate: '04-14-2026', time: '09:00 am' });
   expect(busy).not.toHaveProperty('details');
+  // What is shared by link opens to whoever knows its name.
+  await planner.write({
+    ...folderOf('lent', [ann.uid], { isSharedByLink: true }),
+    'goals/lent/task/t': task({ hasDueDate: true, dueDate: '04-15-2026' }),
+  });
+  const told = [await folders(ben), await tasks(ben)];
+  expect(JSON.stringify(told)).not.toContain('lent');
+  const names = told.map((list) => list.map((each: { id: string; goalId?: string }) => each.goalId ?? each.id));
+  expect(names[0]).toEqual(expect.arrayContaining(names[1]));
   await expect(tasks(cat)).rejects.toThrow('403');
   await expect(ben.get('getAllUserTasksOrNotesV4', { userId: ann.uid })).rejects.toThrow('403');
-  expect(await tasks(ann)).toHaveLength(2);
+  expect(await tasks(ann)).toHaveLength(3);
   await expect(ben.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'))).rejects.toThrow('403');
 });
 
