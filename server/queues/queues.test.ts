@@ -191,7 +191,7 @@ test('members of whom earlier versions took the largest records hear of things, 
 const queueFrom = (network: string, writer: string, path: string, fields: Plain) =>
   server.backend.database.writeSoon(() => queue(writer, path, fields), network);
 
-test("hundreds of strangers take a few places in somebody's list of notices, and nobody else's", async () => {
+test("hundreds of strangers, or a friend without end, take a few places in a list of notices, and nobody else's", async () => {
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
   const crowd = Array.from({ length: 60 }, (_, n) => `eve${n}`);
   await put({
@@ -208,19 +208,20 @@ test("hundreds of strangers take a few places in somebody's list of notices, and
   };
   await write('home', 'cleo', 'GOAL_INVITE', 1);
   await write('office', 'dan', 'GOAL_INVITE', 2);
-  for (let n = 0; n < 30; n++) await write('office', bob, 'POST_LIKE', n);
+  const writes = Array.from({ length: 60 }, (_, n) => write('office', bob, 'POST_LIKE', n));
   for (const [n, uid] of crowd.entries()) {
-    await write('office', uid, 'POST_LIKE', 100 + n);
+    writes.push(write('office', uid, 'POST_LIKE', 100 + n));
     const news = { goalId: 'open', text: 'Done' };
-    await queueFrom('office', uid, `attachments_notifications/${uid}`, { ...news, userId: uid, type: 'image' });
+    writes.push(queueFrom('office', uid, `attachments_notifications/${uid}`, { ...news, userId: uid, type: 'image' }));
     const byRule = { ...news, userId: bob, toUserId: ann, type: 'AUTOMATION' };
-    await queueFrom('office', uid, `generic_notifications/${uid}`, byRule);
+    writes.push(queueFrom('office', uid, `generic_notifications/${uid}`, byRule));
   }
+  await Promise.all(writes);
   await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
   await eventually(async () => expect(await list('generic_notifications')).toEqual([]));
   const notices = await list(`users/${ann}/notifications`);
   const countOf = (isWanted: (notice: Plain) => boolean) => notices.filter(isWanted).length;
-  expect(countOf(({ userId, type }) => userId === bob && type === 'POST_LIKE')).toBe(30);
+  expect(countOf(({ userId, type }) => userId === bob && type === 'POST_LIKE')).toBe(50);
   expect(countOf(({ type }) => type === 'GOAL_INVITE')).toBe(2);
   expect(countOf(({ goalId }) => goalId === 'open')).toBe(20);
   const likes = notices.filter(({ userId, type }) => type === 'POST_LIKE' && userId !== bob);
@@ -230,7 +231,7 @@ test("hundreds of strangers take a few places in somebody's list of notices, and
 test('hundreds of accounts in one network begin no more than some talks an hour with somebody', async () => {
   const begin = (network: string, n: number) =>
     queueFrom(network, `eve${n}`, `message_threads/${n}`, { userId: `eve${n}`, users_array: ['ann', `eve${n}`] });
-  for (let n = 0; n < 100; n++) await begin('crowd', n);
+  await Promise.all(Array.from({ length: 100 }, (_, n) => begin('crowd', n)));
   await expect(begin('crowd', 100)).rejects.toThrow('Too many');
   await begin('home', 101);
 });

@@ -15,11 +15,11 @@ import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
 import { forgetMarks } from './forgetMarks';
 import { keepOrder } from './keepingOrder';
+import { keepNewestNotices } from './newestNotices';
 import { MOST_TOGETHER } from './notices';
 import { queueOf, queues } from './queues';
 import { remindWhoAsks } from './reminding';
 import { keepNoticesShort } from './shortNotices';
-import { keepFewOfStrangers } from './strangersNotices';
 import { type Waiting, WaitingLine } from './WaitingLine';
 
 /** Acts on what clients queue and sends what waits in the outbox, beginning with what an earlier run left. */
@@ -65,7 +65,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   remindWhoAsks(backend);
   keepOrder(backend);
   keepNoticesShort(backend);
-  keepFewOfStrangers(backend);
+  keepNewestNotices(backend);
   tellHiddenAuthors(backend);
   nameWhoWrites(backend);
   keepTalkInPlace(backend);

@@ -1,0 +1,79 @@
+import type { NotificationRecord } from '@/social/records';
+import { isInvitation } from '@/social/rules/notices';
+import type { Plain } from '../access/caller';
+import { cameByInvitation, isId, isLinked, isMember } from '../access/people';
+import type { Backend } from '../Backend';
+import { evidenceIn } from '../store/evidence';
+import { NOBODYS } from '../store/FairLine';
+import { digestOf } from '../store/tokens';
+import { toFields } from '../store/values';
+import { queueOf } from './queues';
+
+/** Of a post that somebody follows there is one, whoever writes there. */
+const place = /^users\/([^/]+)\/notifications\/(?!post_)([^/]+)$/;
+
+/** Ten are a page of the list. */
+const MOST_OF_STRANGERS = 20;
+const MOST_OF_FRIEND = 50;
+
+/** Whose notices take each other's place. */
+interface Tellers {
+  name: string;
+  most: number;
+}
+
+/**
+ * What others say would be lost in a list of notices among those of one who writes without end, or of hundreds: anybody
+ * may sign up that often. So each whom its reader knows has their newest there, and of people who share nothing with them
+ * each network has.
+ */
+export function keepNewestNotices({ database, documents }: Pick<Backend, 'database' | 'documents'>): void {
+  documents.onCommit((changes, writer) => {
+    const { network } = database;
+    if (network === NOBODYS) return;
+    const evidence = evidenceIn(documents);
+    // What a folder's rule says is told in the name of who made it, whoever sets it off.
+    const queued = changes.find((change) => queueOf(change.path))?.before;
+    const asker = writer ?? queued?.writer ?? queued?.plain.writer;
+    for (const { path, before } of changes) {
+      const [, reader, id = ''] = place.exec(path) ?? [];
+      if (!reader || reader === writer) continue;
+      // As it was corrected meanwhile.
+      const notice = documents.look(path);
+      if (!notice || (before && before.plain.dateCreated === notice.dateCreated)) continue;
+      const tellers = tellersOf({ ...notice, id, userId: asker ?? notice.userId }, { reader, network }, evidence);
+      if (!tellers) continue;
+      const list = `users/${reader}/tellers/${digestOf(tellers.name)}`;
+      const known = (documents.look(list)?.notices ?? []) as string[];
+      const notices = [...known.filter((each) => each !== id), id];
+      const old = notices.splice(0, notices.length - tellers.most);
+      documents.commit([
+        ...old.map((each) => ({ kind: 'delete', path: `users/${reader}/notifications/${each}` }) as const),
+        { kind: 'set', path: list, fields: toFields({ notices }) },
+      ]);
+    }
+  });
+}
+
+function tellersOf(
+  notice: Plain & { id: string },
+  { reader, network }: { reader: string; network: string },
+  { look, find }: ReturnType<typeof evidenceIn>,
+): Tellers | null {
+  const { id, userId, goalId } = notice;
+  const strangersOf = (what: string) => ({ name: `${network} ${what}`, most: MOST_OF_STRANGERS });
+  // Invitations wait for an answer, whatever else there is.
+  const strangers = strangersOf(isInvitation(notice as unknown as NotificationRecord) ? 'invitation' : '');
+  if (!isId(userId)) return strangers;
+  // Where the place tells the kind, the newest has taken that of the one before.
+  const friend = userId === reader || id.includes('_') ? null : { name: userId, most: MOST_OF_FRIEND };
+  try {
+    // Anybody may have joined an open one.
+    if (isId(goalId) && isMember(look, goalId, reader) && isMember(look, goalId, userId))
+      return cameByInvitation(look, goalId, userId) ? friend : strangersOf(goalId);
+    return isLinked(look, find, reader, userId) ? friend : strangers;
+  } catch {
+    // It takes too long to find out.
+    return strangers;
+  }
+}
