@@ -13,3 +13,11 @@ test('a channel that has ended takes no room from others in its network, whateve
   expect(others.map((share) => share.hold(256 * 1024)).at(-1)).toBe(true);
   for (const share of others) share.hold(0);
 });
+
+test('however much waits for a client, its requests are answered at once', () => {
+  const channel = new BrowserChannel('full', 'home', () => {});
+  for (let n = 0; n < 300_000; n++) channel.send('1');
+  const states = Array.from({ length: 10_000 }, () => channel.state.join());
+  expect(new Set(states)).toEqual(new Set(['0,0,0']));
+  channel.end();
+}, 5000);

@@ -52,6 +52,8 @@ export class BrowserChannel {
   private outgoing: Outgoing[] = [];
   private outgoingLength = 0;
   private sentId = 0;
+  /** Of what was sent. There may be a million messages, and nobody looks through them for each request. */
+  private sentLength = 0;
   private back: ServerResponse | null = null;
   connectedSince = 0;
   /** Names the six connections to a host that all tabs of a browser share; other clients have as many as they like. */
@@ -112,8 +114,7 @@ export class BrowserChannel {
 
   /** What a POST is answered with: is there a way back, the last message sent, and how much is not acknowledged. */
   get state(): [number, number, number] {
-    const unacknowledged = this.outgoing.reduce((sum, { id, text }) => sum + (id <= this.sentId ? text.length : 0), 0);
-    return [this.back ? 1 : 0, this.sentId, unacknowledged];
+    return [this.back ? 1 : 0, this.sentId, this.sentLength];
   }
 
   // Down
@@ -141,7 +142,9 @@ export class BrowserChannel {
     const heard = Math.min(id, this.sentId);
     const at = this.outgoing.findIndex((each) => each.id > heard);
     const confirmed = this.outgoing.splice(0, at < 0 ? this.outgoing.length : at);
-    this.outgoingLength -= confirmed.reduce((sum, { text }) => sum + text.length, 0);
+    const length = confirmed.reduce((sum, { text }) => sum + text.length, 0);
+    this.outgoingLength -= length;
+    this.sentLength -= length;
     this.hasRoom();
   }
 
@@ -159,6 +162,7 @@ export class BrowserChannel {
     this.isLongPolling = isLongPolling;
     this.written = 0;
     this.sentId = this.firstKept - 1;
+    this.sentLength = 0;
     response.writeHead(200, {
       'content-type': 'text/plain; charset=utf-8',
       'cache-control': 'no-cache, no-store',
@@ -181,12 +185,14 @@ export class BrowserChannel {
     while (this.back && this.sentId < this.lastId) {
       const ready: string[] = [];
       let size = 0;
-      for (const { id, text } of this.outgoing.slice(this.sentId + 1 - this.firstKept)) {
+      for (let at = this.sentId + 1 - this.firstKept; at < this.outgoing.length; at++) {
+        const { id, text } = this.outgoing[at] as Outgoing;
         if (size && this.written + size + text.length > MOST_OF_RESPONSE) break;
         ready.push(`[${id},${text}]`);
         size += text.length;
         this.sentId = id;
       }
+      this.sentLength += size;
       const chunk = `[${ready.join(',')}]`;
       this.back.write(`${chunk.length}\n${chunk}`);
       this.written += size;
