@@ -13,6 +13,7 @@ test.each<[string, object, object]>([
     { id: 't', recurrenceInterval: '__proto__', title: 'constructor' },
     { id: 't', title: 'constructor' },
   ],
+  ['an icon that every object has', { id: 't', icon: '__proto__' }, { id: 't' }],
   ['a list with something odd in it', { id: 't', subTasks: [{ text: { toString: 1 } }] }, { id: 't' }],
   ['a label that can’t be turned into words', { id: 't', chosenTaskPriority: { title: 'x', valueOf: 1 } }, { id: 't' }],
 ])('%s', (_, record, rest) => {

@@ -70,7 +70,7 @@ const SHAPES = new Map<string, Shape>([
   ),
   ...fieldsOf(
     isText,
-    `color unit icon time selectedTime dueDate intervalStartDate countedFrom eventDate userId goalId changedProp
+    `color unit time selectedTime dueDate intervalStartDate countedFrom eventDate userId goalId changedProp
      updateByUserId archivedByUserId`,
   ),
   ...fieldsOf(
@@ -84,6 +84,7 @@ const SHAPES = new Map<string, Shape>([
      dailyGoal countDuration currentProgress lastProgress lastUpdated lastUpdate dueDateTimestamp
      deadLineDate lastUpdatedPoints currentBadge timezone timezoneOffset hours minutes`,
   ),
+  ['icon', (value) => isText(value) && isName(value)],
   ['durationInMinutes', isNumber],
   ...fieldsOf(
     isListOf(isPlain),

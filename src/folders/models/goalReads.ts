@@ -72,9 +72,11 @@ export async function getRanking(goalId: string): Promise<RankedMember[]> {
   const members = firestore().collection(`goals/${goalId}/users`);
   const { docs } = await members.where('status', 'in', ['ACCEPTED', 'OWNER']).limit(MOST_RANKED).get();
   const read = async (stored: firebase.firestore.QueryDocumentSnapshot) => {
-    const { currentProgress, completedMilestones = [] } = recordOf<GoalMemberRecord>(stored) ?? {};
+    const { currentProgress, completedMilestones } = recordOf<GoalMemberRecord>(stored) ?? {};
     const user = await models.UserModel.getUserDetails(stored.id).catch(reported('reading a member', null));
-    return user ? [{ ...user, currentProgress: Number(currentProgress) || 0, completedMilestones }] : [];
+    return user
+      ? [{ ...user, currentProgress: Number(currentProgress) || 0, completedMilestones: completedMilestones ?? [] }]
+      : [];
   };
   const ranked = (await Promise.all(docs.map(read))).flat();
   return ranked.sort((a, b) => b.currentProgress - a.currentProgress);

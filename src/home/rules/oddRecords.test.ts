@@ -16,7 +16,7 @@ const FIELDS = `title text dateCreated hasDueDate dueDate dueDateTimestamp time 
   usersArray subTasks filesArray isCompleted dateCreatedFormatted dailyGoal maya_completions`.split(/\s+/);
 
 const ODD = [
-  ...[-1, 0, 0.5, 1e308, 8.65e15, Number.NaN, true, '', 'constructor', '__proto__', '13-45-99999', '99:99 XM'],
+  ...[null, -1, 0, 0.5, 1e308, 8.65e15, Number.NaN, true, '', 'constructor', '__proto__', '13-45-99999', '99:99 XM'],
   ...['-5:-3 PM', '1e999', '\ud800', [], ['toString'], [Number.NaN], [{}], [{ id: 'valueOf', title: 'SUNDAY' }]],
   ...[
     {},

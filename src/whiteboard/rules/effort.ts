@@ -20,7 +20,7 @@ const lengths = new WeakMap<WhiteboardNode, number>();
 function lengthOf(node: WhiteboardNode): number {
   let length = lengths.get(node);
   if (length === undefined) {
-    const { points = [] } = node;
+    const points = node.points ?? [];
     length = 0;
     for (let i = 2; i + 1 < points.length; i += 2)
       length += Math.hypot((points[i] ?? 0) - (points[i - 2] ?? 0), (points[i + 1] ?? 0) - (points[i - 1] ?? 0));

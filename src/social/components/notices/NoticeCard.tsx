@@ -45,7 +45,7 @@ export const NoticeCard = drawnAlone(function NoticeCard({
   const start = readMoment(notice.eventDate ?? '');
   const begins = !Number.isNaN(start) && momentInWords(start, { isDayOnly: notice.allDay });
   const outcome = notice.isOver && Ntrans.getT(t.invitation_over);
-  const words = [noticeWords(notice.text, user?.name), begins, outcome].filter(Boolean).join('\n');
+  const words = [noticeWords(notice.text ?? '', user?.name), begins, outcome].filter(Boolean).join('\n');
   const time = <RelativeTime of={dateCreated} style={styles.time} />;
   const buttons = isInvitation(notice) && !notice.isOver && (
     <Answers notice={notice} isReversed={isWide} {...answers} />

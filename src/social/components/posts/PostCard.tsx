@@ -37,12 +37,13 @@ export const PostCard = drawnAlone(function PostCard(props: PostCardProps) {
   const { isLiked, like, share, openAuthor, openComments } = usePost(post, navigation);
   const { surface, cardShadow, ink, inkSoft, accentText } = useTheme();
   const me = useGlobal(({ currentUser }) => currentUser.id);
-  const { id, title = '', body = '', isIncognito, isHelpArticle, imageUrl, extraData } = post;
+  const { id, isIncognito, isHelpArticle, imageUrl, extraData } = post;
+  const [title, body] = [post.title, post.body].map((words) => words?.trim());
   const folder = extraData?.postGoal?.access_level === 'PUBLIC' ? extraData.postGoal : null;
   return (
     <View
       role="article"
-      aria-label={title.trim() || undefined}
+      aria-label={title || undefined}
       style={{ borderRadius: 12, paddingTop: 14, backgroundColor: surface, ...cardShadow }}
     >
       <View style={{ flexDirection: 'row', alignItems: 'center', paddingHorizontal: 16, minHeight: 44 }}>
@@ -61,9 +62,9 @@ export const PostCard = drawnAlone(function PostCard(props: PostCardProps) {
         {post.isPinned && (
           <NorimText text={Ntrans.getT(t.pinned_post)} style={[font('bold'), { color: inkSoft, fontSize: 14 }]} />
         )}
-        {!!title.trim() && (
+        {!!title && (
           <NorimText
-            text={title.trim()}
+            text={title}
             props={{ numberOfLines: 2, role: 'heading' }}
             style={[type('title'), { color: ink, marginTop: 6 }]}
           />
@@ -75,7 +76,7 @@ export const PostCard = drawnAlone(function PostCard(props: PostCardProps) {
         </View>
       )}
       <View style={{ paddingHorizontal: 16, paddingTop: 10, paddingBottom: isHelpArticle ? 16 : 6, gap: 8 }}>
-        {!!body.trim() && <PostWords key={`words ${id}`} text={body.trim()} />}
+        {!!body && <PostWords key={`words ${id}`} text={body} />}
         <LinkPreview
           url={post.attachedLink}
           title={post.linkTitle}
