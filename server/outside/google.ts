@@ -10,6 +10,8 @@ import { digestOf } from '../store/tokens';
 import { returnPage } from './returnPage';
 
 const MINUTES_FOR_CONSENT = 10;
+/** Where an app is. */
+const MOST_LETTERS_OF_PLACE = 300;
 const CONSENT = 'https://accounts.google.com/o/oauth2/v2/auth';
 const TOKENS = 'https://oauth2.googleapis.com/token';
 const EVENTS = 'https://www.googleapis.com/calendar/v3/calendars/primary/events';
@@ -30,7 +32,8 @@ interface Consent {
 /** Where this person allows Norim to read the calendar. */
 export async function googleConsentAddress(context: Context, uid: string, returnTo: string | null): Promise<string> {
   const { settings } = context;
-  const state = await addConsent(context, { uid, returnTo });
+  const isPlace = !!returnTo && returnTo.length <= MOST_LETTERS_OF_PLACE;
+  const state = await addConsent(context, { uid, returnTo: isPlace ? returnTo : null });
   if (!settings.google.id) return `${settings.url}/google?state=${state}`;
   return `${CONSENT}?${new URLSearchParams({
     client_id: settings.google.id,
@@ -139,13 +142,13 @@ async function addConsent({ data, now }: Context, consent: Omit<Consent, 'endsAt
   return secret;
 }
 
-/** Of which more may have been left than one change takes. */
-const MOST_REMOVED = 100;
+/** Each time one begins. More of them, as long as earlier versions took them, are too much for one change. */
+const MOST_REMOVED = 3;
 
 async function removeEnded(change: Change, now: number): Promise<void> {
   const where: Find['where'] = [['endsAt', '<', now]];
-  const ended = await change.find({ collection: 'calendar_consents', where, limit: MOST_REMOVED });
-  for (const { path } of ended) change.remove(path);
+  const ended = await change.find({ collection: 'calendar_consents', where, pick: () => ({}) });
+  for (const { path } of ended.slice(0, MOST_REMOVED)) change.remove(path);
 }
 
 /** Gives it once. One that `isFitting` turns down stays for whom it belongs to. */

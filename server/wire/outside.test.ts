@@ -114,9 +114,10 @@ test('whoever begins to connect calendars without end keeps nobody else from it'
   const answers: string[] = [];
   for (let i = 0; i < 31; i++) answers.push(await eve.callFunction('authorizeGCalendar', { returnTo }));
   expect(answers.filter((answer) => answer.startsWith(server.url))).toHaveLength(30);
-  // As others would have left them together, minutes ago.
-  for (let i = 0; i < 300; i++)
-    await server.backend.data.change(async (change) => change.add('calendar_consents', { returnTo, endsAt: i }));
+  // As others would have left them together, minutes ago. Earlier versions took any length.
+  const left = 'x'.repeat(1_900_000);
+  for (let i = 0; i < 12; i++)
+    await server.backend.data.change(async (change) => change.add('calendar_consents', { returnTo: left, endsAt: i }));
   expect(await ann.callFunction('authorizeGCalendar')).toContain(server.url);
 });
 
