@@ -623,7 +623,7 @@ test('who may write templates is told to each of them alone', async () => {
 test('nobody finds out whose an incognito post is, by whatever they ask, and its author hears of likes', async () => {
   const mia = await signUp('mia');
   const post = { userId: mia.uid, title: 'My secret', isIncognito: true, totalLikes: 0, dateCreated: Date.now() };
-  await mia.store.doc('posts/hidden').set(post);
+  await mia.store.doc('posts/hidden').set({ ...post, goalId: 'of-mia' });
   await mia.store.doc(`posts/hidden/users/${mia.uid}`).set({ status: 'OWNER', shouldReceivePostNotifications: true });
   await mia.store.doc(`users/${mia.uid}/private/integrations`).set({ expoToken: 'phone' });
   const posts = eve.store.collection('posts');
@@ -633,6 +633,7 @@ test('nobody finds out whose an incognito post is, by whatever they ask, and its
   expect((await posts.where('isIncognito', '==', true).get()).docs[0]?.get('userId')).toBe('anonymous');
   expect((await posts.where('userId', '==', mia.uid).where('isIncognito', '==', false).get()).size).toBe(0);
   await expect(posts.where('userId', '==', mia.uid).get()).rejects.toThrow(/permission/i);
+  await expect(posts.where('goalId', '==', 'of-mia').get()).rejects.toThrow(/permission/i);
   await expect(posts.orderBy('userId').get()).rejects.toThrow(/permission/i);
   await expect(posts.where('user.id', '==', mia.uid).get()).rejects.toThrow(/permission/i);
 

@@ -58,8 +58,8 @@ export const byIdsAlone: Search = (query, request) =>
 export const hidingAuthors: Search = (query, request) => {
   if (asking('isIncognito', false)(query, request) || askingForMe('userId')(query, request)) return true;
   const asked = [...query.orderBy, ...query.where.map(([field]) => field)];
-  // Some apps have stored the author beside it.
-  return !query.hasChoices && !asked.some((field) => /^(userId|user)\b/.test(field));
+  // Some apps have stored the author beside it, and the post's goal is theirs.
+  return !query.hasChoices && !asked.some((field) => /^(userId|user|goalId)\b/.test(field));
 };
 
 /**

@@ -29,8 +29,9 @@ function profileOf(user: Plain, me: string): View {
 
 /** Apps put the author there when they read it. Whatever is stored under that name poses as somebody. */
 const SIGNED: View = { isHidden: (field) => field === 'user', instead: {} };
+/** The goal that a post is about names its owner, and is the same in what they have signed. */
 const UNSIGNED: View = {
-  isHidden: (field) => field === 'userId' || field === 'user',
+  isHidden: (field) => ['userId', 'user', 'goalId'].includes(field),
   instead: { userId: ANONYMOUS },
 };
 
