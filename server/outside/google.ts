@@ -142,13 +142,11 @@ async function addConsent({ data, now }: Context, consent: Omit<Consent, 'endsAt
   return secret;
 }
 
-/** Each time one begins. More of them, as long as earlier versions took them, are too much for one change. */
-const MOST_REMOVED = 3;
-
+/** One each time that another begins: two of those that earlier versions took are too much for one change. */
 async function removeEnded(change: Change, now: number): Promise<void> {
   const where: Find['where'] = [['endsAt', '<', now]];
-  const ended = await change.find({ collection: 'calendar_consents', where, pick: () => ({}) });
-  for (const { path } of ended.slice(0, MOST_REMOVED)) change.remove(path);
+  const [ended] = await change.find({ collection: 'calendar_consents', where, pick: () => ({}) });
+  if (ended) change.remove(ended.path);
 }
 
 /** Gives it once. One that `isFitting` turns down stays for whom it belongs to. */
