@@ -33,6 +33,8 @@ const most = {
   /** Its answer tells whether the address has an account. */
   resetForCaller: [60, HOUR],
   mailOfWriter: [30, HOUR],
+  /** Of all accounts there, to whomever: a whole company may be invited within an hour. */
+  mailOfNetwork: [3 * OFFICE, HOUR],
   mailToReceiver: [5, HOUR],
   /** From one network. */
   mailToReceiverNearby: [20, HOUR],

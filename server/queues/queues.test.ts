@@ -401,7 +401,10 @@ test("whoever mails somebody all the time uses up none of others' mails to them,
   for (const stranger of strangers) sent.push(await invite('crowd', stranger, 10));
   expect(sent).toEqual([5, 5, 5, 5, 0, 0, 0]);
   expect(await invite('home', await openAccount('cleo'), 1)).toBe(1);
-  expect(await invite('crowd', ann, 1)).toBe(1);
+  // Nor to thousands of others.
+  while (server.backend.limits.take('mailOfNetwork', 'office'));
+  expect(await invite('office', await openAccount('dan'), 1)).toBe(0);
+  expect(await invite('office', ann, 1)).toBe(1);
 });
 
 test('the outbox opens for this machine only', async () => {

@@ -21,10 +21,13 @@ export async function mayReach(
   { accounts, limits, network }: Pick<QueueCall, 'accounts' | 'limits' | 'network'>,
   { kind, to, about }: Mail,
 ): Promise<boolean> {
-  if (kind === 'deletion') return true;
+  const customer = neighbourhoodOf(network);
+  if (kind === 'deletion') return limits.take('mailOfNetwork', customer);
   if (!about || !limits.take('mailToReceiver', `${about} ${to}`)) return false;
   const hasRoom =
-    limits.take('mailToReceiverNearby', `${neighbourhoodOf(network)} ${to}`) && limits.take('mailToReceiverOfAll', to);
+    limits.take('mailOfNetwork', customer) &&
+    limits.take('mailToReceiverNearby', `${customer} ${to}`) &&
+    limits.take('mailToReceiverOfAll', to);
   // A few strangers may have used up what there is for all.
   return hasRoom || areLinked(reads, about, accounts.find(to)?.uid ?? '');
 }
