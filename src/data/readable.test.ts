@@ -14,6 +14,11 @@ test.each<[string, object, object]>([
     { id: 't', title: 'constructor' },
   ],
   ['an icon that every object has', { id: 't', icon: '__proto__' }, { id: 't' }],
+  [
+    'a colour that is none, and a category that is no number',
+    { id: 't', cover: 5, categoryId: Number.NaN },
+    { id: 't' },
+  ],
   ['a list with something odd in it', { id: 't', subTasks: [{ text: { toString: 1 } }] }, { id: 't' }],
   ['a label that can’t be turned into words', { id: 't', chosenTaskPriority: { title: 'x', valueOf: 1 } }, { id: 't' }],
 ])('%s', (_, record, rest) => {

@@ -80,11 +80,11 @@ const SHAPES = new Map<string, Shape>([
   ),
   ...fieldsOf(
     isName,
-    `id categoryId columnId typeCode type rank index position interval frequency recurrenceInterval cover endGoal
+    `id categoryId columnId typeCode type rank index position interval frequency recurrenceInterval endGoal
      dailyGoal countDuration currentProgress lastProgress lastUpdated lastUpdate dueDateTimestamp
      deadLineDate lastUpdatedPoints currentBadge timezone timezoneOffset hours minutes`,
   ),
-  ['icon', (value) => isText(value) && isName(value)],
+  ...fieldsOf((value) => isText(value) && isName(value), 'icon cover'),
   ['durationInMinutes', isNumber],
   ...fieldsOf(
     isListOf(isPlain),
@@ -129,7 +129,8 @@ function shapeOf(field: string): Shape | undefined {
 const fits = (field: string, value: unknown, room: Room): boolean =>
   value == null || (shapeOf(field)?.(value, room) ?? true);
 
-export const isReadable = (field: string, value: unknown): boolean => fits(field, value, KEPT);
+/** A view that looks whether a value is another one by now would never be done with one that isn't even equal to itself. */
+export const isReadable = (field: string, value: unknown): boolean => !Number.isNaN(value) && fits(field, value, KEPT);
 
 /** Whether a field may become this. What already holds more is still changed as long as it doesn't grow. */
 export const isStorable = (field: string, value: unknown, before?: unknown): boolean =>
