@@ -44,6 +44,12 @@ export interface DayProgress {
   routines: RoutineRecord[];
 }
 
+/** So often nobody does anything. */
+const MOST_A_DAY = 1_000_000;
+
+/** Anybody in a folder may write it: a text would stand behind the sum of the others, and an endless goal undo it. */
+const countedGoal = ({ dailyGoal }: RoutineRecord): number => Math.min(MOST_A_DAY, Math.max(0, Number(dailyGoal) || 0));
+
 /** The client offline and the backend count by this one rule, so that the bar stays still between them. */
 export function progressOfDay(work: DayWork, when: When, dayOf: DayOf = localDay): DayProgress {
   const routines = routinesDueOn(work.routines, when, dayOf);
@@ -51,7 +57,7 @@ export function progressOfDay(work: DayWork, when: When, dayOf: DayOf = localDay
   let done = 0;
   let totalRoutinesCompleted = 0;
   for (const routine of routines) {
-    const goal = routine.dailyGoal ?? 0;
+    const goal = countedGoal(routine);
     const total = Math.min(work.checkinsOf(routine), goal);
     required += goal;
     done += total;

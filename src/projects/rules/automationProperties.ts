@@ -10,18 +10,14 @@ import {
 interface Known {
   members: AutomationValueItem[];
   priorities: TaskPriorityItem[];
-  customFields?: CustomFieldRecord[];
+  customFields?: CustomFieldRecord[] | null;
 }
 
 /**
  * What a rule of the folder can watch, in the order of the list. Rules are stored with a copy of the one they watch,
  * so the flags are a promise to all rules that there are.
  */
-export function automationProperties({
-  members,
-  priorities,
-  customFields = [],
-}: Known): AutomationTriggerPropertyItem[] {
+export function automationProperties({ members, priorities, customFields }: Known): AutomationTriggerPropertyItem[] {
   return [
     {
       title: 'Assignees',
@@ -66,7 +62,7 @@ export function automationProperties({
     },
     { title: 'New Task is Added', value: 'itemCreated', type: null, isOnCreateNew: true, noValueRequired: true },
     { title: 'Task is Completed', value: 'isCompleted', type: null, isField: true, noValueRequired: true },
-    ...customFields.map((field) => ofCustomField(field, members)),
+    ...(customFields ?? []).map((field) => ofCustomField(field, members)),
   ];
 }
 
