@@ -1,3 +1,4 @@
+import type { ServerResponse } from 'node:http';
 import { expect, test } from 'vitest';
 import { Share } from '../Share';
 import { BrowserChannel } from './BrowserChannel';
@@ -21,3 +22,20 @@ test('however much waits for a client, its requests are answered at once', () =>
   expect(new Set(states)).toEqual(new Set(['0,0,0']));
   channel.end();
 }, 5000);
+
+test('who asks for the same again and again without confirming it gets little each time', () => {
+  const channel = new BrowserChannel('again', 'home', () => {});
+  for (let n = 0; n < 1000; n++) channel.send('x'.repeat(1000));
+  const ask = (heard: number) => {
+    let sent = 0;
+    const write = (text: string) => {
+      sent += text.length;
+    };
+    const nothing = () => {};
+    const response = { write, writeHead: nothing, on: nothing, end: nothing, destroyed: true };
+    channel.openBack(response as unknown as ServerResponse, heard, false);
+    return Math.round(sent / 100_000);
+  };
+  expect([0, 0, 0, 20, 20].map(ask)).toEqual([10, 0, 0, 10, 0]);
+  channel.end();
+});

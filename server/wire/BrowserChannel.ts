@@ -25,6 +25,8 @@ const KEEP_ALIVE = 25_000;
 const MOST_SILENCE = 60_000;
 /** Clients keep the whole text of a response, and go through it anew with each piece that comes. */
 const MOST_OF_RESPONSE = 1_000_000;
+/** For who comes back without having confirmed anything: their line is bad, or they ask for the same hundreds of times. */
+const MOST_SENT_AGAIN = 50_000;
 /** After that much the client connects anew, which confirms what has come: until then it is kept. */
 const MOST_UNCONFIRMED = 250_000;
 const MOST_KEPT = 64_000_000;
@@ -59,6 +61,10 @@ export class BrowserChannel {
   /** Names the six connections to a host that all tabs of a browser share; other clients have as many as they like. */
   pool: string | undefined;
   private isLongPolling = false;
+  /** Something of what was sent has been confirmed since the client came back last. */
+  private isHearing = true;
+  /** Letters of this response. */
+  private most = MOST_OF_RESPONSE;
   private written = 0;
   private isFlushing = false;
 
@@ -142,6 +148,7 @@ export class BrowserChannel {
     const heard = Math.min(id, this.sentId);
     const at = this.outgoing.findIndex((each) => each.id > heard);
     const confirmed = this.outgoing.splice(0, at < 0 ? this.outgoing.length : at);
+    this.isHearing ||= confirmed.length > 0;
     const length = confirmed.reduce((sum, { text }) => sum + text.length, 0);
     this.outgoingLength -= length;
     this.sentLength -= length;
@@ -160,6 +167,8 @@ export class BrowserChannel {
     this.back = response;
     this.connectedSince = performance.now();
     this.isLongPolling = isLongPolling;
+    this.most = this.isHearing ? MOST_OF_RESPONSE : MOST_SENT_AGAIN;
+    this.isHearing = !this.outgoing.length;
     this.written = 0;
     this.sentId = this.firstKept - 1;
     this.sentLength = 0;
@@ -187,7 +196,7 @@ export class BrowserChannel {
       let size = 0;
       for (let at = this.sentId + 1 - this.firstKept; at < this.outgoing.length; at++) {
         const { id, text } = this.outgoing[at] as Outgoing;
-        if (size && this.written + size + text.length > MOST_OF_RESPONSE) break;
+        if (size && this.written + size + text.length > this.most) break;
         ready.push(`[${id},${text}]`);
         size += text.length;
         this.sentId = id;
