@@ -284,6 +284,11 @@ test('who was asked into a public folder by somebody who only joined it is no fr
     expect(await busyTimes(who, ann)).toBe(403);
     await expect(sendEvent(who, ann)).rejects.toThrow(/denied/i);
   }
+  // Nor does somebody who only joined make others' guests their own.
+  const guest = ann.store.doc(`goals/fair/users/guest`);
+  await asks(ann, { uid: 'guest' } as typeof ann);
+  await asks(other, { uid: 'guest' } as typeof ann);
+  expect((await guest.get()).get('invitedBy')).toBe(ann.uid);
   // Whom the owner has asked may ask others.
   await eve.store.doc(`goals/fair/users/${eve.uid}`).delete();
   await asks(ann, eve);

@@ -465,7 +465,12 @@ export const documentTable: Record<string, Rights> = {
     remove: any(own, owner),
   },
   'goals/{g}/removed/{u}': { read: own },
-  'goals/{g}/users/{u}/actions/{day}': { ask: any(own, member), read: member, create: own, update: own },
+  'goals/{g}/users/{u}/actions/{day}': {
+    ask: any(own, member),
+    read: member,
+    create: all(own, member, short),
+    update: all(own, member, short),
+  },
   'goals/{g}/task/{t}': {
     read: reader,
     create: all(member, inThisFolder, ringingForMe),
