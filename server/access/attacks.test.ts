@@ -600,6 +600,28 @@ test('members speak for nobody else by tasks and notes, whoever made them and wh
   }
 });
 
+test('a member ticks off the days of nobody else, nor takes their ticks away', async () => {
+  await makeFolder('gym', { isSharedByLink: true });
+  await eve.store.doc(`goals/gym/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const [anns, eves] = [`${ann.uid}_completions`, `${eve.uid}_completions`];
+  const [folder, archive] = ['goals/gym/task/run', 'archived_tasks/run'].map((path) => eve.store.doc(path));
+  if (!folder || !archive) throw new Error('There is no place');
+  const ticksIn = async (place: typeof folder) => {
+    const task = (await place.get()).data() ?? {};
+    return [task[anns], task[eves]];
+  };
+  const task = { goalId: 'gym', userId: ann.uid, text: 'Run', isRecurrent: true };
+  await ann.store.doc(folder.path).set({ ...task, [anns]: ['03-09-2026'] });
+  await folder.update({ [anns]: ['03-09-2026', '03-10-2026'], [eves]: ['03-10-2026'] });
+  expect(await ticksIn(folder)).toEqual([['03-09-2026'], ['03-10-2026']]);
+  // As an early app archives it.
+  await archive.set({ ...task, [eves]: [] });
+  await folder.delete();
+  expect(await ticksIn(archive)).toEqual([['03-09-2026'], []]);
+  await eve.store.doc('goals/gym/task/new').set({ ...task, [anns]: ['03-10-2026'] });
+  expect(await ticksIn(eve.store.doc('goals/gym/task/new'))).toEqual([undefined, undefined]);
+});
+
 test('an invitation says who sends it, and their address to whom they don’t know yet', async () => {
   const [berta, gil] = [await signUp('berta'), await signUp('gil')];
   for (const { store, uid } of [berta, gil]) await store.doc(`users/${uid}`).set({ name: 'Berta Boss' });

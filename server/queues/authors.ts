@@ -3,10 +3,13 @@ import { folderIdIn } from '@/data/rules/toldChanges';
 import { AUTOMATION_ACTION, type AutomationAction } from '@/projects/records';
 import { ANONYMOUS } from '@/social/records';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
+import { completionsIn } from '@/tasks/rules/completions';
+import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { hasNewWords, wordedBy } from '@/tasks/rules/noteWords';
-import type { Find, Look } from '../access/caller';
+import type { Find, Look, Plain } from '../access/caller';
+import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
-import { isId } from '../access/people';
+import { isId, isMember } from '../access/people';
 import type { Backend } from '../Backend';
 import { type Change, newDocumentId } from '../store/documents';
 import { toFields } from '../store/values';
@@ -110,5 +113,21 @@ export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
     const places = new Set([...sources, ...known].map(keyOf));
     const own = formerPlaces.filter((place) => places.has(keyOf(place)));
     return own.length < formerPlaces.length ? mergeOf(path, { formerPlaces: own }) : null;
+  });
+}
+
+/** Each member ticks off their own days. Early apps write all of a task back as they knew it. */
+export function keepOthersTicks(backend: Pick<Backend, 'documents'>): void {
+  const { look } = backend.documents;
+  correctWrites(backend, (change, { writer, changes }) => {
+    const { path, after } = change;
+    if (!after || !itemPath.test(path)) return null;
+    const folderId = folderIdIn(path) || String(after.plain.goalId);
+    const known: Plain = completionsIn(formerItem(change, changes, look) ?? {});
+    const others = Object.keys({ ...known, ...completionsIn(after.plain) }).filter((field) => {
+      const uid = field.slice(0, -getRecurrentTaskCompletionsFieldName('').length);
+      return uid !== writer && !isSame(known, after.plain, field) && isMember(look, folderId, uid);
+    });
+    return others.length ? mergeOf(path, Object.fromEntries(others.map((field) => [field, known[field]]))) : null;
   });
 }

@@ -17,10 +17,18 @@ export function correctWrites(
   { documents }: Pick<Backend, 'documents'>,
   correctionOf: (change: Change, together: Together) => Write | null,
 ): void {
+  /** What it brings back is no change of theirs that it would have to take back. */
+  let isCorrecting = false;
   documents.onCommit((changes, writer) => {
-    if (!writer) return;
+    if (!writer || isCorrecting) return;
     const together: Together = { writer, changes, ...evidenceIn(documents) };
     const writes = changes.flatMap((change) => correctionOf(change, together) ?? []);
-    if (writes.length) documents.commit(writes, { writer });
+    if (!writes.length) return;
+    isCorrecting = true;
+    try {
+      documents.commit(writes, { writer });
+    } finally {
+      isCorrecting = false;
+    }
   });
 }
