@@ -54,6 +54,8 @@ class EndedToken extends Error {}
 export interface TreeListening {
   session: TreeSession;
   path: string;
+  /** Its first parts: who may read there may read all below. */
+  place: string;
 }
 
 interface Surroundings {
@@ -205,6 +207,10 @@ export class TreeSession {
     }
   }
 
+  isListening(path: string): boolean {
+    return this.listens.has(path);
+  }
+
   private endForbidden(paths: string[], caller: Caller): void {
     for (const path of paths) if (!this.mayRead(caller, path)) this.revoke(path);
   }
@@ -248,7 +254,7 @@ export class TreeSession {
   private noteListening(path: string): () => void {
     const { listening } = this.around;
     const parts = keysOf(path).slice(0, 2);
-    const here = { session: this, path };
+    const here = { session: this, path, place: parts.join('/') };
     for (const part of parts) listening.add(part, here);
     return () => {
       for (const part of parts) listening.remove(part, here);

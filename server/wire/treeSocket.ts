@@ -30,7 +30,7 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
 
   backend.documents.onStored((changes) => {
     const folders = new Set(changes.map(({ path }) => /^goals\/([^/]+)(\/users\/[^/]+)?$/.exec(path)?.[1]));
-    for (const id of folders) if (id) for (const { session, path } of listening.at(id)) session.checkRight(path);
+    for (const id of folders) if (id) checkRights(listening.at(id));
   });
 
   const upgrade = (request: IncomingMessage, connection: Duplex, head: Buffer) => {
@@ -65,6 +65,17 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
       sockets.close();
     },
   };
+}
+
+/** Thousands may listen, each to a hundred parts of the same. */
+function checkRights(all: Iterable<TreeListening>): void {
+  const open = new Map<TreeSession, Set<string>>();
+  for (const { session, path, place } of all) {
+    const places = open.get(session) ?? new Set();
+    if (places.has(place)) continue;
+    session.checkRight(path);
+    if (session.isListening(path)) open.set(session, places.add(place));
+  }
 }
 
 function refuse(connection: Duplex, status: string): void {
