@@ -412,7 +412,8 @@ test('a comment stays although somebody has heard too much within an hour, and a
   expect(await sync([job('bundle', comment)])).toMatchObject({ accepted: [0] });
   expect(await planner.data.readTree(path)).toEqual(value);
   const told = ({ uid }: Person) => planner.data.find({ collection: `users/${uid}/notifications` });
-  await expect.poll(() => told(ben), { timeout: 10_000 }).toHaveLength(300);
+  // Of one friend the newest stay in the list.
+  await expect.poll(() => told(ben), { timeout: 10_000 }).toHaveLength(50);
   await expect.poll(() => told(cat), { timeout: 10_000 }).toHaveLength(1);
 });
 
