@@ -65,6 +65,8 @@ const most = {
   unasked: [30, HOUR],
   /** Of other servers, for all in one network. */
   foreignPicture: [10_000, HOUR],
+  /** What a link shows of it, while somebody chooses it. */
+  foreignPage: [10_000, HOUR],
   /** By itself: whoever fills a page with large ones takes nothing from the others that its visitors see. */
   partOfLargePicture: [2000, HOUR],
   /** All notices at once. */

@@ -51,6 +51,7 @@ beforeAll(async () => {
       NORIM_PORT: '0',
       NORIM_SEED: 'none',
       NORIM_URL: 'https://own.example',
+      NORIM_LINKS: 'live',
     }),
   );
 });
@@ -91,6 +92,26 @@ test('pictures that come slowly hold none of the six connections of a browser, a
   for (const reply of await Promise.all(again)) expect(await reply.arrayBuffer()).toHaveProperty('byteLength', 100);
   expect((await show(address)).status).toBe(200);
   expect(asked.filter((url) => url === '/slow')).toHaveLength(1);
+});
+
+test('one account has only a few other pages read at a time', async () => {
+  const { accounts } = server.backend;
+  const account = await accounts.create({ email: 'eve@example.test' });
+  const session = account && (await accounts.sessions.begin(account));
+  const headers = { authorization: `Bearer ${session?.idToken}` };
+  const read = (i: number) => fetch(`${server.url}/outside/link?url=http://other.example/page${i}`, { headers });
+  const pages = Promise.all(Array.from({ length: 20 }, (_, i) => read(i)));
+  let most = 0;
+  for (let answered = 0; answered < 20; ) {
+    await after(20);
+    most = Math.max(most, waiting.length);
+    for (const send of waiting.splice(0)) {
+      send();
+      answered += 1;
+    }
+  }
+  expect((await pages).map(({ status }) => status)).toEqual(Array(20).fill(200));
+  expect(most).toBeLessThan(10);
 });
 
 test('servers that send each letter by itself stop nobody', async () => {

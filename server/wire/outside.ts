@@ -2,6 +2,7 @@ import { escapeHtml } from '@/kit/rules/escapeHtml';
 import type { Person } from '../access/caller';
 import type { Backend } from '../Backend';
 import { answerHtml, bearerToken, type Call, type Route } from '../http';
+import { customerOf } from '../networks';
 import { askCalendly, showCalendlySignIn } from '../outside/calendly';
 import { foreignPictures } from '../outside/foreignPictures';
 import { showGoogleConsent } from '../outside/google';
@@ -10,6 +11,7 @@ import { fetchPublicPage, webAddress } from '../outside/publicFetch';
 import { relayPushes } from '../outside/push';
 import { readList } from '../outside/readList';
 import { Refusal } from '../Refusal';
+import { inLine } from './inLine';
 
 type Service = (backend: Backend, call: Call, path: string, caller: Person) => void | Promise<void>;
 
@@ -45,10 +47,22 @@ const services = new Map<string, Service>([
   ['analytics', collect],
 ]);
 
-async function previewLink({ settings }: Backend, { response, query }: Call): Promise<void> {
+async function previewLink(
+  { limits, settings }: Backend,
+  { request, response, query }: Call,
+  _path: string,
+  caller: Person,
+): Promise<void> {
   const address = webAddress(query.get('url') ?? '');
+  const read = async () => {
+    limits.demand('foreignPage', customerOf(request));
+    return fetchPublicPage(address.href);
+  };
+  // Each may take seconds, and to open a safe connection is work.
   const html =
-    settings.links === 'live' ? await fetchPublicPage(address.href) : `<title>${escapeHtml(address.host)}</title>`;
+    settings.links === 'live'
+      ? await inLine(`links ${caller.uid}`, read)
+      : `<title>${escapeHtml(address.host)}</title>`;
   // It is read as text; opened as a page, it must not act as one of ours.
   response.setHeader('content-security-policy', 'sandbox');
   answerHtml(response, 200, html);
