@@ -195,6 +195,11 @@ describe('writing', () => {
     // What is in folders
     ['edits a task', () => put('goals/public/task/t', { text: 'Sow' }), 'owner member'],
     [
+      'gives a new one the id of what waits on a phone',
+      () => put('goals/public/task/OFFLINE_1', { text: 'Sow', goalId: 'public' }),
+      '',
+    ],
+    [
       'gives a task a text that no page can lay out',
       () => put('goals/public/task/t', { text: 'ก'.repeat(11_000) }),
       '',

@@ -1,3 +1,4 @@
+import { isOfflineId } from '@/data/rules/offlineIds';
 import { isOwnMatter, isReadable, isStorable, isWhole } from '@/data/rules/shapes';
 import { isDocumentPath } from '@/data/rules/toldChanges';
 import type { Caller, Find, Look, Person, Plain } from './caller';
@@ -99,6 +100,8 @@ export function findRefused(
     if (!before && !after) return mayAskFor(caller, path, look);
     // Requests can't name others. Everybody would see it, and nobody could change it or hear of it.
     if (!before && !isDocumentPath(path)) return false;
+    // Phones take it for something of their own that waits to be sent: nobody could tick it off or delete it there.
+    if (!before && !isOwnMatter(path) && path.split('/').some(isOfflineId)) return false;
     const condition = !before ? create : after ? update : remove;
     return condition?.(toRequest(caller, row, { stored: before, next: after, look, find, now, lookAhead })) ?? false;
   };
