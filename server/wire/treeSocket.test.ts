@@ -60,7 +60,8 @@ test('members see each other on a board until they leave it', async () => {
   setDocument(`users/${ann.uid}`, { name: 'Ann' });
   setDocument(`goals/g1/users/${ben.uid}`, { status: 'ACCEPTED' });
   const heard = listen(ben.tree.ref('g1/mouse_events'));
-  await expect.poll(() => heard).toEqual([null]);
+  const parts = ['one', 'other'].map((part) => listen(ben.tree.ref(`g1/board/${part}`)));
+  await expect.poll(() => [heard, ...parts]).toEqual([[null], [null], [null]]);
 
   const own = listen(ann.tree.ref(`g1/mouse_events/${ann.uid}`));
   await expect.poll(() => own).toEqual([null]);
@@ -71,7 +72,8 @@ test('members see each other on a board until they leave it', async () => {
   expect(own).toEqual([null, mouse, { ...mouse, x: 3, y: 4 }]);
 
   setDocument(`goals/g1/users/${ben.uid}`, { status: 'GONE' });
-  await expect.poll(() => heard.at(-1)).toBe('PERMISSION_DENIED');
+  const denied = 'PERMISSION_DENIED';
+  await expect.poll(() => [heard, ...parts].map((each) => each.at(-1))).toEqual([denied, denied, denied]);
   await ann.tree.ref(`g1/mouse_events/${ann.uid}/x`).set(9);
   await expect(ben.tree.ref('g1/board').get()).rejects.toThrow(/denied/i);
   expect(heard).toHaveLength(4);
