@@ -505,7 +505,9 @@ async function deleteFullAccount(): Promise<number> {
   const leaves = Object.fromEntries(numbers(20_000).map((n) => [`n${n}`, n]));
   const days = numbers(15).map((n): [string, string, object] => ['p', `/${localId}/todays_focus/day${n}`, leaves]);
   expect(await askTree({ authorization: `Bearer ${idToken}` }, ...days)).toBe(days.length);
-  return (await call('/identitytoolkit.googleapis.com/v1/accounts:delete', { idToken })).status;
+  const { status } = await call('/identitytoolkit.googleapis.com/v1/accounts:delete', { idToken });
+  await askTree(headers, ...places.map((place): [string, string, null] => ['p', place, null]));
+  return status;
 }
 
 async function readManyHabits(): Promise<number> {
