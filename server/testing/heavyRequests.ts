@@ -1,0 +1,112 @@
+import { availableParallelism, loadavg } from 'node:os';
+import { setTimeout as pause } from 'node:timers/promises';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { withTicket } from '@/users/rules/signUpTicket';
+import { toFields } from '../store/values';
+import { type MeasuredBackend, startMeasuredBackend } from './measuredBackend';
+
+const MOST_MILLISECONDS = 200;
+
+/** Where more runs side by side than there are processors, each of them takes longer for the same. */
+const mostNow = () => MOST_MILLISECONDS * Math.min(3, Math.max(1, (loadavg()[0] ?? 0) / availableParallelism()));
+
+/** Other work on the machine makes some turns long, a fault makes it so each time. */
+const TRIES = 4;
+
+export const root = 'projects/norim-local/databases/(default)/documents';
+export let backend: MeasuredBackend;
+export let home: string;
+export let headers: Record<string, string> = {};
+
+export async function signUp(email: string, password: string): Promise<{ localId: string; idToken: string }> {
+  const address = `${backend.url}/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local`;
+  return (await fetch(address, { method: 'POST', body: JSON.stringify({ email, password }) })).json();
+}
+
+export const post = async (address: string, body: string, own = headers) => {
+  const answer = await fetch(`${backend.url}/v1/${address}`, { method: 'POST', headers: own, body });
+  await answer.text();
+  return answer.status;
+};
+
+export const commit = (writes: object[], own = headers) => post(`${root}:commit`, JSON.stringify({ writes }), own);
+export const numbers = (count: number, first = 0) => Array.from({ length: count }, (_, i) => first + i);
+
+export const entry = (id: string, values: Record<string, number>, change?: object) => ({
+  update: {
+    name: `${home}/agenda/${id}`,
+    fields: Object.fromEntries(Object.entries(values).map(([name, n]) => [name, { integerValue: String(-n) }])),
+  },
+  ...(change && { updateMask: {}, updateTransforms: [{ fieldPath: 'list', ...change }] }),
+});
+
+/** The most that a record takes, of what others have to read, count or merge. */
+export const MOST_SIGNS = '<'.repeat(100_000);
+
+export const call = async (path: string, request: object) => {
+  const answer = await fetch(backend.url + path, { method: 'POST', headers, body: JSON.stringify(request) });
+  return { status: answer.status, reply: await answer.json() };
+};
+
+export const sync = (...storedJobs: object[]) => call('/offline-sync/', { storedJobs });
+
+export const write = (path: string, fields: object) => ({
+  update: { name: `${root}/${path}`, fields: toFields({ ...fields }) },
+});
+
+export const me = () => home.split('/users/')[1];
+export const functions = '/norim-local/us-central1/';
+
+export async function makeFolder(id: string, uid = me(), own = headers): Promise<void> {
+  const entry = { goalId: id, userId: uid, type: 'PRIVATE', isCompleted: false };
+  const owner = write(`goals/${id}/users/${uid}`, { status: 'OWNER' });
+  const folder = write(`goals/${id}`, { userId: uid, title: id, access_level: 'PRIVATE' });
+  expect(await commit([folder, owner, write(`users/${uid}/timeline/${id}`, entry)], own)).toBe(200);
+}
+
+/** As long as a document may be, in a field that nobody reads. */
+export const MOST_TEXT = 'x'.repeat(1_900_000);
+
+/** Who ask for little and are answered all the time. */
+async function besideOthers(work: () => Promise<void>): Promise<void> {
+  let isOver = false;
+  const others = async () => {
+    while (!isOver) {
+      expect(await post(`${root}:batchGet`, JSON.stringify({ documents: [`${home}/agenda/e1`] }))).toBe(200);
+      expect((await fetch(`${backend.url}/logo.png`)).status).toBe(200);
+      await pause(1);
+    }
+  };
+  await Promise.all([
+    others(),
+    work().finally(() => {
+      isOver = true;
+    }),
+  ]);
+}
+
+/** Each does with one backend what it says there, and answers with the status. */
+export function nobodyWaitsWhile(requests: [what: string, status: number, work: () => Promise<number>][]): void {
+  beforeAll(async () => {
+    backend = await startMeasuredBackend();
+    const email = 'ann@norim.test';
+    // Mails go to proven addresses alone.
+    await call(`${functions}sendVerificationCode`, { email, purpose: 'SIGN_UP' });
+    const [{ html }] = await (await fetch(`${backend.url}/outbox.json`)).json();
+    const code = />\s*(\d{6})\s*</.exec(html)?.[1];
+    const { ticket } = (await call(`${functions}checkVerificationCode`, { email, code })).reply;
+    const { localId, idToken } = await signUp(email, withTicket('secret1', ticket));
+    home = `${root}/users/${localId}`;
+    headers = { authorization: `Bearer ${idToken}` };
+  });
+  afterAll(async () => {
+    await backend.stop();
+  });
+
+  test.each(requests)('nobody waits long while somebody %s', async (_, status, work) => {
+    const turns: number[] = [];
+    while (turns.length < TRIES && !turns.some((turn) => turn < mostNow()))
+      turns.push(await backend.longestTurn(() => besideOthers(async () => expect(await work()).toBe(status))));
+    expect(Math.min(...turns)).toBeLessThan(mostNow());
+  });
+}

@@ -1,0 +1,213 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { beforeAll, expect } from 'vitest';
+import { PlainClient } from '../../scripts/plainClient';
+import { toFields } from '../store/values';
+import {
+  backend,
+  call,
+  commit,
+  entry,
+  headers,
+  home,
+  MOST_TEXT,
+  makeFolder,
+  me,
+  nobodyWaitsWhile,
+  numbers,
+  post,
+  root,
+  signUp,
+  write,
+} from '../testing/heavyRequests';
+
+const listOf = (count: number, first = 0) => ({
+  values: numbers(count, first).map((n) => ({ integerValue: String(n) })),
+});
+
+const search = (more: object) =>
+  post(`${home}:runQuery`, JSON.stringify({ structuredQuery: { from: [{ collectionId: 'agenda' }], ...more } }));
+const listed = (count: number) => ({
+  where: { fieldFilter: { field: { fieldPath: 'n' }, op: 'IN', value: { arrayValue: listOf(count) } } },
+});
+
+/** What they may read is decided anew. */
+async function changeMember(): Promise<number> {
+  await makeFolder('followed');
+  const member = `goals/followed/users/${me()}`;
+  await commit([write('goals/followed', { userId: me(), title: 'Followed', access_level: 'PUBLIC' })]);
+  await commit([{ delete: `${root}/${member}` }]);
+  expect(await commit([write(member, { status: 'ACCEPTED' })])).toBe(200);
+  for (const n of numbers(12)) {
+    const item = { goalId: 'followed', userId: me(), isCompleted: false, unknown: MOST_TEXT };
+    await commit([write(`goals/followed/task/${n}`, item)]);
+  }
+  const ends = await Promise.all(numbers(2).map(() => listenTo('goals/followed', 'task')));
+  const status = await commit([write(member, { status: 'OWNER' })]);
+  await pause(500);
+  for (const end of ends) end();
+  return status;
+}
+
+/** Resolves once all has come. */
+async function listenTo(parent: string, collectionId: string): Promise<() => void> {
+  const database = 'projects/norim-local/databases/(default)';
+  const query = { parent: `${root}/${parent}`, structuredQuery: { from: [{ collectionId }] } };
+  const body = new URLSearchParams({
+    count: '1',
+    ofs: '0',
+    headers: `Authorization: ${headers.authorization}`,
+    req0___data__: JSON.stringify({ database, addTarget: { targetId: 2, query } }),
+  });
+  const address = `${backend.url}/google.firestore.v1.Firestore/Listen/channel?VER=8`;
+  const opened = await (await fetch(`${address}&RID=1`, { method: 'POST', body })).text();
+  const id = /"c","([^"]+)"/.exec(opened)?.[1];
+  const line = new AbortController();
+  const { signal } = line;
+  for (let heard = 0, text = ''; !text.includes('"CURRENT"'); ) {
+    const answer = await fetch(`${address}&SID=${id}&RID=rpc&TYPE=xmlhttp&AID=${heard}`, { signal });
+    const reader = answer.body?.pipeThrough(new TextDecoderStream()).getReader();
+    for (text = ''; !text.includes('"CURRENT"'); ) {
+      const { done, value = '' } = (await reader?.read()) ?? { done: true };
+      if (done) break;
+      text += value;
+    }
+    for (const [, number] of text.matchAll(/\[(\d+),\[/g)) heard = Math.max(heard, Number(number));
+  }
+  return () => line.abort();
+}
+
+/** Each search takes a moment alone. */
+async function listenToThousands(): Promise<number> {
+  const eve = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+  const client = new PlainClient(backend.url, eve.localId, eve.idToken);
+  for (let first = 0; first < 4500; first += 500)
+    await client.write(numbers(500, first).map((n) => ({ id: `${n}`, number: n })));
+  await Promise.all(numbers(8).map(() => client.listen(600, () => {})));
+  return 200;
+}
+
+/** In thousands of ways, in which each change of each document is looked at. */
+async function changeWhatTheyFollow(): Promise<number> {
+  const eve = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+  const client = new PlainClient(backend.url, eve.localId, eve.idToken);
+  await Promise.all(numbers(12).map(() => client.listen(1200, () => {})));
+  await client.write(numbers(500).map((n) => ({ id: `${n}`, number: n })));
+  return 200;
+}
+
+/** To see whether it belongs to what they follow, all of a long list is gone through each time. */
+async function storeLongListTheyFollow(): Promise<number> {
+  const eve = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+  const client = new PlainClient(backend.url, eve.localId, eve.idToken);
+  await client.listen(
+    1000,
+    () => {},
+    (i) => ['list', 'array-contains', -i - 1],
+  );
+  await client.write([{ id: 'long', number: 1, added: numbers(40_000) }]);
+  return 200;
+}
+
+async function inviteMany(): Promise<number> {
+  await makeFolder('party');
+  const invite = (first: number) =>
+    commit(
+      numbers(500, first).map((n) => write(`goals/party/users/guest${n}`, { status: 'PENDING', invitedBy: me() })),
+    );
+  const replies: number[] = [];
+  for (const n of numbers(7)) replies.push(await invite(n * 500));
+  return Math.max(...replies);
+}
+
+/** Whether two people know each other is looked up in the lists of their folders. */
+async function notifyStranger(): Promise<number> {
+  const entries = numbers(300).map((n) => ({ path: `users/${me()}/timeline/long${n}`, goalId: `${n}` }));
+  // A record of this kind holds no more.
+  const unknown = MOST_TEXT.slice(0, 99_000);
+  for (let at = 0; at < entries.length; at += 15)
+    expect(await commit(entries.slice(at, at + 15).map(({ path, goalId }) => write(path, { goalId, unknown })))).toBe(
+      200,
+    );
+  const notice = { userId: me(), toUserId: 'stranger', goalId: 'NONE', text: 'Hi', type: 'GENERIC' };
+  const status = await commit([write('generic_notifications/n', notice)]);
+  for (const { path } of entries) await commit([{ delete: `${root}/${path}` }]);
+  return status;
+}
+
+async function leaveTeams(): Promise<number> {
+  const { localId, idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
+  const own = { authorization: `Bearer ${idToken}` };
+  const isIn = (teams: string) =>
+    commit([write(`users/${localId}`, { teamIds: numbers(20_000).map((n) => `${teams}${n}`) })], own);
+  expect(await isIn('a')).toBe(200);
+  return isIn('b');
+}
+
+async function readLongNotices(): Promise<number> {
+  const notice = (length: number) => ({ userId: me(), isRead: false, text: 'Hi', unknown: 'x'.repeat(length) });
+  const place = (n: number) => `users/${me()}/notifications/${n}`;
+  expect(await commit([write(place(0), notice(60_000))])).toBe(403);
+  for (const first of [0, 50, 100])
+    expect(await commit(numbers(50, first).map((n) => write(place(n), notice(49_000))))).toBe(200);
+  const status = await commit([write('clear_notifications_trigger/n', { userId: me() })]);
+  const isRead = { fieldFilter: { field: { fieldPath: 'isRead' }, op: 'EQUAL', value: { booleanValue: false } } };
+  const structuredQuery = { from: [{ collectionId: 'notifications' }], where: isRead, limit: 1 };
+  await expect
+    .poll(async () => JSON.stringify((await call(`/v1/${home}:runQuery`, { structuredQuery })).reply), {
+      timeout: 60_000,
+    })
+    .not.toContain('document');
+  return status;
+}
+
+/** Each entry of the list is compared with what is looked for. */
+async function lookForWideMap(): Promise<number> {
+  const list = numbers(20_000).map(() => ({}));
+  expect(await commit([write(`users/${me()}/agenda/maps`, { list })])).toBe(200);
+  const map = Object.fromEntries(numbers(3000).map((n) => [`n${n}`, null]));
+  const contains = {
+    field: { fieldPath: 'list' },
+    op: 'ARRAY_CONTAINS',
+    value: { mapValue: { fields: toFields(map) } },
+  };
+  return search({ where: { fieldFilter: contains } });
+}
+
+/** Of each document, all is compared with all that is looked for. */
+async function lookForManyLists(): Promise<number> {
+  const list = numbers(45_000).map(() => ({}));
+  for (const n of numbers(3)) expect(await commit([write(`users/${me()}/agenda/list${n}`, { list })])).toBe(200);
+  const isIn = (n: number) => ({ field: { fieldPath: 'list' }, op: 'IN', value: { arrayValue: listOf(30, n) } });
+  const filters = numbers(28).map((n) => ({ fieldFilter: isIn(n) }));
+  return search({ where: { compositeFilter: { op: 'OR', filters } } });
+}
+
+nobodyWaitsWhile([
+  ['gets another role in a folder whose longest records many pages listen to', 200, changeMember],
+  ['listens to thousands of searches', 200, listenToThousands],
+  ['changes hundreds of records at once that they follow in thousands of ways', 200, changeWhatTheyFollow],
+  ['stores a long list where they follow a thousand searches for its entries', 200, storeLongListTheyFollow],
+  ['invites thousands', 200, inviteMany],
+  ['has long lists of folders and notifies a stranger', 400, notifyStranger],
+  ['is in other teams at once than before, by the ten thousand', 400, leaveTeams],
+  ['has read many of the longest notices', 200, readLongNotices],
+  ['adds much to a long list', 200, () => commit([entry('long', {}, { appendMissingElements: listOf(20_000, 9000) })])],
+  ['takes much from a long list', 200, () => commit([entry('long', {}, { removeAllFromArray: listOf(20_000) })])],
+  [
+    'changes a long list 500 times',
+    400,
+    () => commit(numbers(500).map((n) => entry('long', {}, { appendMissingElements: listOf(1, -n) }))),
+  ],
+  ['sorts a large collection', 200, () => search({ orderBy: [{ field: { fieldPath: 'n' } }] })],
+  ['looks for too many values', 400, () => search(listed(31))],
+  ['looks for a wide map in a long list', 200, lookForWideMap],
+  ['looks for long lists in many ways at once', 200, lookForManyLists],
+  ['looks for far too many values', 400, () => search(listed(50_000))],
+  ['sends too many writes', 400, () => commit(numbers(20_000).map((n) => entry(`x${n}`, {})))],
+  ['sends the deepest JSON', 400, () => post(`${root}:commit`, '['.repeat(2_000_000))],
+]);
+
+beforeAll(async () => {
+  for (let start = 0; start < 20_000; start += 500) await commit(numbers(500, start).map((n) => entry(`e${n}`, { n })));
+  await commit([entry('long', {}, { appendMissingElements: listOf(20_000) })]);
+});

@@ -1,0 +1,247 @@
+import { expect } from 'vitest';
+import { DAY, dayText } from '@/dates/rules/days';
+import {
+  backend,
+  call,
+  commit,
+  functions,
+  home,
+  MOST_SIGNS,
+  MOST_TEXT,
+  makeFolder,
+  me,
+  nobodyWaitsWhile,
+  numbers,
+  signUp,
+  sync,
+  write,
+} from '../testing/heavyRequests';
+
+async function openAccounts(): Promise<number> {
+  const address = `${backend.url}/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local`;
+  const open = async (n: number) => {
+    const body = JSON.stringify({ email: `guest${n}@norim.test`, password: 'secret1' });
+    return (await fetch(address, { method: 'POST', body })).status;
+  };
+  return Math.max(...(await Promise.all(numbers(80).map(open))));
+}
+
+/** Signed out: everybody who has the link may ask. */
+async function openFullCalendar(): Promise<number> {
+  const text = (stringValue: string) => ({ stringValue });
+  const daily = { frequency: text('daily'), isRecurrent: { booleanValue: true }, startDate: text('2026-01-01') };
+  const event = (n: number) => ({ ...daily, eventTime: text('09:00 AM'), duration: { integerValue: String(n + 1) } });
+  const write = (path: string, fields: object) => ({ update: { name: path, fields } });
+  const events = numbers(499).map((n) => write(`${home}/agenda/daily${n}`, event(n)));
+  await commit([write(home, { name: text('Ann') }), ...events]);
+  const body = JSON.stringify({ email: 'ann@norim.test', d: new Date().toISOString(), timezone: 'Europe/Berlin' });
+  const answer = await fetch(`${backend.url}/norim-local/us-central1/c_open`, { method: 'POST', body });
+  // Each taken minute once: there is something on every day of the year.
+  expect((await answer.json()).es.length).toBeGreaterThan(300);
+  return answer.status;
+}
+
+async function openFullDay(): Promise<number> {
+  // The other tests' person has more than one answer holds.
+  const email = `${crypto.randomUUID()}@norim.test`;
+  const { localId: userId, idToken } = await signUp(email, 'secret1');
+  const own = { authorization: `Bearer ${idToken}` };
+  const goalId = `busy ${userId}`;
+  await makeFolder(goalId, userId, own);
+  const task = {
+    userId,
+    goalId,
+    isCompleted: false,
+    isRecurrent: true,
+    time: '10:00 am',
+    dateCreated: 1,
+  };
+  for (let first = 0; first < 60_000; first += 500)
+    await commit(
+      numbers(500, first).map((n) => write(`goals/${goalId}/task/${n}`, task)),
+      own,
+    );
+  await commit([write(`users/${userId}`, { name: 'Ann', timezone: 'Europe/Berlin' })], own);
+  const { status, reply } = await call(`${functions}c_open`, { email, timezone: 'UTC' });
+  expect(reply.u.name).toBe('Ann');
+  return status;
+}
+
+const MOST_RHYTHMS = Object.fromEntries(
+  numbers(1000).map((n) => [dayText(19_000 - n), { recurrenceInterval: 'WEEKLY', chosenDays: ['MONDAY'] }]),
+);
+
+async function mergeLargest(): Promise<number> {
+  const [folder, task] = [
+    { id: 'OFFLINE_f', title: 'Garden' },
+    { id: 'OFFLINE_t', goalId: 'OFFLINE_f', text: 'Dig' },
+  ];
+  const people = (name: string) => numbers(5000).map((n) => `${name}${n}`);
+  const labels = (text: string, innerHTML = '') => [{ id: '1', text, innerHTML }];
+  const { reply } = await sync(
+    { type: 6, item: { ...folder, typeCode: 4 } },
+    { type: 2, item: { ...task, usersArray: people('a'), labelsArray: labels('a') } },
+  );
+  const ids = { id: reply.ids.OFFLINE_t, goalId: reply.ids.OFFLINE_f };
+  let timestamp = Date.now() - 1000;
+  const edit = ({ opened = {}, ...changes }: { opened?: object; [field: string]: unknown }) => ({
+    type: 2,
+    isUpdate: true,
+    opened: { ...task, ...ids, usersArray: ['a1'], labelsArray: labels('b'), ...opened },
+    item: { ...task, ...ids, usersArray: ['a1'], labelsArray: labels('b'), timestamp: timestamp++, ...changes },
+  });
+  const merged = await sync(
+    edit({ usersArray: [...people('b').slice(1), 'a1'] }),
+    edit({ labelsArray: labels('c', MOST_SIGNS) }),
+    edit({ usersArray: [...people('b'), ...people('c'), 'd'] }),
+    edit({ labelsArray: labels('c', `${MOST_SIGNS}<`) }),
+    edit({ labelsArray: labels('d'), opened: { labelsArray: labels('b', '<'.repeat(1_500_000)) } }),
+  );
+  expect(merged.reply.rejected).toEqual([2, 3].map((job) => ({ job, reason: 'invalid' })));
+  return merged.status;
+}
+
+/** Each of them was written anew by two people. */
+async function mergeLabels(): Promise<number> {
+  const labels = (word: string) =>
+    numbers(9000).map((n) => ({ id: n, text: `${word} ${n}`, innerHTML: `<b>${word}</b> ${n}` }));
+  const { reply } = await sync(
+    { type: 6, item: { id: 'OFFLINE_l', title: 'Names', typeCode: 4 } },
+    { type: 2, item: { id: 'OFFLINE_n', goalId: 'OFFLINE_l', text: 'Name them', labelsArray: labels('their') } },
+  );
+  const ids = { id: reply.ids.OFFLINE_n, goalId: reply.ids.OFFLINE_l };
+  const item = { ...ids, labelsArray: labels('my'), timestamp: Date.now() };
+  return (await sync({ type: 2, isUpdate: true, opened: { ...ids, labelsArray: labels('old') }, item })).status;
+}
+
+async function sendFiles(): Promise<number> {
+  const file = { content: 'QQ=='.repeat(24_000) };
+  for (const n of numbers(8)) {
+    const mail = write(`ics_email_notifications/${n}`, { msg: { subject: 'Lunch', attachments: [file] } });
+    expect(await commit([mail])).toBe(200);
+  }
+  const sent = async () => {
+    const mails: { subject: string }[] = await (await fetch(`${backend.url}/outbox.json`)).json();
+    return mails.filter(({ subject }) => subject === 'Lunch').length;
+  };
+  await expect.poll(sent).toBeGreaterThanOrEqual(8);
+  return 8;
+}
+
+/** Neither a line nor a word is as it was. */
+async function rewriteAll(): Promise<number> {
+  const { reply } = await sync(
+    { type: 6, item: { id: 'OFFLINE_r', title: 'Letters', typeCode: 4 } },
+    { type: 2, item: { id: 'OFFLINE_w', goalId: 'OFFLINE_r', text: 'Write', details: 'x' } },
+  );
+  const ids = { id: reply.ids.OFFLINE_w, goalId: reply.ids.OFFLINE_r };
+  const text = (by: number, end: string) =>
+    numbers(48_000)
+      .map((n) => `${(n * by) % 9}${end}`)
+      .join('');
+  const edits = [' ', '\n'].flatMap((end) =>
+    [2, 4].map((by) => {
+      const item = { ...ids, details: text(by, end), timestamp: Date.now() - by };
+      return { type: 2, isUpdate: true, opened: { ...ids, details: text(by + 3, end) }, item };
+    }),
+  );
+  return (await sync(...edits)).status;
+}
+
+async function readHistory(): Promise<number> {
+  const habit = { title: 'Run', recurrenceInterval: 'DAILY', dailyGoal: 1, dateCreatedFormatted: '01-01-2000' };
+  const items = numbers(6).map((n) => ({
+    ...habit,
+    id: `OFFLINE_h${n}`,
+    goalId: 'OFFLINE_f',
+    formerRhythms: MOST_RHYTHMS,
+  }));
+  const { reply } = await sync(...items.map((item) => ({ type: 1, item })));
+  expect(reply.rejected).toEqual([]);
+  const [end, start] = [Date.now(), Date.now() - 790 * DAY].map((time) => new Date(time).toISOString());
+  const [, userId] = home.split('/users/');
+  const { status } = await call('/norim-local/us-central1/getRoutinesCheckinHistoryForDatesV5', { userId, start, end });
+  return status;
+}
+
+async function readLongRecords(): Promise<number> {
+  await makeFolder('long');
+  for (const n of numbers(12)) {
+    const item = { goalId: 'long', userId: me(), isCompleted: false, unknown: MOST_TEXT };
+    expect(await commit([write(`goals/long/${['task', 'diary', 'routine'][n % 3]}/${n}`, item)])).toBe(200);
+  }
+  const request = { userId: me(), isTasks: true, email: 'ann@norim.test', data: { bd: 'long' } };
+  const names = ['getAllUserTasksOrNotesV4', 'getUserGoals', 'getWidgetDataV15', 'WEB_getBoardForGuestMode', 'c_open'];
+  const paths = [...names.map((name) => functions + name), '/all-user-data/'];
+  const replies: number[] = [];
+  for (const path of paths) replies.push((await call(path, request)).status);
+  return Math.max(...replies);
+}
+
+async function readManyHabits(): Promise<number> {
+  await makeFolder('habits');
+  const habit = { title: 'Run', userId: me(), goalId: 'habits', recurrenceInterval: 'YEARLY', chosenDays: [] };
+  for (const first of [0, 500, 1000, 1500])
+    await commit(numbers(500, first).map((n) => write(`goals/habits/routine/${n}`, habit)));
+  const [end, start] = [Date.now(), Date.now() - 790 * DAY].map((time) => new Date(time).toISOString());
+  return (await call(`${functions}getRoutinesCheckinHistoryForDatesV5`, { userId: me(), start, end })).status;
+}
+
+/** In a request there is room for a hundred thousand names. */
+async function nameMuch(): Promise<number> {
+  await makeFolder('chores');
+  for (let first = 0; first < 10_000; first += 500) {
+    const task = { userId: me(), goalId: 'chores', isCompleted: false };
+    await commit(numbers(500, first).map((n) => write(`goals/chores/task/${n}`, task)));
+  }
+  await commit([write('goals/chores/routine/r', { title: 'Run', userId: me(), goalId: 'chores', dateCreated: 1 })]);
+  const [end, start] = [Date.now(), Date.now() - 700 * DAY].map((time) => new Date(time).toISOString());
+  const ask = (more: object) =>
+    call(`${functions}getRoutinesCheckinHistoryForDatesV5`, { userId: me(), start, end, ...more });
+  const replies = [
+    await ask({ goalIds: numbers(90_000).map((n) => `folder${n}`) }),
+    await ask({ routines: numbers(50_000).map(() => ({ id: 'r', goalId: 'chores' })) }),
+  ];
+  return Math.max(...replies.map(({ status }) => status));
+}
+
+async function readManyReminders(): Promise<number> {
+  for (let first = 0; first < 20_000; first += 500)
+    await commit(numbers(500, first).map((n) => write(`users/${me()}/alarms/${n}`, { goalId: `${n}` })));
+  return (await call('/all-user-data/', { userId: me() })).status;
+}
+
+async function countFromStoneAge(): Promise<number> {
+  await makeFolder('stones');
+  const place = 'goals/stones/routine/r';
+  const days = [2, 3].map((n) => write(`${place}/users/${me()}/checkins/${dayText(20_000 + n)}`, { total: 1 }));
+  await commit([write(place, { userId: me(), goalId: 'stones', title: 'Run', isStartHabit: true }), ...days]);
+  const habit = { userId: me(), goalId: 'stones', routineId: 'r', dateUserStartedRoutine: -8.6e15 };
+  const { status, reply } = await call(`${functions}calculateSteaksV3`, habit);
+  expect(reply).toMatchObject({ longestStreak: 2 });
+  return status;
+}
+
+async function syncEvent(): Promise<number> {
+  const item = { id: 'phone', title: 'Lunch', date: '2026-03-10', notes: `x${' '.repeat(3_000_000)}x` };
+  const { status, reply } = await sync({ type: 4, item });
+  expect(reply.rejected.length + reply.accepted.length).toBe(1);
+  return status;
+}
+
+nobodyWaitsWhile([
+  ['reads the longest records by all functions', 200, readLongRecords],
+  ['reads the history of thousands of habits', 200, readManyHabits],
+  ['names the same things thousands of times', 200, nameMuch],
+  ['has reminders in thousands of folders', 200, readManyReminders],
+  ['asks for their streak since the Stone Age', 200, countFromStoneAge],
+  ['sends the longest notes of an event', 200, syncEvent],
+  ['merges the longest lists and words', 200, mergeLargest],
+  ['names thousands of labels anew that others have named anew', 200, mergeLabels],
+  ['mails the longest files', 8, sendFiles],
+  ['writes long texts anew that others have written anew', 200, rewriteAll],
+  ['reads the history of habits that were changed each day', 200, readHistory],
+  ['opens a full calendar', 200, openFullCalendar],
+  ['opens many accounts', 200, openAccounts],
+  ['opens the page of somebody with thousands of tasks', 200, openFullDay],
+]);
