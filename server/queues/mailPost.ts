@@ -5,11 +5,11 @@ import { CODE_LIFETIME } from '../store/codes';
 import type { Find, Found } from '../store/Data';
 import { TICKET_LIFETIME } from '../store/sessions';
 import type { Outcome, Post } from './delivery';
+import { judgeFailures } from './hopeless';
 import type { MailKind, MailRecord } from './mails';
 
 /** Mail servers let nobody open many connections. */
 const LANES = 3;
-const GIVE_UP_AFTER = 3 * 24 * 60 * 60_000;
 /** For whoever asks where a mail went. All of them, over years, would fill the disk. */
 const KEEP_SENT = 90 * 24 * 60 * 60_000;
 const MOST_TO_DROP = 100;
@@ -22,7 +22,9 @@ async function openTransport(url: string) {
   return createTransport({ url, connectionTimeout: 20_000, socketTimeout: 60_000 });
 }
 
-export function mailPost({ settings, now, data }: Backend): Post {
+export function mailPost(backend: Backend): Post {
+  const { settings, now, data } = backend;
+  const isHopeless = judgeFailures(backend);
   const transport = openTransport(settings.smtpUrl);
   const logo = readFile(new URL('./logo.png', import.meta.url));
   const host = new URL(settings.webUrl).hostname;
@@ -55,7 +57,7 @@ export function mailPost({ settings, now, data }: Backend): Post {
       // Whatever goes wrong before a receiver is named concerns all mails. A server that hangs up doesn't say at what.
       const isAboutThis = responseCode ? ['RCPT TO', 'DATA'].includes(command) : await isServing();
       if (!isAboutThis) throw error;
-      return (responseCode ?? 0) < 500 && now() - createdAt < GIVE_UP_AFTER ? 'later' : { failure: message };
+      return (responseCode ?? 0) < 500 && !isHopeless(createdAt) ? 'later' : { failure: message };
     }
     // Whatever keeps those, this one has gone, and would go again and again.
     await dropOld().catch((error) => noteFailure('Removing old mails', error));

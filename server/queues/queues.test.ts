@@ -471,17 +471,21 @@ test('a full mailbox, one that is gone and one at which the mail server hangs up
   settings.NORIM_SMTP_URL = '';
 });
 
-test('mails at which the mail server hangs up delay no others, and are given up at last', async () => {
+test('mails at which the mail server hangs up delay no others, and are given up once they have been tried', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const clock = skip(15_000);
   const odd = { kind: 'folder', to: 'odd@example.test', isWaiting: true };
   const dayAgo = Date.now() - 24 * 60 * 60_000;
   for (let n = 0; n < 3; n++) await put({ [`backend_mails/${n}`]: { ...odd, createdAt: dayAgo, attachments: [] } });
   await put({ 'backend_mails/old': { ...odd, createdAt: dayAgo - 3 * 24 * 60 * 60_000, attachments: [] } });
   await openAccount('ann');
   const mailServer = await startWithMails();
-  await eventually(async () => expect(mailServer.received).toHaveLength(4));
+  await eventually(async () => expect(mailServer.received.length).toBeGreaterThan(3));
   await sendReset('ann');
   await vi.waitFor(() => expect(mailServer.received).toContain('<ann@example.test>'), 5000);
+  // The backend may have been off for a week, and some servers take nothing at the first time.
+  expect(await server.backend.data.read('backend_mails/old')).toMatchObject({ isWaiting: true });
+  const time = vi.spyOn(server.backend, 'now').mockReturnValue(Date.now() + 12 * 60 * 60_000);
   await eventually(async () =>
     expect(await server.backend.data.read('backend_mails/old')).toMatchObject({
       isWaiting: false,
@@ -489,7 +493,7 @@ test('mails at which the mail server hangs up delay no others, and are given up 
     }),
   );
   expect(await server.backend.data.read('backend_mails/0')).toMatchObject({ isWaiting: true });
-  log.mockRestore();
+  for (const spy of [log, clock, time]) spy.mockRestore();
   mailServer.close();
 });
 

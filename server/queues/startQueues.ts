@@ -1,4 +1,4 @@
-import { DAY, MINUTE } from '@/dates/rules/days';
+import { MINUTE } from '@/dates/rules/days';
 import { isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
 import { type Limited, mayApproach, mayTell } from '../limits';
@@ -14,6 +14,7 @@ import { keepOthersTicks, keepTalkInPlace, nameWhoWrites, tellHiddenAuthors } fr
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
 import { forgetMarks } from './forgetMarks';
+import { judgeFailures } from './hopeless';
 import { keepOrder } from './keepingOrder';
 import { keepNewestNotices } from './newestNotices';
 import { MOST_TOGETHER } from './notices';
@@ -26,6 +27,7 @@ import { type Waiting, WaitingLine } from './WaitingLine';
 export function startQueues(backend: Backend): { close(): Promise<void> } {
   const { database, documents } = backend;
   const delivery = startDelivery(backend);
+  const isHopeless = judgeFailures(backend);
   let isClosed = false;
 
   /**
@@ -36,7 +38,9 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   const actOn = async (path: string) => {
     const held = new HeldResult(networks.get(path) ?? NOBODYS);
     const found = openLocalData(backend, held);
-    const outcome = await act({ ...backend, data: found }, path, held.network).finally(() => held.letGo());
+    const outcome = await act({ ...backend, data: found }, { path, network: held.network, isHopeless }).finally(() =>
+      held.letGo(),
+    );
     if (outcome === 'over') networks.delete(path);
     return outcome;
   };
@@ -101,9 +105,6 @@ const MOST_LEFT = 1_000_000;
 /** The disk may have room again, or whoever asked may fill more of it. */
 const PAUSE = 5 * MINUTE;
 
-/** Of something that fails all this time the fault is in itself, and ever more of them would be tried again. */
-const GIVE_UP_AFTER = 3 * DAY;
-
 /** "more": other parts follow. "later": it failed, and may succeed then. */
 type Outcome = 'over' | 'more' | 'later';
 
@@ -152,8 +153,14 @@ function startLine(actOn: (path: string) => Promise<Outcome>, most: number) {
   };
 }
 
+interface Part {
+  path: string;
+  network: string;
+  isHopeless(since: number): boolean;
+}
+
 /** One part of a document's effect. It ends together with the last one: whatever happens in between, it takes effect once. */
-async function act({ data, documents, ...backend }: Backend, path: string, network: string): Promise<Outcome> {
+async function act({ data, documents, ...backend }: Backend, { path, network, isHopeless }: Part): Promise<Outcome> {
   const queue = queueOf(path);
   try {
     return await data.change(async (change) => {
@@ -168,9 +175,8 @@ async function act({ data, documents, ...backend }: Backend, path: string, netwo
     });
   } catch (error) {
     console.error(`${path} had no effect:`, error);
-    const age = backend.now() - (documents.get(path)?.created ?? 0) / 1000;
     // What is too large will always be.
-    if (!(error instanceof DocumentError) && age < GIVE_UP_AFTER) return 'later';
+    if (!(error instanceof DocumentError) && !isHopeless((documents.get(path)?.created ?? 0) / 1000)) return 'later';
     await data.change(async (change) => change.remove(path));
     return 'over';
   }
