@@ -15,6 +15,10 @@ const place = /^users\/([^/]+)\/notifications\/(?!post_)([^/]+)$/;
 /** Ten are a page of the list. */
 const MOST_OF_STRANGERS = 20;
 const MOST_OF_FRIEND = 50;
+/** Whoever is new in a company is asked into dozens of folders on one morning, and finds them nowhere else. */
+const MOST_INVITATIONS = 100;
+/** A whole year of pupils, who were given the folder's link. */
+const MOST_OF_GUESTS = 200;
 
 /** Whose notices take each other's place. */
 interface Tellers {
@@ -61,16 +65,20 @@ function tellersOf(
   { look, find }: ReturnType<typeof evidenceIn>,
 ): Tellers | null {
   const { id, userId, goalId } = notice;
-  const strangersOf = (what: string) => ({ name: `${network} ${what}`, most: MOST_OF_STRANGERS });
   // Invitations wait for an answer, whatever else there is.
-  const strangers = strangersOf(isInvitation(notice as unknown as NotificationRecord) ? 'invitation' : '');
+  const strangers = isInvitation(notice as unknown as NotificationRecord)
+    ? { name: `${network} invitation`, most: MOST_INVITATIONS }
+    : { name: `${network} `, most: MOST_OF_STRANGERS };
   if (!isId(userId)) return strangers;
   // Where the place tells the kind, the newest has taken that of the one before.
   const friend = userId === reader || id.includes('_') ? null : { name: userId, most: MOST_OF_FRIEND };
   try {
-    // Anybody may have joined an open one.
-    if (isId(goalId) && isMember(look, goalId, reader) && isMember(look, goalId, userId))
-      return cameByInvitation(look, goalId, userId) ? friend : strangersOf(goalId);
+    if (isId(goalId) && isMember(look, goalId, reader) && isMember(look, goalId, userId)) {
+      if (cameByInvitation(look, goalId, userId)) return friend;
+      // Anybody may have joined an open one.
+      const isOpen = look(`goals/${goalId}`)?.access_level === 'PUBLIC';
+      return { name: `${network} ${goalId}`, most: isOpen ? MOST_OF_STRANGERS : MOST_OF_GUESTS };
+    }
     return isLinked(look, find, reader, userId) ? friend : strangers;
   } catch {
     // It takes too long to find out.

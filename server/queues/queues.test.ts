@@ -228,6 +228,27 @@ test("hundreds of strangers, or a friend without end, take a few places in a lis
   expect(likes.map(({ dateCreated }) => dateCreated).sort()).toEqual(crowd.slice(40).map((_, n) => 140 + n));
 });
 
+test('a whole class that came by a link, and a first morning’s invitations, all stand in a list of notices', async () => {
+  const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
+  const pupils = Array.from({ length: 60 }, (_, n) => `pupil${n}`);
+  await put({
+    'goals/class': { userId: ann, isSharedByLink: true },
+    ...Object.fromEntries(pupils.map((uid) => [`goals/class/users/${uid}`, { status: 'ACCEPTED' }])),
+  });
+  const questions = pupils.map((userId) => {
+    const news = { userId, goalId: 'class', text: 'How?', type: 'comment', url: 't' };
+    return queueFrom('school', userId, `attachments_notifications/${userId}`, news);
+  });
+  const invitations = pupils.slice(0, 40).map((goalId, n) => {
+    const notice = { userId: ann, type: 'GOAL_INVITE', text: 'Come', isRead: false, dateCreated: n, goalId };
+    return queueFrom('office', ann, `users/${bob}/notifications/${goalId}`, notice);
+  });
+  await Promise.all([...questions, ...invitations]);
+  await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
+  expect(await list(`users/${ann}/notifications`)).toHaveLength(60);
+  expect(await list(`users/${bob}/notifications`)).toHaveLength(40);
+});
+
 test('hundreds of accounts in one network begin no more than some talks an hour with somebody', async () => {
   const begin = (network: string, n: number) =>
     queueFrom(network, `eve${n}`, `message_threads/${n}`, { userId: `eve${n}`, users_array: ['ann', `eve${n}`] });
