@@ -1,5 +1,5 @@
 import type { Plain } from '../access/caller';
-import { holds, isId, isOwner, leavingPath, nameOf, removalPath, teamPath } from '../access/people';
+import { holds, isId, isMember, isOwner, leavingPath, nameOf, removalPath, teamPath } from '../access/people';
 import type { Backend } from '../Backend';
 import { nameFrom } from '../store/address';
 import { invalid } from '../store/DocumentError';
@@ -82,13 +82,16 @@ function agreement({ path, before, after }: Change, writer: string, accounts: St
   return [mergeOf(path, { invitedBy })];
 }
 
-/** By this the two are linked and share their room in the folder. Only its owner takes over whom somebody else has asked. */
+/**
+ * By this the two are linked and share their room in the folder. Only its owner takes over whom somebody else has asked,
+ * and others once that one has left.
+ */
 function firstInvitation({ path, before, after }: Change, writer: string, { look }: Documents): Write[] {
   const [, folderId = ''] = membership.exec(path) ?? [];
   const isAskedAgain = [before, after].every((state) => state?.plain.status === 'PENDING');
   const invitedBy = before?.plain.invitedBy;
   if (!isAskedAgain || !isId(invitedBy) || invitedBy === after?.plain.invitedBy) return [];
-  return folderId && !isOwner(look, folderId, writer) ? [mergeOf(path, { invitedBy })] : [];
+  return isMember(look, folderId, invitedBy) && !isOwner(look, folderId, writer) ? [mergeOf(path, { invitedBy })] : [];
 }
 
 /** Lists of members leave out who has none: somebody could read along whom nobody sees, or could put out. */

@@ -358,6 +358,32 @@ test('mails go only to those whom the writer may invite, and say what the backen
   expect(later?.html).not.toContain('x.test');
 });
 
+test('whom somebody has asked into a folder others may remind by mail, and take over once that one has left', async () => {
+  const [ann, bob, cleo, dan] = [
+    await openAccount('ann'),
+    await openAccount('bob'),
+    await openAccount('cleo'),
+    await openAccount('dan'),
+  ];
+  const asked = (invitedBy: string) => ({ status: 'PENDING', invitedBy });
+  await put({
+    'goals/g': { userId: ann, title: 'Garden' },
+    [`goals/g/users/${bob}`]: { status: 'ACCEPTED', invitedBy: ann },
+    [`goals/g/users/${cleo}`]: { status: 'ACCEPTED', invitedBy: ann },
+    [`goals/g/users/${dan}`]: asked(bob),
+  });
+  const place = `goals/g/users/${dan}`;
+  queue(cleo, place, asked(cleo));
+  expect(await server.backend.data.read(place)).toEqual(asked(bob));
+  const mail = { template: 'FOLDER_INVITE', email: '', toUserId: dan, goalId: 'g', subject: 'Come in' };
+  queue(cleo, 'email_notifications/again', mail);
+  await eventually(async () => expect(await list('backend_mails')).toMatchObject([{ to: 'dan@example.test' }]));
+
+  await put({ [`goals/g/users/${bob}`]: { status: 'PENDING', invitedBy: ann } });
+  queue(cleo, place, asked(cleo));
+  expect(await server.backend.data.read(place)).toEqual(asked(cleo));
+});
+
 test('a calendar file goes to a proven address only, and a folder says no more than its name', async () => {
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
   const msg = { subject: 'Lunch', attachments: [{ content: 'QQ==' }] };

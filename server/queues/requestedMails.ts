@@ -1,7 +1,7 @@
 import { withoutTricks } from '@/users/rules/shownName';
-import { areLinked } from '../access/askData';
+import { areLinked, askData } from '../access/askData';
 import type { Plain } from '../access/caller';
-import { isId, teamPath } from '../access/people';
+import { isId, isMember, teamPath } from '../access/people';
 import { isMailSubject } from '../access/queueConditions';
 import { neighbourhoodOf } from '../networks';
 import type { Account } from '../store/accounts';
@@ -68,7 +68,10 @@ const templates: Record<string, Template> = {
     const account = receiverIn(accounts, to);
     if (!account || !isId(goalId)) return null;
     const invitation = await reads.read(`goals/${goalId}/users/${account.uid}`);
-    if (invitation?.status !== 'PENDING' || invitation.invitedBy !== writer) return null;
+    // Whom somebody else has asked before stays that one's guest.
+    const mayInvite =
+      invitation?.invitedBy === writer || (await askData(reads, (look) => isMember(look, goalId, writer)));
+    if (invitation?.status !== 'PENDING' || !mayInvite) return null;
     const folder = await reads.read(`goals/${goalId}`);
     const name = await nameOf(reads, writer);
     const title = `${name} invited you to a folder`;
