@@ -147,6 +147,8 @@ export class TreeSession {
       if (data.t === 'p') this.send('c', { t: 'o', d: {} });
     } else if (typeof data.r === 'number') {
       await letOthersIn(this.around.network);
+      // Who has hung up meanwhile would listen for ever, as nobody ends that any more.
+      if (this.isOver) return;
       this.held = new HeldResult(this.around.network);
       try {
         const body = await this.answer(data.a, data.b ?? {});

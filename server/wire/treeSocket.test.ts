@@ -8,9 +8,10 @@ import { WebSocket } from 'ws';
 import { isServerFull, isTrouble } from '@/data/rules/refusals';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
+import { Places } from '../store/Places';
 import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
-import { TreeSession } from './TreeSession';
+import { type TreeListening, TreeSession } from './TreeSession';
 
 const HOUR = 60 * 60_000;
 let folder: string;
@@ -293,4 +294,26 @@ test('others get in between thousands of messages that arrive together', async (
   take.mockRestore();
   socket.terminate();
   expect(Math.max(...turns)).toBeLessThan(10);
+});
+
+test('of hundreds who hang up as soon as they have asked nobody goes on listening', async () => {
+  setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
+  const listening = new Places<TreeListening>();
+  let answered = 0;
+  const socket = { pause() {}, resume() {}, send: () => answered++, bufferedAmount: 0 } as unknown as WebSocket;
+  const ask = () => {
+    const session = new TreeSession(server.backend, socket, { host: '', network: '', listening });
+    session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: '/g1/board', h: '' } } }).padEnd(60_000));
+    return session;
+  };
+  const sessions = Array.from({ length: 500 }, ask);
+  for (const session of sessions) {
+    await new Promise((done) => setImmediate(done));
+    session.end();
+  }
+  const last = ask();
+  answered = 0;
+  await expect.poll(() => answered).toBeGreaterThan(0);
+  last.end();
+  expect([...listening.at('g1')].length).toBe(0);
 });
