@@ -109,6 +109,8 @@ const methods: Record<string, Method> = {
     demandRecent(backend, signedIn);
     const { uid } = signedIn.account;
     // First what would be left lying about: if this stops half way, the person can simply repeat it.
+    // Or those folders would count for ever as shared with somebody.
+    await leaveInvitations(backend, uid);
     await forgetPerson(backend, uid);
     await removeMailsOf(backend, signedIn.account);
     await backend.accounts.remove(uid);

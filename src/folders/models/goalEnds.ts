@@ -19,7 +19,7 @@ import { deadlineOn } from '../rules/deadline';
 import { isPrivateTo } from '../rules/folderChoice';
 import { kindOf } from '../rules/folderView';
 import { clearGoalReminders, removeDeadlineAlerts, removeDeadlineEvent } from './deadlineEvent';
-import { getMyGoalData, getSingleGoalWithMyGoalData, timelineEntries } from './goalReads';
+import { getMyGoalData, getSingleGoalWithMyGoalData, showCounts, timelineEntries } from './goalReads';
 
 const folderOf = (id: string) => firestore().doc(`goals/${id}`);
 const myRecord = (id: string) => firestore().doc(`goals/${id}/users/${store.userId}`);
@@ -151,20 +151,16 @@ async function takeOffList(goalId: string, uid: string): Promise<void> {
 /** By the folder's owner. Rejects when it can't be stored. */
 export async function removeUserFromBoard({ id }: GoalRecord, uid: string): Promise<void> {
   const member = firestore().doc(`goals/${id}/users/${uid}`);
-  const totalUsers = await firestore().runTransaction(async (change) => {
+  await firestore().runTransaction(async (change) => {
     const [stored, folder] = [await change.get(member), await change.get(folderOf(id))];
     change.delete(member);
     tellOthers(change, [folderOf(id).path, member.path]);
     // Who was only invited was never counted, and who has left meanwhile counts no more.
-    if (stored.get('status') !== 'ACCEPTED') return null;
-    const left = Math.max(1, Number(folder.get('totalUsers') ?? 1) - 1);
-    change.update(folderOf(id), { totalUsers: left });
-    return left;
+    if (stored.get('status') !== 'ACCEPTED') return;
+    change.update(folderOf(id), { totalUsers: Math.max(1, Number(folder.get('totalUsers') ?? 1) - 1) });
   });
   await takeOffList(id, uid).catch(reported('taking a folder off the list of somebody who was in it'));
-  const opened = totalUsers !== null && store.get().goals.find((goal) => goal.id === id);
-  if (!opened) return;
-  store.changed({ kind: 'goal', opened, item: { ...opened, totalUsers }, how: 'edited' }, { updateTimeline: false });
+  await showCounts(id);
 }
 
 /** Whether others have done something in it that the person hasn't seen. Rejects. */

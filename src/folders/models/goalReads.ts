@@ -47,6 +47,18 @@ export async function getSingleGoalWithMyGoalData(goalId: string): Promise<GoalR
   return { ...goal, myGoalData, timelineId: entry?.id };
 }
 
+/** By the backend's count of who is in a folder, and who is asked, lists tell whether it is private. */
+export async function showCounts(id: string): Promise<void> {
+  const stored = await getSingleGoal(id).catch(reported('counting who is in a folder', null));
+  const opened = store.get().goals.find((goal) => goal.id === id);
+  if (!stored || !opened) return;
+  const { totalUsers, totalInvited = 0 } = stored;
+  store.changed(
+    { kind: 'goal', opened, item: { ...opened, totalUsers, totalInvited }, how: 'edited' },
+    { updateTimeline: false },
+  );
+}
+
 /**
  * Members and invited people, the first of them. Left out are those without an account any more, and whoever somebody
  * has made up: there may be thousands.

@@ -6,6 +6,7 @@ import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { UserRecord } from '@/users/records';
 import type { GoalRecord } from '../records';
+import { showCounts } from './goalReads';
 
 /** The person behind an address. Who has no account yet gets one, and chooses a password by mail. Rejects. */
 export async function findInvitee(address: string): Promise<UserRecord> {
@@ -18,10 +19,7 @@ export async function findInvitee(address: string): Promise<UserRecord> {
 
 export async function invite(user: UserRecord, folder: GoalRecord): Promise<void> {
   await models.NotificationModel.onInviteUser(user, folder);
-  const card = store.get().goals.find(({ id }) => id === folder.id);
-  if (!card) return;
-  const item = { ...card, totalInvited: (card.totalInvited ?? 0) + 1 };
-  store.changed({ kind: 'goal', opened: card, item, how: 'edited' }, { updateTimeline: false });
+  await showCounts(folder.id);
 }
 
 /** Makes the person a member. Null: they couldn't be, and have been told. */

@@ -8,6 +8,7 @@ import { store } from '@/store/store';
 import { UserModel } from '@/users/models/UserModel';
 import { withPeople } from '../../../journeys/withPeople';
 import type { GoalRecord, PictureItem } from '../records';
+import { isPrivateTo } from '../rules/folderChoice';
 import { GoalModel } from './GoalModel';
 import { getPublicGoals } from './publicFolders';
 import { VisionBoardModel } from './VisionBoardModel';
@@ -125,15 +126,18 @@ test("a deleted folder leaves a copy and its owner's list; somebody else's can't
 test('who is invited under an unproven address is told so, and the owner may remove them', async () => {
   await be('maya');
   const folder = await newGoal('Surprise');
+  const isPrivate = () => store.get().goals.some((goal) => goal.id === folder.id && isPrivateTo(uids.maya ?? '', goal));
   const theo = await UserModel.getUserDetails(uids.theo);
   if (!theo) throw new Error('Nobody');
-  await models.NotificationModel.onInviteUser(theo, folder);
+  for (let times = 0; times < 2; times++) await GoalModel.invite(theo, folder);
   expect(await GoalModel.getGoalUsers(folder.id)).toHaveLength(2);
+  expect(isPrivate()).toBe(false);
   await be('theo');
   expect(await GoalModel.visitFolder(folder.id)).toEqual({ state: 'invited' });
   await be('maya');
   await GoalModel.removeUserFromBoard(folder, theo.id);
   expect(await GoalModel.getGoalUsers(folder.id)).toMatchObject([{ name: 'maya', status: 'OWNER' }]);
+  expect(isPrivate()).toBe(true);
 });
 
 test('each removed member is counted out once, whoever removes them twice', async () => {
