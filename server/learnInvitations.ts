@@ -2,44 +2,64 @@ import { groupsOf } from '@/data/rules/lists';
 import type { Plain } from './access/caller';
 import { isId } from './access/people';
 import type { Data, Found } from './store/Data';
+import { eachOf } from './store/slices';
 
 const MARK = 'backend_state/members';
 
 /**
  * Of earlier invitations only the notices are left once they were accepted, no folder says that some wait, and members
  * said by themselves how many they are. Needed once: from then on all of it is noted as it happens. Members of those days
- * had no need to prove their addresses.
+ * had no need to prove their addresses. People are at work meanwhile, so each folder is counted as it is then.
  */
 export async function learnInvitations(data: Data): Promise<void> {
   if (await data.read(MARK)) return;
-  const membersWith = async (status: string) => {
-    const found = await data.find({ collection: 'users', isGroup: true, where: [['status', '==', status]] });
-    return found.filter(({ path }) => path.startsWith('goals/')).map((each) => ({ ...each, folderId: folderIn(each) }));
-  };
-  const [invited, joined] = [await membersWith('PENDING'), await membersWith('ACCEPTED')];
-  const countOf = (members: typeof joined) => [...groupsOf(members, ({ folderId }) => folderId)];
-  for (const [folderId, { length }] of countOf(invited))
-    await data.change(async (change) => {
-      if (await change.read(`goals/${folderId}`)) change.merge(`goals/${folderId}`, { totalInvited: length });
-    });
-  for (const [folderId, { length }] of countOf(joined))
-    await data.change(async (change) => {
-      const folder = await change.read(`goals/${folderId}`);
-      if (folder && !(Number(folder.totalUsers) > length))
-        change.merge(`goals/${folderId}`, { totalUsers: 1 + length });
-    });
-
-  for (const { id, path, folderId, data: member } of joined) {
-    if (member.invitedBy != null) continue;
-    const notices = await data.find({ collection: `users/${id}/notifications`, where: [['goalId', '==', folderId]] });
-    const invitedBy = notices.map((notice) => notice.data).find(isInvitation)?.userId;
-    if (isId(invitedBy)) await data.change(async (change) => change.merge(path, { invitedBy }));
-  }
+  const found = await data.find({
+    collection: 'users',
+    isGroup: true,
+    where: [['status', 'in', ['PENDING', 'ACCEPTED']]],
+    pick: ({ status, invitedBy }) => ({ isUnknown: status === 'ACCEPTED' && invitedBy == null }),
+  });
+  const members = found.filter(({ path }) => path.startsWith('goals/'));
+  await eachOf([...new Set(members.map(folderIn))], (id) => countMembers(data, id));
+  const unknown = groupsOf(
+    members.filter((member) => member.data.isUnknown),
+    ({ id }) => id,
+  );
+  await eachOf([...unknown], ([uid, entries]) => findInviters(data, uid, entries));
   await data.change(async (change) => change.set(MARK, { isDone: true }));
 }
 
 const folderIn = ({ path }: Found): string => path.split('/')[1] ?? '';
 
+const countMembers = (data: Data, id: string) =>
+  data.change(async (change) => {
+    const folder = await change.read(`goals/${id}`);
+    if (!folder) return;
+    const members = await change.find({ collection: `goals/${id}/users`, pick: ({ status }) => ({ status }) });
+    const countOf = (status: string) =>
+      members.filter((member) => member.data.status === status && member.id !== folder.userId).length;
+    const totalInvited = countOf('PENDING');
+    const totalUsers = Math.max(Number(folder.totalUsers) || 1, 1 + countOf('ACCEPTED'));
+    if (totalInvited !== (folder.totalInvited ?? 0) || totalUsers !== folder.totalUsers)
+      change.merge(`goals/${id}`, { totalInvited, totalUsers });
+  });
+
+async function findInviters(data: Data, uid: string, entries: Found[]): Promise<void> {
+  const notices = await data.find({
+    collection: `users/${uid}/notifications`,
+    where: [['type', 'in', ['GOAL_INVITE', 'GOAL_INVITE_ACCEPTED']]],
+    pick: ({ goalId, userId, inviter_name }) => ({ goalId, userId, inviter_name }),
+  });
+  const invitations = new Map(notices.map((notice) => notice.data).flatMap(invitation));
+  for (const entry of entries) {
+    const invitedBy = invitations.get(folderIn(entry));
+    if (!invitedBy) continue;
+    await data.change(async (change) => {
+      if (await change.read(entry.path)) change.merge(entry.path, { invitedBy });
+    });
+  }
+}
+
 /** Who hears that somebody else has accepted gets the same type, without the name. */
-const isInvitation = ({ type, inviter_name }: Plain): boolean =>
-  (type === 'GOAL_INVITE' || type === 'GOAL_INVITE_ACCEPTED') && typeof inviter_name === 'string';
+const invitation = ({ goalId, userId, inviter_name }: Plain): [string, string][] =>
+  isId(goalId) && isId(userId) && typeof inviter_name === 'string' ? [[goalId, userId]] : [];
