@@ -66,12 +66,13 @@ function tellersOf(
 ): Tellers | null {
   const { id, userId, goalId } = notice;
   // Invitations wait for an answer, whatever else there is.
-  const strangers = isInvitation(notice as unknown as NotificationRecord)
-    ? { name: `${network} invitation`, most: MOST_INVITATIONS }
-    : { name: `${network} `, most: MOST_OF_STRANGERS };
+  const isAsking = isInvitation(notice as unknown as NotificationRecord);
+  const newestOf = (name: string, most: number): Tellers =>
+    isAsking ? { name: `${name} invitation`, most: MOST_INVITATIONS } : { name, most };
+  const strangers = newestOf(network, MOST_OF_STRANGERS);
   if (!isId(userId)) return strangers;
   // Where the place tells the kind, the newest has taken that of the one before.
-  const friend = userId === reader || id.includes('_') ? null : { name: userId, most: MOST_OF_FRIEND };
+  const friend = userId === reader || id.includes('_') ? null : newestOf(userId, MOST_OF_FRIEND);
   try {
     if (isId(goalId) && isMember(look, goalId, reader) && isMember(look, goalId, userId)) {
       if (cameByInvitation(look, goalId, userId)) return friend;

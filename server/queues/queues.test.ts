@@ -208,6 +208,7 @@ test("hundreds of strangers, or a friend without end, take a few places in a lis
   };
   await write('home', 'cleo', 'GOAL_INVITE', 1);
   await write('office', 'dan', 'GOAL_INVITE', 2);
+  await write('office', bob, 'GOAL_INVITE', 99);
   const writes = Array.from({ length: 60 }, (_, n) => write('office', bob, 'POST_LIKE', n));
   for (const [n, uid] of crowd.entries()) {
     writes.push(write('office', uid, 'POST_LIKE', 100 + n));
@@ -222,7 +223,7 @@ test("hundreds of strangers, or a friend without end, take a few places in a lis
   const notices = await list(`users/${ann}/notifications`);
   const countOf = (isWanted: (notice: Plain) => boolean) => notices.filter(isWanted).length;
   expect(countOf(({ userId, type }) => userId === bob && type === 'POST_LIKE')).toBe(50);
-  expect(countOf(({ type }) => type === 'GOAL_INVITE')).toBe(2);
+  expect(countOf(({ type }) => type === 'GOAL_INVITE')).toBe(3);
   expect(countOf(({ goalId }) => goalId === 'open')).toBe(20);
   const likes = notices.filter(({ userId, type }) => type === 'POST_LIKE' && userId !== bob);
   expect(likes.map(({ dateCreated }) => dateCreated).sort()).toEqual(crowd.slice(40).map((_, n) => 140 + n));
