@@ -5,6 +5,7 @@ import 'firebase/compat/firestore';
 import 'firebase/compat/storage';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { KINDS } from '@/data/records';
+import { dayInZone, dayText } from '@/dates/rules/days';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import { type RunningBackend, startBackend } from '../app';
 import { learnInvitations } from '../learnInvitations';
@@ -154,6 +155,21 @@ const busyTimes = async (who: typeof ann, other: { uid: string }) => {
 };
 const sendEvent = (who: typeof ann, other: { uid: string }) =>
   who.tree.ref(`pending_events/${other.uid}/pending_events/${Date.now()}`).set('{}');
+
+test('whoever gives somebody a point learns nothing of their day', async () => {
+  const day = dayText(dayInZone('UTC')(Date.now()));
+  const place = `users/${ann.uid}/actions/${day}`;
+  await server.backend.data.change(async (change) => change.set(place, { totalPoints: 17, totalTasksDone: 5 }));
+  const root = 'projects/norim-local/databases/(default)/documents';
+  const updateTransforms = ['totalPoints', 'totalTasksDone'].map((fieldPath) => ({
+    fieldPath,
+    increment: { integerValue: '0' },
+  }));
+  const writes = [{ update: { name: `${root}/${place}` }, updateMask: {}, updateTransforms }];
+  const reply = await eve.ask(`/v1/${root}:commit`, { method: 'POST', body: JSON.stringify({ writes }) });
+  const nothing = { nullValue: null };
+  expect((await reply.json()).writeResults).toMatchObject([{ transformResults: [nothing, nothing] }]);
+});
 
 test('a link opens the folder that it names, and nobody lists what is shared by one', async () => {
   await makeFolder('linked', { isSharedByLink: true });

@@ -51,15 +51,25 @@ export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Call
   const { documents } = backend;
   if (writes.some((write) => namesHidden(caller, documents, write))) throw refusedRead();
   // Whether their conditions hold, or their fields have room, tells what is there.
-  const blind = writes.filter(({ path }) => !mayAskFor(caller, path, documents.look));
-  if (blind.some(({ kind }) => kind === 'verify')) throw refusedRead();
+  const isBlind = writes.map(({ path }) => !mayAskFor(caller, path, documents.look));
+  if (writes.some(({ kind }, at) => kind === 'verify' && isBlind[at])) throw refusedRead();
   try {
-    return documents.commit(writes, { writer: caller?.uid, mayChange: mayChange(caller, backend) });
+    const { version, results } = documents.commit(writes, {
+      writer: caller?.uid,
+      mayChange: mayChange(caller, backend),
+    });
+    // To add nothing to a figure, and hear what it is, would be to read it.
+    return { version, results: results.map((result, at) => (isBlind[at] ? untold(result, version) : result)) };
   } catch (error) {
     const tells = error instanceof DocumentError && error.reason !== 'PERMISSION_DENIED';
-    throw blind.length && tells ? refusedRead() : error;
+    throw isBlind.includes(true) && tells ? refusedRead() : error;
   }
 }
+
+const untold = ({ transforms }: Committed['results'][number], version: number) => ({
+  updated: version,
+  transforms: transforms.map(() => transformResult(undefined)),
+});
 
 /**
  * A client whose connection broke before the answer sends its write again, without a word about it. Additions can
