@@ -15,6 +15,11 @@ type Stores = Pick<Backend, 'data' | 'database' | 'documents' | 'objects' | 'tre
  * may stop anywhere and be repeated.
  */
 export async function forgetPerson(stores: Stores, uid: string): Promise<void> {
+  await forgetRecords(stores, uid);
+  await removeFiles(stores, uid);
+}
+
+export async function forgetRecords(stores: Stores, uid: string): Promise<void> {
   const { data, tree, now } = stores;
   const entries = await data.find({
     collection: `users/${uid}/timeline`,
@@ -44,7 +49,6 @@ export async function forgetPerson(stores: Stores, uid: string): Promise<void> {
   const places = ['pushTokens', 'task_rankings', 'note_rankings', 'completed_tasks', 'calendars', 'pending_events'];
   for (const place of places) await tree.clear(`${place}/${uid}`);
   await tree.clear(`${uid}/todays_focus`);
-  await removeFiles(stores, uid);
 }
 
 /** Somebody who was only asked has seen nothing of it that is theirs. */

@@ -542,7 +542,16 @@ test('a deleted account leaves no sessions and no keys to other services', async
     // Whoever signs up with somebody's address may name a folder so that no tree could have it.
     change.set(`goals/${odd}`, { userId: user?.uid });
   });
+  const { accounts, data } = server.backend;
+  const remove = accounts.remove.bind(accounts);
+  // Another of their devices writes until the account has gone.
+  const removing = vi.spyOn(accounts, 'remove').mockImplementationOnce(async (uid) => {
+    await data.change(async (change) => change.set(`users/${uid}/agenda/late`, { title: 'Doctor' }));
+    return remove(uid);
+  });
   await user?.delete();
+  removing.mockRestore();
+  expect(await data.read(`users/${user?.uid}/agenda/late`)).toBeNull();
   expect(await server.backend.data.read(`goals/${odd}`)).toBeNull();
   expect(server.backend.callerOf(token)).toBeNull();
   expect(await server.backend.data.read(keys)).toBeNull();

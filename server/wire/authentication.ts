@@ -4,7 +4,7 @@ import { isTrialAddress } from '@/users/rules/trialAddress';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { signedInCookie, signedInMark, ticketIn } from '../cookies';
-import { forgetPerson } from '../forgetPerson';
+import { forgetPerson, forgetRecords } from '../forgetPerson';
 import { answerJson, type Call, type Route, readBody, readFields, readJson } from '../http';
 import { callerKey } from '../limits';
 import { customerOf, neighbourhoodOf } from '../networks';
@@ -114,6 +114,8 @@ const methods: Record<string, Method> = {
     await forgetPerson(backend, uid);
     await removeMailsOf(backend, signedIn.account);
     await backend.accounts.remove(uid);
+    // Their other devices may have written until now.
+    await forgetRecords(backend, uid).catch((error) => noteFailure('Forgetting what came meanwhile', error));
     return {};
   },
 
