@@ -316,10 +316,22 @@ const reactingToPost = changing({
 /** Three times what people may write in one. */
 const postable = all(legible, upToLetters(300_000));
 
-const post: Rights = {
+/** What others have said below a deleted post must not stand below a new one with its id, nor be told of it. */
+const withoutOthers =
+  (collection: string): Condition =>
+  ({ me, ids, find }) =>
+    ['messages', 'users'].every((part) => find(`${collection}/${ids.p}/${part}`).every(({ userId }) => userId === me));
+
+/** Else somebody could be there first, and keep a post from being made. */
+const belowPost =
+  (collection: string): Condition =>
+  ({ ids, lookAhead }) =>
+    lookAhead(`${collection}/${ids.p}`) !== null;
+
+const postIn = (collection: string): Rights => ({
   read: signedIn,
   searches: hidingAuthors,
-  create: all(naming('userId'), keepingFlags('isPinned'), attachingMyOpenItem, postable),
+  create: all(naming('userId'), keepingFlags('isPinned'), attachingMyOpenItem, postable, withoutOthers(collection)),
   update: any(
     // Also of one that was longer before that was asked.
     all(legible, reactingToPost),
@@ -332,7 +344,7 @@ const post: Rights = {
     ),
   ),
   remove: mine('userId'),
-};
+});
 
 const onMyPost: Condition = ({ me, ids, look }) => look(`posts/${ids.p}`)?.userId === me;
 
@@ -368,7 +380,11 @@ const takingPart = changing({ users: meInOrOut, totalUsers: upTo(5), totalUserWh
 
 const ownAll: Rights = { read: own, create: own, update: own, remove: own };
 /** All of them are looked through whenever there is something to tell. */
-const ownWish: Rights = { ...ownAll, create: all(own, short), update: all(own, short) };
+const ownWishIn = (collection: string): Rights => ({
+  ...ownAll,
+  create: all(own, short, belowPost(collection)),
+  update: all(own, short),
+});
 const catalogue: Rights = { read: signedIn };
 const countedCatalogue: Rights = { read: signedIn, update: changing({ totalGoals: upTo(1) }) };
 const byTemplateAdmins = (counter?: string): Rights => ({
@@ -519,14 +535,14 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}/automations/{a}/history/{h}': { read: member, create: all(member, naming('ranBy')) },
   'deleted_goals/{g}': { create: all(owner, naming('userId')), update: all(owner, naming('userId')) },
 
-  'posts/{p}': post,
-  'help/{p}': post,
-  'posts/{p}/users/{u}': ownWish,
-  'help/{p}/users/{u}': ownWish,
+  'posts/{p}': postIn('posts'),
+  'help/{p}': postIn('help'),
+  'posts/{p}/users/{u}': ownWishIn('posts'),
+  'help/{p}/users/{u}': ownWishIn('help'),
   'posts/{p}/viewed_by/{u}': ownAll,
   'posts/{p}/messages/{m}': {
     read: signedIn,
-    create: all(sendable, any(naming('userId'), saying('userId', 'anonymous'))),
+    create: all(sendable, belowPost('posts'), any(naming('userId'), saying('userId', 'anonymous'))),
     remove: any(mine('userId'), onMyPost),
   },
   'goals/{g}/messages/{m}': { read: member, create: all(member, naming('userId'), sendable), remove: mine('userId') },

@@ -288,6 +288,8 @@ describe('writing', () => {
       '',
     ],
     ['deletes a comment', () => remove('posts/p/messages/m'), 'owner member'],
+    ['posts above what others said of a deleted one', (me) => put('posts/gone', { userId: me }), 'member'],
+    ['comments where no post is yet', (me) => put('posts/none/messages/m', { userId: me, text: 'Hi' }), ''],
     ['writes in a chat of two', (me) => put('message_threads/m/messages/new', { userId: me }), 'owner member'],
     ['joins a chat of two', (me) => put('message_threads/m', { users_array: ['owner', me] }), 'member'],
     [

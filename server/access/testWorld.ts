@@ -50,6 +50,8 @@ const world: Record<string, Plain> = {
   'posts/p': { userId: 'owner', title: 'Hello', totalLikes: 3 },
   'posts/long': { userId: 'owner', title: 'Hello', body: 'W'.repeat(400_000), totalLikes: 9 },
   'posts/p/messages/m': { userId: 'member', text: 'Hi' },
+  // Of a deleted post.
+  'posts/gone/messages/m': { userId: 'member', text: 'Well said' },
   'message_threads/m': { users_array: ['owner', 'member'], owner: true, member: true, totalUsers: 2 },
   'challenges/c': { createdBy: 'owner', users: ['member'], totalUsers: 3 },
   'workspaces/w': { admins: ['owner'] },
