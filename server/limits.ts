@@ -30,8 +30,7 @@ const most = {
   triedCodeOfAll: [150, HOUR],
   resetForAddress: [5, HOUR],
   resetForAddressOfAll: [30, HOUR],
-  /** Its answer tells whether the address has an account. */
-  resetForCaller: [60, HOUR],
+  resetForCaller: [OFFICE, HOUR],
   mailOfWriter: [30, HOUR],
   /** Of all accounts there, to whomever: a whole company may be invited within an hour. */
   mailOfNetwork: [3 * OFFICE, HOUR],
@@ -54,7 +53,10 @@ const most = {
   emailLookup: [60, HOUR],
   /** Anybody can sign up many times. */
   emailLookupOfAll: [OFFICE, HOUR],
-  /** Whose sign-in or sign-up fails learns whether the address has an account. */
+  /**
+   * Whose sign-in or sign-up fails, or who asks for a reset mail, learns whether the address has an account. Beyond this
+   * the answer no longer tells it, but keeps nobody in that network from anything.
+   */
   accountTold: [60, HOUR],
   text: [30, HOUR],
   /** To one person. */

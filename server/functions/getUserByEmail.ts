@@ -1,6 +1,7 @@
 import { shownName } from '@/users/rules/shownName';
 import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
+import { tooMany } from '../limits';
 import { neighbourhoodOf } from '../networks';
 import { nameFrom } from '../store/address';
 import { demandPerson, type FunctionCall, forEverybody, forSignedIn } from './BackendFunction';
@@ -15,8 +16,10 @@ export const WEB_getUserByEmail = forEverybody(async (request, call) => {
 /** Also tells somebody who wants an address whether there is an account with it. An invitation alone makes none. */
 async function findPerson({ email, isPreflightCheck }: Plain, call: FunctionCall) {
   const { accounts, caller, data, limits, network, who } = call;
-  limits.demand('emailLookup', who);
-  limits.demand('emailLookupOfAll', neighbourhoodOf(network));
+  const isTold = limits.take('emailLookup', who) && limits.take('emailLookupOfAll', neighbourhoodOf(network));
+  // A whole company may sign up at a time. Who has typed the code that is mailed there learns it all the same.
+  if (!isTold && isPreflightCheck) return false;
+  if (!isTold) throw tooMany();
   const account = accounts.find(email);
   if (isPreflightCheck) return !!account?.lastLoginAt;
   if (!account) return null;

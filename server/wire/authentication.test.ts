@@ -139,42 +139,64 @@ test('nobody learns of whole lists of addresses who has an account', async () =>
     const address = `${server.url}/identitytoolkit.googleapis.com/v1/accounts:${method}`;
     return (await (await fetch(address, { method: 'POST', body: JSON.stringify(request) })).json()).error?.message;
   };
-  const tooMany = 'TOO_MANY_ATTEMPTS_TRY_LATER';
   const signIn = (email: string) => answer('signInWithPassword', { email, password: 'a guess' });
-  const answers = await Promise.all(Array.from({ length: 61 }, (_, i) => signIn(`person${i}@example.test`)));
-  expect(answers.sort()).toEqual([...Array(60).fill('EMAIL_NOT_FOUND'), tooMany]);
-  const signUp = (email: string) => answer('signUp', { email, password: 'secret2' });
-  expect([await signIn('ann@example.test'), await signUp('ann@example.test')]).toEqual([tooMany, tooMany]);
-  // Who knows the password gets in all the same.
-  await openClient().signInWithEmailAndPassword('ann@example.test', 'secret1');
+  const signInBoth = async () => [await signIn('ann@example.test'), await signIn('bob@example.test')];
+  expect(await signInBoth()).toEqual(['INVALID_PASSWORD', 'EMAIL_NOT_FOUND']);
+  const { limits } = server.backend;
+  while (limits.take('accountTold', '127.0.0.1'));
+  expect(await signInBoth()).toEqual(['INVALID_PASSWORD', 'INVALID_PASSWORD']);
+  const isTaken = async (email: string) =>
+    (await ask('WEB_getUserByEmail', { data: { email, isPreflightCheck: true } })).result;
+  expect(await isTaken('ann@example.test')).toBe(true);
+  while (limits.take('emailLookup', '127.0.0.1'));
 
+  // Nobody else there is kept from anything: who signs up is asked for a code, whose owner then learns it,
+  expect(await isTaken('ann@example.test')).toBe(false);
+  expect(await answer('signUp', { email: 'ann@example.test', password: 'secret2' })).toBe('INVITED_PROVE_ADDRESS');
+  await ask('sendVerificationCode', { email: 'ann@example.test', purpose: 'SIGN_UP' });
+  const code = codeIn(await lastMail('ann@example.test'));
+  const { ticket } = await ask('checkVerificationCode', { email: 'ann@example.test', code });
+  const proven = { email: 'ann@example.test', password: withTicket('secret2', ticket) };
+  expect(await answer('signUp', proven)).toBe('EMAIL_EXISTS');
+  // who knows the password gets in, and who has forgotten it gets a mail.
+  await openClient().signInWithEmailAndPassword('ann@example.test', 'secret1');
   const reset = (email: string) => answer('sendOobCode', { requestType: 'PASSWORD_RESET', email });
-  for (let i = 0; i < 60; i++) expect(await reset(`person${i}@example.test`)).toBe('EMAIL_NOT_FOUND');
-  expect([await reset('ann@example.test'), await reset('bob@example.test')]).toEqual([tooMany, tooMany]);
+  expect([await reset('ann@example.test'), await reset('bob@example.test')]).toEqual([undefined, undefined]);
+  const mails = async () => (await fetch(`${server.url}/outbox.json?to=ann@example.test`)).json();
+  await expect.poll(mails).toContainEqual(expect.objectContaining({ kind: 'reset' }));
+});
+
+test('who names thousands of addresses keeps nobody in their network from signing in', async () => {
+  await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const signIn = (email: string) =>
+    from('192.0.2.1')('/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword', { email, password: 'secret1' });
+  let answered = 0;
+  const many = Array.from({ length: 1100 }, async (_, i) => {
+    const { status } = await signIn(`nobody${i}@example.test`).catch(() => ({ status: 0 }));
+    if (status === 400) answered += 1;
+  });
+  // By then there is no place left for more of them.
+  await Promise.race(many.slice(1000));
+  expect((await signIn('ann@example.test')).status).toBe(200);
+  expect(answered).toBeLessThan(500);
 });
 
 test('a line of many networks learns of no more addresses than others, and sends no more codes', async () => {
-  await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const reset = (i: number) => {
     const request = { requestType: 'PASSWORD_RESET', email: `person${i}@example.test` };
     return from(`2001:db8:1:${i}::1`)('/identitytoolkit.googleapis.com/v1/accounts:sendOobCode', request);
-  };
-  const signUp = (i: number) => {
-    const request = { email: 'ann@example.test', password: 'secret2' };
-    return from(`2001:db8:1:${i}::1`)('/identitytoolkit.googleapis.com/v1/accounts:signUp', request);
   };
   const sendCode = (i: number) => {
     const request = { email: `person${i}@example.test`, purpose: 'SIGN_UP' };
     return from(`2001:db8:1:${i}::1`)('/norim-local/us-central1/sendVerificationCode', request);
   };
-  for (const [ask, most] of [
-    [reset, 60],
-    [signUp, 60],
-    [sendCode, 1000],
+  for (const [ask, most, beyond] of [
+    [reset, 60, 200],
+    [sendCode, 1000, 429],
   ] as const) {
     const statuses: number[] = [];
     for (let i = 1; i <= most + 1; i++) statuses.push((await ask(i)).status);
-    expect([statuses.filter((status) => status === 429).length, statuses.at(-1)]).toEqual([1, 429]);
+    expect([statuses.filter((status) => status === beyond).length, statuses.at(-1)]).toEqual([1, beyond]);
   }
 });
 

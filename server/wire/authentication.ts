@@ -23,7 +23,7 @@ const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
 const TOKEN = '/securetoken.googleapis.com/v1/token';
 const MOST_BYTES = 64 * 1024;
 const RECENT = 5 * 60_000;
-/** At once, of a network: a large office in the morning. */
+/** At once, of a network: for one account, or for all addresses without any. */
 const MOST_GUESSES = 1000;
 
 type Method = (backend: Backend, request: Plain, call: Call) => Promise<Plain>;
@@ -57,9 +57,11 @@ const methods: Record<string, Method> = {
 
   async signInWithPassword(backend, request, call) {
     const network = customerOf(call.request);
+    // Anybody may name thousands of addresses that have none, and would take all places.
+    const account = backend.accounts.find(request.email)?.uid;
     // Only a dozen passwords are looked at in a second, and whoever hangs up leaves theirs behind.
     const places = { atOnce: MOST_GUESSES, waiting: 0 };
-    return inLine(`sign-in ${network}`, () => signIn(backend, request, call), places).catch((error) => {
+    return inLine(`sign-in ${network} ${account}`, () => signIn(backend, request, call), places).catch((error) => {
       throw error instanceof Refusal && error.status === 429 ? tooMany() : error;
     });
   },
@@ -123,14 +125,21 @@ const methods: Record<string, Method> = {
     if (requestType !== 'PASSWORD_RESET') throw new Refusal(400, 'OPERATION_NOT_ALLOWED');
     const address = demandAddress(email);
     const { accounts, limits } = backend;
-    // Also for addresses without an account: the answer tells which these are.
-    if (!limits.take('resetForCaller', customerOf(request))) throw tooMany();
+    const network = customerOf(request);
     const account = accounts.find(address);
-    if (!account) throw new Refusal(400, 'EMAIL_NOT_FOUND');
-    const isPatient = limits.take('resetForAddress', `${customerOf(request)} ${address}`);
-    if (!isPatient || !limits.take('resetForAddressOfAll', address)) throw tooMany();
-    await sendResetMail(backend, account, customerOf(request));
-    return { email: account.email };
+    const isTold = limits.take('accountTold', network);
+    if (!account && isTold) throw new Refusal(400, 'EMAIL_NOT_FOUND');
+    const mayAsk =
+      !!account &&
+      limits.take('resetForAddress', `${network} ${address}`) &&
+      limits.take('resetForAddressOfAll', address) &&
+      limits.take('resetForCaller', network);
+    if (!mayAsk && isTold) throw tooMany();
+    const sent = mayAsk && sendResetMail(backend, account, network);
+    if (isTold) await sent;
+    // How long it takes would tell it, too.
+    else if (sent) sent.catch((error) => noteFailure('Sending a reset mail', error));
+    return { email: address };
   },
 
   async resetPassword(backend, { oobCode, newPassword }, { request, response }) {
@@ -168,8 +177,8 @@ async function signIn(backend: Backend, { email, password }: Plain, { request }:
   const given = typeof password === 'string' ? password : '';
   const asker = { whose: account?.uid ?? callerKey(null, request), network: customerOf(request) };
   const isRight = await accounts.isPassword(account?.uid, given, asker);
-  if (!account) throw telling(backend, request, 'EMAIL_NOT_FOUND');
-  if (!isRight) throw telling(backend, request, account.lastLoginAt ? 'INVALID_PASSWORD' : INVITED);
+  if (!account) throw telling(backend, request, 'EMAIL_NOT_FOUND', WRONG);
+  if (!isRight) throw telling(backend, request, account.lastLoginAt ? WRONG : INVITED, WRONG);
   forgetGuesses(backend, whose, request);
   if (!limits.take('signIn', account.uid)) throw tooMany();
   // As it is by now: the password may have been chosen while this one waited.
@@ -245,17 +254,21 @@ async function refresh({ accounts, settings }: Backend, { request, method }: Cal
 
 /** The account was opened by an invitation, and whoever reads the mails there hasn't chosen a password yet. */
 const INVITED = 'INVITED_PROVE_ADDRESS';
+const WRONG = 'INVALID_PASSWORD';
 
 function demandUnused(backend: Backend, { lastLoginAt }: Account, isProven: boolean, request: IncomingMessage): void {
-  if (lastLoginAt) throw telling(backend, request, 'EMAIL_EXISTS');
-  if (!isProven) throw telling(backend, request, INVITED);
+  if (isProven && lastLoginAt) throw new Refusal(400, 'EMAIL_EXISTS');
+  if (!isProven) throw telling(backend, request, lastLoginAt ? 'EMAIL_EXISTS' : INVITED, INVITED);
 }
 
 const tooMany = () => new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
 
-/** A refusal that tells whether an address has an account. Nobody gets many: they could try whole lists. */
-const telling = ({ limits }: Backend, request: IncomingMessage, message: string): Refusal =>
-  limits.take('accountTold', customerOf(request)) ? new Refusal(400, message) : tooMany();
+/**
+ * A refusal that tells whether an address has an account. Nobody gets many: they could try whole lists. Beyond that all of
+ * their network are told `otherwise`, with which they go on.
+ */
+const telling = ({ limits }: Backend, request: IncomingMessage, message: string, otherwise: string): Refusal =>
+  new Refusal(400, limits.take('accountTold', customerOf(request)) ? message : otherwise);
 
 /** Somebody else may have signed up with the address. The person's own phone registers again when they sign in. */
 async function endPushes(data: Backend['data'], uid: string): Promise<void> {
