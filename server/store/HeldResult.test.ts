@@ -64,6 +64,21 @@ test('a request that fails while it waits keeps nobody out', async () => {
   for (const result of results) result.letGo();
 });
 
+test('who needs less while another search of theirs still waits keeps nobody out later', async () => {
+  const others = ['here', 'there', 'home'].map((network) => new HeldResult(network));
+  await Promise.all(others.map((result) => result.find(large)));
+  const result = new HeldResult('office');
+  const found = result.find(large);
+  await nextTurn();
+  result.keepOnly(0);
+  for (const other of others) other.letGo();
+  await found;
+  result.letGo();
+  const next = ['here', 'there', 'home'].map((network) => new HeldResult(network));
+  expect(await Promise.all(next.map((each) => each.find(large)))).toHaveLength(3);
+  for (const each of next) each.letGo();
+});
+
 test('a search that finds too much lets go of what it holds', async () => {
   let holds = true;
   const endless = function* () {
