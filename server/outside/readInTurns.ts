@@ -34,4 +34,13 @@ function readingInTurns(agent: Agent): Agent {
   return agent;
 }
 
-export const agents = { 'http:': readingInTurns(new Agent()), 'https:': readingInTurns(new SafeAgent()) };
+/**
+ * By default it is a quarter of a second, which the way to the other side of the world takes. Where the backend has only
+ * one kind of addresses, the other kind is no way out.
+ */
+const patience = { autoSelectFamilyAttemptTimeout: 2000 };
+
+export const agents = {
+  'http:': readingInTurns(new Agent(patience)),
+  'https:': readingInTurns(new SafeAgent(patience)),
+};
