@@ -24,7 +24,7 @@ async function openTransport(url: string) {
 
 export function mailPost(backend: Backend): Post {
   const { settings, now, data } = backend;
-  const isHopeless = judgeFailures(backend);
+  let isHopeless = judgeFailures(backend);
   const transport = openTransport(settings.smtpUrl);
   const logo = readFile(new URL('./logo.png', import.meta.url));
   const host = new URL(settings.webUrl).hostname;
@@ -56,7 +56,11 @@ export function mailPost(backend: Backend): Post {
       const { responseCode, command = '', message } = error as Error & { responseCode?: number; command?: string };
       // Whatever goes wrong before a receiver is named concerns all mails. A server that hangs up doesn't say at what.
       const isAboutThis = responseCode ? ['RCPT TO', 'DATA'].includes(command) : await isServing();
-      if (!isAboutThis) throw error;
+      if (!isAboutThis) {
+        // What waits until then may be old, and so much at once is often put off.
+        isHopeless = judgeFailures(backend);
+        throw error;
+      }
       return (responseCode ?? 0) < 500 && !isHopeless(createdAt) ? 'later' : { failure: message };
     }
     // Whatever keeps those, this one has gone, and would go again and again.

@@ -271,9 +271,10 @@ test('what many are told counts as stored by the network of who tells them', asy
 });
 
 /** What would be tried again after this pause is at once. */
-function skip(pause: number) {
+function skip(...pauses: number[]) {
   const wait = globalThis.setTimeout;
-  const soon = ((work: () => void, ms = 0, ...more: []) => wait(work, ms === pause ? 50 : ms, ...more)) as typeof wait;
+  const soon = ((work: () => void, ms = 0, ...more: []) =>
+    wait(work, pauses.includes(ms) ? 50 : ms, ...more)) as typeof wait;
   return vi.spyOn(globalThis, 'setTimeout').mockImplementation(soon);
 }
 
@@ -744,6 +745,27 @@ test('a sender whom the mail server refuses holds mails up only until it is corr
     failure: expect.any(String),
   });
   log.mockRestore();
+  mailServer.close();
+});
+
+test('mails that have waited for their server for days aren’t given up when it puts them off', async () => {
+  await openAccount('ann');
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const clock = skip(15_000, 30_000);
+  settings.NORIM_MAIL_FROM = 'stranger@example.test';
+  const mailServer = await startWithMails();
+  const createdAt = Date.now() - 7 * 24 * 60 * 60_000;
+  const invitation = { kind: 'folder', to: 'full@example.test', createdAt, isWaiting: true, attachments: [] };
+  await put({ 'backend_mails/late': invitation });
+  await eventually(async () => expect(log.mock.calls.flat().join()).toContain('we know no such sender'));
+  const time = vi.spyOn(server.backend, 'now').mockReturnValue(Date.now() + 12 * 60 * 60_000);
+  await eventually(async () => expect(time).toHaveBeenCalled());
+  Object.assign(server.backend.settings, { mailFrom: 'norim@example.test' });
+  await eventually(async () => expect(mailServer.received).toContain('<full@example.test>'));
+  await sendReset('ann');
+  await eventually(async () => expect(mailServer.received).toContain('<ann@example.test>'));
+  expect(await server.backend.data.read('backend_mails/late')).toMatchObject({ isWaiting: true });
+  for (const spy of [log, clock, time]) spy.mockRestore();
   mailServer.close();
 });
 
