@@ -44,8 +44,8 @@ const most = {
   bookingOfVisitor: [5, HOUR],
   /** With one person, from one network: anybody may have thousands of accounts and addresses. */
   bookingWithOwner: [60, HOUR],
-  /** New talks with one person, and wishes to have them in a team, from one network. */
-  approach: [100, HOUR],
+  /** New talks with one person, and wishes to have them in a team, from one network: as many as a lecture hall has. */
+  approach: [300, HOUR],
   accountForOthers: [20, HOUR],
   teamLink: [20, HOUR],
   /** With somebody's Google account, of which each waits for some minutes. */

@@ -253,9 +253,9 @@ test('a whole class that came by a link, and a first morning’s invitations, al
 test('hundreds of accounts in one network begin no more than some talks an hour with somebody', async () => {
   const begin = (network: string, n: number) =>
     queueFrom(network, `eve${n}`, `message_threads/${n}`, { userId: `eve${n}`, users_array: ['ann', `eve${n}`] });
-  await Promise.all(Array.from({ length: 100 }, (_, n) => begin('crowd', n)));
-  await expect(begin('crowd', 100)).rejects.toThrow('Too many');
-  await begin('home', 101);
+  await Promise.all(Array.from({ length: 300 }, (_, n) => begin('crowd', n)));
+  await expect(begin('crowd', 300)).rejects.toThrow('Too many');
+  await begin('home', 301);
 });
 
 test('what many are told counts as stored by the network of who tells them', async () => {
