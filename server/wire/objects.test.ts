@@ -159,6 +159,18 @@ test.each(Object.entries(PICTURES))(
   },
 );
 
+test('what is known of a picture that has gone says nothing of the next one with its name', async () => {
+  const { root } = await signUp('again');
+  const show = async (wide: number) => {
+    const bytes = Uint8Array.from([...(PICTURES.PNG?.(wide, wide) ?? []), ...Array(40).fill(0)]);
+    const address = await (await root.child('me').put(bytes)).ref.getDownloadURL();
+    return (await fetch(address, { headers: { 'sec-fetch-dest': 'image' } })).status;
+  };
+  expect(await show(16_000)).toBe(415);
+  await server.backend.objects.remove([root.child('me').fullPath]);
+  expect(await show(100)).toBe(200);
+});
+
 test('a picture whose size takes a hundred looks is looked through once, however often pages ask for it', async () => {
   const { root } = await signUp('notes');
   const notes = Array(150).fill([255, 226, 0, 2]).flat();

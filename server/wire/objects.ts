@@ -58,7 +58,8 @@ export function objectsRoute(backend: Backend): Route {
 
   /** A picture can be made so that it takes a hundred looks into its file, and a page asks for it again and again. */
   function isKnownShowable(object: StoredObject): Promise<boolean> {
-    const file = `${object.name} ${object.generation}`;
+    // Who deletes an account frees the names of its files, and the next one there begins anew.
+    const file = `${object.name} ${object.generation} ${object.updatedAt}`;
     const known = showable.get(file);
     if (known) return known;
     const isShown = isShowable(object, objects);
