@@ -1,5 +1,7 @@
-import { createSocket } from 'node:dgram';
+import { createSocket, type Socket } from 'node:dgram';
 import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { fetchPublicPage } from './publicFetch';
 
@@ -15,14 +17,42 @@ vi.mock('node:dns/promises', async (load) => {
   return { ...dns, Resolver };
 });
 
+/** Without `answer` it stays silent. */
+async function openNameServer(answer?: (question: Buffer) => Buffer): Promise<Socket> {
+  const socket = createSocket('udp4').bind(0, '127.0.0.1');
+  onTestFinished(() => void socket.close());
+  await once(socket, 'listening');
+  names.server = `127.0.0.1:${socket.address().port}`;
+  socket.on('message', (question, { port, address }) => {
+    if (answer) socket.send(answer(question), port, address);
+  });
+  return socket;
+}
+
 test('names whose servers never answer keep no others from being looked for', async () => {
-  const silent = createSocket('udp4').bind(0, '127.0.0.1');
-  onTestFinished(() => void silent.close());
-  await once(silent, 'listening');
-  names.server = `127.0.0.1:${silent.address().port}`;
+  const silent = await openNameServer();
   const asked = new Set<string>();
   silent.on('message', (question) => asked.add(question.toString('latin1', 13, 18)));
   for (let i = 10; i < 60; i++) fetchPublicPage(`http://srv${i}.example/`).catch(() => {});
   // Before the first of them is given up.
   await expect.poll(() => asked.size, { timeout: 1400 }).toBe(50);
+});
+
+test('a name that leads into the own network is not followed', async () => {
+  const asked = vi.fn();
+  const inside = createServer((_, response) => void response.end(asked())).listen(0, '127.0.0.1');
+  onTestFinished(() => void inside.close());
+  await once(inside, 'listening');
+  const answered = vi.fn();
+  await openNameServer((question) => {
+    const end = question.indexOf(0, 12) + 5;
+    const isForOld = question.readUInt16BE(end - 4) === 1;
+    const head = Buffer.from([question[0] ?? 0, question[1] ?? 0, 0x81, 0x80, 0, 1, 0, isForOld ? 1 : 0, 0, 0, 0, 0]);
+    const address = [0xc0, 12, 0, 1, 0, 1, 0, 0, 0, 9, 0, 4, 127, 0, 0, 1];
+    answered();
+    return Buffer.concat([head, question.subarray(12, end), Buffer.from(isForOld ? address : [])]);
+  });
+  const { port } = inside.address() as AddressInfo;
+  await expect(fetchPublicPage(`http://inside.example:${port}/`)).rejects.toThrow('does not answer');
+  expect([answered.mock.calls.length, asked.mock.calls.length]).toEqual([2, 0]);
 });

@@ -50,9 +50,10 @@ export function isPublicAddress(address: string): boolean {
 async function findPublic(host: string): Promise<LookupAddress[]> {
   const names = new Resolver({ timeout: MOST_SILENCE, tries: 2 });
   const answers = await Promise.allSettled([names.resolve4(host), names.resolve6(host)]);
-  const found = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
-  if (!found.length) throw new Error(`${host} has no address`);
-  if (!found.every(isPublicAddress)) throw new Error('Not a public address');
+  const all = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
+  // Some name servers add addresses of their own network to everybody's.
+  const found = all.filter(isPublicAddress);
+  if (!found.length) throw new Error(`${host} has no public address`);
   return found.map((address) => ({ address, family: isIP(address) }));
 }
 
