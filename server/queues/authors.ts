@@ -35,7 +35,10 @@ export function tellHiddenAuthors({ documents, now }: Pick<Backend, 'documents' 
     const writes = changes.flatMap(({ path, after }): Write[] => {
       if (!noticeToNobody.test(path) || !after) return [];
       const author = hiddenAuthorOf(documents.look, after.plain.postId);
-      const fields = toFields({ ...shortened(after.plain), dateCreated: now() });
+      const fields = toFields({
+        ...shortened(after.plain, documents.look(`users/${after.plain.userId}`)),
+        dateCreated: now(),
+      });
       return [
         { kind: 'delete', path },
         ...(author ? [{ kind: 'set', path: `users/${author}/notifications/${newDocumentId()}`, fields } as const] : []),

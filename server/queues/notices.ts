@@ -21,7 +21,9 @@ interface Notice {
 /** An entry in each person's list of notices, and the same on their phones. */
 async function notify(change: Change, call: QueueCall, to: string[], notice: Notice): Promise<void> {
   const { place, mayRing = () => true } = notice;
-  const fields: Plain = { ...shortened(notice.fields), dateCreated: call.now(), isRead: false };
+  const { userId } = notice.fields;
+  const sender = isId(userId) ? await change.read(`users/${userId}`) : null;
+  const fields: Plain = { ...shortened(notice.fields, sender), dateCreated: call.now(), isRead: false };
   const ringing: string[] = [];
   for (const uid of to) {
     if (place) change.set(`users/${uid}/notifications/${place}`, fields);

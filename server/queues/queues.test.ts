@@ -22,7 +22,11 @@ beforeEach(() => {
   settings = { NORIM_DATA: temporaryFolder() };
   return start();
 });
-afterEach(() => server.close());
+afterEach(() => {
+  // A test that fails would leave them to all that follow.
+  vi.restoreAllMocks();
+  return server.close();
+});
 
 async function openAccount(name: string): Promise<string> {
   const account = await server.backend.accounts.create({ email: `${name}@example.test` });
@@ -128,6 +132,21 @@ test.each([
   await eventually(async () => expect(pushes.received).toMatchObject([{ body: said }]));
   // Its place in the list keeps the words for any reader.
   expect(await list(`users/${bob}/notifications`)).toMatchObject([{ text }]);
+});
+
+test('whose name is an address is told of by the name that others see', async () => {
+  const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
+  await put({
+    [`users/${ann}`]: { name: 'ann@firm.example' },
+    [`teams/${ann}_${bob}`]: { userId: bob },
+    [`teams/${bob}_${ann}`]: { userId: ann },
+  });
+  const notice = { userId: ann, goalId: 'NONE', type: 'GENERIC', text: 'ann@firm.example liked your post: Hi' };
+  queue(ann, 'generic_notifications/1', { ...notice, toUserId: bob });
+  queue(ann, `users/${bob}/notifications/2`, { ...notice, isRead: false, dateCreated: 1 });
+  await eventually(async () => expect(await list('generic_notifications')).toEqual([]));
+  const texts = (await list(`users/${bob}/notifications`)).map(({ text }) => text);
+  expect(texts).toEqual(['ann liked your post: Hi', 'ann liked your post: Hi']);
 });
 
 test('a long time of notices is read at once, however much they hold', async () => {

@@ -1,4 +1,5 @@
 import { truncateString } from '@/kit/rules/truncateString';
+import { shownName } from '@/users/rules/shownName';
 import type { Plain } from '../access/caller';
 import { isLinked, nameOf } from '../access/people';
 import type { Backend } from '../Backend';
@@ -17,12 +18,21 @@ const FIELDS = new Set([
   ...['goalId', 'attachmentId', 'postId', 'messageThreadId', 'challengeId'],
 ]);
 
-export const shortened = (notice: Plain): Plain =>
+/**
+ * Apps begin with their person's name as that one has written it, often an address. Below the name that others see it
+ * would stand once more, and nobody could read the rest in their own language.
+ */
+function inShownName(text: string, sender: Plain | null): string {
+  const [name, shown] = [sender?.name, shownName(sender?.name, sender ?? {})];
+  return typeof name === 'string' && shown && text.startsWith(`${name} `) ? shown + text.slice(name.length) : text;
+}
+
+export const shortened = (notice: Plain, sender: Plain | null): Plain =>
   Object.fromEntries(
     Object.entries(notice).flatMap(([field, value]) => {
       if (!FIELDS.has(field) || (value && typeof value === 'object')) return [];
       if (typeof value !== 'string') return [[field, value]];
-      if (field === 'text') return [[field, truncateString(value, MOST_OF_TEXT)]];
+      if (field === 'text') return [[field, truncateString(inShownName(value, sender), MOST_OF_TEXT)]];
       return value.length <= MOST_OF_OTHERS ? [[field, value]] : [];
     }),
   );
@@ -43,7 +53,7 @@ export function keepNoticesShort(backend: Pick<Backend, 'accounts' | 'documents'
   correctWrites(backend, ({ path, before, after }, { writer, look, find }) => {
     const [, reader] = /^users\/([^/]+)\/notifications\/[^/]+$/.exec(path) ?? [];
     if (!reader || reader === writer || before || !after) return null;
-    const notice = shortened(after.plain);
+    const notice = shortened(after.plain, look(`users/${writer}`));
     if (notice.type === 'GOAL_INVITE') {
       notice.inviter_name = nameOf(look, writer);
       const { email, isVerified } = backend.accounts.get(writer) ?? {};
