@@ -40,12 +40,16 @@ export function functionsRoute(backend: Backend): Route {
       const found = service ?? (Object.hasOwn(functions, name) ? functions[name] : undefined);
       if (!found) throw new Refusal(404, 'Unknown function');
       const caller = backend.callerOf(bearerToken(call.request));
-      // All who are signed out in a network stand in one line, and wait for nobody who sends slowly.
+      // Of all who are signed out in a network those who ask for the same kind of thing stand in one line, as some takes
+      // long. They wait for nobody who sends slowly,
       const sent = caller ? null : await readSent(call, found, caller);
+      const whose = caller?.uid ?? `${networkOf(call.request)} ${name}`;
       // Some wait for services outside, and nobody's other requests for them.
-      await inLine(`functions ${callerKey(caller, call.request)}`, async () =>
-        serve(backend, found, isCallable, call, sent ?? (await readSent(call, found, caller))),
-      );
+      await inLine(`functions ${whose}`, async () => {
+        // nor for a thousand who have hung up.
+        if (sent && call.response.destroyed) return;
+        await serve(backend, found, isCallable, call, sent ?? (await readSent(call, found, caller)));
+      });
     } catch (error) {
       const isRefused = error instanceof DocumentError && error.reason === 'INVALID_ARGUMENT';
       const refusal = error instanceof Refusal ? error : isRefused ? new Refusal(400, error.message) : null;

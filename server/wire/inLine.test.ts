@@ -1,8 +1,10 @@
 import { connect, type Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { PlainClient } from '../../scripts/plainClient';
 import { type RunningBackend, startBackend } from '../app';
+import type { BackendFunction } from '../functions/BackendFunction';
+import { functions } from '../functions/functions';
 import { readSettings } from '../settings';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { inLine } from './inLine';
@@ -77,6 +79,31 @@ test('whoever sends slowly keeps nobody else of their network from signing up', 
   other.socket.write('{}');
   await expect.poll(other.isAnswered).toBe(true);
   for (const { socket } of [...slow, other]) socket.destroy();
+});
+
+test('whoever asks for large boards and hangs up keeps nobody else of their network from signing up', async () => {
+  const folder = '/norim-local/us-central1';
+  let end = () => {};
+  const reading = new Promise<void>((done) => {
+    end = done;
+  });
+  const read = vi.spyOn(functions.WEB_getBoardForGuestMode as BackendFunction, 'answer').mockReturnValue(reading);
+  const many = Array.from({ length: 100 }, () => begin(`${folder}/WEB_getBoardForGuestMode`));
+  for (const { socket } of many) socket.write('{}');
+  await expect.poll(() => read.mock.calls.length).toBe(6);
+  const other = begin(`${folder}/checkVerificationCode`);
+  other.socket.write('{}');
+  await expect.poll(other.isAnswered).toBe(true);
+
+  for (const { socket } of many) socket.destroy();
+  await pause(100);
+  end();
+  const next = begin(`${folder}/WEB_getBoardForGuestMode`);
+  next.socket.write('{}');
+  await expect.poll(next.isAnswered).toBe(true);
+  expect(read).toHaveBeenCalledTimes(7);
+  read.mockRestore();
+  for (const { socket } of [other, next]) socket.destroy();
 });
 
 test('whoever listens to much on many channels keeps only themself waiting', async () => {
