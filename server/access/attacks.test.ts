@@ -879,10 +879,11 @@ test('foreign pages can’t frame the app, nor their pictures stop it, and nobod
         method: 'POST',
         body: JSON.stringify({ email: `robot${i}@example.test`, password: 'secret1' }),
       })
-    ).status;
-  expect(await signUpAt(0)).toBe(200);
+    ).json();
+  expect(await signUpAt(0)).toHaveProperty('idToken');
   while (server.backend.limits.take('signUp', '127.0.0.1'));
-  expect(await signUpAt(1)).toBe(429);
+  // Colleagues there sign up by a mailed code from then on.
+  expect(await signUpAt(1)).toMatchObject({ error: { message: 'INVITED_PROVE_ADDRESS' } });
   // Nor do many accounts learn of more addresses than one may.
   while (server.backend.limits.take('emailLookupOfAll', '127.0.0.1'));
   const request = { method: 'POST', body: JSON.stringify({ email: 'ann@example.test' }) };

@@ -30,7 +30,7 @@ type Method = (backend: Backend, request: Plain, call: Call) => Promise<Plain>;
 
 const methods: Record<string, Method> = {
   async signUp(backend, { email, password, displayName }, { request }) {
-    const { accounts, data, limits, now } = backend;
+    const { accounts, data, limits, now, settings } = backend;
     const address = demandAddress(email);
     const { ticket = ticketIn(request), password: secret } = splitTicket(demandPassword(password));
     demandPassword(secret);
@@ -38,8 +38,10 @@ const methods: Record<string, Method> = {
     const isVerified = await isProven(data, { address, asker: null, ticket, now: now() });
     const invited = accounts.find(address);
     if (invited) demandUnused(backend, invited, isVerified, request);
-    // A whole company may join within an hour. Each of them has had a code, and those are counted.
-    if (!isVerified && !limits.take('signUp', callerKey(null, request))) throw tooMany();
+    // A whole company may join within an hour. Each of them has had a code, and those are counted. Phones ask for one
+    // when they hear this; nobody reads the mails of a throw-away account.
+    if (!isVerified && !limits.take('signUp', callerKey(null, request)))
+      throw isTrialAddress(address, settings.placeholderDomain) ? tooMany() : new Refusal(400, INVITED);
     if (invited) {
       const opened = await accounts.setPassword(invited.uid, secret, { network });
       if (!opened) throw new Refusal(400, 'USER_NOT_FOUND');
@@ -252,7 +254,10 @@ async function refresh({ accounts, settings }: Backend, { request, method }: Cal
   };
 }
 
-/** The account was opened by an invitation, and whoever reads the mails there hasn't chosen a password yet. */
+/**
+ * A mailed code has to be typed first. As a rule the account was opened by an invitation, and whoever reads the mails
+ * there hasn't chosen a password yet.
+ */
 const INVITED = 'INVITED_PROVE_ADDRESS';
 const WRONG = 'INVALID_PASSWORD';
 
