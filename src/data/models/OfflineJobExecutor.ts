@@ -4,7 +4,14 @@ import { inTime } from '../inTime';
 import { makeTurns } from '../inTurn';
 import { LocalStore } from '../LocalStore';
 import { nextMoment } from '../nextMoment';
-import { type BundleRecord, KINDS, type OfflineJobItem, type OfflineSyncReply, type RecordChange } from '../records';
+import {
+  type BundleRecord,
+  KINDS,
+  type OfflineJobItem,
+  type OfflineSyncReply,
+  type RecordChange,
+  type StoredLists,
+} from '../records';
 import {
   hasLocalFile,
   inPieces,
@@ -213,6 +220,7 @@ const asSent = ({ userId: _, mayBeStored: __, ...job }: QueuedJob): OfflineJobIt
 
 async function sendRound(onStored: OnStored): Promise<void> {
   const uid = store.userId;
+  const lists = store.get();
   try {
     for (const piece of inPieces(await takeJobs(uid))) {
       const reply =
@@ -220,7 +228,7 @@ async function sendRound(onStored: OnStored): Promise<void> {
       // Later ones may lie in what these would have made.
       if (!reply) break;
       onStored(reply.ids ?? {});
-      await takeReply(piece, reply);
+      await takeReply(piece, reply, lists);
     }
   } catch (error) {
     // Everything is still in the queue.
@@ -242,7 +250,11 @@ async function takeJobs(uid: string | null): Promise<QueuedJob[]> {
 }
 
 /** A file that couldn't be sent waits on. */
-async function takeReply(jobs: QueuedJob[], { accepted, rejected = [], merged = [] }: OfflineSyncReply): Promise<void> {
+async function takeReply(
+  jobs: QueuedJob[],
+  { accepted, rejected = [], merged = [] }: OfflineSyncReply,
+  lists: StoredLists,
+): Promise<void> {
   const refused = rejected.flatMap(({ job: position, reason }) => {
     const job = jobs[position];
     return job && reason !== 'local-file' ? { job, answer: reason } : [];
@@ -256,6 +268,7 @@ async function takeReply(jobs: QueuedJob[], { accepted, rejected = [], merged = 
   await takeOut(
     refused,
     accepted.flatMap((position) => jobs[position] ?? []),
+    lists,
   );
 }
 
@@ -285,8 +298,9 @@ async function uploadFiles(onGone: OnGone): Promise<boolean> {
 async function takeOut(
   refused: readonly { job: QueuedJob; answer: RefusalAnswer }[],
   others: readonly QueuedJob[] = [],
+  lists?: StoredLists,
 ) {
-  await refusedChanges.keep(refused);
+  await refusedChanges.keep(refused, lists);
   const keys = new Set([...refused.map(({ job }) => job), ...others].map(keyOfJob));
   if (keys.size) await changeQueue((queue) => queue.filter((job) => !keys.has(keyOfJob(job))));
 }

@@ -5,7 +5,7 @@ import { channel } from '../channel';
 import { inTime } from '../inTime';
 import { makeTurns } from '../inTurn';
 import { LocalStore } from '../LocalStore';
-import { KINDS, type OfflineJobItem } from '../records';
+import { KINDS, type OfflineJobItem, type StoredLists } from '../records';
 import { isOfflineId } from '../rules/offlineIds';
 import { type Answer, type Reason, type Refusal, withRefusal, wordsOf } from '../rules/refusals';
 
@@ -72,11 +72,16 @@ export const refusedChanges = {
   /** Those of earlier runs. */
   load: (): Promise<void> => change((refusals) => refusals),
 
-  async keep(refused: readonly { job: OfflineJobItem; answer: Answer }[]): Promise<void> {
+  /**
+   * `lists`: as the person saw them. Who is no longer in a folder may have lost its name by the time the backend has
+   * answered.
+   */
+  async keep(
+    refused: readonly { job: OfflineJobItem; answer: Answer }[],
+    { goals, routines }: Pick<StoredLists, 'goals' | 'routines'> = store.get(),
+  ): Promise<void> {
     const { userId } = store;
     if (!refused.length || !userId) return;
-    // As the person saw them: who is no longer in a folder may have lost its name by the time the backend has answered.
-    const { goals, routines } = store.get();
     const ids = [...new Set(refused.map(({ job }) => folderIdOf(job)))];
     const folders = new Map(
       await Promise.all(ids.map(async (id) => [id, await inTime(folderNow(id, userId), ASKING_MAY_TAKE_MS)] as const)),

@@ -97,6 +97,19 @@ test.each(meanwhile)('what was said offline is refused with its words: %s', asyn
   expect(refused).toEqual([['Torn', reason], ...(reason === 'gone' ? [] : [['Who sews?', reason]])]);
 });
 
+test('all of a long queue is refused with the name of its folder, which the lists lose meanwhile', async () => {
+  await sharedTask('long');
+  const [folder] = store.get().goals.filter(({ id }) => id === 'long');
+  state.set({ isOffline: true });
+  for (let n = 0; n < 300; n++)
+    await TaskModel.onSaveNewTaskGlobal({ folder: folder as GoalRecord, task: { text: `Row ${n}` } });
+  await write('Theo', { [`goals/long/users/${uids.Maya}`]: null });
+  state.set({ isOffline: false });
+  await store.reload();
+  await expect.poll(() => refusedChanges.get().length).toBe(300);
+  expect([...new Set(refusedChanges.get().map((each) => each.folder))]).toEqual(['long']);
+});
+
 test.each([401, 403, 500, 503])('a backend that answers %i to the queue has refused nothing', async (status) => {
   const opened = await sharedTask(`trouble-${status}`);
   state.set({ isOffline: true });
