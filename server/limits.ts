@@ -7,6 +7,8 @@ const HOUR = 60 * 60_000;
 
 /** From one network address may come all newcomers of an office. Whoever is written to is protected by stricter limits. */
 const OFFICE = 1000;
+/** Whoever begins with one asks all of it into a folder, and into their team. */
+const CLASS = 60;
 
 /**
  * How often something may happen within a time: for an account, an address, a sender or a caller. What strangers can do
@@ -31,7 +33,7 @@ const most = {
   resetForAddress: [5, HOUR],
   resetForAddressOfAll: [30, HOUR],
   resetForCaller: [OFFICE, HOUR],
-  mailOfWriter: [30, HOUR],
+  mailOfWriter: [3 * CLASS, HOUR],
   /** Of all accounts there, to whomever: a whole company may be invited within an hour. */
   mailOfNetwork: [3 * OFFICE, HOUR],
   mailToReceiver: [5, HOUR],
@@ -46,11 +48,11 @@ const most = {
   bookingWithOwner: [60, HOUR],
   /** New talks with one person, and wishes to have them in a team, from one network: as many as a lecture hall has. */
   approach: [300, HOUR],
-  accountForOthers: [20, HOUR],
-  teamLink: [20, HOUR],
+  accountForOthers: [CLASS, HOUR],
+  teamLink: [CLASS, HOUR],
   /** With somebody's Google account, of which each waits for some minutes. */
   calendarSignIn: [30, HOUR],
-  emailLookup: [60, HOUR],
+  emailLookup: [2 * CLASS, HOUR],
   /** Anybody can sign up many times. */
   emailLookupOfAll: [OFFICE, HOUR],
   /**

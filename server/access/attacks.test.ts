@@ -376,10 +376,11 @@ test('nobody turns the pages of all who ever earned points', async () => {
 test('nobody asks everybody into their team', async () => {
   const max = await signUp('moritz');
   await server.backend.data.change(async (change) => {
-    for (let i = 0; i < 21; i++) change.set(`users/person${i}`, { name: 'Somebody' });
+    for (let i = 0; i < 2; i++) change.set(`users/person${i}`, { name: 'Somebody' });
   });
-  for (let i = 0; i < 20; i++) await askIntoTeam(max, { uid: `person${i}` });
-  await expect(askIntoTeam(max, { uid: 'person20' })).rejects.toThrow(/too many/i);
+  await askIntoTeam(max, { uid: 'person0' });
+  while (server.backend.limits.take('teamLink', max.uid));
+  await expect(askIntoTeam(max, { uid: 'person1' })).rejects.toThrow(/too many/i);
 });
 
 test('a forged record breaks nobody else’s planner: it isn’t taken, and an old one is left out', async () => {

@@ -439,11 +439,26 @@ test('too many mails are refused, and later writes still get through', async () 
       subject: 'Bye',
       body: 'Moved on',
     });
-  await Promise.all(Array.from({ length: 30 }, send));
+  await send();
+  while (server.backend.limits.take('mailOfWriter', user?.uid ?? ''));
   await expect(send()).rejects.toMatchObject({ code: 'permission-denied' });
   await app.firestore().doc(`users/${user?.uid}/agenda/a`).set({ title: 'Lunch' });
-  await eventually(async () => expect(await list('backend_mails')).toHaveLength(30));
+  await eventually(async () => expect(await list('backend_mails')).toHaveLength(1));
   await app.delete();
+});
+
+test('a teacher asks a class of sixty by their addresses, into a folder and into their team', () => {
+  const { take } = server.backend.limits;
+  const ofEach = [
+    'emailLookup',
+    'accountForOthers',
+    'mailOfWriter',
+    'emailLookup',
+    'teamLink',
+    'mailOfWriter',
+  ] as const;
+  const isTaken = Array.from({ length: 60 }, () => ofEach.map((what) => take(what, 'teacher'))).flat();
+  expect(isTaken).not.toContain(false);
 });
 
 test.each(Object.keys(queues))('nobody fills the memory with what waits in %s', (queueName) => {
