@@ -41,7 +41,8 @@ const most = {
   mailToReceiverNearby: [20, HOUR],
   mailToReceiverOfAll: [30, HOUR],
   opening: [OFFICE, HOUR],
-  booking: [20, HOUR],
+  /** Of visitors without an account, all in one network. */
+  booking: [60, HOUR],
   /** By one mailbox, which has been proven. */
   bookingOfVisitor: [5, HOUR],
   /** With one person, from one network: anybody may have thousands of accounts and addresses. */

@@ -154,6 +154,15 @@ test('nobody has more than a few hours of somebody, under whatever names they as
   expect(await open({ sndRcv: [messages[0], { to: 'jonas@example.test' }], booking: last })).toEqual({});
 });
 
+test('a whole office without accounts books times with one person within an hour', async () => {
+  const colleagues = Array.from({ length: 24 }, (_, n) => ({ to: `colleague${n}@example.test`, n }));
+  for (const { to, n } of colleagues) {
+    await prove(to);
+    const start = booking.start + (n % 4) * 30 * 60_000 + Math.floor(n / 4) * 86_400_000;
+    expect(await open({ sndRcv: [messages[0], { to }], booking: { ...booking, start } })).toEqual({});
+  }
+});
+
 test('one network leaves others most of a week, and the owner frees at once what it has taken', async () => {
   const [hour, day] = [3_600_000, 86_400_000];
   const bookAs = async (email: string, start: number) => {
