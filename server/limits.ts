@@ -74,6 +74,18 @@ const most = {
   foreignPage: [10_000, HOUR],
   /** By itself: whoever fills a page with large ones takes nothing from the others that its visitors see. */
   partOfLargePicture: [2000, HOUR],
+  /** What one person, and all in one network, add to one task, folder or talk. */
+  comment: [100, HOUR],
+  commentNearby: [OFFICE, HOUR],
+  /** Phones tell of a week's work at once. */
+  historyEntry: [3 * OFFICE, HOUR],
+  historyEntryNearby: [10 * OFFICE, HOUR],
+  /** With the marks that somebody is typing. */
+  message: [600, HOUR],
+  messageNearby: [3 * OFFICE, HOUR],
+  /** The phone of whoever is asked to an event asks them about one after the other. */
+  eventRequest: [30, HOUR],
+  eventRequestNearby: [100, HOUR],
   /** All notices at once. */
   markingRead: [300, HOUR],
   /** Or a new talk. A photo on an open board is a post, too. */

@@ -241,6 +241,37 @@ test('who signed up with somebody’s address says yes to no team that its owner
   }
 });
 
+test('nobody buries what others have said, where they alone could remove it', async () => {
+  const sid = await signUp('sid');
+  await makeFolder('talks');
+  await ann.store.doc(`goals/talks/users/${sid.uid}`).set({ status: 'PENDING', invitedBy: ann.uid });
+  await prove(sid);
+  await sid.store.doc(`goals/talks/users/${sid.uid}`).set({ status: 'ACCEPTED', invitedBy: ann.uid });
+  await sid.store.doc(`users/${sid.uid}/timeline/talks`).set({ goalId: 'talks', type: 'JOINED' });
+  const many = (most: number, entry: unknown) => Object.fromEntries(Array.from({ length: most }, (_, n) => [n, entry]));
+  for (const [place, entry, most] of [
+    ['task_comments/talks/t', { userId: sid.uid, text: '' }, 100],
+    [`pending_events/${ann.uid}/pending_events`, '{}', 30],
+  ] as const) {
+    const talk = sid.tree.ref(place);
+    await talk.update(many(most, entry));
+    await expect(talk.child('more').set(entry)).rejects.toThrow(/denied/i);
+  }
+  await sid.tree.ref('task_comments/talks/other/1').set({ userId: sid.uid, text: 'Hi' });
+  await ann.tree.ref('task_comments/talks/t/mine').set({ userId: ann.uid, text: 'Hi' });
+  await ann.tree.ref(`pending_events/${ann.uid}`).remove();
+
+  const say = () => {
+    const batch = sid.store.batch();
+    for (let n = 0; n < 400; n++)
+      batch.set(sid.store.collection('goals/talks/messages').doc(), { userId: sid.uid, text: 'Hi' });
+    return batch.commit();
+  };
+  await say();
+  await expect(say()).rejects.toThrow(/Too many/);
+  await ann.store.collection('goals/talks/messages').add({ userId: ann.uid, text: 'Hi' });
+});
+
 test('being in a team means nothing until the other one agrees, and who left stays out', async () => {
   const [max, ida] = [await signUp('max'), await signUp('ida')];
   await prove(max, ida);

@@ -11,6 +11,7 @@ import { type DocumentChange, findRefused, type Refused } from '../access/docume
 import { isId } from '../access/people';
 import { mayWriteTree, signedEntry } from '../access/tree';
 import { changeableBy, seenBy } from '../access/views';
+import { mayAddEntry } from '../gathering';
 import { isHarmless } from '../json';
 import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
@@ -112,9 +113,10 @@ interface Answer {
 async function takeOver(
   sent: Plain | null,
   ids: Map<string, string>,
-  { caller, data, now }: PersonsCall,
+  call: PersonsCall,
   { dayOf, device }: Pick<Circumstances, 'dayOf'> & { device: string },
 ): Promise<Answer> {
+  const { caller, data, now } = call;
   const item = sent?.item as Plain | undefined;
   const kind = kindOfJob(sent?.type);
   if (!sent || !kind || !item || typeof item !== 'object') return { reason: 'invalid' };
@@ -148,7 +150,7 @@ async function takeOver(
       let record: Plain | undefined;
       if (effect) {
         const allowed = await allowedChanges(change, { caller, now: now() }, effect.changes);
-        if (!allowed || !(await mayWriteEntries(change, caller, effect.entries))) return { reason: 'not-allowed' };
+        if (!allowed || !(await mayWriteEntries(change, call, effect.entries))) return { reason: 'not-allowed' };
         for (const each of allowed) apply(change, each);
         await tellOthers(change, { uid, kind, changes: allowed, at: now(), device });
         for (const [path, value] of Object.entries(effect.tree ?? {})) change.setTree(path, value);
@@ -201,12 +203,17 @@ async function tellNews(news: Plain[], { caller, data, now }: Pick<PersonsCall, 
   }
 }
 
-async function mayWriteEntries(change: Change, caller: Person, entries: Effect['entries'] = []): Promise<boolean> {
+async function mayWriteEntries(
+  change: Change,
+  { caller, limits, network }: PersonsCall,
+  entries: Effect['entries'] = [],
+): Promise<boolean> {
   for (const { path, value } of entries) {
     const isNew = !(await change.hasTree(path));
     const parts = keysOf(path);
     const after = cleanValue(value);
     if (!(await askData(change, (look, find) => mayWriteTree(caller, parts, isNew, after, look, find)))) return false;
+    if (isNew && after !== null && !mayAddEntry(limits, parts, { uid: caller.uid, network })) return false;
   }
   return true;
 }

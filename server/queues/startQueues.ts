@@ -1,6 +1,7 @@
 import { MINUTE } from '@/dates/rules/days';
 import { isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
+import { mayAddTo } from '../gathering';
 import { type Limited, mayApproach, mayTell } from '../limits';
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
@@ -190,12 +191,27 @@ function demandLimits({ database, documents, limits }: Backend, change: Document
   const writer = change.after?.writer;
   const limit = writer ? limitOf(change, writer) : undefined;
   if (!writer || !limit) return;
-  const isTaken = limit === 'notice' ? mayTell(limits, writer, receiverOf(change)) : limits.take(limit, writer);
+  const isTaken = takeFrom(limits, limit, { change, writer, network: database.network });
   const other = approachedBy(change, writer);
   const { look, find } = evidenceIn(documents);
   const mayCome = !isId(other) || mayApproach(limits, database.network, other) || isLinked(look, find, writer, other);
   if (!isTaken || !mayCome) throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
 }
+
+interface Limiting {
+  change: DocumentChange;
+  writer: string;
+  network: string;
+}
+
+function takeFrom(limits: Backend['limits'], limit: Limited, { change, writer, network }: Limiting): boolean {
+  if (limit === 'notice') return mayTell(limits, writer, receiverOf(change));
+  if (limit === 'message' || limit === 'comment')
+    return mayAddTo(limits, placeOf(change), limit, { uid: writer, network });
+  return limits.take(limit, writer);
+}
+
+const placeOf = ({ path }: DocumentChange) => path.slice(0, path.lastIndexOf('/'));
 
 function receiverOf({ path, after }: DocumentChange): string | undefined {
   const receiver = /^users\/([^/]+)/.exec(path)?.[1] ?? after?.plain.toUserId;
@@ -214,6 +230,7 @@ function limitOf({ path, before, after }: DocumentChange, writer: string): Limit
   if (path.startsWith('teams/')) return 'teamLink';
   // They come by themselves into lists of others.
   if (/^(posts|help|message_threads)\/[^/]+$/.test(path)) return 'post';
+  if (/\/messages\/[^/]+$/.test(path)) return path.startsWith('posts/') ? 'comment' : 'message';
   const isOthers = !`${path}/`.startsWith(`users/${writer}/`);
   return isOthers && /^users\/[^/]+\/notifications\//.test(path) ? 'notice' : queueOf(path)?.limit;
 }

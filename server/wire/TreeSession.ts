@@ -3,6 +3,7 @@ import type { WebSocket } from 'ws';
 import type { Caller } from '../access/caller';
 import { isGathered, mayReadTree, mayWriteTree, signedEntry } from '../access/tree';
 import type { Backend } from '../Backend';
+import { mayAddEntry } from '../gathering';
 import { parseSent } from '../json';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
@@ -365,11 +366,18 @@ export class TreeSession {
       const mayWrite = (isNew: boolean) => mayWriteTree(caller, keysOf(path), isNew, value, look, find, before);
       // A client that has lost the reply sends again what can only be added once.
       const isSentAgain = () => mayWrite(true) && hashNow(value) === hashNow(tree.get(path));
-      if (mayWrite(!tree.has(path)) || isSentAgain()) continue;
+      const isNew = !tree.has(path);
+      const isAllowed = mayWrite(isNew) ? !isNew || value === null || this.mayAdd(caller, path) : isSentAgain();
+      if (isAllowed) continue;
       noteRefusedWrite(path);
       return false;
     }
     return true;
+  }
+
+  private mayAdd(caller: Caller, path: string): boolean {
+    const { network } = this.around;
+    return !!caller && mayAddEntry(this.backend.limits, keysOf(path), { uid: caller.uid, network });
   }
 
   /** Rights are asked again each time, for a member may have left since. */
