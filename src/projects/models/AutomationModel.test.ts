@@ -189,3 +189,22 @@ test('what a rule makes when somebody else sets it off makes no phone ring that 
     ['Sign the lease', [me]],
   ]);
 });
+
+test('rules of somebody who was put out of the folder change nothing any more', async () => {
+  await be('Maya');
+  const folder = await folderWith();
+  await firestore().doc(`goals/${folder.id}`).update({ access_level: 'PUBLIC' });
+  await be('Theo');
+  const theo = store.userId ?? '';
+  await models.NotificationModel.joinGoal({ folder, inviterId: me });
+  const draft = { ...EMPTY_RULE, trigger: on('New Task is Added'), actionType: 'DELETE_TASK' as const };
+  await AutomationModel.createTaskAutomation(folder.id, ruleFrom(draft, { createdBy: theo, now: Date.now() }));
+
+  await be('Maya');
+  await save(folder, { text: 'Paint', columnId: 1 });
+  await expect.poll(() => tasksOf(folder)).toEqual([]);
+  await models.GoalModel.removeUserFromBoard(folder, theo);
+  const kept = await save(folder, { text: 'Sign the lease', columnId: 1 });
+  await models.AutomationModel.checkAndRunBoardAutomations(kept, { isNewTask: true });
+  expect(await tasksOf(folder)).toMatchObject([{ text: 'Sign the lease' }]);
+});

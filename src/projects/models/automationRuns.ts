@@ -29,7 +29,7 @@ import {
 } from '../records';
 import { copyOf, fieldsToWrite, type TaskFields, targetColumnId } from '../rules/automationAction';
 import { isTriggered } from '../rules/automationTrigger';
-import { getTaskAutomations } from './automationRules';
+import { getTaskAutomations, makersIn } from './automationRules';
 
 /**
  * Every member makes rules, and they run on the device of whoever changes a task, at the cost of what that person may
@@ -53,7 +53,10 @@ export async function checkAndRunBoardAutomations(
     ]);
     const isDue = ({ trigger, action }: AutomationRuleRecord, now: TaskRecord) =>
       trigger && action && isTriggered(trigger, { task: now, before, isNew: isNewTask });
-    const fired = rules.filter((rule) => isDue(rule, task));
+    const fitting = rules.filter((rule) => isDue(rule, task));
+    if (!fitting.length) return;
+    const makers = await makersIn(task.goalId, fitting);
+    const fired = fitting.filter(({ createdBy }) => makers.has(createdBy));
     if (!fired.length) return;
     // Whoever changed it may have had an old copy on the screen, and others have written their part since.
     const present = await models.TaskModel.getSingleTask(task.id, task.goalId);

@@ -4,12 +4,12 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import { ruleWords } from '../../models/ruleWords';
-import type { AutomationRuleRecord } from '../../records';
+import type { ShownRule } from './useAutomations';
 
 const t = Ntrans.getAll();
 
 interface RuleRowProps {
-  rule: AutomationRuleRecord;
+  rule: ShownRule;
   /** The buttons stand beside the words. */
   isWide: boolean;
   onHistory: () => void;
@@ -18,7 +18,7 @@ interface RuleRowProps {
 
 /** A rule as it was saved. */
 export function RuleRow({ rule, isWide, onHistory, onDelete }: RuleRowProps) {
-  const { surface, ink, accentDisplay, iconSoft, cardShadow } = useTheme();
+  const { surface, ink, inkSoft, accentDisplay, iconSoft, cardShadow } = useTheme();
   return (
     <View
       style={[
@@ -31,7 +31,8 @@ export function RuleRow({ rule, isWide, onHistory, onDelete }: RuleRowProps) {
         style={[
           type('item'),
           font(),
-          { flex: isWide ? 1 : undefined, minWidth: 0, paddingRight: 10, lineHeight: 22, color: ink },
+          { flex: isWide ? 1 : undefined, minWidth: 0, paddingRight: 10, lineHeight: 22 },
+          { color: rule.isOff ? inkSoft : ink },
         ]}
       >
         {ruleWords(rule).map(({ text, isBold }) => (
@@ -39,6 +40,7 @@ export function RuleRow({ rule, isWide, onHistory, onDelete }: RuleRowProps) {
             {text}
           </Text>
         ))}
+        {rule.isOff && `\n${Ntrans.getT(t.rule_is_off)}`}
       </Text>
       <View style={{ flexDirection: 'row', justifyContent: 'flex-end' }}>
         <RowButton icon="activity" label={t.automation_history} color={accentDisplay} onPress={onHistory} />

@@ -10,9 +10,14 @@ import { type RuleDraft, ruleFrom } from '../../rules/ruleDraft';
 
 const t = Ntrans.getAll();
 
+export interface ShownRule extends AutomationRuleRecord {
+  /** Whoever made it has left the folder. */
+  isOff: boolean;
+}
+
 /** A folder's rules, and whom they can name. */
 export function useAutomations(goalId: string) {
-  const [rules, setRules] = useState<AutomationRuleRecord[] | null>(null);
+  const [rules, setRules] = useState<ShownRule[] | null>(null);
   const [hasFailed, setFailed] = useState(false);
   const [members, setMembers] = useState<AutomationValueItem[]>([]);
   const [isBusy, setBusy] = useState(false);
@@ -20,7 +25,9 @@ export function useAutomations(goalId: string) {
   const read = useCallback(async () => {
     setFailed(false);
     try {
-      setRules(await AutomationModel.getTaskAutomations(goalId));
+      const stored = await AutomationModel.getTaskAutomations(goalId);
+      const makers = await AutomationModel.makersIn(goalId, stored);
+      setRules(stored.map((rule) => ({ ...rule, isOff: !makers.has(rule.createdBy) })));
     } catch (error) {
       report(error, "reading a folder's rules");
       setFailed(true);
