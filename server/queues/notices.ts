@@ -38,7 +38,7 @@ export const MOST_TOGETHER = 100;
 
 /** Of all their records. Earlier versions took some that were as large as documents can be, */
 const MOST_LETTERS = 12_000_000;
-const LONGEST = 1_200_000;
+const LONGEST = 2_400_000;
 /** and of these so many find room. */
 const FEW = MOST_LETTERS / LONGEST;
 

@@ -199,7 +199,7 @@ test('members of whom earlier versions took the largest records hear of things, 
   await put({ 'goals/g': { userId: ann } });
   const uids = Array.from({ length: 30 }, (_, n) => `guest${n + 10}`);
   for (const [n, uid] of uids.entries())
-    await put({ [`goals/g/users/${uid}`]: { status: 'ACCEPTED', more: n < 15 ? 'x'.repeat(1_000_000) : '' } });
+    await put({ [`goals/g/users/${uid}`]: { status: 'ACCEPTED', more: n < 15 ? 'x'.repeat(2_000_000) : '' } });
   queue(ann, 'attachments_notifications/n', { userId: ann, goalId: 'g', text: 'Hi', type: 'image' });
   await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
   const notices = await Promise.all(uids.map((uid) => list(`users/${uid}/notifications`)));
