@@ -1,7 +1,10 @@
-import type { IncomingMessage } from 'node:http';
+import { once } from 'node:events';
+import { createServer, type IncomingMessage } from 'node:http';
+import { type AddressInfo, connect } from 'node:net';
 import { Readable } from 'node:stream';
-import { expect, test } from 'vitest';
-import { readBody, readFields } from './http';
+import { expect, test, vi } from 'vitest';
+import { keepWithinRoom, readBody, readFields } from './http';
+import { Share } from './Share';
 
 test('large requests that arrive together let others in between', async () => {
   const happened: string[] = [];
@@ -23,4 +26,32 @@ test('an address of thousands of fields takes no longer than others', () => {
   const fields = readFields(`since=5&name=a%26b+c${'&a'.repeat(30_000)}`);
   expect([fields.get('since'), fields.get('name')]).toEqual(['5', 'a&b c']);
   expect([...fields].length).toBeLessThan(1000);
+});
+
+test('whoever reads nothing of large answers for days takes their room from nobody', async () => {
+  const large = Buffer.alloc(60_000_000);
+  const server = createServer((_, response) => {
+    response.end(large);
+    keepWithinRoom(response);
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const { port } = server.address() as AddressInfo;
+  // By a line with addresses of both kinds, and a phone.
+  for (let at = 0; at < 12; at++) {
+    const socket = connect(port, '127.0.0.1').pause();
+    socket.write(`GET / HTTP/1.1\r\nhost: a\r\nx-forwarded-for: 192.0.2.${at % 4}\r\n\r\n`);
+  }
+  const isServed = () => {
+    const share = new Share('company');
+    const hasRoom = share.hold(large.length);
+    share.hold(0);
+    return hasRoom;
+  };
+  await expect.poll(isServed).toBe(false);
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 11_000);
+  expect(isServed()).toBe(true);
+  clock.mockRestore();
+  server.closeAllConnections();
+  server.close();
 });

@@ -38,7 +38,7 @@ export async function readStart(
   let chunks: Buffer[] = [];
   let size = 0;
   let hasRoom = true;
-  const share = new Share(customerOf(request));
+  const share = new Share(customerOf(request), () => request.destroy());
   request.socket.setTimeout(MOST_SILENCE);
   try {
     for await (const chunk of request) {
@@ -104,7 +104,7 @@ export function answerFailure({ response, method, path }: Call, error: unknown):
 /** Whoever asks for much and doesn't read it loses the connection when there is no room for more of that. */
 export function keepWithinRoom(response: ServerResponse): void {
   if (response.destroyed || !response.writableLength) return;
-  const share = new Share(customerOf(response.req));
+  const share = new Share(customerOf(response.req), () => response.destroy());
   response.once('close', () => share.hold(0));
   if (!share.hold(response.writableLength)) response.destroy();
 }

@@ -77,7 +77,7 @@ export class BrowserChannel {
     network: string,
     private readonly onEnd: () => void,
   ) {
-    this.share = new Share(network);
+    this.share = new Share(network, () => this.end());
     this.keepAlive = setInterval(() => this.breathe(), KEEP_ALIVE).unref();
     this.awaitReturn();
   }

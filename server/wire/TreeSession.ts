@@ -85,8 +85,9 @@ export class TreeSession {
     private readonly around: Surroundings,
   ) {
     const { host, network } = around;
-    this.frames = new FrameJoiner(network);
-    this.unsent = new Share(network);
+    const giveUp = () => socket.terminate();
+    this.frames = new FrameJoiner(network, giveUp);
+    this.unsent = new Share(network, giveUp);
     this.held = new HeldResult(network);
     this.send('c', { t: 'h', d: { ts: backend.now(), v: '5', h: host, s: randomUUID() } });
   }

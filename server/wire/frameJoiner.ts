@@ -10,8 +10,8 @@ export class FrameJoiner {
   private length = 0;
   private readonly share: Share;
 
-  constructor(network: string) {
-    this.share = new Share(network);
+  constructor(network: string, giveUp: () => void) {
+    this.share = new Share(network, giveUp);
   }
 
   /** The whole message once its last frame is there. */

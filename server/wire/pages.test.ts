@@ -5,6 +5,8 @@ import { type AddressInfo, connect } from 'node:net';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Backend } from '../Backend';
+import { keepWithinRoom } from '../http';
+import { Share } from '../Share';
 import { readSettings } from '../settings';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { pagesRoute } from './pages';
@@ -38,6 +40,7 @@ beforeAll(async () => {
     const [path = '', query] = (request.url ?? '').split('?');
     const call = { request, response, method: request.method ?? '', path, query: new URLSearchParams(query) };
     if (!(await route(call))) response.writeHead(404).end();
+    keepWithinRoom(response);
   });
   await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
   url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
@@ -96,7 +99,7 @@ test('a script is compressed, kept by browsers for good, and missing once it is 
   expect((await fetch(address.replace('0123', '9999'))).status).toBe(404);
 });
 
-test('thousands who ask for a large file, and take none of it, fill no memory', async () => {
+test('thousands who ask for a large file, and take none of it, fill no memory, nor what others have of it', async () => {
   writeFileSync(join(folder, 'web/_expo/large.js'), 'x'.repeat(8_000_000));
   const before = process.memoryUsage().arrayBuffers;
   const asked = Array.from({ length: 100 }, async () => {
@@ -108,6 +111,9 @@ test('thousands who ask for a large file, and take none of it, fill no memory', 
   });
   const sockets = await Promise.all(asked);
   expect(process.memoryUsage().arrayBuffers - before).toBeLessThan(200_000_000);
+  const other = new Share('127.0.0.1');
+  expect(other.hold(100_000_000)).toBe(true);
+  other.hold(0);
   for (const socket of sockets) socket.destroy();
 });
 

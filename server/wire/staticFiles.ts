@@ -80,6 +80,8 @@ export class StaticFiles {
       'content-length': bytes.length,
     });
     response.end(bytes);
+    // Until then nothing is kept for this one that others don't have, too: `keepWithinRoom` must not count it.
+    if (!response.destroyed) await new Promise((sent) => response.once('close', sent));
     return true;
   }
 
