@@ -375,6 +375,32 @@ test('who was asked into a folder and came is linked, by whatever app and on wha
   expect(await data.read('goals/early')).toMatchObject({ totalInvited: 1, totalUsers: 2 });
 });
 
+test('whom somebody has brought into a folder stays linked with the others when that one leaves', async () => {
+  await makeFolder('firm');
+  const [hanna, ivo] = [await signUp('hanna'), await signUp('ivo')];
+  for (const { uid, user } of [hanna, ivo]) {
+    await server.backend.accounts.change(uid, { isVerified: true });
+    await user.getIdToken(true);
+  }
+  const place = (of: typeof ann, { uid }: typeof ann) => of.store.doc(`goals/firm/users/${uid}`);
+  const timeline = (who: typeof ann) => who.store.collection(`users/${who.uid}/timeline`);
+  for (const [host, guest] of [
+    [ann, hanna],
+    [hanna, ivo],
+  ] as const) {
+    await place(host, guest).set({ status: 'PENDING', invitedBy: host.uid });
+    await place(guest, guest).set({ status: 'ACCEPTED', invitedBy: host.uid });
+    await timeline(guest).add({ goalId: 'firm', type: 'JOINED' });
+  }
+  expect(await busyTimes(ivo, ann)).toBe(200);
+  await place(hanna, hanna).delete();
+  expect([await busyTimes(ivo, ann), await busyTimes(hanna, ann)]).toEqual([200, 403]);
+  // Coming back by themselves, they have agreed to nothing.
+  await ann.store.doc('goals/firm').update({ isSharedByLink: true });
+  await place(hanna, hanna).set({ status: 'ACCEPTED' });
+  expect([await busyTimes(ivo, ann), await busyTimes(hanna, ann)]).toEqual([200, 403]);
+});
+
 test('nobody turns the pages of all who ever earned points', async () => {
   await ann.store.doc(`users/${ann.uid}`).set({ name: 'Ann', lastUpdatedPoints: Date.now() }, { merge: true });
   const latest = eve.store.collection('users').where('lastUpdatedPoints', '>', 0).limit(6);

@@ -57,12 +57,17 @@ export function cameByInvitation(look: Look, folderId: string, uid: string): boo
   // Two who joined may have asked each other.
   while (isId(person) && !passed.has(person)) {
     if (isOwner(look, folderId, person)) return true;
-    if (statusIn(look, folderId, person) !== 'ACCEPTED') return false;
+    const isIn = statusIn(look, folderId, person) === 'ACCEPTED';
+    const invitedBy = isIn ? look(`goals/${folderId}/users/${person}`)?.invitedBy : null;
     passed.add(person);
-    person = look(`goals/${folderId}/users/${person}`)?.invitedBy;
+    // Whom they have brought along stays a guest when they leave.
+    person = invitedBy ?? (person === uid ? null : look(formerGuestPath(folderId, person))?.invitedBy);
   }
   return false;
 }
+
+/** The backend notes who had asked somebody in who has left. */
+export const formerGuestPath = (folderId: string, uid: string): string => `goals/${folderId}/former_guests/${uid}`;
 
 /** Says that the owner would like to have the other one in their team. Together with its counterpart both are in it. */
 export const teamPath = (owner: string, other: string): string => `teams/${owner}_${other}`;

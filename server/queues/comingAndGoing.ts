@@ -1,5 +1,15 @@
 import type { Plain } from '../access/caller';
-import { holds, isId, isMember, isOwner, leavingPath, nameOf, removalPath, teamPath } from '../access/people';
+import {
+  formerGuestPath,
+  holds,
+  isId,
+  isMember,
+  isOwner,
+  leavingPath,
+  nameOf,
+  removalPath,
+  teamPath,
+} from '../access/people';
 import type { Backend } from '../Backend';
 import { nameFrom } from '../store/address';
 import { invalid } from '../store/DocumentError';
@@ -23,6 +33,7 @@ export function followPeople({ accounts, documents }: Stores): void {
           ...consequences(change, writer, { accounts, documents }),
           ...agreement(change, writer, accounts),
           ...firstInvitation(change, writer, documents),
+          ...formerGuest(change),
           ...missingProfile(change, { accounts, documents }),
           ...unprovenSender(change, writer, accounts),
         );
@@ -92,6 +103,15 @@ function firstInvitation({ path, before, after }: Change, writer: string, { look
   const invitedBy = before?.plain.invitedBy;
   if (!isAskedAgain || !isId(invitedBy) || invitedBy === after?.plain.invitedBy) return [];
   return isMember(look, folderId, invitedBy) && !isOwner(look, folderId, writer) ? [mergeOf(path, { invitedBy })] : [];
+}
+
+/** Those whom they have brought along would else know nobody there any more. */
+function formerGuest({ path, before, after }: Change): Write[] {
+  const [, folderId = '', uid = ''] = membership.exec(path) ?? [];
+  const { status, invitedBy } = before?.plain ?? {};
+  return folderId && !after && status === 'ACCEPTED' && isId(invitedBy)
+    ? [set(formerGuestPath(folderId, uid), { invitedBy })]
+    : [];
 }
 
 /** Lists of members leave out who has none: somebody could read along whom nobody sees, or could put out. */
