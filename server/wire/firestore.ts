@@ -5,6 +5,7 @@ import { bearerToken, type Call, type Route } from '../http';
 import { customerOf, networkOf } from '../networks';
 import { DocumentError } from '../store/DocumentError';
 import { openLive } from '../store/live';
+import { Places } from '../store/Places';
 import { BrowserChannel } from './BrowserChannel';
 import { Names } from './firestoreForms';
 import { readerFor } from './firestoreReader';
@@ -15,6 +16,12 @@ import { readPosted } from './postedMessages';
 import { takeTurns } from './takeTurns';
 import { WriteStream } from './WriteStream';
 
+/**
+ * Of one person, or of all who are signed out in a network. Each page has two at most, and each takes some memory: whoever
+ * opens thousands by tiny requests would use up what all in their network have.
+ */
+const MOST_CHANNELS = 1000;
+
 const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channel$/;
 
 /** The protocol of the document database: two kinds of streams, and plain calls for transactions and counts. */
@@ -23,6 +30,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
   const names = new Names(settings.project);
   const live = openLive(documents);
   const channels = new Map<string, BrowserChannel>();
+  const channelsOf = new Places<BrowserChannel>();
   const turns = takeTurns(channels);
 
   /** Holds for a stream's whole life, except that the token may run out or be revoked. */
@@ -67,10 +75,17 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
 
   function openChannel(kind: 'Listen' | 'Write', clientHeaders: string, network: string): BrowserChannel {
     const id = crypto.randomUUID();
-    const channel = new BrowserChannel(id, network, () => channels.delete(id));
     const token = /^authorization:\s*Bearer (.+?)\r?$/im.exec(clientHeaders)?.[1];
     const callerNow = identify(token);
-    const person = backend.callerOf(token)?.uid ?? channel.id;
+    const uid = backend.callerOf(token)?.uid;
+    const whose = uid ?? `signed out ${network}`;
+    const [oldest, ...others] = channelsOf.at(whose);
+    if (others.length >= MOST_CHANNELS) oldest?.end();
+    const channel: BrowserChannel = new BrowserChannel(id, network, () => {
+      channels.delete(id);
+      channelsOf.remove(whose, channel);
+    });
+    channelsOf.add(whose, channel);
     const send = (json: string) => channel.send(json);
     const tell = (json: string) => {
       if (isStillThere(callerNow)) send(json);
@@ -79,7 +94,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
       kind === 'Write'
         ? new WriteStream(backend, names, callerNow, network, send)
         : new ListenStream(documents, names, live, readerFor(callerNow()), network, tell);
-    channel.attach(openStream(channel, { kind, person, open, checkIdentity: callerNow }));
+    channel.attach(openStream(channel, { kind, person: uid ?? id, open, checkIdentity: callerNow }));
     channels.set(channel.id, channel);
     return channel;
   }

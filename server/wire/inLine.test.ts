@@ -125,6 +125,23 @@ test('whoever listens to much on many channels keeps only themself waiting', asy
   await Promise.all(channels);
 });
 
+test('whoever opens thousands of channels loses the first of them, and takes no room from others', async () => {
+  const path = '/google.firestore.v1.Firestore/Listen/channel?RID=1';
+  const open = async (headers = '') => {
+    const reply = await fetch(server.url + path, {
+      method: 'POST',
+      body: new URLSearchParams({ count: '0', headers }),
+    });
+    return /"c","([^"]+)"/.exec(await reply.text())?.[1];
+  };
+  const isOpen = async (id?: string) => (await fetch(`${server.url}${path}&SID=${id}`, { method: 'POST' })).ok;
+  const { idToken } = await signUp('dan');
+  const other = await open(`Authorization: Bearer ${idToken}\r\n`);
+  const [first, second] = [await open(), await open()];
+  for (let more = 0; more < 1000; more++) await open();
+  expect([await isOpen(first), await isOpen(second), await isOpen(other)]).toEqual([false, true, true]);
+});
+
 test('of thousands who wait in one line the last are refused, and nobody in another', async () => {
   const waiting = Array.from({ length: 1006 }, () => inLine('many', () => pause(100)));
   await expect(inLine('many', () => pause(0))).rejects.toMatchObject({ status: 429 });
