@@ -7,18 +7,15 @@ import { evidenceIn } from '../store/evidence';
 import { NOBODYS } from '../store/FairLine';
 import { digestOf } from '../store/tokens';
 import { toFields } from '../store/values';
+import { MOST_OF_STRANGERS, mostOfVisitors } from './newsPlaces';
 import { queueOf } from './queues';
 
 /** Of a post that somebody follows there is one, whoever writes there. */
 const place = /^users\/([^/]+)\/notifications\/(?!post_)([^/]+)$/;
 
-/** Ten are a page of the list. */
-const MOST_OF_STRANGERS = 20;
 const MOST_OF_FRIEND = 50;
 /** Whoever is new in a company is asked into dozens of folders on one morning, and finds them nowhere else. */
 const MOST_INVITATIONS = 100;
-/** A whole year of pupils, who were given the folder's link. */
-const MOST_OF_GUESTS = 200;
 
 /** Whose notices take each other's place. */
 interface Tellers {
@@ -65,6 +62,8 @@ function tellersOf(
   { look, find }: ReturnType<typeof evidenceIn>,
 ): Tellers | null {
   const { id, userId, goalId } = notice;
+  // A folder's news have taken the place of others already.
+  if (isId(goalId) && id.includes('_')) return null;
   // Invitations wait for an answer, whatever else there is.
   const isAsking = isInvitation(notice as unknown as NotificationRecord);
   const newestOf = (name: string, most: number): Tellers =>
@@ -76,9 +75,7 @@ function tellersOf(
   try {
     if (isId(goalId) && isMember(look, goalId, reader) && isMember(look, goalId, userId)) {
       if (cameByInvitation(look, goalId, userId)) return friend;
-      // Anybody may have joined an open one.
-      const isOpen = look(`goals/${goalId}`)?.access_level === 'PUBLIC';
-      return { name: `${network} ${goalId}`, most: isOpen ? MOST_OF_STRANGERS : MOST_OF_GUESTS };
+      return { name: `${network} ${goalId}`, most: mostOfVisitors(look(`goals/${goalId}`)) };
     }
     return isLinked(look, find, reader, userId) ? friend : strangers;
   } catch {

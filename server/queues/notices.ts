@@ -3,6 +3,7 @@ import type { Plain } from '../access/caller';
 import { isId } from '../access/people';
 import type { Change, Find } from '../store/Data';
 import { Reference } from '../store/values';
+import { placeOfNews } from './newsPlaces';
 import { push, senderName } from './push';
 import type { Effect, QueueCall } from './QueuedDocument';
 import { shortened } from './shortNotices';
@@ -97,9 +98,14 @@ export const notifyFolder: Effect = async (change, queued, call) => {
   const { goalId, userId, text, type, url, toldUntil } = queued;
   const folder = isId(goalId) ? await change.read(`goals/${goalId}`) : null;
   if (!folder) return;
+  const kind = KINDS.includes(type) ? String(type) : 'news';
+  const teller = { userId: String(userId), network: call.network };
   const notice: Notice = {
     fields: { text, userId, goalId, type, attachmentId: type === 'task' ? url : queued.attachmentId },
-    place: type === 'chat message' ? `chat_${goalId}` : `${KINDS.includes(type) ? type : 'news'}_${goalId}_${userId}`,
+    place:
+      type === 'chat message'
+        ? `chat_${goalId}`
+        : await placeOfNews(change, { folder, folderId: String(goalId), kind, ...teller }),
   };
   // The owner has had a notice of their own from who joined. Of early folders they are no member.
   const isOwnerTold = type !== 'joined' && folder.userId !== call.writer && isId(folder.userId);

@@ -243,7 +243,8 @@ test("hundreds of strangers, or a friend without end, take a few places in a lis
   const countOf = (isWanted: (notice: Plain) => boolean) => notices.filter(isWanted).length;
   expect(countOf(({ userId, type }) => userId === bob && type === 'POST_LIKE')).toBe(50);
   expect(countOf(({ type }) => type === 'GOAL_INVITE')).toBe(3);
-  expect(countOf(({ goalId }) => goalId === 'open')).toBe(20);
+  for (const kind of ['image', 'AUTOMATION'])
+    expect(countOf(({ goalId, type }) => goalId === 'open' && type === kind)).toBe(20);
   const likes = notices.filter(({ userId, type }) => type === 'POST_LIKE' && userId !== bob);
   expect(likes.map(({ dateCreated }) => dateCreated).sort()).toEqual(crowd.slice(40).map((_, n) => 140 + n));
 });
@@ -266,6 +267,8 @@ test('a whole class that came by a link, and a first morning’s invitations, al
   await Promise.all([...questions, ...invitations]);
   await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
   expect(await list(`users/${ann}/notifications`)).toHaveLength(60);
+  // Nothing is noted down for each of the readers, who may be thousands.
+  expect(await list(`users/${ann}/tellers`)).toEqual([]);
   expect(await list(`users/${bob}/notifications`)).toHaveLength(40);
 });
 
