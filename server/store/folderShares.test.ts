@@ -61,3 +61,15 @@ test.each([
   for (const letters of [1_900_000, 90_000]) expect(() => fill('eve2', letters)).toThrow('room');
   change('eve1', 'x'.repeat(900));
 });
+
+test('a member makes no more rules than each change of a task can read', () => {
+  const set = (path: string, plain: object) => ({ kind: 'set' as const, path, fields: toFields({ ...plain }) });
+  documents.commit([set('goals/rules', { userId: 'ann' })]);
+  const add = (writer: string, id: number) =>
+    documents.commit([set(`goals/rules/automations/${writer}${id}`, { text: 'x'.repeat(900_000) })], { writer });
+  const fill = () => {
+    for (let id = 0; id < 6; id++) add('eve', id);
+  };
+  expect(fill).toThrow('room');
+  add('ann', 1);
+});

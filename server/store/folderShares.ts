@@ -12,6 +12,9 @@ const READ_WHOLE = /^goals\/[^/]+\/(?!messages\/|changes\/)[^/]+(?=\/[^/]+$)/;
 
 /** Bytes of one collection. Ten thousand tasks have a third of it, and any page still shows it. */
 const MOST = 50_000_000;
+/** The rules of a project: each change of a task reads them all, and apps let people make five. */
+const MOST_OF_RULES = 5_000_000;
+const mostIn = (place: string): number => (place.endsWith('/automations') ? MOST_OF_RULES : MOST);
 /**
  * Where there is no room for anything new, what stands there is still ticked off, moved and worded anew: each time by no
  * more than this,
@@ -89,14 +92,15 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       const owner = documents.look(folder)?.userId;
       if (!writer || writer === owner || growth <= 0) continue;
       const all = sumOf([...shares.values()]);
-      if (all + all / MOST_OF_REST <= MOST) {
+      const most = mostIn(place);
+      if (all + all / MOST_OF_REST <= most) {
         filled.edits.clear();
         continue;
       }
       const guide = guideOf(writer, filled, folder, owner);
       const isWith = (uid: string | null) => !!uid && uid !== owner && guideOf(uid, filled, folder, owner) === guide;
       const together = sumOf([...shares].flatMap(([uid, share]) => (isWith(uid) ? share : [])));
-      if (all + together / MOST_OF_REST <= MOST) continue;
+      if (all + together / MOST_OF_REST <= most) continue;
       const isEdit = some.every(({ before, after }) => !after || (before && sizeOf(after) - sizeOf(before) <= SMALL));
       const edits = (filled.edits.get(guide) ?? 0) + growth;
       if (isEdit) filled.edits.set(guide, edits);
