@@ -169,6 +169,13 @@ test('whoever gives somebody a point learns nothing of their day', async () => {
   const reply = await eve.ask(`/v1/${root}:commit`, { method: 'POST', body: JSON.stringify({ writes }) });
   const nothing = { nullValue: null };
   expect((await reply.json()).writeResults).toMatchObject([{ transformResults: [nothing, nothing] }]);
+
+  // Nor as a phone that asks what has become of its change.
+  const item = { id: 'points', timestamp: 1, documents: [{ path: place, fields: { lastUpdatedPoints: Date.now() } }] };
+  const storedJobs = [{ type: KINDS.bundle.jobType, opened: {}, item }];
+  const sync = { method: 'POST', body: JSON.stringify({ storedJobs, userId: eve.uid }) };
+  const synced = await (await eve.ask(`/offline-sync/?userId=${eve.uid}`, sync)).json();
+  expect(synced).toEqual({ accepted: [0], rejected: [], ids: {} });
 });
 
 test('a link opens the folder that it names, and nobody lists what is shared by one', async () => {

@@ -7,7 +7,7 @@ import { FOLDER_FULL } from '@/data/rules/refusals';
 import { storedMark } from '@/data/rules/storedMark';
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
-import { type DocumentChange, findRefused, type Refused } from '../access/documents';
+import { type DocumentChange, findRefused, mayReadDocument, type Refused } from '../access/documents';
 import { isId } from '../access/people';
 import { mayWriteTree, signedEntry } from '../access/tree';
 import { changeableBy, seenBy } from '../access/views';
@@ -159,7 +159,7 @@ async function takeOver(
           change.setTree(path, signed);
         }
         const first = allowed[0];
-        const after = first?.after && seenBy(caller, first.path, first.after);
+        const after = first?.after && (await recordFor(caller, first.path, first.after, change));
         const isKept = job.opened !== undefined && !job.isDelete && ('id' in job.item || kind === 'checkin');
         if (isKept && after && !isAsSent(kind, job.item, after)) record = after;
       }
@@ -187,6 +187,10 @@ const seenThrough = (stored: Reads, caller: Person): Reads => ({
     return record && changeableBy(caller, path, record);
   },
 });
+
+/** Null for what they may only add to, such as another person's points. */
+const recordFor = async (caller: Person, path: string, record: Plain, stored: Reads): Promise<Plain | null> =>
+  (await askData(stored, (look) => mayReadDocument(caller, path, record, look))) ? seenBy(caller, path, record) : null;
 
 /** As a browser does: nobody loses a comment because all of a large team, or too many within an hour, would hear of it. */
 async function tellNews(news: Plain[], { caller, data, now }: Pick<PersonsCall, 'caller' | 'data' | 'now'>) {
