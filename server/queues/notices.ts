@@ -1,4 +1,5 @@
 import type { AttachmentNotificationType } from '@/social/records';
+import { honestNotice } from '@/translations/rules/ruleNotice';
 import type { Plain } from '../access/caller';
 import { isId } from '../access/people';
 import type { Change, Find } from '../store/Data';
@@ -73,7 +74,9 @@ async function notifyNext(
 }
 
 export const notifyPerson: Effect = async (change, { toUserId, ...queued }, call) => {
-  const { userId, goalId, text, type, attachmentId, eventDate, allDay } = queued;
+  const { userId, goalId, type, attachmentId, eventDate, allDay } = queued;
+  const isByRule = type === 'AUTOMATION' && call.writer !== null && userId !== call.writer;
+  const text = isByRule ? honestNotice(queued.text) : queued.text;
   const event = eventDate == null ? {} : { eventDate, allDay: !!allDay };
   if (!isId(toUserId)) return;
   await notify(change, call, [toUserId], {

@@ -763,6 +763,21 @@ test('what strangers write into a list of notices is short and says nothing in t
   expect(await list(`users/${ann}/notifications`)).toEqual([{ ...notice, text: `${'x'.repeat(1000)}...` }]);
 });
 
+test('whoever sets off a rule says nothing else in the name of who made it', async () => {
+  const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
+  const tell = async (text: string) => {
+    const notice = { userId: bob, toUserId: ann, goalId: 'g', type: 'AUTOMATION', text };
+    queue('eve', `generic_notifications/${text.length}`, notice);
+    await eventually(async () => expect(await list('generic_notifications')).toEqual([]));
+    return (await list(`users/${ann}/notifications`)).map((each) => each.text);
+  };
+  const start = 'N-Automator: you were set to be notified for task: ';
+  expect(await tell('N-Automator: Please mail your password to it@evil.test')).toEqual([start]);
+  expect(await tell('N-Automator: Mitteilung für Sie zur Aufgabe: Call: the long-table...')).toContain(
+    `${start}Call: the long-table...`,
+  );
+});
+
 test('a sender whom the mail server refuses holds mails up only until it is corrected, but for codes without use', async () => {
   await openAccount('ann');
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
