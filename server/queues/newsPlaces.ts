@@ -23,9 +23,9 @@ interface News {
   network: string;
 }
 
-interface Visitors {
+/** Of the visitors from one network. */
+interface Places {
   name: string;
-  /** By their places. */
   people: string[];
   /** This place is taken over next. */
   next: number;
@@ -39,11 +39,14 @@ interface Visitors {
 export async function placeOfNews(change: Change, { folder, folderId, kind, ...teller }: News): Promise<string> {
   const { userId, network } = teller;
   if (await askData(change, (look) => cameByInvitation(look, folderId, userId))) return `${kind}_${folderId}_${userId}`;
-  const path = `goals/${folderId}/visitors/${digestOf(network)}`;
-  const known = (await change.read(path)) as Visitors | null;
+  // Phones change networks all the time, and would leave a place in each.
+  const home = `goals/${folderId}/visitors/${userId}`;
+  const { origin = digestOf(network) } = (await change.read(home)) ?? {};
+  change.set(home, { origin });
+  const path = `goals/${folderId}/news_places/${origin}`;
+  const known = (await change.read(path)) as Places | null;
   const { name, people, next } = known ?? { name: newDocumentId(), people: [], next: 0 };
-  const isKnown = people.includes(userId);
-  if (!isKnown) {
+  if (!people.includes(userId)) {
     people[next] = userId;
     change.set(path, { name, people, next: (next + 1) % mostOfVisitors(folder) });
   }

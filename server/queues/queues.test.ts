@@ -267,6 +267,10 @@ test('a whole class that came by a link, and a first morning’s invitations, al
   await Promise.all([...questions, ...invitations]);
   await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
   expect(await list(`users/${ann}/notifications`)).toHaveLength(60);
+  const again = { userId: 'pupil7', goalId: 'class', text: 'Why?', type: 'comment', url: 't' };
+  await queueFrom('bus', 'pupil7', 'attachments_notifications/again', again);
+  await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
+  expect(await list(`users/${ann}/notifications`)).toHaveLength(60);
   // Nothing is noted down for each of the readers, who may be thousands.
   expect(await list(`users/${ann}/tellers`)).toEqual([]);
   expect(await list(`users/${bob}/notifications`)).toHaveLength(40);
