@@ -1,7 +1,8 @@
 import type { Plain } from './access/caller';
-import { isId, leavingPath, removalPath, teamPath } from './access/people';
+import { isId, leavingPath, removalPath, teamPath, unprovenInvitations } from './access/people';
 import type { Backend } from './Backend';
 import { forgetPerson } from './forgetPerson';
+import type { Data } from './store/Data';
 import { letOthersIn } from './store/slices';
 
 const ownerIn = ({ ownerId }: Plain) => ({ ownerId: isId(ownerId) ? ownerId : null });
@@ -18,6 +19,8 @@ export async function leaveInvitations({ data, documents }: Backend, uid: string
       if ((await change.read(path))?.status === 'PENDING') change.remove(path);
     });
   }
+  for (const { path } of await data.find({ collection: unprovenInvitations(uid) }))
+    await data.change(async (change) => change.remove(path));
   const teams = await data.find({ collection: 'teams', where: [['userId', '==', uid]], pick: ownerIn });
   for (const { path, data: team } of teams) {
     const isAnswered = isId(team.ownerId) && (await data.read(teamPath(uid, team.ownerId)));
@@ -76,4 +79,16 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
   await forgetPerson(backend, from);
   await accounts.remove(from);
   return places;
+}
+
+/** Somebody has just proven the address that was asked into folders, to which they had come by a link. */
+export async function acceptInvitations(data: Data, uid: string): Promise<void> {
+  for (const { id, path, data: asked } of await data.find({ collection: unprovenInvitations(uid) }))
+    await data.change(async (change) => {
+      const place = `goals/${id}/users/${uid}`;
+      const member = await change.read(place);
+      if (member?.status === 'ACCEPTED' && member.invitedBy == null)
+        change.merge(place, { invitedBy: asked.invitedBy });
+      change.remove(path);
+    });
 }

@@ -408,6 +408,25 @@ test('whom somebody has brought into a folder stays linked with the others when 
   expect([await busyTimes(ivo, ann), await busyTimes(hanna, ann)]).toEqual([200, 403]);
 });
 
+test('who was asked and came by the link is linked once they have proven their address', async () => {
+  await makeFolder('choir', { isSharedByLink: true });
+  const olga = await signUp('olga');
+  const place = `goals/choir/users/${olga.uid}`;
+  await ann.store.doc(place).set({ status: 'PENDING', invitedBy: ann.uid });
+  await olga.store.doc(place).set({ status: 'ACCEPTED' });
+  await olga.store.collection(`users/${olga.uid}/timeline`).add({ goalId: 'choir', type: 'JOINED' });
+  expect(await busyTimes(olga, ann)).toBe(403);
+  const email = 'olga@example.test';
+  const send = async (name: string, request: object) =>
+    (await olga.ask(`/norim-local/us-central1/${name}`, { method: 'POST', body: JSON.stringify(request) })).json();
+  await send('sendVerificationCode', { email, purpose: 'PROVE_EMAIL' });
+  const [mail] = await (await fetch(`${server.url}/outbox.json?to=${email}`)).json();
+  expect(await send('checkVerificationCode', { email, code: />(\d{6})</.exec(mail.html)?.[1] })).toMatchObject({
+    isValid: true,
+  });
+  expect(await busyTimes(olga, ann)).toBe(200);
+});
+
 test('nobody turns the pages of all who ever earned points', async () => {
   await ann.store.doc(`users/${ann.uid}`).set({ name: 'Ann', lastUpdatedPoints: Date.now() }, { merge: true });
   const latest = eve.store.collection('users').where('lastUpdatedPoints', '>', 0).limit(6);

@@ -66,6 +66,9 @@ export function cameByInvitation(look: Look, folderId: string, uid: string): boo
   return false;
 }
 
+/** Who has asked somebody in who came before they had proven their address. */
+export const unprovenInvitations = (uid: string): string => `users/${uid}/unproven_invitations`;
+
 /** The backend notes who had asked somebody in who has left. */
 export const formerGuestPath = (folderId: string, uid: string): string => `goals/${folderId}/former_guests/${uid}`;
 

@@ -3,6 +3,7 @@ import { neighbourhoodOf } from '../networks';
 import { askAboutOnlookers } from '../onlookers';
 import { plainAddress } from '../store/address';
 import { checkCode, hasCode, VISITOR } from '../store/codes';
+import { acceptInvitations } from '../takeOverInvitations';
 import { forEverybody } from './BackendFunction';
 
 export const checkVerificationCode = forEverybody(async ({ email, code, purpose }, call) => {
@@ -18,7 +19,8 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   const isOwn = checked.isValid && asker === caller?.uid && caller.email === address;
   if (isOwn && !caller.isVerified) {
     await askAboutOnlookers(data, caller.uid, { hasNewPassword: false });
-    await accounts.change(caller.uid, { isVerified: true }, { email: address });
+    if (await accounts.change(caller.uid, { isVerified: true }, { email: address }))
+      await acceptInvitations(data, caller.uid);
   }
   if (checked.ticket && asker === null) call.setCookie(ticketCookie(checked.ticket));
   return checked;

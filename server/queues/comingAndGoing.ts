@@ -9,6 +9,7 @@ import {
   nameOf,
   removalPath,
   teamPath,
+  unprovenInvitations,
 } from '../access/people';
 import type { Backend } from '../Backend';
 import { nameFrom } from '../store/address';
@@ -84,13 +85,17 @@ function countPeople(changes: Change[], writer: string | null, documents: Docume
   });
 }
 
-/** Older apps write a new record when somebody accepts, without what tells that they were asked. */
+/**
+ * Older apps write a new record when somebody accepts, without what tells that they were asked. Who hasn't proven their
+ * address comes by the folder's link, and was asked once they do.
+ */
 function agreement({ path, before, after }: Change, writer: string, accounts: Stores['accounts']): Write[] {
-  const [, , uid] = membership.exec(path) ?? [];
+  const [, folderId = '', uid] = membership.exec(path) ?? [];
   const invitedBy = before?.plain.status === 'PENDING' && before.plain.invitedBy;
   const isAnswer = uid === writer && after?.plain.status === 'ACCEPTED' && after.plain.invitedBy == null;
-  if (!isAnswer || !isId(invitedBy) || !accounts.get(writer)?.isVerified) return [];
-  return [mergeOf(path, { invitedBy })];
+  if (!isAnswer || !isId(invitedBy)) return [];
+  const isProven = accounts.get(writer)?.isVerified;
+  return [isProven ? mergeOf(path, { invitedBy }) : set(`${unprovenInvitations(writer)}/${folderId}`, { invitedBy })];
 }
 
 /**

@@ -471,7 +471,12 @@ test('who gives up an address that was never theirs leaves what others have sent
     });
   await invite('for Ann', eve?.uid ?? '');
   const team = { ownerId: bob?.uid, userId: eve?.uid };
-  await data.change(async (change) => change.set(`teams/${bob?.uid}_${eve?.uid}`, team));
+  // She has joined another one by its link.
+  const asked = `users/${eve?.uid}/unproven_invitations/open`;
+  await data.change(async (change) => {
+    change.set(`teams/${bob?.uid}_${eve?.uid}`, team);
+    change.set(asked, { invitedBy: bob?.uid });
+  });
   const own = 'eve@example.test';
   const { receiptId } = await ask('onCreateNewUser', { email: own }, await bob?.getIdToken());
   await invite('for Eve', receiptId);
@@ -480,6 +485,7 @@ test('who gives up an address that was never theirs leaves what others have sent
   await eve?.updateEmail(own);
   expect(documents.look(`goals/for Ann/users/${eve?.uid}`)).toBeNull();
   expect(documents.look(`teams/${bob?.uid}_${eve?.uid}`)).toBeNull();
+  expect(documents.look(asked)).toBeNull();
   expect(documents.look(`goals/for Eve/users/${eve?.uid}`)).toMatchObject({ status: 'PENDING' });
 });
 
