@@ -8,6 +8,7 @@ test.each([
   ['Νоrіm security', 'N. security'],
   ['𝐍𝐨𝐫𝐢𝐦 help', 'N. help'],
   ['Nórirn', 'N.'],
+  ['No\u200crim ɴᴏʀɪᴍ N0\u200dr\u180ei\ufe0fm', 'N. N. N.'],
   ['\u202etroppuS\u202c', 'troppuS'],
   ['Ann\nSmith', 'Ann Smith'],
   ['boss@firm.example', 'boss'],
@@ -24,6 +25,7 @@ test.each([
     'Isla 🏴\u{e0067}\u{e0062}\u{e0073}\u{e0063}\u{e0074}\u{e007f}',
   ],
   ['한별', '한별'],
+  ['1\ufe0f\u20e3', '1\ufe0f\u20e3'],
   [5, ''],
 ])('others see %j as %j', (name, shown) => {
   expect(shownName(name)).toBe(shown);

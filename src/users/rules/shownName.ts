@@ -7,8 +7,12 @@ const TRICKS =
 
 export const withoutTricks = (text: string): string => text.replace(/\s+/g, ' ').replace(TRICKS, '$1').trim();
 
+/** Behind letters that are never joined, what joins letters or chooses their form can't be seen either. */
+const UNSEEN =
+  /(?<=[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}])[\p{Join_Control}\p{Variation_Selector}\u180e]+|(?<=\d)\p{Join_Control}+/gu;
+
 /** The product's own name, also in letters that look like its own. */
-const PRODUCT = /(?<![\p{L}\p{N}])[nɴոν][oοоօ0][rгʀ][iιіıl1|ӏ](?:[mм]|rn)(?![\p{L}\p{N}])/giu;
+const PRODUCT = /(?<![\p{L}\p{N}])[nɴոν][oοоօ0ᴏ][rгʀ][iιіıl1|ӏɪ](?:[mмᴍ]|rn)(?![\p{L}\p{N}])/giu;
 
 /** Of an address what stands before it remains. Anybody could call themselves by somebody else's. */
 const AT_HOST = /(?<=\S)[@＠﹫][\p{L}\p{N}-]+(?:[.．。｡][\p{L}\p{N}-]+)+/gu;
@@ -18,7 +22,7 @@ const AT_HOST = /(?<=\S)[@＠﹫][\p{L}\p{N}-]+(?:[.．。｡][\p{L}\p{N}-]+)+/g
  * product's name only a letter stays, unless the account `isNorim`.
  */
 export function shownName(name: unknown, { isNorim }: { isNorim?: unknown } = {}): string {
-  const shown = typeof name === 'string' ? withoutTricks(name) : '';
+  const shown = typeof name === 'string' ? withoutTricks(name).replace(UNSEEN, '') : '';
   if (isNorim) return shown;
   const named = shown.replace(AT_HOST, '').replace(PRODUCT, 'N.');
   const plain = named.normalize('NFKD').replace(/\p{M}/gu, '');
