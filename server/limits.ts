@@ -47,6 +47,8 @@ const most = {
   bookingOfVisitor: [5, HOUR],
   /** With one person, from one network: anybody may have thousands of accounts and addresses. */
   bookingWithOwner: [60, HOUR],
+  /** Between the same two. Early apps begin a second one when both write at once, and nobody can remove any. */
+  talk: [3, HOUR],
   /** New talks with one person, and wishes to have them in a team, from one network: as many as a lecture hall has. */
   approach: [300, HOUR],
   accountForOthers: [CLASS, HOUR],
@@ -80,7 +82,7 @@ const most = {
   /** Phones tell of a week's work at once. */
   historyEntry: [3 * OFFICE, HOUR],
   historyEntryNearby: [10 * OFFICE, HOUR],
-  /** With the marks that somebody is typing. */
+  /** Or pictures on a board. With the marks that somebody is typing. */
   message: [600, HOUR],
   messageNearby: [3 * OFFICE, HOUR],
   /** The phone of whoever is asked to an event asks them about one after the other. */
@@ -149,6 +151,9 @@ export const mayTell = ({ take }: Pick<Limits, 'take'>, writer: string, receiver
 
 export const mayApproach = ({ take }: Pick<Limits, 'take'>, network: string, person: string): boolean =>
   take('approach', `${network} ${person.slice(0, MOST_OF_ID)}`);
+
+export const mayBeginTalk = ({ take }: Pick<Limits, 'take'>, writer: string, person: string): boolean =>
+  take('talk', `${writer} ${person.slice(0, MOST_OF_ID)}`);
 
 /** Whom limits count for: the person, or the network of somebody who isn't signed in. */
 export const callerKey = (caller: Caller, request: IncomingMessage): string => caller?.uid ?? networkOf(request);

@@ -282,6 +282,11 @@ test('hundreds of accounts in one network begin no more than some talks an hour 
   await Promise.all(Array.from({ length: 300 }, (_, n) => begin('crowd', n)));
   await expect(begin('crowd', 300)).rejects.toThrow('Too many');
   await begin('home', 301);
+  // Nor does a friend fill the list of talks with their own.
+  const again = (n: number) =>
+    queueFrom('home', 'dan', `message_threads/dan${n}`, { userId: 'dan', users_array: ['ann', 'dan'] });
+  for (let n = 0; n < 3; n++) await again(n);
+  await expect(again(3)).rejects.toThrow('Too many');
 });
 
 test('what many are told counts as stored by the network of who tells them', async () => {

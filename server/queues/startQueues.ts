@@ -2,7 +2,7 @@ import { MINUTE } from '@/dates/rules/days';
 import { isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
 import { mayAddTo } from '../gathering';
-import { type Limited, mayApproach, mayTell } from '../limits';
+import { type Limited, mayApproach, mayBeginTalk, mayTell } from '../limits';
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
@@ -193,9 +193,11 @@ function demandLimits({ database, documents, limits }: Backend, change: Document
   if (!writer || !limit) return;
   const isTaken = takeFrom(limits, limit, { change, writer, network: database.network });
   const other = approachedBy(change, writer);
+  const isOneOfFew = !isTalk(change) || mayBeginTalk(limits, writer, String(other));
   const { look, find } = evidenceIn(documents);
   const mayCome = !isId(other) || mayApproach(limits, database.network, other) || isLinked(look, find, writer, other);
-  if (!isTaken || !mayCome) throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
+  if (!isTaken || !isOneOfFew || !mayCome)
+    throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
 }
 
 interface Limiting {
@@ -218,11 +220,13 @@ function receiverOf({ path, after }: DocumentChange): string | undefined {
   return isId(receiver) ? receiver : undefined;
 }
 
+const isTalk = ({ path }: DocumentChange) => /^message_threads\/[^/]+$/.test(path);
+
 /** In whose lists the writer stands from then on, whether or not they know each other. */
-function approachedBy({ path, after }: DocumentChange, writer: string): unknown {
-  const { users_array: people, userId } = after?.plain ?? {};
-  if (path.startsWith('teams/')) return userId;
-  return /^message_threads\/[^/]+$/.test(path) && Array.isArray(people) && people.find((uid) => uid !== writer);
+function approachedBy(change: DocumentChange, writer: string): unknown {
+  const { users_array: people, userId } = change.after?.plain ?? {};
+  if (change.path.startsWith('teams/')) return userId;
+  return isTalk(change) && Array.isArray(people) && people.find((uid) => uid !== writer);
 }
 
 function limitOf({ path, before, after }: DocumentChange, writer: string): Limited | undefined {
@@ -231,6 +235,7 @@ function limitOf({ path, before, after }: DocumentChange, writer: string): Limit
   // They come by themselves into lists of others.
   if (/^(posts|help|message_threads)\/[^/]+$/.test(path)) return 'post';
   if (/\/messages\/[^/]+$/.test(path)) return path.startsWith('posts/') ? 'comment' : 'message';
+  if (/^goals\/[^/]+\/images\/[^/]+$/.test(path)) return 'message';
   const isOthers = !`${path}/`.startsWith(`users/${writer}/`);
   return isOthers && /^users\/[^/]+\/notifications\//.test(path) ? 'notice' : queueOf(path)?.limit;
 }
