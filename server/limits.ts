@@ -77,7 +77,7 @@ const most = {
   /** By itself: whoever fills a page with large ones takes nothing from the others that its visitors see. */
   partOfLargePicture: [2000, HOUR],
   /** What one person, and all in one network, add to one task, folder or talk. */
-  comment: [100, HOUR],
+  comment: [300, HOUR],
   commentNearby: [OFFICE, HOUR],
   /** Phones tell of a week's work at once. */
   historyEntry: [3 * OFFICE, HOUR],

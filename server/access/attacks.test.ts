@@ -257,7 +257,7 @@ test('nobody buries what others have said, where they alone could remove it', as
   await sid.store.doc(`users/${sid.uid}/timeline/talks`).set({ goalId: 'talks', type: 'JOINED' });
   const many = (most: number, entry: unknown) => Object.fromEntries(Array.from({ length: most }, (_, n) => [n, entry]));
   for (const [place, entry, most] of [
-    ['task_comments/talks/t', { userId: sid.uid, text: '' }, 100],
+    ['task_comments/talks/t', { userId: sid.uid, text: '' }, 300],
     [`pending_events/${ann.uid}/pending_events`, '{}', 30],
   ] as const) {
     const talk = sid.tree.ref(place);
