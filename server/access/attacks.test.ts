@@ -213,6 +213,24 @@ test('who was put out of a folder comes back by an invitation of its owner alone
   await join();
 });
 
+test('an invitation by somebody who was put out since opens the folder no more, until another one asks', async () => {
+  const [mole, second] = [await signUp('mole'), await signUp('moles-second')];
+  await prove(mole, second);
+  await makeFolder('office');
+  const ask = (who: typeof ann, whom: typeof ann) =>
+    who.store.doc(`goals/office/users/${whom.uid}`).set({ status: 'PENDING', invitedBy: who.uid });
+  const join = ({ store, uid }: typeof ann) =>
+    store.doc(`goals/office/users/${uid}`).set({ status: 'ACCEPTED' }, { merge: true });
+  await ask(ann, mole);
+  await join(mole);
+  await ask(mole, second);
+  await ann.store.doc(`goals/office/users/${mole.uid}`).delete();
+  await expect(second.store.doc('goals/office').get()).rejects.toThrow(/permission/i);
+  await expect(join(second)).rejects.toThrow(/permission/i);
+  await ask(ann, second);
+  await join(second);
+});
+
 /** As by a mailed code. */
 async function prove(...people: (typeof ann)[]): Promise<void> {
   for (const { uid, user } of people) {

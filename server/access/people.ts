@@ -20,7 +20,10 @@ export function isMember(look: Look, folderId: string, uid: string): boolean {
 
 /** Somebody asked the address in, not yet the person: anyone can sign up under any address. */
 export function isAddressInvited(look: Look, folderId: string, uid: string): boolean {
-  return statusIn(look, folderId, uid) === 'PENDING';
+  if (statusIn(look, folderId, uid) !== 'PENDING') return false;
+  const inviter = look(`goals/${folderId}/users/${uid}`)?.invitedBy;
+  // Whoever was put out since would come back by a second account.
+  return !isId(inviter) || look(removalPath(folderId, inviter)) === null;
 }
 
 export function isInvited(look: Look, folderId: string, { uid, isVerified }: Person): boolean {
