@@ -160,12 +160,14 @@ export function openTree(database: Database): Tree {
       ? Object.entries(value).flatMap(([key, child]) => leavesOf(`${path}/${key}`, child))
       : [[path, JSON.stringify(value)]];
 
-  const store = (path: string, value: TreeValue | null): void => {
+  /** Gives whether anything below the path has changed. */
+  const store = (path: string, value: TreeValue | null): boolean => {
     if (value !== null) for (const parent of parentsOf(path)) removeLeaf.run(parent);
     removeLeaf.run(path);
-    removeBelow.run(path, path);
+    const { changes } = removeBelow.run(path, path);
     if (isBranch(value)) insertLeaves.run(JSON.stringify(leavesOf(path, value)));
     else if (value !== null) insertLeaf.run(path, JSON.stringify(value));
+    return changes > 0 || isBranch(value);
   };
 
   const refuseLargeRemoval = (writes: TreeWrite[]): void => {
@@ -183,8 +185,8 @@ export function openTree(database: Database): Tree {
     refuseLargeRemoval(writes);
     if (writes.some(({ value }) => value !== null)) database.demandRoom();
     database.write(() => {
-      for (const { path, value } of writes) store(path, value);
-      database.afterWrite(() => listeners.tell(writes));
+      const withParts = new Set(writes.filter(({ path, value }) => store(path, value)));
+      database.afterWrite(() => listeners.tell(writes, withParts));
     });
   };
 

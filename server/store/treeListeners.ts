@@ -33,11 +33,13 @@ export class TreeListeners {
     };
   }
 
-  tell(writes: TreeWrite[]): void {
+  /** `withParts`: those that have changed something below their path. Nobody else hears of it there. */
+  tell(writes: TreeWrite[], withParts: ReadonlySet<TreeWrite>): void {
     const touched = new Map<Listener, TreeWrite[]>();
     for (const write of writes) {
       const above = placesTo(write.path).slice(0, -1);
-      for (const listeners of [...above.map((place) => this.at.at(place)), this.atOrBelow.at(write.path)])
+      const here = withParts.has(write) ? this.atOrBelow : this.at;
+      for (const listeners of [...above.map((place) => this.at.at(place)), here.at(write.path)])
         for (const listener of listeners) {
           const own = touched.get(listener);
           if (own) own.push(write);

@@ -41,6 +41,8 @@ const MOST_PATHS = 1000;
 /** The app listens to some at a time. Each of them is looked at when its folder changes. */
 const MOST_LISTENED = 100;
 /** To sign in takes a token. */
+/** Changes that a client is still to hear of. It connects anew when it is so far behind. */
+const MOST_UNTOLD = 5000;
 const MOST_LETTERS_SIGNED_OUT = 64 * 1024;
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
 const OK = { s: 'ok', d: '' };
@@ -74,6 +76,8 @@ export class TreeSession {
   private listens = new Map<string, () => void>();
   private readonly frames: FrameJoiner;
   private readonly unsent: Share;
+  private untold: (() => void)[] = [];
+  private telling: Promise<void> | null = null;
   private turn = Promise.resolve();
   private waiting = 0;
   /** What was read for the latest request, until it is answered. */
@@ -132,6 +136,7 @@ export class TreeSession {
     this.unsent.hold(0);
     for (const stop of this.listens.values()) stop();
     this.listens.clear();
+    this.untold = [];
   }
 
   /** Nobody who is signed out can write anything, and to take much of that apart would keep others waiting. */
@@ -155,6 +160,8 @@ export class TreeSession {
       try {
         const body = await this.answer(data.a, data.b ?? {});
         await letOthersIn(this.around.network);
+        // First what it has changed: the client would show the old value once more.
+        await this.telling;
         if (!this.isOver) this.send('d', { r: data.r, b: body });
       } finally {
         this.held.letGo();
@@ -232,9 +239,13 @@ export class TreeSession {
       this.noteListening(path),
       tree.listen(path, (change) => {
         if (missed) missed.push(change);
-        else this.tell(path, change);
+        else tellSoon(change);
       }),
     ];
+    const tellSoon = (change: TreeChange) =>
+      this.tellSoon(() => {
+        if (this.listens.get(path) === stop) this.tell(path, change);
+      });
     const stop = () => {
       for (const end of ends) end();
     };
@@ -251,7 +262,7 @@ export class TreeSession {
     if (!isKnown) this.push({ path, value });
     const changes = missed;
     missed = null;
-    for (const change of changes) this.tell(path, change);
+    for (const change of changes) tellSoon(change);
     return { s: 'ok', d: {} };
   }
 
@@ -379,6 +390,21 @@ export class TreeSession {
   private mayAdd(caller: Caller, path: string): boolean {
     const { network } = this.around;
     return !!caller && mayAddEntry(this.backend.limits, keysOf(path), { uid: caller.uid, network });
+  }
+
+  /** Thousands may listen, each to a hundred parts of what one tiny request changes. Others get in between. */
+  private tellSoon(tell: () => void): void {
+    this.untold.push(tell);
+    if (this.untold.length > MOST_UNTOLD) this.socket.terminate();
+    this.telling ??= this.tellAll();
+  }
+
+  private async tellAll(): Promise<void> {
+    while (this.untold.length) {
+      await letOthersIn(this.around.network);
+      this.untold.shift()?.();
+    }
+    this.telling = null;
   }
 
   /** Rights are asked again each time, for a member may have left since. */

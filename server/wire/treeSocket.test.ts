@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
 import 'firebase/compat/database';
@@ -316,4 +317,46 @@ test('of hundreds who hang up as soon as they have asked nobody goes on listenin
   await expect.poll(() => answered).toBeGreaterThan(0);
   last.end();
   expect([...listening.at('g1')].length).toBe(0);
+});
+
+test('others get in between while a tiny request is told of to whoever listens to each of its parts', async () => {
+  setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
+  const turns: number[] = [];
+  let turn = 0;
+  const socket = {
+    pause() {},
+    resume() {},
+    bufferedAmount: 0,
+    send() {
+      for (const end = performance.now() + 0.2; performance.now() < end; );
+      turns.push(turn);
+    },
+  } as unknown as WebSocket;
+  const sessions = Array.from({ length: 10 }, () => {
+    const session = new TreeSession(server.backend, socket, { host: '', network: '', listening: new Places() });
+    for (let part = 0; part < 50; part++)
+      session.take(JSON.stringify({ t: 'd', d: { r: part, a: 'q', b: { p: `/g1/board/x/p${part}`, h: '' } } }));
+    return session;
+  });
+  const [greetings, listeners] = [10, 500];
+  await expect.poll(() => turns.length).toBe(greetings + listeners);
+  turns.length = 0;
+  const next = () => {
+    turn += 1;
+    if (turns.length < listeners) setImmediate(next);
+  };
+  const write = (value: object | string) =>
+    server.backend.tree.update(server.backend.tree.prepare({ '/g1/board/x': value }));
+  next();
+  write(Object.fromEntries(Array.from({ length: 50 }, (_, part) => [`p${part}`, part])));
+  await expect.poll(() => turns.length).toBe(listeners);
+  expect(new Set(turns).size).toBeGreaterThan(3);
+
+  // They hear that their parts are gone, and nothing of a drawing that has none.
+  write('a drawing');
+  await expect.poll(() => turns.length).toBe(2 * listeners);
+  write('another');
+  await pause(50);
+  expect(turns.length).toBe(2 * listeners);
+  for (const session of sessions) session.end();
 });
