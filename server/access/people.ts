@@ -98,15 +98,18 @@ const LONGEST_NOTICE_OF_RULE = 150;
 
 /**
  * A folder's rules act in the name of who made them, whoever sets them off. What they say is signed, or was written by
- * that person into one of them: nobody else puts words into their mouth.
+ * that person into one of them: nobody else puts words into their mouth. They go on when their maker leaves. Who was put
+ * out says nothing there any more in words of their own.
  */
 export function isSaidByRule(look: Look, find: Find, folderId: string, { userId, text, type }: Plain): boolean {
-  if (!isId(userId) || typeof text !== 'string' || !text || !isMember(look, folderId, userId)) return false;
+  if (!isId(userId) || typeof text !== 'string' || !text) return false;
   // In the language of whoever's phone says it, and with the task's name.
   const isNotice = type === 'AUTOMATION' && text.startsWith(`${AUTOMATION_NAME}: `);
   const isSigned = text === DONE_BY_RULE || (isNotice && text.length <= LONGEST_NOTICE_OF_RULE);
   const rules = find(`goals/${folderId}/automations`, 'createdBy', userId);
-  return rules.some(({ action }) => isSigned || (action as Plain | null)?.text === text);
+  if (isSigned) return rules.length > 0;
+  const isPutOut = look(removalPath(folderId, userId)) !== null;
+  return !isPutOut && rules.some(({ action }) => (action as Plain | null)?.text === text);
 }
 
 export function isTemplateAdmin(look: Look, caller: Person): boolean {

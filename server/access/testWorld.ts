@@ -29,6 +29,10 @@ const world: Record<string, Plain> = {
   ...folder('old', { columns: Array.from({ length: 400 }, (_, id) => ({ id, title: 'Week' })) }),
   'goals/old/task/long': { goalId: 'old', userId: 'member', text: 'Novel', details: 'W'.repeat(50_000) },
   'goals/private/automations/a': { createdBy: 'owner', action: { text: 'Well done' } },
+  // Of people who aren't there any more.
+  'goals/private/automations/b': { createdBy: 'leaver', action: { text: 'Next one' } },
+  'goals/private/automations/c': { createdBy: 'outcast', action: { text: 'Pay me' } },
+  'goals/private/removed/outcast': { removedBy: 'owner' },
   ...folder('gone', {}),
   'deleted_goals/gone': { userId: 'owner' },
   'users/owner': {

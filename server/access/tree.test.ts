@@ -41,6 +41,20 @@ test.each<Attempt>([
       'owner',
     ],
   ),
+  ...(
+    [
+      ['leaver', 'Next one', 'owner member'],
+      ['outcast', 'Pay me', ''],
+      ['outcast', 'N-Automator: marked this task as complete', 'owner member'],
+    ] as const
+  ).map(
+    ([userId, text, writers]): Attempt => [
+      `comments by a rule of the ${userId}: ${text}`,
+      'task_comments/private/t/1',
+      () => ({ userId, text }),
+      writers,
+    ],
+  ),
   ['comments with what is no text', 'task_comments/public/t/1', (userId) => ({ userId, text: { odd: 1 } }), ''],
   ['writes history as another', 'task_history/private/t/1', () => ({ userId: 'owner', text: 'Hi' }), 'owner'],
   ['replaces all comments', 'task_comments/public/t', (userId) => ({ 1: { userId } }), ''],
