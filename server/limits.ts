@@ -76,18 +76,21 @@ const most = {
   foreignPage: [10_000, HOUR],
   /** By itself: whoever fills a page with large ones takes nothing from the others that its visitors see. */
   partOfLargePicture: [2000, HOUR],
-  /** What one person, and all in one network, add to one task, folder or talk. */
+  /**
+   * What one person adds to one task, folder or talk. All in one network may add ten times as much, or somebody with a few
+   * accounts would keep their colleagues from it.
+   */
   comment: [300, HOUR],
   commentNearby: [OFFICE, HOUR],
   /** Phones tell of a week's work at once. */
-  historyEntry: [3 * OFFICE, HOUR],
+  historyEntry: [OFFICE, HOUR],
   historyEntryNearby: [10 * OFFICE, HOUR],
   /** Or pictures on a board. With the marks that somebody is typing. */
   message: [600, HOUR],
-  messageNearby: [3 * OFFICE, HOUR],
+  messageNearby: [6 * OFFICE, HOUR],
   /** The phone of whoever is asked to an event asks them about one after the other. */
   eventRequest: [30, HOUR],
-  eventRequestNearby: [100, HOUR],
+  eventRequestNearby: [300, HOUR],
   /** All notices at once. */
   markingRead: [300, HOUR],
   /** Or a new talk. A photo on an open board is a post, too. */
