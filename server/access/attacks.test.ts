@@ -307,6 +307,8 @@ test('being in a team means nothing until the other one agrees, and who left sta
   await askIntoTeam(max, ida);
   expect(await busyTimes(max, ida)).toBe(403);
   await expect(sendEvent(max, ida)).rejects.toThrow(/denied/i);
+  const link = ida.store.doc(`teams/${max.uid}_${ida.uid}`);
+  expect((await link.get()).get('ownerEmail')).toBe('max@example.test');
   // Whatever the other one's app does, she is told.
   const notices = () => ida.store.collection(`users/${ida.uid}/notifications`).get();
   await expect.poll(async () => (await notices()).docs.map((each) => each.get('type'))).toEqual(['TEAM_INVITE']);

@@ -36,7 +36,7 @@ export function followPeople({ accounts, documents }: Stores): void {
           ...firstInvitation(change, writer, documents),
           ...formerGuest(change),
           ...missingProfile(change, { accounts, documents }),
-          ...unprovenSender(change, writer, accounts),
+          ...addressOfSender(change, writer, accounts),
         );
     if (writes.length) documents.commit(writes);
     // In their name: it counts, and is told, like one of theirs.
@@ -126,11 +126,15 @@ function missingProfile({ path, after }: Change, { accounts, documents }: Stores
   return account ? [set(`users/${uid}`, { firebaseUID: uid, name: account.name || nameFrom(account.email) })] : [];
 }
 
-/** Who is asked into a team goes by the address, and anybody may have signed up with it. */
-function unprovenSender({ path, after }: Change, writer: string, accounts: Stores['accounts']): Write[] {
-  const isShown = path.startsWith('teams/') && after?.plain.ownerEmail != null;
-  if (!isShown || accounts.get(writer)?.isVerified) return [];
-  return [mergeOf(path, { ownerEmail: null })];
+/**
+ * Who is asked into a team goes by the address: anybody may have anybody's name and picture. So nobody keeps theirs to
+ * themselves, or shows one that they have only signed up with.
+ */
+function addressOfSender({ path, after }: Change, writer: string, accounts: Stores['accounts']): Write[] {
+  if (!path.startsWith('teams/') || !after) return [];
+  const { email = null, isVerified = false } = accounts.get(writer) ?? {};
+  const ownerEmail = isVerified ? email : null;
+  return (after.plain.ownerEmail ?? null) === ownerEmail ? [] : [mergeOf(path, { ownerEmail })];
 }
 
 /** Older apps put themselves into the other one's list first, and say only then that they ask. */
