@@ -60,7 +60,9 @@ export async function getAllTeamMembers(): Promise<TeamMember[]> {
   ]);
   const mine = new Map(asked.docs.map((link) => [link.get('userId'), link.data() as TeamRecord]));
   const theirs = new Map(asking.docs.map((link) => [link.get('ownerId'), link.data() as TeamRecord]));
-  return recordsOf<UserRecord>(people.docs).map((user) => ({
+  // Anybody may say of themselves that they are in somebody's team, also after they were put out.
+  const known = recordsOf<UserRecord>(people.docs).filter(({ id }) => mine.has(id) || theirs.has(id));
+  return known.map((user) => ({
     ...user,
     email: theirs.get(user.id)?.ownerEmail ?? mine.get(user.id)?.email,
     ...(!mine.has(user.id) ? { waitsFor: 'me' } : !theirs.has(user.id) && { waitsFor: 'them' }),
