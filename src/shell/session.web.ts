@@ -47,18 +47,33 @@ export function leaveWhenSignedOut(): void {
   whenClientsAreHere(() => void auth().onIdTokenChanged(follow));
 }
 
+/** Longer than the phone takes after it has loaded the page. */
+const PATIENCE_MS = 2000;
+const STEP_MS = 20;
+
+/** Its web view says so, maybe only after the page's scripts have begun. */
+const isInsideApp = (): Promise<boolean> =>
+  new Promise((answer) => {
+    let waited = 0;
+    const timer = setInterval(() => {
+      if (document.readyState === 'complete') waited += STEP_MS;
+      if (!window.isInsideNorimApp && waited < PATIENCE_MS) return;
+      clearInterval(timer);
+      answer(!!window.isInsideNorimApp);
+    }, STEP_MS);
+  });
+
 /**
- * The phone app opens its whiteboard with a token for the person who uses the phone. It goes at once from the
- * address and from the history, and is used even if the browser still knows somebody else.
+ * The phone app opens its whiteboard with a token for the person who uses the phone. It goes at once from the address
+ * and from the history. Nowhere else does it count: whoever follows somebody's link would write into that one's account.
  */
 export function signInFromAddress(): Promise<unknown> | null {
   const { pathname, token } = takeToken(window.location.pathname);
   if (!token) return null;
   window.history.replaceState(null, '', pathname + window.location.search);
-  return (
-    auth()
-      .signInWithCustomToken(token)
-      // The board itself says what a stranger may see.
-      .catch(() => {})
-  );
+  const signIn = async () => {
+    if (await isInsideApp()) await auth().signInWithCustomToken(token);
+  };
+  // The board itself says what a stranger may see.
+  return signIn().catch(() => {});
 }
