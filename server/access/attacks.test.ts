@@ -1088,6 +1088,8 @@ test("nobody makes somebody else's phone ring", async () => {
     { property: { value: 'isAlertMe' }, text: 'yes' },
     { newTaskDetails: { ...newTaskDetails, userId: ann.uid } },
     { newTaskDetails: { ...newTaskDetails, alertedUsers: [ann.uid] } },
+    // It would be Ann who says so, whenever she sets it off.
+    { newTaskDetails: { text: 'I quit', userId: ann.uid } },
   ])
     await expect(rule(action)).rejects.toThrow(/permission/i);
   await rule({ property: { value: 'text' }, text: 'Get up', newTaskDetails: { ...newTaskDetails, userId: eve.uid } });

@@ -286,9 +286,13 @@ const ringingForMe: Condition = (request) => {
 };
 
 /** What a rule does it does in the name of whoever sets it off, by their app, which may be an old one. */
-const ringingForNobodyElse: Condition = ({ me, next }) => {
+const actingForNobodyElse: Condition = ({ me, next }) => {
   const { property, newTaskDetails } = (next?.action ?? {}) as Partial<AutomationAction>;
-  return (!property || isChangeable(property)) && alertedUsersOf(newTaskDetails ?? {}).every((uid) => uid === me);
+  const { userId = null } = newTaskDetails ?? {};
+  const isTheirs = userId === null || userId === me;
+  return (
+    (!property || isChangeable(property)) && isTheirs && alertedUsersOf(newTaskDetails ?? {}).every((uid) => uid === me)
+  );
 };
 
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
@@ -529,7 +533,7 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}/changes/{c}': { read: reader, create: tellingOthers, update: tellingOthers },
   'goals/{g}/automations/{a}': {
     read: member,
-    create: all(member, naming('createdBy'), ringingForNobodyElse),
+    create: all(member, naming('createdBy'), actingForNobodyElse),
     remove: member,
   },
   'goals/{g}/automations/{a}/history/{h}': { read: member, create: all(member, naming('ranBy')) },
