@@ -1,5 +1,6 @@
 import { pictureThroughBackend } from '@/device/rules/links';
 import { escapeHtml } from '@/kit/rules/escapeHtml';
+import { INCOGNITO } from '@/social/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Backend } from '../Backend';
 import { page } from './page';
@@ -19,7 +20,8 @@ export function postPage({ documents, settings }: Backend, id: string): { status
   const words = post.isHTML ? text(post.body).replace(/<[^<>]*>/g, ' ') : text(post.body);
   const image = /^https?:\/\//.test(text(post.imageUrl)) ? text(post.imageUrl) : '';
   const user = post.isIncognito ? null : documents.look(`users/${text(post.userId)}`);
-  const author = shownName(user?.name, user ?? {});
+  // On a page of ours, words that nobody has signed would be taken for our own.
+  const author = shownName(user?.name, user ?? {}) || INCOGNITO;
   const facts: [string, string][] = [
     ['og:type', 'article'],
     ['og:site_name', 'Norim'],
@@ -35,7 +37,7 @@ export function postPage({ documents, settings }: Backend, id: string): { status
       body: `
         ${image && `<img class="picture" src="${escapeHtml(pictureThroughBackend(image))}" alt="">`}
         ${paragraphs(words)}
-        ${author && `<p class="soft">By ${escapeHtml(author)}</p>`}
+        <p class="soft">By ${escapeHtml(author)}</p>
         <p class="actions"><a class="button" href="${escapeHtml(`${settings.webUrl}/PostDetails/${id}`)}">Open in Norim</a></p>`,
     }),
   };

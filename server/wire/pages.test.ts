@@ -134,6 +134,7 @@ test('a shared post shows its text as text, and its author only if not incognito
   const [hidden, open] = [await read('p1'), await read('p2')];
   expect(hidden.text).not.toMatch(/Ann Berg|<b>/);
   expect(hidden.text).toContain('<p>Two</p>');
+  expect(hidden.text).toContain('By Incognito');
   expect(open.text).toContain('Ann Berg');
   expect([(await read('gone')).status, (await read('../users/ann')).status]).toEqual([404, 404]);
 });
