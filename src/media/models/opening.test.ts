@@ -1,0 +1,19 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { backendUrl } from '@/configuration';
+import { openInWindow } from './opening';
+
+beforeEach(() => sim.reset({ os: 'web' }));
+
+test.each([
+  ['https://elsewhere.test/sign-in', true],
+  [`${backendUrl()}.elsewhere.test/v0/b/norim-local/o/a`, true],
+  [`${backendUrl()}/settings`, true],
+  [`${backendUrl()}/v0/b/norim-local/o/a?alt=media`, false],
+])('"Contract.pdf" at %s shows in a tab that names the address: %s', (address, isForeign) => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  openInWindow(address, { name: 'Contract.pdf', kind: 'file' });
+  expect(sim.calls('openPage').map(([url]) => url)).toEqual(isForeign ? [address] : []);
+  // The window for our own files begins empty.
+  if (!isForeign) expect(open.mock.calls.map(([url]) => url)).toEqual(['']);
+  open.mockRestore();
+});
