@@ -426,6 +426,9 @@ test('whom somebody has brought into a folder stays linked with the others when 
   await ann.store.doc('goals/firm').update({ isSharedByLink: true });
   await place(hanna, hanna).set({ status: 'ACCEPTED' });
   expect([await busyTimes(ivo, ann), await busyTimes(hanna, ann)]).toEqual([200, 403]);
+  // Of whom the owner has put out, it may be a second account.
+  await place(ann, hanna).delete();
+  expect(await busyTimes(ivo, ann)).toBe(403);
 });
 
 test('who was asked and came by the link is linked once they have proven their address', async () => {

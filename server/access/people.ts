@@ -63,8 +63,9 @@ export function cameByInvitation(look: Look, folderId: string, uid: string): boo
     const isIn = statusIn(look, folderId, person) === 'ACCEPTED';
     const invitedBy = isIn ? look(`goals/${folderId}/users/${person}`)?.invitedBy : null;
     passed.add(person);
-    // Whom they have brought along stays a guest when they leave.
-    person = invitedBy ?? (person === uid ? null : look(formerGuestPath(folderId, person))?.invitedBy);
+    // Whom they have brought along stays a guest when they leave, but not when they are put out: it may be themself.
+    const isGuide = person !== uid && look(removalPath(folderId, person)) === null;
+    person = invitedBy ?? (isGuide ? look(formerGuestPath(folderId, person))?.invitedBy : null);
   }
   return false;
 }
