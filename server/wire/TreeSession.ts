@@ -40,9 +40,11 @@ const PLACES = { atOnce: 2, waiting: Number.POSITIVE_INFINITY };
 const MOST_PATHS = 1000;
 /** The app listens to some at a time. Each of them is looked at when its folder changes. */
 const MOST_LISTENED = 100;
-/** To sign in takes a token. */
+/** Of one person: else thousands would each listen to all parts of what they change themselves. Each page has one. */
+const MOST_CONNECTIONS = 500;
 /** Changes that a client is still to hear of. It connects anew when it is so far behind. */
 const MOST_UNTOLD = 5000;
+/** To sign in takes a token. */
 const MOST_LETTERS_SIGNED_OUT = 64 * 1024;
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
 const OK = { s: 'ok', d: '' };
@@ -67,11 +69,14 @@ interface Surroundings {
   network: string;
   /** Of all connections, by the first parts of their paths, where folders and people are named. */
   listening: Places<TreeListening>;
+  /** By who has signed in there. */
+  connections: Places<TreeSession>;
 }
 
 /** One connection. Requests are answered in order, each before the next is looked at. */
 export class TreeSession {
   private token: string | undefined;
+  private uid: string | undefined;
   private isOver = false;
   private listens = new Map<string, () => void>();
   private readonly frames: FrameJoiner;
@@ -137,6 +142,7 @@ export class TreeSession {
     for (const stop of this.listens.values()) stop();
     this.listens.clear();
     this.untold = [];
+    this.belongTo();
   }
 
   /** Nobody who is signed out can write anything, and to take much of that apart would keep others waiting. */
@@ -205,8 +211,20 @@ export class TreeSession {
 
   private signIn(token: string | undefined): Answer {
     this.token = token;
-    this.endForbidden([...this.listens.keys()], this.caller());
+    const caller = this.caller();
+    this.belongTo(caller?.uid);
+    this.endForbidden([...this.listens.keys()], caller);
     return { s: 'ok', d: {} };
+  }
+
+  private belongTo(uid?: string): void {
+    const { connections } = this.around;
+    if (this.uid) connections.remove(this.uid, this);
+    this.uid = uid;
+    if (!uid) return;
+    connections.add(uid, this);
+    const [oldest, ...others] = connections.at(uid);
+    if (others.length >= MOST_CONNECTIONS) oldest?.socket.terminate();
   }
 
   /** Somebody joined or left the folder that is named there, or it was opened or closed. */

@@ -303,7 +303,12 @@ test('of hundreds who hang up as soon as they have asked nobody goes on listenin
   let answered = 0;
   const socket = { pause() {}, resume() {}, send: () => answered++, bufferedAmount: 0 } as unknown as WebSocket;
   const ask = () => {
-    const session = new TreeSession(server.backend, socket, { host: '', network: '', listening });
+    const session = new TreeSession(server.backend, socket, {
+      host: '',
+      network: '',
+      listening,
+      connections: new Places(),
+    });
     session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: '/g1/board', h: '' } } }).padEnd(60_000));
     return session;
   };
@@ -333,7 +338,12 @@ test('others get in between while a tiny request is told of to whoever listens t
     },
   } as unknown as WebSocket;
   const sessions = Array.from({ length: 10 }, () => {
-    const session = new TreeSession(server.backend, socket, { host: '', network: '', listening: new Places() });
+    const session = new TreeSession(server.backend, socket, {
+      host: '',
+      network: '',
+      listening: new Places(),
+      connections: new Places(),
+    });
     for (let part = 0; part < 50; part++)
       session.take(JSON.stringify({ t: 'd', d: { r: part, a: 'q', b: { p: `/g1/board/x/p${part}`, h: '' } } }));
     return session;
@@ -359,4 +369,30 @@ test('others get in between while a tiny request is told of to whoever listens t
   await pause(50);
   expect(turns.length).toBe(2 * listeners);
   for (const session of sessions) session.end();
+});
+
+test('whoever opens thousands of connections loses the first of them, and nobody else does', async () => {
+  const [ann, eve] = await Promise.all(['ann', 'eve'].map((name) => signUp(name)));
+  const connections = new Places<TreeSession>();
+  const open = async (app?: firebase.app.App) => {
+    const terminate = vi.fn(() => session.end());
+    const socket = { pause() {}, resume() {}, send() {}, bufferedAmount: 0, terminate } as unknown as WebSocket;
+    const session: TreeSession = new TreeSession(server.backend, socket, {
+      host: '',
+      network: '',
+      listening: new Places(),
+      connections,
+    });
+    const cred = await app?.auth().currentUser?.getIdToken();
+    session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'auth', b: { cred } } }));
+    return { session, terminate };
+  };
+  const other = await open(ann?.app);
+  const many = [await open(eve?.app), await open(eve?.app)];
+  while (many.length < 502) many.push(await open(eve?.app));
+  const ended = () => [other, ...many.slice(0, 3)].map(({ terminate }) => terminate.mock.calls.length);
+  await expect.poll(ended).toEqual([0, 1, 1, 0]);
+  for (const { session } of many) session.end();
+  expect(connections.has(eve?.uid ?? '')).toBe(false);
+  other.session.end();
 });

@@ -27,6 +27,7 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
   });
   const answered = new WeakSet<WebSocket>();
   const listening = new Places<TreeListening>();
+  const connections = new Places<TreeSession>();
 
   backend.documents.onStored((changes) => {
     const folders = new Set(changes.map(({ path }) => /^goals\/([^/]+)(\/users\/[^/]+)?$/.exec(path)?.[1]));
@@ -39,7 +40,8 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
     if (!isAllowedOrigin(origin, backend.settings, host)) return refuse(connection, '403 Forbidden');
     sockets.handleUpgrade(request, connection, head, (socket) => {
       const { host: reached } = reachedAt(request, backend.settings);
-      const session = new TreeSession(backend, socket, { host: reached, network: customerOf(request), listening });
+      const around = { host: reached, network: customerOf(request), listening, connections };
+      const session = new TreeSession(backend, socket, around);
       answered.add(socket);
       socket.on('pong', () => answered.add(socket));
       socket.on('message', (data, isBinary) => session.take(isBinary ? null : data.toString()));
