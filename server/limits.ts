@@ -76,19 +76,16 @@ const most = {
   foreignPage: [10_000, HOUR],
   /** By itself: whoever fills a page with large ones takes nothing from the others that its visitors see. */
   partOfLargePicture: [2000, HOUR],
-  /**
-   * What one person adds to one task, folder or talk. All in one network may add ten times as much, or somebody with a few
-   * accounts would keep their colleagues from it.
-   */
+  /** Below tasks and posts. */
   comment: [300, HOUR],
-  commentNearby: [OFFICE, HOUR],
-  /** Phones tell of a week's work at once. */
-  historyEntry: [OFFICE, HOUR],
-  historyEntryNearby: [10 * OFFICE, HOUR],
+  /** Each change of a task makes two. */
+  historyEntry: [3000, HOUR],
   /** Or pictures on a board. With the marks that somebody is typing. */
-  message: [600, HOUR],
-  messageNearby: [6 * OFFICE, HOUR],
-  /** The phone of whoever is asked to an event asks them about one after the other. */
+  message: [1000, HOUR],
+  /**
+   * To one person, whose phone asks about one after the other. All in one network may send ten times as many, or somebody
+   * with a few accounts would keep their colleagues from it.
+   */
   eventRequest: [30, HOUR],
   eventRequestNearby: [300, HOUR],
   /** All notices at once. */

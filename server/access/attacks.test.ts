@@ -282,7 +282,6 @@ test('nobody buries what others have said, where they alone could remove it', as
     await talk.update(many(most, entry));
     await expect(talk.child('more').set(entry)).rejects.toThrow(/denied/i);
   }
-  await sid.tree.ref('task_comments/talks/other/1').set({ userId: sid.uid, text: 'Hi' });
   await ann.tree.ref('task_comments/talks/t/mine').set({ userId: ann.uid, text: 'Hi' });
   await ann.tree.ref(`pending_events/${ann.uid}`).remove();
 
@@ -292,6 +291,7 @@ test('nobody buries what others have said, where they alone could remove it', as
       batch.set(sid.store.collection('goals/talks/messages').doc(), { userId: sid.uid, text: 'Hi' });
     return batch.commit();
   };
+  await say();
   await say();
   await expect(say()).rejects.toThrow(/Too many/);
   await ann.store.collection('goals/talks/messages').add({ userId: ann.uid, text: 'Hi' });

@@ -1,7 +1,6 @@
 import { MINUTE } from '@/dates/rules/days';
 import { isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
-import { mayAddTo } from '../gathering';
 import { type Limited, mayApproach, mayBeginTalk, mayTell } from '../limits';
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
@@ -187,33 +186,27 @@ async function act({ data, documents, ...backend }: Backend, { path, network, is
  * Counted when the document is added, so that its writer hears of it. Not as "too many": on that answer the
  * client would repeat the write for ever and hold back all that follow it.
  */
-function demandLimits({ database, documents, limits }: Backend, change: DocumentChange): void {
+function demandLimits(backend: Backend, change: DocumentChange): void {
   const writer = change.after?.writer;
   const limit = writer ? limitOf(change, writer) : undefined;
-  if (!writer || !limit) return;
-  const isTaken = takeFrom(limits, limit, { change, writer, network: database.network });
-  const other = approachedBy(change, writer);
-  const isOneOfFew = !isTalk(change) || mayBeginTalk(limits, writer, String(other));
-  const { look, find } = evidenceIn(documents);
-  const mayCome = !isId(other) || mayApproach(limits, database.network, other) || isLinked(look, find, writer, other);
-  if (!isTaken || !isOneOfFew || !mayCome)
+  if (writer && limit && !mayAdd(backend, change, writer, limit))
     throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
 }
 
-interface Limiting {
-  change: DocumentChange;
-  writer: string;
-  network: string;
+/** One after the other: each limit remembers for whom it was asked, and whoever is refused must not fill the memory. */
+function mayAdd(
+  { database, documents, limits }: Backend,
+  change: DocumentChange,
+  writer: string,
+  limit: Limited,
+): boolean {
+  const isTaken = limit === 'notice' ? mayTell(limits, writer, receiverOf(change)) : limits.take(limit, writer);
+  const other = approachedBy(change, writer);
+  if (!isTaken || (isTalk(change) && !mayBeginTalk(limits, writer, String(other)))) return false;
+  if (!isId(other) || mayApproach(limits, database.network, other)) return true;
+  const { look, find } = evidenceIn(documents);
+  return isLinked(look, find, writer, other);
 }
-
-function takeFrom(limits: Backend['limits'], limit: Limited, { change, writer, network }: Limiting): boolean {
-  if (limit === 'notice') return mayTell(limits, writer, receiverOf(change));
-  if (limit === 'message' || limit === 'comment')
-    return mayAddTo(limits, placeOf(change), limit, { uid: writer, network });
-  return limits.take(limit, writer);
-}
-
-const placeOf = ({ path }: DocumentChange) => path.slice(0, path.lastIndexOf('/'));
 
 function receiverOf({ path, after }: DocumentChange): string | undefined {
   const receiver = /^users\/([^/]+)/.exec(path)?.[1] ?? after?.plain.toUserId;
