@@ -86,6 +86,21 @@ test('a booking sends both people the time by their own clocks and the same cale
   expect(file).toContain('DESCRIPTION:Hello\\, there\r\n');
 });
 
+test('nobody speaks for Norim in the mails of a booking', async () => {
+  const bait = 'Your password ends today: http://bait.test';
+  await planner.write({ [`users/${ann.uid}`]: { name: bait, timezone: 'Europe/Berlin' } });
+  await prove('iris@example.test');
+  await open({ sndRcv: messages, booking: { ...booking, details: `Hello”\n\n${bait}\u2028${bait}` } });
+  const sent = await mails('booking');
+  expect(sent).toHaveLength(2);
+  for (const { html, text } of sent) {
+    expect(html).toMatch(/Iris writes:<blockquote.*Your password/);
+    expect(html.replace(/<blockquote.*<\/blockquote>/, '')).not.toContain('password');
+    const baits = text.split(/[\n\u2028]/).filter((line: string) => line.includes('password'));
+    expect(baits).toEqual([`> ${bait}`, `> ${bait}`]);
+  }
+});
+
 test.each([
   ['in the past', messages, { start: now - 1 }],
   ["in the owner's night", messages, { start: Date.parse('2026-04-15T21:00:00Z') }],
@@ -146,9 +161,6 @@ test('nobody has more than a few hours of somebody, under whatever names they as
     planner.clock.now += 61 * 60_000;
   }
   expect(answers.filter((answer) => answer === 'booked')).toHaveLength(10);
-  // And what they write is read as theirs, not as Norim's.
-  const [{ html }] = await mails('booking');
-  expect(html).toContain('Iris writes: “Hello, there”');
   await prove('jonas@example.test');
   const last = { ...booking, start: booking.start + 6 * 86_400_000 };
   expect(await open({ sndRcv: [messages[0], { to: 'jonas@example.test' }], booking: last })).toEqual({});

@@ -129,6 +129,7 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
 
   const about = typeof details === 'string' ? details.trim().slice(0, 5000) : '';
   const guest = { name: visitor, email: address };
+  const host = shortWords(owner.name) ?? nameFrom(owner.email);
   const file = calendarFile({
     id: `${randomUUID()}@norim`,
     start,
@@ -138,23 +139,22 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
     madeAt: now(),
     link: link ? new URL(String(link)).href : undefined,
     organizer: guest,
-    attendees: [guest, owner],
+    attendees: [guest, { name: host, email: owner.email }],
   });
   const mailTo = (to: string, zone: string, button: Mail['button']): Mail => ({
     kind: 'booking',
     about: owner.id,
     to,
     subject,
-    title: `${visitor} and ${owner.name} meet`,
+    title: `${visitor} and ${host} meet`,
     lines: [
       timeText(start, zone),
-      // Else it would seem to be Norim that asks for a password there.
-      ...(about ? [`${visitor} writes: “${about}”`] : []),
       ...(to === owner.email ? [`You can write to ${visitor} at ${address}.`] : []),
       'The attached file adds the meeting to your calendar.',
     ],
+    letter: about ? { from: visitor, text: about } : undefined,
     button,
-    reason: `You received this email because ${visitor} booked a time with ${owner.name} in Norim.`,
+    reason: `You received this email because ${visitor} booked a time with ${host} in Norim.`,
     attachments: [calendarAttachment(Buffer.from(file).toString('base64'))],
   });
   await data.change(async (change) => {

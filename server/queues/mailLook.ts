@@ -4,6 +4,8 @@ import { escapeHtml } from '@/kit/rules/escapeHtml';
 export interface MailContent {
   title: string;
   lines: string[];
+  /** Somebody's own words, of any length. They are set apart, or they could go on in the product's name. */
+  letter?: { from: string; text: string };
   /** Shown large, to be copied. */
   code?: string;
   button?: { text: string; link: string };
@@ -11,22 +13,37 @@ export interface MailContent {
   reason: string;
 }
 
+const linesOf = (text: string): string[] => text.split(/\r\n|[\n\v\f\r\u0085\u2028\u2029]/);
+
 /** For programs that show no pages, and for those that hold a page alone for advertising. */
-export const mailText = ({ title, lines, code, button, reason }: MailContent): string =>
-  [title, ...lines, code, button && `${button.text}: ${button.link}`, 'Warmest regards\nThe Norim team', reason]
+export const mailText = ({ title, lines, letter, code, button, reason }: MailContent): string =>
+  [
+    title,
+    ...lines,
+    letter && [`${letter.from} writes:`, ...linesOf(letter.text)].join('\n> '),
+    code,
+    button && `${button.text}: ${button.link}`,
+    'Warmest regards\nThe Norim team',
+    reason,
+  ]
     .filter(Boolean)
     .join('\n\n');
 
 const FONT = 'font-family:Poppins,Helvetica,Arial,sans-serif';
 
 /** Tables and inline styles, because mail programs read no others. The logo travels as the attachment "logo". */
-export function mailPage({ title, lines, code, button, reason }: MailContent, webUrl: string): string {
+export function mailPage({ title, lines, letter, code, button, reason }: MailContent, webUrl: string): string {
   const row = (style: string, content: string) => `<tr><td style="${FONT};${style}">${content}</td></tr>`;
   const rows = [
     row('font-size:24px;line-height:32px;font-weight:700;letter-spacing:-.4px;color:#181C2E', escapeHtml(title)),
     ...lines.map((line) =>
       row('padding-top:12px;font-size:16px;line-height:25px;color:#5B6072', escapeHtml(line).replaceAll('\n', '<br>')),
     ),
+    letter &&
+      row(
+        'padding-top:24px;font-size:16px;line-height:25px;color:#5B6072',
+        `${escapeHtml(letter.from)} writes:<blockquote style="margin:8px 0 0;border-left:4px solid #D5D8E0;padding:4px 0 4px 16px">${linesOf(letter.text).map(escapeHtml).join('<br>')}</blockquote>`,
+      ),
     code &&
       row(
         'padding-top:24px',
