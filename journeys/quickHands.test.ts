@@ -121,6 +121,31 @@ test('who declines one invitation keeps the next, also when they come back to it
   await page.getByRole('heading', { name: 'Tasks' }).first().waitFor();
   await page.getByRole('link', { name: 'Notifications' }).click();
   await expect.poll(() => decline.count()).toBe(2);
+
+  // A finger that is on its way to one meets no other that comes to its place.
+  const pressed = page.evaluate(
+    ({ x, y }) =>
+      new Promise((tell) => {
+        const press = () => {
+          if (!document.body.textContent.includes('Trap')) return;
+          coming.disconnect();
+          tell(document.elementFromPoint(x, y)?.closest('[role=button]')?.textContent ?? 'nothing');
+        };
+        const coming = new MutationObserver(press);
+        coming.observe(document.body, { childList: true, subtree: true });
+      }),
+    await middleOf(button(page, 'Accept').first()),
+  );
+  await writeAs(app.backend, theo, (uid) => ownFolder('Trap', uid));
+  await writeAs(app.backend, theo, (uid) => ({
+    [`goals/Trap/users/${mayasId}`]: { status: 'PENDING', invitedBy: uid },
+    [`users/${mayasId}/notifications/Trap`]: {
+      ...{ type: 'GOAL_INVITE', userId: uid, isRead: false, attachmentId: 'NONE' },
+      ...{ text: 'Trap', goalId: 'Trap', dateCreated: Date.now() },
+    },
+  }));
+  expect(await pressed).toBe('nothing');
+  await button(page, 'Accept').first().click({ trial: true });
   await close();
 });
 
