@@ -52,6 +52,15 @@ test.each<[string, Partial<TaskRecord>, string]>([
     `"'=HYPERLINK(""http://a.test"")","","'+1",,,'@SUM(A1),,`,
   ],
   [
+    'a formula behind what ends a field elsewhere',
+    {
+      text: 'Oil',
+      subTasks: [{ text: 'a' }, { text: 'b;=1+1' }] as TaskRecord['subTasks'],
+      labelsArray: [{ text: 'c\t=1+1' }] as TaskRecord['labelsArray'],
+    },
+    '"Oil","","a | b;=1+1",,,"c\t=1+1",,',
+  ],
+  [
     'quotes, commas and lines',
     {
       title: 'Say "hi"',

@@ -24,8 +24,8 @@ const harmless = (text: string): string => (/^[=+\-@\t\r]/.test(text) ? `'${text
 
 const quoted = (text: string | null | undefined): string => `"${harmless(text ?? '').replaceAll('"', '""')}"`;
 
-/** What a reader of such files would cut, or take for the end of a field. */
-const needsQuotes = (text: string): boolean => /[",\r\n]/.test(text);
+/** What a reader of such files would cut, or take for the end of a field. Some end it at ";" or a tab, too. */
+const needsQuotes = (text: string): boolean => /[",;\t\r\n]/.test(text);
 
 const plain = (text: string | null | undefined): string =>
   needsQuotes(text ?? '') ? quoted(text) : harmless(text ?? '');
