@@ -9,6 +9,7 @@ import { pageTitle } from '@/kit/components/pageTitle';
 import { type, useTheme } from '@/kit/components/theme';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { go, leaveAllFor, type ScreenProps } from '@/navigation/go';
+import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import logo from '../../../assets/logo.svg';
 import { accountWords } from '../components/accountWords';
@@ -28,7 +29,8 @@ export function AppEntryScreen({ navigation }: ScreenProps) {
 
   const lookAround = async () => {
     if (isLoading) return;
-    if (!UserModel.isDemoUser()) {
+    // A link may have led somebody here who is signed in: in a new account all of theirs would seem lost.
+    if (!store.userId) {
       setIsLoading(true);
       signUpProgress.begin();
       const answer = await UserModel.createDemoAccount();
