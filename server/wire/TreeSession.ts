@@ -81,8 +81,9 @@ export class TreeSession {
   private listens = new Map<string, () => void>();
   private readonly frames: FrameJoiner;
   private readonly unsent: Share;
-  private untold: (() => void)[] = [];
-  private telling: Promise<void> | null = null;
+  private untold = 0;
+  /** Ends when the client has heard of all that has changed until now. */
+  private telling = Promise.resolve();
   private turn = Promise.resolve();
   private waiting = 0;
   /** What was read for the latest request, until it is answered. */
@@ -141,7 +142,6 @@ export class TreeSession {
     this.unsent.hold(0);
     for (const stop of this.listens.values()) stop();
     this.listens.clear();
-    this.untold = [];
     this.belongTo();
   }
 
@@ -412,17 +412,13 @@ export class TreeSession {
 
   /** Thousands may listen, each to a hundred parts of what one tiny request changes. Others get in between. */
   private tellSoon(tell: () => void): void {
-    this.untold.push(tell);
-    if (this.untold.length > MOST_UNTOLD) this.socket.terminate();
-    this.telling ??= this.tellAll();
-  }
-
-  private async tellAll(): Promise<void> {
-    while (this.untold.length) {
-      await letOthersIn(this.around.network);
-      this.untold.shift()?.();
-    }
-    this.telling = null;
+    this.untold += 1;
+    if (this.untold > MOST_UNTOLD) this.socket.terminate();
+    this.telling = this.telling.then(async () => {
+      if (!this.isOver) await letOthersIn(this.around.network);
+      this.untold -= 1;
+      tell();
+    });
   }
 
   /** Rights are asked again each time, for a member may have left since. */

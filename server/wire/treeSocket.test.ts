@@ -371,6 +371,34 @@ test('others get in between while a tiny request is told of to whoever listens t
   for (const session of sessions) session.end();
 });
 
+test('whoever listens where something changes all the time is answered', async () => {
+  setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
+  const { tree } = server.backend;
+  const answered = new Set<number>();
+  let changes = 0;
+  const change = () => tree.update(tree.prepare({ '/g1/board/x': `${++changes}` }));
+  const send = (text: Buffer) => {
+    const { r, a } = JSON.parse(`${text}`).d;
+    if (r) answered.add(r);
+    // Somebody has changed it again before this client has heard of all.
+    if (a && !answered.has(2)) change();
+  };
+  const socket = { pause() {}, resume() {}, bufferedAmount: 0, send } as unknown as WebSocket;
+  const around = {
+    host: '',
+    network: '',
+    listening: new Places<TreeListening>(),
+    connections: new Places<TreeSession>(),
+  };
+  const session = new TreeSession(server.backend, socket, around);
+  session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: '/g1/board/x', h: '' } } }));
+  await expect.poll(() => answered.has(1)).toBe(true);
+  change();
+  session.take(JSON.stringify({ t: 'd', d: { r: 2, a: 's', b: {} } }));
+  await expect.poll(() => answered.has(2)).toBe(true);
+  session.end();
+});
+
 test('whoever opens thousands of connections loses the first of them, and nobody else does', async () => {
   const [ann, eve] = await Promise.all(['ann', 'eve'].map((name) => signUp(name)));
   const connections = new Places<TreeSession>();
