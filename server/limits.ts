@@ -78,8 +78,8 @@ const most = {
   partOfLargePicture: [2000, HOUR],
   /** Below tasks and posts. */
   comment: [300, HOUR],
-  /** Each change of a task makes two. */
-  historyEntry: [3000, HOUR],
+  /** Each change of a task makes two, and somebody may bring thousands of tasks. Each comment makes one, too. */
+  historyEntry: [10 * OFFICE, HOUR],
   /** Or pictures on a board. With the marks that somebody is typing. */
   message: [1000, HOUR],
   /**

@@ -96,9 +96,9 @@ export class HeldResult {
 
   /** Of what was found, only the first so many letters are needed any longer. */
   keepOnly(letters: number): void {
+    this.letters = letters;
     // Places are given back in the order in which they were taken, and another search waits for the next one.
     if (this.coming && !this.isOver) return;
-    this.letters = letters;
     const needed = PLACES.filter(({ beyond }) => letters > beyond).length;
     for (const places of PLACES.slice(needed, this.taken)) places.leave(this.network);
     this.taken = Math.min(this.taken, needed);
