@@ -433,21 +433,36 @@ test('whom somebody has brought into a folder stays linked with the others when 
 
 test('who was asked and came by the link is linked once they have proven their address', async () => {
   await makeFolder('choir', { isSharedByLink: true });
-  const olga = await signUp('olga');
-  const place = `goals/choir/users/${olga.uid}`;
-  await ann.store.doc(place).set({ status: 'PENDING', invitedBy: ann.uid });
-  await olga.store.doc(place).set({ status: 'ACCEPTED' });
-  await olga.store.collection(`users/${olga.uid}/timeline`).add({ goalId: 'choir', type: 'JOINED' });
-  expect(await busyTimes(olga, ann)).toBe(403);
-  const email = 'olga@example.test';
-  const send = async (name: string, request: object) =>
-    (await olga.ask(`/norim-local/us-central1/${name}`, { method: 'POST', body: JSON.stringify(request) })).json();
-  await send('sendVerificationCode', { email, purpose: 'PROVE_EMAIL' });
-  const [mail] = await (await fetch(`${server.url}/outbox.json?to=${email}`)).json();
-  expect(await send('checkVerificationCode', { email, code: />(\d{6})</.exec(mail.html)?.[1] })).toMatchObject({
-    isValid: true,
-  });
-  expect(await busyTimes(olga, ann)).toBe(200);
+  const post = async ({ ask }: typeof ann, path: string, request: object) =>
+    (await ask(path, { method: 'POST', body: JSON.stringify(request) })).json();
+  const mailTo = async (email: string) => (await (await fetch(`${server.url}/outbox.json?to=${email}`)).json())[0].html;
+  const ways = {
+    async olga(who: typeof ann, email: string) {
+      const functions = '/norim-local/us-central1';
+      await post(who, `${functions}/sendVerificationCode`, { email, purpose: 'PROVE_EMAIL' });
+      const code = />(\d{6})</.exec(await mailTo(email))?.[1];
+      expect(await post(who, `${functions}/checkVerificationCode`, { email, code })).toMatchObject({ isValid: true });
+    },
+    async otto(who: typeof ann, email: string) {
+      const accounts = '/identitytoolkit.googleapis.com/v1/accounts';
+      await post(who, `${accounts}:sendOobCode`, { requestType: 'PASSWORD_RESET', email });
+      const oobCode = /oobCode=([\w.-]+)/.exec(await mailTo(email))?.[1];
+      expect(await post(who, `${accounts}:resetPassword`, { oobCode, newPassword: 'secret2' })).toMatchObject({
+        email,
+      });
+      await who.user.reauthenticateWithCredential(firebase.auth.EmailAuthProvider.credential(email, 'secret2'));
+    },
+  };
+  for (const [name, prove] of Object.entries(ways)) {
+    const guest = await signUp(name);
+    const place = `goals/choir/users/${guest.uid}`;
+    await ann.store.doc(place).set({ status: 'PENDING', invitedBy: ann.uid });
+    await guest.store.doc(place).set({ status: 'ACCEPTED' });
+    await guest.store.collection(`users/${guest.uid}/timeline`).add({ goalId: 'choir', type: 'JOINED' });
+    expect(await busyTimes(guest, ann)).toBe(403);
+    await prove(guest, `${name}@example.test`);
+    expect(await busyTimes(guest, ann)).toBe(200);
+  }
 });
 
 test('nobody turns the pages of all who ever earned points', async () => {
