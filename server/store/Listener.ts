@@ -58,7 +58,7 @@ export class Listener {
   private members = new Map<string, number>();
   /** What happens while a search goes on, and after the first one until `catchUp`. */
   private missed: Missed | null = nothingMissed();
-  private isEnded = false;
+  isEnded = false;
 
   constructor(
     private readonly id: number,

@@ -65,6 +65,9 @@ interface Touched {
   isRightChanged: boolean;
 }
 
+/** What a listener has to tell. */
+type Told = [Listener, LiveChange];
+
 /** Of each client, what listens and has something to tell. */
 type Waiting = Map<Client, Set<Listener>>;
 
@@ -131,7 +134,7 @@ export function openLive(documents: Documents): Live {
   }
 
   function tellNow(client: Client, some: Touched[], start: number): void {
-    const changes: LiveChange[] = [];
+    const changes: Told[] = [];
     for (const [at, { listener, news, isRightChanged }] of some.entries()) {
       // Already one look at a long record may take its time.
       if (performance.now() - start > MOST_OF_TELLING) {
@@ -140,12 +143,14 @@ export function openLive(documents: Documents): Live {
       }
       const change = listener.follow(news, isRightChanged, start + MOST_OF_SEARCHES);
       if (change === 'later') wait(searching, client, listener);
-      else if (change) changes.push(change);
+      else if (change) changes.push([listener, change]);
     }
     tell(client, changes);
   }
 
-  function tell(client: Client, changes: LiveChange[]): void {
+  function tell(client: Client, told: Told[]): void {
+    // The client may listen to something else by that number since.
+    const changes = told.filter(([{ isEnded }]) => !isEnded).map(([, change]) => change);
     if (!changes.length) return;
     try {
       client.tell(changes);
@@ -184,14 +189,14 @@ export function openLive(documents: Documents): Live {
         const some = [...listeners];
         // What comes from now on is told next.
         listeners.clear();
-        let changes: LiveChange[] = [];
+        let changes: Told[] = [];
         let told = 0;
         for (const listener of some) {
           const change = listener.followPostponed(performance.now() + QUICK);
           if (change === 'later') {
             wait(searching, client, listener);
           } else if (change) {
-            changes.push(change);
+            changes.push([listener, change]);
             told += change.changed.length;
           }
           if (told > MOST_TOLD_TOGETHER) {
@@ -217,7 +222,7 @@ export function openLive(documents: Documents): Live {
         listeners.delete(listener);
         if (!listeners.size) waiting.delete(client);
         if (listener.isBehind) wait(behind, client, listener);
-        if (change) tell(client, [change]);
+        if (change) tell(client, [[listener, change]]);
         held.letGo();
       }
     searching.delete(network);
@@ -252,7 +257,7 @@ export function openLive(documents: Documents): Live {
           try {
             started = await listener.start(how);
           } finally {
-            if (!started) refuse(id);
+            if (!started && !listener.isEnded) refuse(id);
           }
           return started;
         },
