@@ -1,10 +1,12 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { BOARD_TYPE } from '../src/folders/records';
+import type { TestBackend } from './backend';
 import { say } from './controls';
 import { joinedFolder, ownFolder, writeAs } from './documents';
-import { openHome } from './newcomers';
+import { newcomer, openHome } from './newcomers';
 import { signIn } from './people';
+import { pause } from './phone';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
@@ -73,4 +75,35 @@ test('what is read on one device is read on the other', async () => {
   await say(theos.page, 'All of them.');
   await button(desk, 'Theo Marsh, All of them.').waitFor();
   await desk.getByRole('radio', { name: 'Notices', exact: true }).waitFor();
+});
+
+test('a talk opens also while somebody has another one come and go without end', async () => {
+  const { person: theo } = newcomer('Theo Marsh', 'web');
+  let mayasId = '';
+  const show = (backend: TestBackend, latestComment: string, lastUpdated: number, hasComments = true) =>
+    writeAs(backend, theo, (uid) => {
+      const talk = { userId: uid, users_array: [uid, mayasId], [uid]: true, [mayasId]: true, totalUsers: 2 };
+      return { [`message_threads/${latestComment}`]: { ...talk, latestComment, lastUpdated, hasComments } };
+    });
+  const { backend, page, close } = await openHome('web', '/activity', {
+    before: async (backend, maya) => {
+      mayasId = await writeAs(backend, maya, () => ({}));
+      for (const [at, words] of ['Restless', 'Even', 'Calm'].entries()) await show(backend, words, at + 1);
+    },
+  });
+  onTestFinished(close);
+  await page.getByRole('radio', { name: /^Messages/ }).click();
+  await button(page, /Restless/).waitFor();
+  let isOver = false;
+  const moving = (async () => {
+    for (let turn = 0; !isOver; turn++) await show(backend, 'Restless', 2.5, turn % 2 === 0);
+  })();
+  await pause(page, 500);
+  await button(page, /Calm/)
+    .click({ timeout: 5000 })
+    .finally(() => {
+      isOver = true;
+      return moving;
+    });
+  await page.getByLabel('Type something...').waitFor();
 });

@@ -11,7 +11,10 @@ interface SteadyRowsProps {
   children: ReactNode;
 }
 
-/** Around a list: who was about to press one row must not meet another that somebody has sent to its place. */
+/**
+ * Around a list: who was about to press one row must not meet another that somebody has sent to its place. Not around
+ * talks: others move those as often as they like, and nobody could open one any more.
+ */
 export function SteadyRows({ rows, children }: SteadyRowsProps) {
   const order = rows.map(({ id }) => `${id} `).join('');
   const [known, setKnown] = useState(order);
