@@ -484,7 +484,7 @@ export const documentTable: Record<string, Rights> = {
     update: all(light, any(owning, joining, inviting, all(own, keeping('status', 'invitedBy')))),
     remove: any(own, owner),
   },
-  'goals/{g}/removed/{u}': { read: own },
+  'goals/{g}/removed/{u}': { ask: any(own, member), read: any(own, member) },
   'goals/{g}/users/{u}/actions/{day}': {
     ask: any(own, member),
     read: member,

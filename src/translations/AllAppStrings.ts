@@ -1774,7 +1774,7 @@ export const AllAppStrings = {
   unproven_address:
     'Nobody has confirmed this address yet. Somebody else may read what you write. Press again to write anyway.',
   words_last_changed_by: 'Last changed by ___',
-  rule_is_off: 'Off, as whoever made it has left this folder.',
+  rule_is_off: 'Off, as whoever made it was removed from this folder.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -2,7 +2,7 @@ import { whenCalled } from '@/data/whenCalled';
 import { newFolderFields } from '../rules/newFolderFields';
 import { getBackgrounds } from './backgrounds';
 import * as cards from './folderCards';
-import { followAsGuest, followMembership, visitFolder } from './folderVisit';
+import { followAsGuest, followMembership, visitFolder, wasPutOut } from './folderVisit';
 import * as creation from './goalCreation';
 import * as editing from './goalEditing';
 import * as reads from './goalReads';
@@ -20,6 +20,7 @@ export class GoalModel {
   static createGoalFromGoalWizard = creation.createGoalFromGoalWizard;
 
   static visitFolder = visitFolder;
+  static wasPutOut = wasPutOut;
   static followMembership = followMembership;
   static followAsGuest = followAsGuest;
   static getSingleGoal = reads.getSingleGoal;

@@ -24,8 +24,8 @@ function nullIfRefused(error: unknown): null {
 }
 
 /** The backend lets nobody join again whom the owner has put out. */
-async function wasPutOut(goalId: string): Promise<boolean> {
-  const removal = await firestore().doc(`goals/${goalId}/removed/${store.userId}`).get().catch(nullIfRefused);
+export async function wasPutOut(goalId: string, uid = store.userId): Promise<boolean> {
+  const removal = await firestore().doc(`goals/${goalId}/removed/${uid}`).get().catch(nullIfRefused);
   return !!removal?.exists;
 }
 

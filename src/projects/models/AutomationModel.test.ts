@@ -203,6 +203,17 @@ test('rules of somebody who was put out of the folder change nothing any more', 
   await be('Maya');
   await save(folder, { text: 'Paint', columnId: 1 });
   await expect.poll(() => tasksOf(folder)).toEqual([]);
+
+  // Those of who leaves by themself still serve the others.
+  await be('Theo');
+  await models.GoalModel.onLeaveGoal(folder);
+  await be('Maya');
+  await save(folder, { text: 'Sand', columnId: 1 });
+  await expect.poll(() => tasksOf(folder)).toEqual([]);
+
+  await be('Theo');
+  await models.NotificationModel.joinGoal({ folder, inviterId: me });
+  await be('Maya');
   await models.GoalModel.removeUserFromBoard(folder, theo);
   const kept = await save(folder, { text: 'Sign the lease', columnId: 1 });
   await models.AutomationModel.checkAndRunBoardAutomations(kept, { isNewTask: true });

@@ -15,5 +15,5 @@ export class AutomationModel {
   static deleteTaskAutomation = rules.deleteTaskAutomation;
   static getTaskAutomations = rules.getTaskAutomations;
   static getAutomationHistory = rules.getAutomationHistory;
-  static makersIn = rules.makersIn;
+  static makersPutOut = rules.makersPutOut;
 }

@@ -1,9 +1,11 @@
+import { whenCalled } from '@/data/whenCalled';
 import { addNewBoardActivity } from './boardActivity';
 import * as columns from './boardColumns';
 import * as creation from './boardCreation';
 import * as moves from './cardMoves';
 import * as fields from './customFields';
-import * as templates from './projectTemplates';
+
+const templates = () => import('./projectTemplates');
 
 /** Projects: folders whose tasks are cards in columns. */
 export class KanbanModel {
@@ -28,7 +30,7 @@ export class KanbanModel {
   static deleteCustomField = fields.deleteCustomField;
   static arrangeCustomFields = fields.arrangeCustomFields;
 
-  static saveBoardAsTemplate = templates.saveBoardAsTemplate;
-  static getAllProjectTemplates = templates.getAllProjectTemplates;
-  static createBoardFromTemplate = templates.createBoardFromTemplate;
+  static saveBoardAsTemplate = whenCalled(templates, 'saveBoardAsTemplate');
+  static getAllProjectTemplates = whenCalled(templates, 'getAllProjectTemplates');
+  static createBoardFromTemplate = whenCalled(templates, 'createBoardFromTemplate');
 }

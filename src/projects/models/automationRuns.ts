@@ -29,7 +29,7 @@ import {
 } from '../records';
 import { copyOf, fieldsToWrite, type TaskFields, targetColumnId } from '../rules/automationAction';
 import { isTriggered } from '../rules/automationTrigger';
-import { getTaskAutomations, makersIn } from './automationRules';
+import { getTaskAutomations, makersPutOut } from './automationRules';
 
 /**
  * Every member makes rules, and they run on the device of whoever changes a task, at the cost of what that person may
@@ -55,8 +55,8 @@ export async function checkAndRunBoardAutomations(
       trigger && action && isTriggered(trigger, { task: now, before, isNew: isNewTask });
     const fitting = rules.filter((rule) => isDue(rule, task));
     if (!fitting.length) return;
-    const makers = await makersIn(task.goalId, fitting);
-    const fired = fitting.filter(({ createdBy }) => makers.has(createdBy));
+    const gone = await makersPutOut(task.goalId, fitting);
+    const fired = fitting.filter(({ createdBy }) => !gone.has(createdBy));
     if (!fired.length) return;
     // Whoever changed it may have had an old copy on the screen, and others have written their part since.
     const present = await models.TaskModel.getSingleTask(task.id, task.goalId);

@@ -1806,5 +1806,5 @@ export const table: LanguageTable = {
   unproven_address:
     'Diese Adresse hat noch niemand bestätigt. Vielleicht liest jemand anderes, was Sie schreiben. Drücken Sie noch einmal, um trotzdem zu schreiben.',
   words_last_changed_by: 'Zuletzt geändert von ___',
-  rule_is_off: 'Aus, da diesen Ordner verlassen hat, wer sie erstellt hat.',
+  rule_is_off: 'Aus, da aus diesem Ordner entfernt wurde, wer sie erstellt hat.',
 };

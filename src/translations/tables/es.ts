@@ -1785,5 +1785,5 @@ export const table: LanguageTable = {
   unproven_address:
     'Nadie ha confirmado todavía esta dirección. Puede que otra persona lea lo que escribas. Pulsa de nuevo para escribir de todos modos.',
   words_last_changed_by: 'Último cambio de ___',
-  rule_is_off: 'Desactivada: quien la creó ya no está en esta carpeta.',
+  rule_is_off: 'Desactivada: quien la creó fue eliminado de esta carpeta.',
 };

@@ -1814,5 +1814,5 @@ export const table: LanguageTable = {
   unproven_address:
     'Personne n’a encore confirmé cette adresse. Quelqu’un d’autre pourrait lire ce que vous écrivez. Appuyez de nouveau pour écrire quand même.',
   words_last_changed_by: 'Dernière modification par ___',
-  rule_is_off: 'Désactivée, car la personne qui l’a créée a quitté ce dossier.',
+  rule_is_off: 'Désactivée, car la personne qui l’a créée a été retirée de ce dossier.',
 };

@@ -1789,5 +1789,5 @@ export const table: LanguageTable = {
   unproven_address:
     'Nessuno ha ancora confermato questo indirizzo. Qualcun altro potrebbe leggere ciò che scrivi. Premi di nuovo per scrivere comunque.',
   words_last_changed_by: 'Ultima modifica di ___',
-  rule_is_off: 'Disattivata: chi l’ha creata ha lasciato questa cartella.',
+  rule_is_off: 'Disattivata: chi l’ha creata è stato rimosso da questa cartella.',
 };

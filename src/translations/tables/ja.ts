@@ -1753,5 +1753,5 @@ export const table: LanguageTable = {
   unproven_address:
     'このメールアドレスはまだ確認されていません。別の人が読む可能性があります。それでも送る場合は、もう一度押してください。',
   words_last_changed_by: '最終更新者：___',
-  rule_is_off: '作成した人がこのフォルダーを離れたため、オフになっています。',
+  rule_is_off: '作成した人がこのフォルダーから削除されたため、オフになっています。',
 };

@@ -1778,5 +1778,5 @@ export const table: LanguageTable = {
   unproven_address:
     'Ninguém confirmou este endereço ainda. Outra pessoa pode ler o que você escrever. Pressione novamente para escrever mesmo assim.',
   words_last_changed_by: 'Última alteração por ___',
-  rule_is_off: 'Desativada: quem a criou saiu desta pasta.',
+  rule_is_off: 'Desativada: quem a criou foi removido desta pasta.',
 };

@@ -1777,5 +1777,5 @@ export const table: LanguageTable = {
   unproven_address:
     'Bu adresi henüz kimse onaylamadı. Yazdıklarınızı başka biri okuyabilir. Yine de yazmak için tekrar basın.',
   words_last_changed_by: 'Son değiştiren: ___',
-  rule_is_off: 'Kapalı: Oluşturan kişi bu klasörden ayrıldı.',
+  rule_is_off: 'Kapalı: Oluşturan kişi bu klasörden çıkarıldı.',
 };

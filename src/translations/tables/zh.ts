@@ -1712,5 +1712,5 @@ export const table: LanguageTable = {
   not_all_shown: '这里的内容太多，无法全部显示。',
   unproven_address: '此邮箱地址尚未经过确认，您写的内容可能会被他人看到。再按一次即可继续。',
   words_last_changed_by: '最后修改者：___',
-  rule_is_off: '已停用：创建者已离开此文件夹。',
+  rule_is_off: '已停用：创建者已被移出此文件夹。',
 };

@@ -11,7 +11,7 @@ import { type RuleDraft, ruleFrom } from '../../rules/ruleDraft';
 const t = Ntrans.getAll();
 
 export interface ShownRule extends AutomationRuleRecord {
-  /** Whoever made it has left the folder. */
+  /** Whoever made it was put out of the folder. */
   isOff: boolean;
 }
 
@@ -26,8 +26,8 @@ export function useAutomations(goalId: string) {
     setFailed(false);
     try {
       const stored = await AutomationModel.getTaskAutomations(goalId);
-      const makers = await AutomationModel.makersIn(goalId, stored);
-      setRules(stored.map((rule) => ({ ...rule, isOff: !makers.has(rule.createdBy) })));
+      const gone = await AutomationModel.makersPutOut(goalId, stored);
+      setRules(stored.map((rule) => ({ ...rule, isOff: gone.has(rule.createdBy) })));
     } catch (error) {
       report(error, "reading a folder's rules");
       setFailed(true);
