@@ -226,6 +226,12 @@ describe('writing', () => {
     ['puts a task under a wrong folder', () => put('goals/public/task/new', { goalId: 'private' }), ''],
     ['makes a task that no request could name', () => put('goals/public/task/..', { goalId: 'public' }), ''],
     ['makes a task without an id', () => put('goals/public/task/', { goalId: 'public' }), ''],
+    [
+      'has another’s phone upload what lies on it',
+      () => put('goals/public/task/t', { filesArray: [{ uri: 'file:///data/user/0/app/session' }] }),
+      '',
+    ],
+    ['does so by a picture', () => put('goals/public/diary/new', { goalId: 'public', imageUrl: 'file:///x' }), ''],
     ['gives a task to nobody in particular', () => put('goals/public/task/t', { usersArray: null }), 'owner member'],
     ['gives a task to what is no list', () => put('goals/public/task/t', { usersArray: 'all' }), ''],
     ['deletes another’s picture', () => remove('goals/public/images/mine'), 'member'],

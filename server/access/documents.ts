@@ -1,4 +1,5 @@
 import { isOfflineId } from '@/data/rules/offlineIds';
+import { hasLocalFile } from '@/data/rules/offlineJobs';
 import { isOwnMatter, isReadable, isStorable, isWhole } from '@/data/rules/shapes';
 import { isDocumentPath } from '@/data/rules/toldChanges';
 import type { Caller, Find, Look, Person, Plain } from './caller';
@@ -124,11 +125,20 @@ export function formerOf({ path, before, after }: DocumentChange, look: Look, lo
   return places.map(look).find(Boolean) ?? null;
 }
 
+/**
+ * Phones upload what lies at such an address as soon as their person changes the record, and all who read it get the
+ * new one. So nobody names a file of somebody else's phone: its session lies in one.
+ */
+const namesLocalFile = (before: Plain | null, after: Plain): boolean =>
+  hasLocalFile(after) &&
+  hasLocalFile(Object.fromEntries(Object.entries(after).filter(([field]) => !isSame(before, after, field))));
+
 const isLegible = ({ path, after }: DocumentChange, before: Plain | null): boolean =>
   !after ||
   isOwnMatter(path) ||
   isReadByNobody(path) ||
   (isWhole(path.split('/').at(-2) ?? '', after) &&
+    !namesLocalFile(before, after) &&
     Object.entries(after).every(
       ([field, value]) => isStorable(field, value, before?.[field]) || isSame(before, after, field),
     ));
