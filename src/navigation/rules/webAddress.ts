@@ -83,7 +83,13 @@ export function belongsToPhones(pathname: string): boolean {
   return /^\/(forgotPassword|mobile-b|calendar)(\/|$)/i.test(pathname);
 }
 
-/** The phone app opens its whiteboard at /mobile-b/<folder>/<token>. */
+/**
+ * The phone app opens its whiteboard there, which signs the page in. Whoever has made the folder may have chosen its
+ * id: it must not lead the token to another page.
+ */
+export const boardAddress = (goalId: string, token: string | null): string =>
+  `/mobile-b/${encodeURIComponent(goalId)}/${token}`;
+
 export function takeToken(pathname: string): { pathname: string; token: string | null } {
   const [, board, token] = /^(\/mobile-b\/[^/]*)\/([^/]+)\/?$/i.exec(pathname) ?? [];
   return board && token ? { pathname: board, token } : { pathname, token: null };
