@@ -729,11 +729,12 @@ test('members speak for nobody else by tasks and notes, whoever made them and wh
   const action = { typeCode: 'Create a new task', newTaskDetails: { text: 'Call the clinic' } };
   const rule = { createdBy: ann.uid, humanReadableString: 'when …', trigger: { property: {} }, action };
   await at('wall/automations/r', ann).set(rule);
-  for (const [text, maker] of [
-    ['Call the clinic', 'ann'],
-    ['Call the boss', 'eve'],
-  ]) {
-    await at(`wall/task/${maker}`).set({ ...item, text });
+  for (const [words, maker] of [
+    [{ text: 'Call the clinic' }, 'ann'],
+    [{ text: 'Call the boss' }, 'eve'],
+    [{ text: 'Call the clinic', details: 'Say that I quit' }, 'eve'],
+  ] as const) {
+    await at(`wall/task/${maker}`).set({ ...item, ...words });
     expect(await doersOf(`wall/task/${maker}`)).toEqual([maker, none, none]);
   }
 });

@@ -68,7 +68,8 @@ function isDoneByRule(find: Find, path: string, item: Item, field: (typeof DOERS
   const rules = find(`goals/${folderIdIn(path)}/automations`, 'createdBy', item[field]);
   return rules.some((rule) => {
     const { typeCode, newTaskDetails } = (rule.action ?? {}) as Partial<AutomationAction>;
-    if (field === 'userId') return newTaskDetails?.text === item.text;
+    // Most rules make none.
+    if (field === 'userId') return !!newTaskDetails?.text && !hasNewWords(newTaskDetails, item);
     return field === 'updateByUserId' && typeCode === AUTOMATION_ACTION.SET_AS_COMPLETED;
   });
 }
