@@ -1,5 +1,6 @@
 import type { Stop } from '@/device/types';
 import { reported } from '@/report';
+import { withPauses } from './withPauses';
 
 /** A document or a query. */
 interface Place {
@@ -9,9 +10,11 @@ interface Place {
 /** Tells of each change, but not of what is there at first. `what` is for the report of a failure. */
 export function followNews(place: Place, onNews: () => void, what: string): Stop {
   let isKnown = false;
-  const hear = () => {
-    if (isKnown) onNews();
-    isKnown = true;
-  };
-  return place.onSnapshot(hear, reported(what));
+  return withPauses(onNews, (ask) => {
+    const hear = () => {
+      if (isKnown) ask();
+      isKnown = true;
+    };
+    return place.onSnapshot(hear, reported(what));
+  });
 }

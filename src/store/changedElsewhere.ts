@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { channel } from '@/data/channel';
+import { withPauses } from '@/data/withPauses';
 
 const news = channel<[path: string]>();
 
@@ -11,8 +12,15 @@ export const changedElsewhere = {
 
 /** Runs work when such a document has changed below this path. */
 export function useChangesBelow(place: string, work: () => void): void {
-  const hear = useEffectEvent((path: string) => {
-    if (path.startsWith(place)) work();
-  });
-  useEffect(() => changedElsewhere.subscribe(hear), []);
+  const isBelow = useEffectEvent((path: string) => path.startsWith(place));
+  const workNow = useEffectEvent(() => work());
+  useEffect(
+    () =>
+      withPauses(
+        () => workNow(),
+        // One change may name hundreds.
+        (ask) => changedElsewhere.subscribe((path) => isBelow(path) && ask()),
+      ),
+    [],
+  );
 }

@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from 'react';
+import { withPauses } from '@/data/withPauses';
 import { ReadingList } from '@/kit/components/readingList/ReadingList';
 import { recordNews } from '@/store/recordNews';
 import { useRecords } from '@/store/useRecords';
@@ -31,10 +32,14 @@ export function ArchivedTasks({ folder, onOpen }: ArchivedTasksProps) {
   const { items, isLoading, hasFailed, again } = useRecords(wanted);
   useEffect(
     () =>
-      recordNews.subscribe(({ kind, item, how }, state) => {
-        // Maybe it has come here.
-        if (kind === 'task' && how === 'removed' && item.goalId === goalId && state === 'stored') void again();
-      }),
+      withPauses(
+        () => void again(),
+        (ask) =>
+          recordNews.subscribe(({ kind, item, how }, state) => {
+            // Maybe it has come here.
+            if (kind === 'task' && how === 'removed' && item.goalId === goalId && state === 'stored') ask();
+          }),
+      ),
     [goalId, again],
   );
   const sections = useMemo(() => [{ rows: items }], [items]);
