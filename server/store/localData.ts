@@ -17,6 +17,8 @@ const MOST_TRIES = 1000;
  * writes all the time would else keep it from ever being stored.
  */
 const MOST_AT_A_STRETCH = 2_000_000;
+/** Milliseconds. To decide on rights begins anew with each document, so that thousands of tiny ones take seconds. */
+const LONGEST_STRETCH = 100;
 
 /** Letters. */
 const LONG = 100_000;
@@ -34,9 +36,10 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     note: (isAsItWas: () => boolean) => void,
     watch: (query: CompiledQuery) => void,
     stretch: Room = { letters: 0 },
+    end = performance.now() + LONGEST_STRETCH,
   ): Reads => ({
     async read(path) {
-      if (stretch.letters <= 0) await letOthersIn();
+      if (stretch.letters <= 0 || performance.now() > end) await letOthersIn();
       const document = documents.get(path);
       note(() => isSameState(documents.get(path), document));
       // Dozens may be read at once, and to take a long one apart is no small step.
@@ -51,7 +54,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         return held ? held.find(begin) : inSlices(begin());
       };
       // Many may be begun at once.
-      if (stretch.letters <= 0) await letOthersIn();
+      if (stretch.letters <= 0 || performance.now() > end) await letOthersIn();
       watch(compiled);
       if (query.pick) {
         const picked = picking(query.pick, compiled);

@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { expect } from 'vitest';
 import { DAY, dayText } from '@/dates/rules/days';
 import {
@@ -229,7 +230,31 @@ async function syncEvent(): Promise<number> {
   return status;
 }
 
+/** Whether they know each other is found out anew when one of their lists of folders has changed meanwhile. */
+async function notifyWhileListsChange(): Promise<number> {
+  const people = [await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1')];
+  people.push(await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1'));
+  const [ann, eve] = people.map(({ localId: uid, idToken }) => ({ uid, own: { authorization: `Bearer ${idToken}` } }));
+  for (const { uid, own } of [ann, eve] as NonNullable<typeof ann>[]) {
+    const folders = numbers(500).map((n) => `${uid}${n}`);
+    await commit(
+      folders.map((id) => write(`goals/${id}`, { userId: uid, title: 'Mine' })),
+      own,
+    );
+    const entries = folders.map((goalId) => write(`users/${uid}/timeline/${goalId}`, { goalId }));
+    expect(await commit(entries, own)).toBe(200);
+  }
+  const fields = { userId: ann?.uid, toUserId: eve?.uid, goalId: 'NONE', text: 'Hi', type: 'GENERIC' };
+  const job = { type: 9, item: { documents: [{ path: 'generic_notifications/hi', fields }] } };
+  const body = JSON.stringify({ storedJobs: [job] });
+  const sent = fetch(`${backend.url}/offline-sync/`, { method: 'POST', headers: ann?.own, body });
+  await pause(200);
+  await commit([write(`users/${ann?.uid}/timeline/new`, { goalId: 'new' })], ann?.own);
+  return (await sent).status;
+}
+
 nobodyWaitsWhile([
+  ['notifies somebody while their long lists of folders change', 200, notifyWhileListsChange],
   ['reads the longest records by all functions', 200, readLongRecords],
   ['reads the history of thousands of habits', 200, readManyHabits],
   ['names the same things thousands of times', 200, nameMuch],
