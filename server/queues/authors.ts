@@ -54,11 +54,7 @@ const DOERS = ['userId', 'updateByUserId', 'archivedByUserId'] as const;
 type Item = Partial<TaskRecord & NoteRecord>;
 
 /** What an item was before a commit, or what it came from by it. */
-function formerItem({ path, before, after }: Change, changes: readonly Change[], look: Look): Item | null {
-  const lookBefore: Look = (place) => {
-    const change = changes.find((each) => each.path === place);
-    return change ? (change.before?.plain ?? null) : look(place);
-  };
+function formerItem({ path, before, after }: Change, lookBefore: Look, look: Look): Item | null {
   const versions = { path, before: before?.plain ?? null, after: after?.plain ?? null };
   return formerOf(versions, lookBefore, look) as Item | null;
 }
@@ -80,14 +76,14 @@ function isDoneByRule(find: Find, path: string, item: Item, field: (typeof DOERS
  */
 export function nameWhoWrites(backend: Pick<Backend, 'documents'>): void {
   const { look } = backend.documents;
-  correctWrites(backend, (change, { writer, changes, find }) => {
+  correctWrites(backend, (change, { writer, lookBefore, find }) => {
     const { path, after } = change;
     const item = after && itemPath.test(path) ? (after.plain as Item) : null;
     const isNote = /\/diary\/[^/]+$/.test(path);
     const others = DOERS.filter((field) => item?.[field] != null && item[field] !== writer);
     if (!item || !(isNote || others.length)) return null;
 
-    const former = formerItem(change, changes, look);
+    const former = formerItem(change, lookBefore, look);
     const forged = others.filter(
       (field) => item[field] !== former?.[field] && (isNote || !isDoneByRule(find, path, item, field)),
     );
@@ -103,7 +99,7 @@ export function nameWhoWrites(backend: Pick<Backend, 'documents'>): void {
  */
 export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
   const keyOf = ({ goalId, id }: Partial<TaskRecord>) => `${goalId}/${id}`;
-  correctWrites(backend, (change, { changes }) => {
+  correctWrites(backend, (change, { changes, lookBefore }) => {
     const { path, after } = change;
     const { formerPlaces } = (after && itemPath.test(path) ? after.plain : {}) as Item;
     if (!formerPlaces?.length || !isReadable('formerPlaces', formerPlaces)) return null;
@@ -113,7 +109,7 @@ export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
       goalId: folderIdIn(each.path) || String(each.before?.plain.goalId),
       id: each.path.slice(each.path.lastIndexOf('/') + 1),
     }));
-    const known = formerItem(change, changes, backend.documents.look)?.formerPlaces ?? [];
+    const known = formerItem(change, lookBefore, backend.documents.look)?.formerPlaces ?? [];
     const places = new Set([...sources, ...known].map(keyOf));
     const own = formerPlaces.filter((place) => places.has(keyOf(place)));
     return own.length < formerPlaces.length ? mergeOf(path, { formerPlaces: own }) : null;
@@ -123,11 +119,11 @@ export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
 /** Each member ticks off their own days. Early apps write all of a task back as they knew it. */
 export function keepOthersTicks(backend: Pick<Backend, 'documents'>): void {
   const { look } = backend.documents;
-  correctWrites(backend, (change, { writer, changes }) => {
+  correctWrites(backend, (change, { writer, lookBefore }) => {
     const { path, after } = change;
     if (!after || !itemPath.test(path)) return null;
     const folderId = folderIdIn(path) || String(after.plain.goalId);
-    const known: Plain = completionsIn(formerItem(change, changes, look) ?? {});
+    const known: Plain = completionsIn(formerItem(change, lookBefore, look) ?? {});
     const others = Object.keys({ ...known, ...completionsIn(after.plain) }).filter((field) => {
       const uid = field.slice(0, -getRecurrentTaskCompletionsFieldName('').length);
       return uid !== writer && !isSame(known, after.plain, field) && isMember(look, folderId, uid);

@@ -8,6 +8,11 @@ interface Together {
   writer: string;
   /** All that the same commit changes. */
   changes: readonly Change[];
+  /**
+   * What stood in another place before it. Each is told once: an item comes from a place of its own, and hundreds from one
+   * would each be compared with all that lay there.
+   */
+  lookBefore: Look;
   look: Look;
   find: Find;
 }
@@ -21,7 +26,8 @@ export function correctWrites(
   let isCorrecting = false;
   documents.onCommit((changes, writer) => {
     if (!writer || isCorrecting) return;
-    const together: Together = { writer, changes, ...evidenceIn(documents) };
+    const lookBefore = lookingBefore(changes, documents.look);
+    const together: Together = { writer, changes, lookBefore, ...evidenceIn(documents) };
     const writes = changes.flatMap((change) => correctionOf(change, together) ?? []);
     if (!writes.length) return;
     isCorrecting = true;
@@ -31,4 +37,14 @@ export function correctWrites(
       isCorrecting = false;
     }
   });
+}
+
+function lookingBefore(changes: readonly Change[], look: Look): Look {
+  const told = new Set<string>();
+  return (place) => {
+    if (told.has(place)) return null;
+    told.add(place);
+    const change = changes.find((each) => each.path === place);
+    return change ? (change.before?.plain ?? null) : look(place);
+  };
 }

@@ -77,7 +77,7 @@ export interface Committed {
 }
 
 /** Letters of all documents that it touches, each time it does. Everybody else waits for a commit. */
-const MOST_OF_COMMIT = 4 * 1024 * 1024;
+export const MOST_OF_COMMIT = 4 * 1024 * 1024;
 /** More fields than any record has: to copy one of them takes as long as to write so many letters. */
 const WIDE = 1000;
 const LETTERS_FOR_COPY = 50;

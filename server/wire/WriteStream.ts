@@ -1,8 +1,8 @@
 import type { Caller } from '../access/caller';
 import { mayAskFor } from '../access/documents';
 import type { Backend } from '../Backend';
-import { DocumentError } from '../store/DocumentError';
-import type { Committed, Documents } from '../store/documents';
+import { DocumentError, invalid } from '../store/DocumentError';
+import { type Committed, type Documents, MOST_OF_COMMIT } from '../store/documents';
 import { valueAt } from '../store/fieldPaths';
 import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices } from '../store/slices';
@@ -49,11 +49,11 @@ export class WriteStream {
 
 export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Caller, writes: Write[]): Committed {
   const { documents } = backend;
-  if (writes.some((write) => namesHidden(caller, documents, write))) throw refusedRead();
   // Whether their conditions hold, or their fields have room, tells what is there.
   const isBlind = writes.map(({ path }) => !mayAskFor(caller, path, documents.look));
   if (writes.some(({ kind }, at) => kind === 'verify' && isBlind[at])) throw refusedRead();
   try {
+    demandSight(caller, documents, writes);
     const { version, results } = documents.commit(writes, {
       writer: caller?.uid,
       mayChange: mayChange(caller, backend),
@@ -63,6 +63,16 @@ export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Call
   } catch (error) {
     const tells = error instanceof DocumentError && error.reason !== 'PERMISSION_DENIED';
     throw isBlind.includes(true) && tells ? refusedRead() : error;
+  }
+}
+
+/** What is too much for one commit isn't looked at, either: a short request may name hundreds of the longest documents. */
+function demandSight(caller: Caller, documents: Documents, writes: Write[]): void {
+  let letters = 0;
+  for (const write of writes) {
+    letters += write.kind === 'set' ? (documents.get(write.path)?.text.length ?? 0) : 0;
+    if (letters > MOST_OF_COMMIT) throw invalid('The commit is too large');
+    if (namesHidden(caller, documents, write)) throw refusedRead();
   }
 }
 

@@ -182,7 +182,43 @@ async function lookForManyLists(): Promise<number> {
   return search({ where: { compositeFilter: { op: 'OR', filters } } });
 }
 
+/** In the archive lies one with the same id, and each of them could have come from there. */
+async function takeOutOfArchive(): Promise<number> {
+  const id = crypto.randomUUID();
+  const folders = numbers(100).map((n) => `shelf${n}`);
+  await commit(folders.map((folder) => write(`goals/${folder}`, { userId: me(), title: 'Shelf' })));
+  const ticks = Object.fromEntries(numbers(5000).map((n) => [`${n}_completions`, ['04-14-2026']]));
+  const task = { userId: me(), text: 'Sow' };
+  expect(await commit([write(`archived_tasks/${id}`, { ...task, ...ticks, goalId: 'shelf0' })])).toBe(200);
+  return commit(folders.map((goalId) => write(`goals/${goalId}/task/${id}`, { ...task, goalId })));
+}
+
+/** Each letter of it stands for eighteen. */
+async function tellByLongestName(): Promise<number> {
+  const { localId: userId, idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
+  const own = { authorization: `Bearer ${idToken}` };
+  expect(await commit([write(`users/${userId}`, { name: '\ufdfa'.repeat(9999) })], own)).toBe(200);
+  const notice = { userId, isRead: false, text: 'Hi', type: 'GOAL_INVITE' };
+  return commit(
+    numbers(500).map((n) => write(`users/reader${n}/notifications/${userId}`, notice)),
+    own,
+  );
+}
+
+async function nameLongest(): Promise<number> {
+  const place = (n: number) => `users/${me()}/agenda/longest${n}`;
+  for (const n of numbers(16)) expect(await commit([write(place(n), { text: 'я'.repeat(1_900_000) })])).toBe(200);
+  const status = await commit(
+    numbers(16).map((n) => ({ ...write(place(n), { n }), updateMask: { fieldPaths: ['n'] } })),
+  );
+  for (const n of numbers(16)) await commit([{ delete: `${root}/${place(n)}` }]);
+  return status;
+}
+
 nobodyWaitsWhile([
+  ['makes a task in a hundred folders that lies in the archive with thousands of ticks', 200, takeOutOfArchive],
+  ['tells hundreds of people something by the longest name', 200, tellByLongestName],
+  ['changes many of the longest records by a short request', 400, nameLongest],
   ['gets another role in a folder whose longest records many pages listen to', 200, changeMember],
   ['listens to thousands of searches', 200, listenToThousands],
   ['changes hundreds of records at once that they follow in thousands of ways', 200, changeWhatTheyFollow],

@@ -17,12 +17,15 @@ const PRODUCT = /(?<![\p{L}\p{N}])[nɴոν][oοоօ0ᴏ][rгʀ][iιіıl1|ӏɪ](
 /** Of an address what stands before it remains. Anybody could call themselves by somebody else's. */
 const AT_HOST = /(?<=\S)[@＠﹫][\p{L}\p{N}-]+(?:[.．。｡][\p{L}\p{N}-]+)+/gu;
 
+/** Three times what the app lets people write. Of ten thousand letters this takes milliseconds, for each who is told. */
+const LONGEST_NAME = 300;
+
 /**
  * A person's name as others see it. Whoever calls themselves "Norim support" would be believed anything: of the
  * product's name only a letter stays, unless the account `isNorim`.
  */
 export function shownName(name: unknown, { isNorim }: { isNorim?: unknown } = {}): string {
-  const shown = typeof name === 'string' ? withoutTricks(name).replace(UNSEEN, '') : '';
+  const shown = typeof name === 'string' ? withoutTricks(name.slice(0, LONGEST_NAME)).replace(UNSEEN, '') : '';
   if (isNorim) return shown;
   const named = shown.replace(AT_HOST, '').replace(PRODUCT, 'N.');
   const plain = named.normalize('NFKD').replace(/\p{M}/gu, '');
