@@ -81,8 +81,13 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
   return places;
 }
 
-/** Somebody has just proven the address that was asked into folders, to which they had come by a link. */
-export async function acceptInvitations(data: Data, uid: string): Promise<void> {
+/** Somebody has just shown that they read what is mailed to their address. They may have another one by now. */
+export async function noteProven({ accounts, data }: Pick<Backend, 'accounts' | 'data'>, uid: string, email: string) {
+  if (await accounts.change(uid, { isVerified: true }, { email })) await acceptInvitations(data, uid);
+}
+
+/** Those by which the address was asked into folders, to which its owner had come by a link. */
+async function acceptInvitations(data: Data, uid: string): Promise<void> {
   for (const { id, path, data: asked } of await data.find({ collection: unprovenInvitations(uid) }))
     await data.change(async (change) => {
       const place = `goals/${id}/users/${uid}`;

@@ -3,11 +3,11 @@ import { neighbourhoodOf } from '../networks';
 import { askAboutOnlookers } from '../onlookers';
 import { plainAddress } from '../store/address';
 import { checkCode, hasCode, VISITOR } from '../store/codes';
-import { acceptInvitations } from '../takeOverInvitations';
+import { noteProven } from '../takeOverInvitations';
 import { forEverybody } from './BackendFunction';
 
 export const checkVerificationCode = forEverybody(async ({ email, code, purpose }, call) => {
-  const { accounts, caller, data, limits, network, now } = call;
+  const { caller, data, limits, network, now } = call;
   const address = plainAddress(email);
   const asker = purpose === 'BOOK_TIME' ? VISITOR : (caller?.uid ?? null);
   // Nothing is remembered of guesses where there is nothing to guess: anybody may send millions.
@@ -19,8 +19,7 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   const isOwn = checked.isValid && asker === caller?.uid && caller.email === address;
   if (isOwn && !caller.isVerified) {
     await askAboutOnlookers(data, caller.uid, { hasNewPassword: false });
-    if (await accounts.change(caller.uid, { isVerified: true }, { email: address }))
-      await acceptInvitations(data, caller.uid);
+    await noteProven(call, caller.uid, address);
   }
   if (checked.ticket && asker === null) call.setCookie(ticketCookie(checked.ticket));
   return checked;

@@ -16,7 +16,7 @@ import type { Account } from '../store/accounts';
 import { plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
 import type { Proven, SignedIn } from '../store/sessions';
-import { acceptInvitations, leaveInvitations, takeOverInvitations } from '../takeOverInvitations';
+import { leaveInvitations, noteProven, takeOverInvitations } from '../takeOverInvitations';
 import { inLine } from './inLine';
 
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
@@ -163,7 +163,7 @@ const methods: Record<string, Method> = {
         await endPushes(data, uid);
         await askAboutOnlookers(data, uid, { hasNewPassword: true });
       }
-      if (await accounts.change(uid, { isVerified: true }, { email })) await acceptInvitations(data, uid);
+      await noteProven(backend, uid, email);
     }
     return { email, requestType: 'PASSWORD_RESET' };
   },
