@@ -7,6 +7,7 @@ import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { followSignIn } from '../../../journeys/signedIn';
 import { auth, firestore } from '../backend';
 import { LocalStore } from '../LocalStore';
+import { randomUuid } from '../randomUuid';
 import { KINDS, type Kind, type OfflineJobItem, type RecordChange } from '../records';
 import type { QueuedJob } from '../rules/offlineJobs';
 import { OfflineJobExecutor as Offline } from './OfflineJobExecutor';
@@ -34,6 +35,9 @@ beforeEach(async () => {
   await Offline.forgetPerson(uid);
   for (const { ref } of (await firestore().collection('goals/home/task').get()).docs) await ref.delete();
 });
+
+/** A file as pickers leave it. */
+const attached = (text: string) => sim.device.files.write(`${randomUuid()}.txt`, text);
 
 let count = 0;
 const newTask = (text: string, more = {}) => ({ id: `OFFLINE_${++count}`, goalId: 'home', text, ...more });
@@ -144,7 +148,7 @@ test("another person neither sees nor sends this one's changes", async () => {
 });
 
 test('who signs in while files are uploaded sends nothing of the person before', async () => {
-  const photo = await sim.device.files.write('late.txt', 'late');
+  const photo = await attached('late');
   await Offline.add(creation(newTask('Late', { filesArray: [{ name: 'a', type: 'jpg', uri: photo }] })));
   const asked: string[] = [];
   globalThis.fetch = async (input, init) => {
@@ -159,14 +163,15 @@ test('who signs in while files are uploaded sends nothing of the person before',
 });
 
 test('files are uploaded first, and keep their task back until they are', async () => {
-  const photo = await sim.device.files.write('photo.txt', 'photo');
-  const video = await sim.device.files.write('video.txt', 'video');
-  const still = await sim.device.files.write('still.txt', 'still');
+  const photo = await attached('photo');
+  const video = await attached('video');
+  const still = await attached('still');
   const filesArray = [
     { name: 'a', type: 'jpg', uri: photo, isImage: true },
     { name: 'b', type: 'mp4', uri: video, isVideo: true, thumbnail: still },
     { name: 'c', type: 'pdf', uri: 'file:///gone' },
     { name: 'd', type: 'pdf', uri: 'https://norim.test/d' },
+    { name: 'named by somebody else', type: 'pdf', uri: await sim.device.files.write('session.txt', 'secret') },
   ];
   await Offline.add(creation(newTask('Album', { filesArray, imageUrl: photo })));
   await Offline.add(creation(newTask('Plain')));
@@ -192,9 +197,7 @@ test('files are uploaded first, and keep their task back until they are', async 
 });
 
 test('a file that the storage will never take is tried once, and the person decides about its words', async () => {
-  const files = await Promise.all(
-    ['huge', 'small'].map(async (name) => ({ name, uri: await sim.device.files.write(`${name}.txt`, name) })),
-  );
+  const files = await Promise.all(['huge', 'small'].map(async (name) => ({ name, uri: await attached(name) })));
   const read = vi
     .spyOn(device.files, 'read')
     .mockResolvedValueOnce(new Blob(['huge'], { type: `image/${'x'.repeat(300)}` }));

@@ -68,7 +68,17 @@ async function placeOf(file: Partial<FileAttachmentItem> & Place): Promise<Place
   });
 }
 
+const UUID = /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/.source;
+
+/**
+ * Others may have named any file of this device in what the person changes, the sign-in included. All that somebody
+ * attaches lies under a random name, which nobody else knows.
+ */
+const isAttachedHere = (uri: string): boolean =>
+  new RegExp(`/[^/?#]*${UUID}[^/?#]*(/[^/?#]+)?$`, 'i').test(uri) && !/%2f|%5c|\\/i.test(uri);
+
 async function uploadFile({ uri, isVideo, thumbnail }: Partial<FileAttachmentItem> & Place): Promise<Place | null> {
+  if (![uri, thumbnail].every((place) => !isLocalFile(place) || isAttachedHere(place))) return null;
   const content = await device.files.read(uri).catch(() => null);
   if (!content) return null;
   const name = `${isVideo ? '900__900__10000__' : ''}${randomUuid()}`;

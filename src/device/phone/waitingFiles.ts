@@ -1,4 +1,5 @@
 import { Directory, File, Paths } from 'expo-file-system';
+import { randomUuid } from '@/data/randomUuid';
 import type { Uri } from '../types';
 import { store } from './store';
 
@@ -31,7 +32,9 @@ export async function keepWaiting(uri: Uri): Promise<Uri> {
   folder.create({ idempotent: true, intermediates: true });
   removeSent(folder);
   const file = new File(placeNow(uri));
-  const kept = new File(folder, decodeURIComponent(nameIn(uri)));
-  if (!kept.exists) await file.copy(kept);
+  if (file.uri.startsWith(folder.uri)) return file.uri;
+  // Two documents may have one name.
+  const kept = new File(folder, `${randomUuid()}${file.extension}`);
+  await file.copy(kept);
   return kept.uri;
 }

@@ -1,3 +1,4 @@
+import { randomUuid } from '@/data/randomUuid';
 import { toBase64 } from '../browser/base64';
 import { harmless } from '../browser/harmless';
 import { openTab } from '../browser/openTab';
@@ -19,10 +20,9 @@ export function simulateFiles(kept: KeptFiles) {
   const addresses = new Map<Uri, string>();
   /** Pages that the phone made itself, and locked in. */
   const printed = new Set<Uri>();
-  let lastId = 0;
 
   const keep = (folder: 'cache' | 'documents', name: string, file: Blob): Uri => {
-    const own = folder === 'cache' ? `${Date.now().toString(36)}${++lastId}/` : '';
+    const own = folder === 'cache' ? `${randomUuid()}/` : '';
     const uri = `file:///phone/${folder}/${own}${encodeURIComponent(name)}`;
     const outdated = addresses.get(uri);
     if (outdated) URL.revokeObjectURL(outdated);
