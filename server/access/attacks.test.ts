@@ -993,9 +993,11 @@ test('a deleted account takes with it what only its person could reach, and leav
   await expect(again).rejects.toThrow(/permission/i);
 });
 
-test('foreign pages can’t frame the app, nor their pictures stop it, and nobody opens accounts without end', async () => {
-  const rules = (await fetch(server.url)).headers.get('content-security-policy');
+test('foreign pages can’t frame the app or lead it elsewhere, nor their pictures stop it, and nobody opens accounts without end', async () => {
+  const { headers } = await fetch(server.url);
+  const rules = headers.get('content-security-policy');
   expect(rules).toMatch(/^frame-ancestors 'self'; img-src 'self' data: blob: http:\/\/127\.0\.0\.1/);
+  expect(headers.get('cross-origin-opener-policy')).toBe('same-origin-allow-popups');
   const signUpAt = async (i: number) =>
     (
       await fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:signUp`, {

@@ -282,7 +282,8 @@ const ringingForMe: Condition = (request) => {
   if (!next?.alertedUsers && !next?.isAlertMe) return true;
   const isUnnamed = !(next.alertedUsers as string[] | undefined)?.length && next.userId === stored?.userId;
   const before = stored ?? formerPaths(request).map(look).find(Boolean) ?? {};
-  return isUnnamed || alertedUsersOf(next).every((uid) => uid === me || alertedUsersOf(before).includes(uid));
+  const allowed = new Set([me, ...alertedUsersOf(before)]);
+  return isUnnamed || alertedUsersOf(next).every((uid) => allowed.has(uid));
 };
 
 /** What a rule does it does in the name of whoever sets it off, by their app, which may be an old one. */

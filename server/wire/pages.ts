@@ -33,6 +33,8 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
     if (method !== 'GET' && method !== 'HEAD' && !isSure) return false;
     // A foreign page around ours could make people press what they don't see. The preview frames its whiteboards.
     call.response.setHeader('content-security-policy', `frame-ancestors 'self'; ${pictureRule(settings)}`);
+    // One that opened ours could lead this tab to a copy of it while nobody looks.
+    call.response.setHeader('cross-origin-opener-policy', 'same-origin-allow-popups');
     switch (path) {
       case '/download.html':
         return sendPage(call, 200, downloadPage(settings, query.get('to') ?? ''));
