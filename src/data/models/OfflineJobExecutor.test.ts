@@ -166,12 +166,13 @@ test('files are uploaded first, and keep their task back until they are', async 
   const photo = await attached('photo');
   const video = await attached('video');
   const still = await attached('still');
+  const secret = await sim.device.files.write('session.txt', 'secret');
   const filesArray = [
     { name: 'a', type: 'jpg', uri: photo, isImage: true },
     { name: 'b', type: 'mp4', uri: video, isVideo: true, thumbnail: still },
     { name: 'c', type: 'pdf', uri: 'file:///gone' },
     { name: 'd', type: 'pdf', uri: 'https://norim.test/d' },
-    { name: 'named by somebody else', type: 'pdf', uri: await sim.device.files.write('session.txt', 'secret') },
+    ...['', `?/${randomUuid()}`, `#/${randomUuid()}`].map((end) => ({ name: 'named by others', uri: secret + end })),
   ];
   await Offline.add(creation(newTask('Album', { filesArray, imageUrl: photo })));
   await Offline.add(creation(newTask('Plain')));

@@ -72,10 +72,12 @@ const UUID = /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/.source;
 
 /**
  * Others may have named any file of this device in what the person changes, the sign-in included. All that somebody
- * attaches lies under a random name, which nobody else knows.
+ * attaches lies under a random name, which nobody else knows. What follows a "?" or "#" names no file: phones read what
+ * stands before it.
  */
 const isAttachedHere = (uri: string): boolean =>
-  new RegExp(`/[^/?#]*${UUID}[^/?#]*(/[^/?#]+)?$`, 'i').test(uri) && !/%2f|%5c|\\/i.test(uri);
+  new RegExp(`^file:/[^?#]*/[^/?#]*${UUID}[^/?#]*(/[^/?#]+)?$`, 'i').test(uri) &&
+  !/%2f|%5c|\\|\/\.\.?(\/|$)/i.test(uri);
 
 async function uploadFile({ uri, isVideo, thumbnail }: Partial<FileAttachmentItem> & Place): Promise<Place | null> {
   if (![uri, thumbnail].every((place) => !isLocalFile(place) || isAttachedHere(place))) return null;

@@ -32,7 +32,8 @@ export function simulateFiles(kept: KeptFiles) {
   };
   const read = async (uri: Uri): Promise<Blob> => {
     await kept.ready;
-    const file = kept.get(uri);
+    // Phones leave out what follows a file's name in its address.
+    const file = kept.get(uri.replace(/[?#].*/, ''));
     if (file) return file;
     if (uri.startsWith('file:')) throw new Error('The file is gone');
     return (await fetch(uri)).blob();
