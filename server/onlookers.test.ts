@@ -17,7 +17,9 @@ beforeEach(async () => {
     [`users/${max.uid}`]: { name: 'Max', teamIds: [ann.uid] },
     ...folderOf('my day', [ann.uid, eve.uid], { isSharedByLink: true }),
     ...folderOf('our day', [eve.uid, ann.uid]),
-    ...folderOf('alone', [ann.uid]),
+    // It stands in no list of Ann's, but in the place of her own one.
+    [`users/${ann.uid}/timeline/our day`]: null,
+    ...folderOf('alone', [ann.uid], { ownerGoalId: 'our day' }),
     'goals/my day/users/later': { status: 'PENDING', invitedBy: ann.uid },
     [`teams/${ann.uid}_${eve.uid}`]: { ownerId: ann.uid, userId: eve.uid },
     [`teams/${eve.uid}_${ann.uid}`]: { ownerId: eve.uid, userId: ann.uid },
@@ -65,6 +67,8 @@ test('who gets an address back sees who reads along, and is alone after one pres
   expect(await data.read(`goals/my day/users/${ann.uid}`)).toMatchObject({ status: 'OWNER' });
   expect(await data.read('goals/my day')).toMatchObject({ totalUsers: 1, totalInvited: 0, isSharedByLink: false });
   expect(await data.read(`goals/our day/users/${ann.uid}`)).toBeNull();
+  const folders = await ask('getUserGoals', { userId: ann.uid });
+  expect(folders.map(({ id }: { id: string }) => id).sort()).toEqual(['alone', 'my day']);
   expect(await data.find({ collection: `users/${eve.uid}/timeline` })).toHaveLength(1);
   expect(await data.read(`users/${ann.uid}/private/integrations`)).toMatchObject({ gObject: null, language: 'en' });
   // Max goes on waiting for an answer.

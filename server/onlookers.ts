@@ -58,16 +58,16 @@ const matesOf = (data: Reads, uid: string) =>
     pick: ({ userId }) => ({ userId: idIn(userId) }),
   });
 
-/** Only those that the person works in. */
-async function foldersOfOthers(data: Reads, uid: string): Promise<string[]> {
-  const entries = await data.find({
-    collection: `users/${uid}/timeline`,
-    pick: ({ goalId }) => ({ goalId: idIn(goalId) }),
-  });
-  const ids = [...new Set(entries.map(({ data: { goalId } }) => goalId).filter(isId))];
-  const joined = await eachOf(ids, async (id) => {
-    const [folder, member] = [await data.read(`goals/${id}`), await data.read(`goals/${id}/users/${uid}`)];
-    return folder && folder.userId !== uid && member?.status ? id : [];
+/**
+ * Only those that the person works in. The folders themselves tell: whoever had the account before may have taken them out
+ * of its list, and see there nevertheless what its owner does.
+ */
+async function foldersOfOthers(data: Data, uid: string): Promise<string[]> {
+  const joined = await eachOf(await data.pathsWithId(uid, { name: 'users', below: 'goals' }), async (path) => {
+    const [, id = ''] = path.split('/');
+    const [folder, member] = [await data.read(`goals/${id}`), await data.read(path)];
+    const isIn = !!member?.status && member.status !== 'PENDING';
+    return folder && folder.userId !== uid && isIn ? id : [];
   });
   return joined.flat();
 }
@@ -156,10 +156,11 @@ async function removeEntries(data: Data, uid: string, folderId: string): Promise
 
 async function closeFolder(data: Data, id: string, uid: string): Promise<void> {
   const path = `goals/${id}`;
-  // First its door: who is put out could come in again.
+  // First its door: who is put out could come in again. Nor does it stand for one of theirs any more.
   await data.change(async (change) => {
     const folder = await change.read(path);
     if (folder && isOpenToAll(folder)) change.merge(path, { isSharedByLink: false, access_level: 'PRIVATE' });
+    if (folder?.ownerGoalId) change.merge(path, { ownerGoalId: undefined });
   });
   const members = (await data.find({ collection: `${path}/users`, pick: nothing })).filter(
     (member) => member.id !== uid,

@@ -3,7 +3,6 @@ import { isId, leavingPath, removalPath, teamPath, unprovenInvitations } from '.
 import type { Backend } from './Backend';
 import { forgetPerson } from './forgetPerson';
 import type { Data } from './store/Data';
-import { letOthersIn } from './store/slices';
 
 const ownerIn = ({ ownerId }: Plain) => ({ ownerId: isId(ownerId) ? ownerId : null });
 
@@ -11,10 +10,9 @@ const ownerIn = ({ ownerId }: Plain) => ({ ownerId: isId(ownerId) ? ownerId : nu
  * Anybody can sign up with somebody else's address, and is invited in their place. Whoever gives up an address that they
  * have never proven leaves behind what was meant for its owner, but for the `own`.
  */
-export async function leaveInvitations({ data, documents }: Backend, uid: string, own: string[] = []): Promise<void> {
-  for (const path of documents.pathsWithId(uid, { name: 'users', below: 'goals' })) {
-    await letOthersIn();
-    if (!path || own.includes(path)) continue;
+export async function leaveInvitations(data: Data, uid: string, own: string[] = []): Promise<void> {
+  for (const path of await data.pathsWithId(uid, { name: 'users', below: 'goals' })) {
+    if (own.includes(path)) continue;
     await data.change(async (change) => {
       if ((await change.read(path))?.status === 'PENDING') change.remove(path);
     });

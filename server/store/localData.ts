@@ -116,6 +116,14 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       await letOthersIn();
       return inSlices(tree.read(path), held?.network);
     },
+    async pathsWithId(id, where) {
+      const paths: string[] = [];
+      for (const path of documents.pathsWithId(id, where)) {
+        await letOthersIn();
+        if (path) paths.push(path);
+      }
+      return paths;
+    },
     clearTree: tree.clear,
     async change<T>(work: (change: Change) => Promise<T>, writer?: string): Promise<T> {
       for (let tries = 0; tries < MOST_TRIES; tries++) {

@@ -114,7 +114,7 @@ const methods: Record<string, Method> = {
     const { uid } = signedIn.account;
     // First what would be left lying about: if this stops half way, the person can simply repeat it.
     // Or those folders would count for ever as shared with somebody.
-    await leaveInvitations(backend, uid);
+    await leaveInvitations(backend.data, uid);
     await forgetPerson(backend, uid);
     await removeMailsOf(backend, signedIn.account);
     await backend.accounts.remove(uid);
@@ -300,14 +300,14 @@ async function changeEmail(backend: Backend, account: Account, email: string, re
   const invited = accounts.find(email);
   if (invited) demandUnused(backend, invited, isVerified, request);
   const leavesForeign = !account.isVerified && !wasTrial;
-  if (leavesForeign) await leaveInvitations(backend, uid);
+  if (leavesForeign) await leaveInvitations(data, uid);
   const own = invited ? await takeOverInvitations(backend, invited.uid, uid) : [];
   const changes = { email, isVerified, ...(wasTrial && { name: null }) };
   if (!(await accounts.change(uid, changes, account)))
     throw new Refusal(400, accounts.get(uid)?.tokenRound === account.tokenRound ? 'EMAIL_EXISTS' : 'TOKEN_EXPIRED');
   if (!leavesForeign) return;
   // Until now somebody may have asked for that address.
-  await leaveInvitations(backend, uid, own);
+  await leaveInvitations(data, uid, own);
   await askAboutOnlookers(data, uid, { hasNewPassword: false });
 }
 
