@@ -296,6 +296,12 @@ const actingForNobodyElse: Condition = ({ me, next }) => {
   );
 };
 
+/**
+ * The post of a note has its id, and follows it: whoever words the note anew or deletes it does so to a post of theirs. So
+ * nobody makes a note for others that has the id of what they have posted.
+ */
+const unpublished: Condition = ({ ids, look }) => look(`posts/${ids.n}`) === null;
+
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
 const hidingForMe: Condition = (request) => changing({ [request.me]: brief })(request);
 
@@ -502,12 +508,13 @@ export const documentTable: Record<string, Rights> = {
   'archived_tasks/{t}': {
     readEach: memberOfItsFolder,
     create: all(memberOfItsFolder, ringingForMe),
-    update: all(memberOfItsFolder, ringingForMe),
+    // One of another folder may have the same id. Apps then give theirs a new one.
+    update: all(memberOfItsFolder, keeping('goalId'), ringingForMe),
     remove: memberOfItsFolder,
   },
   'goals/{g}/diary/{n}': {
     read: reader,
-    create: all(member, inThisFolder, ringingForMe),
+    create: all(member, inThisFolder, ringingForMe, unpublished),
     update: all(member, inThisFolder, ringingForMe),
     remove: member,
   },

@@ -241,7 +241,9 @@ describe('writing', () => {
     ['fills a habit by hiding it', (me) => put('goals/public/routine/r', { [me]: 'x'.repeat(2000) }), 'owner member'],
     ['hides a habit for the owner', () => put('goals/public/routine/r', { owner: true }), 'owner member'],
     ['archives a task', () => put('archived_tasks/new', { goalId: 'private' }), 'owner member'],
-    ['moves an archived task out', () => put('archived_tasks/t', { goalId: 'public' }), 'owner member'],
+    ['puts another folder’s task in its place', () => put('archived_tasks/t', { goalId: 'public' }), ''],
+    ['makes a note', () => put('goals/public/diary/new', { goalId: 'public' }), 'owner member'],
+    ['makes one that a post seems to be of', () => put('goals/public/diary/p', { goalId: 'public' }), ''],
 
     // People
     ['writes another’s name', () => put('users/owner', { name: 'Me' }), 'owner'],
