@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { calendarItemOf } from '@/agenda/rules/calendarItem';
-import type { Found } from '../store/Data';
+import type { Dated } from '../store/Data';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
 import { calendarFile } from './calendarFile';
 
@@ -182,7 +182,7 @@ test('one network leaves others most of a week, and the owner frees at once what
     return open({ sndRcv: [messages[0], { to: email }], booking: { ...booking, start } }).then(() => 'booked', String);
   };
   await bookAs('eve@example.test', booking.start);
-  const [{ path, data: first }] = (await planner.data.find({ collection: 'backend_bookings' })) as [Found];
+  const [{ path, data: first }] = (await planner.data.find({ collection: 'backend_bookings' })) as [Dated];
   // By as many addresses as it takes.
   const others = Array.from({ length: 59 }, (_, n) => {
     const start = booking.start + hour + n * (hour / 2);

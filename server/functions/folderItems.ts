@@ -153,18 +153,21 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   collection: string,
   where: Find['where'] = [],
 ): Promise<T[]> {
+  /** Apps know records by their ids. Whoever has learnt one could put theirs in its place, but is always later. */
+  const first = new Map<string, number>();
   const found = await eachOf(folders, async (folder) => {
     const documents = await data.find({
       collection: `goals/${folder.id}/${collection}`,
       where,
       rooms: roomsIn(folder),
     });
-    const items: T[] = [];
-    for (const { id, data: fields } of documents) {
+    const items: { item: T; created: number }[] = [];
+    for (const { id, data: fields, created } of documents) {
       await letOthersIn();
-      items.push({ ...readablePart(fields), id, goalId: folder.id } as unknown as T);
+      items.push({ item: { ...readablePart(fields), id, goalId: folder.id } as unknown as T, created });
+      first.set(id, Math.min(created, first.get(id) ?? created));
     }
     return items;
   });
-  return found.flat();
+  return found.flat().flatMap(({ item, created }) => (created === first.get(item.id) ? item : []));
 }

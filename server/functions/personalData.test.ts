@@ -199,7 +199,7 @@ test('others learn no more than they may', async () => {
   // What is shared by link opens to whoever knows its name.
   await planner.write({
     ...folderOf('lent', [ann.uid], { isSharedByLink: true }),
-    'goals/lent/task/t': task({ hasDueDate: true, dueDate: '04-15-2026' }),
+    'goals/lent/task/later': task({ hasDueDate: true, dueDate: '04-15-2026' }),
   });
   const told = [await folders(ben), await tasks(ben)];
   expect(JSON.stringify(told)).not.toContain('lent');

@@ -20,7 +20,7 @@ export interface Data extends Reads {
 
 export interface Reads {
   read(path: string): Promise<Plain | null>;
-  find(query: Find): Promise<Found[]>;
+  find(query: Find): Promise<Dated[]>;
 }
 
 export interface Change extends Reads {
@@ -61,4 +61,9 @@ export interface Found {
   id: string;
   path: string;
   data: Plain;
+}
+
+export interface Dated extends Found {
+  /** By the backend's own count: the earlier one has less. */
+  created: number;
 }

@@ -1,5 +1,5 @@
 import type { Plain } from '../access/caller';
-import type { Change, Data, Find, Found, Reads, Room } from './Data';
+import type { Change, Data, Dated, Find, Reads, Room } from './Data';
 import type { Database } from './database';
 import { type Documents, newDocumentId, type Searched, type Watch } from './documents';
 import type { HeldResult } from './HeldResult';
@@ -184,10 +184,10 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): Searched {
 
 /** The search itself finds nothing, so that it holds nothing either. */
 function picking(pick: (data: Plain) => Plain, query: CompiledQuery) {
-  const found = new Map<string, Found>();
+  const found = new Map<string, Dated>();
   const matches = (document: StoredDocument) => {
-    const { id, path, fields } = document;
-    if (query.matches(document)) found.set(path, { id, path, data: pick(toPlain(fields)) });
+    const { id, path, fields, created } = document;
+    if (query.matches(document)) found.set(path, { id, path, data: pick(toPlain(fields)), created });
     return false;
   };
   return {
@@ -200,10 +200,10 @@ function picking(pick: (data: Plain) => Plain, query: CompiledQuery) {
 }
 
 /** Read anew for each caller, who may change what it gets. */
-function* allFound(documents: StoredDocument[]): Sliced<Found[]> {
-  const all: Found[] = [];
-  for (const { id, path, fields } of documents) {
-    all.push({ id, path, data: toPlain(fields) });
+function* allFound(documents: StoredDocument[]): Sliced<Dated[]> {
+  const all: Dated[] = [];
+  for (const { id, path, fields, created } of documents) {
+    all.push({ id, path, data: toPlain(fields), created });
     yield;
   }
   return all;
