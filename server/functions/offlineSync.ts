@@ -16,7 +16,7 @@ import { isHarmless } from '../json';
 import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Refusal } from '../Refusal';
-import type { Change, Reads } from '../store/Data';
+import type { Change, Reads, Writer } from '../store/Data';
 import { DocumentError, invalid } from '../store/DocumentError';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
 import { checkedFields, toFields } from '../store/values';
@@ -65,6 +65,11 @@ export const offlineSync = forSignedIn(
     const { accounts, caller, data, now } = call;
     const roundNow = () => accounts.get(caller.uid)?.tokenRound;
     const round = roundNow();
+    // So much can take minutes. Whoever has got their account back meanwhile is alone in it.
+    const demandSession = () => {
+      if (roundNow() !== round) throw new Refusal(401, 'The session has ended');
+    };
+    const writer = { uid: caller.uid, demandSession };
     const sentJobs = Array.isArray(request.storedJobs) ? request.storedJobs : [];
     // What can't be looked at is refused like anything else that is no job.
     const jobs = sentJobs.map((job) => (isHarmless(job, MOST_LEVELS) ? job : null));
@@ -84,9 +89,8 @@ export const offlineSync = forSignedIn(
       .map((sent: Plain | null, position) => ({ sent, position, turn: turnOfJob(sent?.type) }))
       .sort((a, b) => a.turn - b.turn || a.position - b.position);
     for (const { sent, position } of turns) {
-      // So much can take minutes. Whoever has got their account back meanwhile is alone in it.
-      if (roundNow() !== round) throw new Refusal(401, 'The session has ended');
-      const { reason, record } = await takeOver(sent, ids, call, { dayOf: clock.dayOf, device });
+      demandSession();
+      const { reason, record } = await takeOver(sent, ids, call, { dayOf: clock.dayOf, device, writer });
       if (reason) reply.rejected.push({ job: position, reason });
       else reply.accepted.push(position);
       if (!record || told > MOST_LETTERS_TOLD) continue;
@@ -114,7 +118,7 @@ async function takeOver(
   sent: Plain | null,
   ids: Map<string, string>,
   call: PersonsCall,
-  { dayOf, device }: Pick<Circumstances, 'dayOf'> & { device: string },
+  { dayOf, device, writer }: Pick<Circumstances, 'dayOf'> & { device: string; writer: Writer },
 ): Promise<Answer> {
   const { caller, data, now } = call;
   const item = sent?.item as Plain | undefined;
@@ -166,8 +170,8 @@ async function takeOver(
       if (job.isNew && effect && newId) change.merge(realIdPath(uid, newId), { isCreated: true });
       change.set(mark, { date: now() });
       return { record, news: effect?.news };
-    }, uid);
-    await tellNews(news, { caller, data, now });
+    }, writer);
+    await tellNews(news, call, writer);
     return answer;
   } catch (error) {
     if (error instanceof DocumentError || error instanceof TreeFault)
@@ -193,7 +197,7 @@ const recordFor = async (caller: Person, path: string, record: Plain, stored: Re
   (await askData(stored, (look) => mayReadDocument(caller, path, record, look))) ? seenBy(caller, path, record) : null;
 
 /** As a browser does: nobody loses a comment because all of a large team, or too many within an hour, would hear of it. */
-async function tellNews(news: Plain[], { caller, data, now }: Pick<PersonsCall, 'caller' | 'data' | 'now'>) {
+async function tellNews(news: Plain[], { caller, data, now }: PersonsCall, writer: Writer) {
   for (const write of news) {
     const tell = async (change: Change) => {
       const told = await changeOf(write, seenThrough(change, caller));
@@ -201,7 +205,7 @@ async function tellNews(news: Plain[], { caller, data, now }: Pick<PersonsCall, 
       const allowed = await allowedChanges(change, { caller, now: now() }, [told]);
       for (const each of allowed ?? []) apply(change, each);
     };
-    await data.change(tell, caller.uid).catch((error) => {
+    await data.change(tell, writer).catch((error) => {
       if (!(error instanceof DocumentError)) noteFailure('Telling others of an offline job', error);
     });
   }

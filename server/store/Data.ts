@@ -9,13 +9,20 @@ export interface Data extends Reads {
   readTree(path: string): Promise<unknown>;
   /**
    * Changes are kept back until `work` ends and are stored together, or not at all. If something that
-   * `work` read was changed meanwhile, `work` runs again: it must do nothing but read and change. `writer`: who does it.
+   * `work` read was changed meanwhile, `work` runs again: it must do nothing but read and change.
    */
-  change<T>(work: (change: Change) => Promise<T>, writer?: string): Promise<T>;
+  change<T>(work: (change: Change) => Promise<T>, writer?: Writer): Promise<T>;
   /** Where documents with this id lie, one in each place: "goals/g1/users/ann", "goals/g2/users/ann". */
   pathsWithId(id: string, where: { name: string; below: string }): Promise<string[]>;
   /** All that people have put there, which may be more than one change can remove. */
   clearTree(path: string): Promise<void>;
+}
+
+/** In whose name something is changed. */
+export interface Writer {
+  uid: string;
+  /** Throws if it has ended. Asked again when the change is stored, which may have waited for its turn. */
+  demandSession(): void;
 }
 
 export interface Reads {

@@ -1,5 +1,5 @@
 import type { Plain } from '../access/caller';
-import type { Change, Data, Dated, Find, Reads, Room } from './Data';
+import type { Change, Data, Dated, Find, Reads, Room, Writer } from './Data';
 import type { Database } from './database';
 import { type Documents, newDocumentId, type Searched, type Watch } from './documents';
 import type { HeldResult } from './HeldResult';
@@ -69,7 +69,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
   /** Null: what it had read was changed meanwhile. */
   async function attempt<T>(
     work: (change: Change) => Promise<T>,
-    { writer, isPatient }: { writer?: string; isPatient: boolean },
+    { writer, isPatient }: { writer?: Writer; isPatient: boolean },
   ): Promise<{ result: T } | null> {
     const stretch = { letters: isPatient ? 0 : MOST_AT_A_STRETCH };
     const heldBefore = held?.letters ?? 0;
@@ -92,9 +92,10 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         ...changesInto(writes, branches),
       });
       const store = () => {
+        writer?.demandSession();
         if (!isValid()) return false;
         tree.update(branches.flatMap((branch) => tree.prepare(branch)));
-        documents.commit(writes, { writer });
+        documents.commit(writes, { writer: writer?.uid });
         return true;
       };
       if (!writes.length && !branches.length) return isValid() ? { result } : null;
@@ -125,7 +126,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       return paths;
     },
     clearTree: tree.clear,
-    async change<T>(work: (change: Change) => Promise<T>, writer?: string): Promise<T> {
+    async change<T>(work: (change: Change) => Promise<T>, writer?: Writer): Promise<T> {
       for (let tries = 0; tries < MOST_TRIES; tries++) {
         await letOthersIn();
         const done = await attempt(work, { writer, isPatient: tries === 0 });

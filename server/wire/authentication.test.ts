@@ -5,9 +5,11 @@ import 'firebase/compat/firestore';
 import { getApp } from 'firebase/app';
 import { connectAuthEmulator, getAuth } from 'firebase/auth';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { KINDS } from '@/data/records';
 import { withTicket } from '@/users/rules/signUpTicket';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
+import type { Account } from '../store/accounts';
 import { temporaryFolder } from '../testing/temporaryFolder';
 
 const MINUTE = 60_000;
@@ -308,6 +310,33 @@ test('whoever is still signed in while somebody gets their account back can’t 
   expect([(await back).status, (await taken).status]).toEqual([200, 400]);
   await Promise.all(busy);
   expect([await signIn('of Ann'), await signIn('of Eve')]).toEqual([200, 400]);
+});
+
+test('nor does anything that they have sent before come into it afterwards', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'of Eve');
+  const uid = user?.uid ?? '';
+  const { accounts, database, documents } = server.backend;
+  const root = 'projects/norim-local/databases/(default)/documents';
+  const path = `users/${uid}/private/integrations`;
+  const update = { name: `${root}/${path}`, fields: { expoToken: { stringValue: "Eve's phone" } } };
+  const item = { documents: [{ path, fields: { expoToken: "Eve's phone" } }] };
+  const bodies = {
+    [`/v1/${root}:commit`]: { writes: [{ update }] },
+    '/offline-sync/': { storedJobs: [{ name: 'job', type: KINDS.bundle.jobType, item }] },
+  };
+  for (const [address, body] of Object.entries(bodies)) {
+    const session = await accounts.sessions.begin(accounts.get(uid) as Account);
+    const headers = { authorization: `Bearer ${session?.idToken}` };
+    const { writeSoon } = database;
+    // Eve's other accounts have so much to store that this waits.
+    const waiting = vi.spyOn(database, 'writeSoon').mockImplementationOnce(async (work, network) => {
+      await accounts.setPassword(uid, 'of Ann');
+      return writeSoon(work, network);
+    });
+    const { status } = await fetch(server.url + address, { method: 'POST', headers, body: JSON.stringify(body) });
+    waiting.mockRestore();
+    expect([address, status, documents.get(path)]).toEqual([address, 401, null]);
+  }
 });
 
 test('whoever opens many accounts keeps nobody from signing in, be it in another network or in the same', async () => {

@@ -31,6 +31,8 @@ import { commit, committedJson } from './WriteStream';
 interface Request extends Pick<Backend, 'database' | 'documents' | 'now'> {
   names: Names;
   caller: Caller;
+  /** A write may wait for its turn, and its sender's session end meanwhile. */
+  callerNow: () => Caller;
   /** Full name of what the address points at. */
   parent: string;
   body: Json;
@@ -67,7 +69,17 @@ export async function answerRest(
       const body = await readJson(call.request, MOST_BYTES);
       const held = new HeldResult(customerOf(call.request));
       try {
-        const answer = await serve({ database, documents, now, names, caller: callerNow(), parent, body, held });
+        const answer = await serve({
+          database,
+          documents,
+          now,
+          names,
+          caller: callerNow(),
+          callerNow,
+          parent,
+          body,
+          held,
+        });
         const sent = new JsonAnswer(response, 200);
         if (typeof answer === 'string') sent.end(answer);
         else await inSlices(sent.endWith(listOf(answer)), held.network);
@@ -141,10 +153,10 @@ function* readAll({ documents, names, caller }: Request, wanted: unknown[]): Sli
   return found;
 }
 
-async function commitAll({ database, documents, now, names, caller, parent, body, held }: Request): Promise<string> {
+async function commitAll({ database, documents, now, names, callerNow, parent, body, held }: Request): Promise<string> {
   if (parent !== names.root) throw invalid('There is no such database here');
   const writes = await inSlices(parseWrites(body.writes, names), held.network);
-  const committed = await database.writeSoon(() => commit({ documents, now }, caller, writes), held.network);
+  const committed = await database.writeSoon(() => commit({ documents, now }, callerNow(), writes), held.network);
   return JSON.stringify(committedJson(committed));
 }
 
