@@ -31,6 +31,11 @@ const MOST_OF_REST = 2;
 const OF_EACH = 500;
 /** So much may come to one before somebody looks what is there. */
 const UNCOUNTED = 1_000_000;
+/**
+ * Documents. A collection with more is full however short they are, and its owner may have stored millions. Some are
+ * beyond that, so that it is counted anew only after thousands have gone.
+ */
+const MOST_COUNTED = (1.2 * MOST) / OF_EACH;
 /** Collections in which somebody has lately written. */
 const MOST_KNOWN = 10_000;
 
@@ -42,6 +47,8 @@ interface Filled {
   /** Since it has been full, by who has brought the writer along. */
   edits: Map<string | null, number>;
   shares: Shares | null;
+  /** There are more documents than were counted. */
+  hasMore: boolean;
   /** What `guideOf` knows: many may have brought one another. */
   guides: Map<string, string | null>;
 }
@@ -55,7 +62,9 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
   const known = new Recent<Filled>(MOST_KNOWN, () => 1);
   const count = database.sql
     .prepare(
-      `SELECT writer, sum(octet_length(fields) + ${OF_EACH}) FROM documents WHERE collection = ? GROUP BY writer`,
+      `SELECT writer, sum(size + ${OF_EACH}), count(*) FROM
+       (SELECT writer, octet_length(fields) AS size FROM documents WHERE collection = ? LIMIT ${MOST_COUNTED})
+       GROUP BY writer`,
     )
     .raw();
 
@@ -76,14 +85,24 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
 
   documents.onCommit((changes, writer) => {
     for (const [place, some] of groupsOf(changes, ({ path }) => READ_WHOLE.exec(path)?.[0])) {
-      const filled = known.get(place) ?? { added: 0, edits: new Map(), shares: null, guides: new Map() };
+      const filled = known.get(place) ?? {
+        added: 0,
+        edits: new Map(),
+        shares: null,
+        hasMore: false,
+        guides: new Map(),
+      };
       known.set(place, filled);
       const growth = some.reduce((sum, { before, after }) => sum + sizeOf(after) - sizeOf(before), 0);
       filled.added += Math.max(0, growth);
       if (filled.added < UNCOUNTED) continue;
       if (filled.shares) for (const change of some) note(filled.shares, change);
       // What is committed stands there already.
-      filled.shares ??= new Map(count.all(place) as [string | null, number][]);
+      if (!filled.shares || (filled.hasMore && sumOf([...filled.shares.values()]) <= MOST)) {
+        const counted = count.all(place) as [string | null, number, number][];
+        filled.shares = new Map(counted.map(([uid, size]) => [uid, size]));
+        filled.hasMore = sumOf(counted.map(([, , documents]) => documents)) === MOST_COUNTED;
+      }
       const { shares } = filled;
       database.ifUndone(() => {
         for (const { path, before, after } of some) note(shares, { path, before: after, after: before });
