@@ -40,10 +40,13 @@ const MOST_LETTERS_MISSED = 1_000_000;
 
 interface Missed {
   news: News[];
+  /** Of all of them. Thousands may miss the same, and each commit adds to it. */
+  count: number;
+  letters: number;
   /** What was found has to be found anew. */
   isAllOpen: boolean;
 }
-const nothingMissed = (): Missed => ({ news: [], isAllOpen: false });
+const nothingMissed = (): Missed => ({ news: [], count: 0, letters: 0, isAllOpen: false });
 
 /** To find out takes longer than others can wait. */
 const LATER = 'later';
@@ -145,10 +148,10 @@ export class Listener {
     const { missed } = this;
     if (!missed || missed.isAllOpen) return;
     if (news.changes.length) missed.news.push(news);
-    const count = missed.news.reduce((sum, { changes }) => sum + changes.length, 0);
-    const letters = missed.news.reduce((sum, each) => sum + each.letters, 0);
-    if (isRightChanged || count > MOST_MISSED || letters > MOST_LETTERS_MISSED)
-      this.missed = { news: [], isAllOpen: true };
+    missed.count += news.changes.length;
+    missed.letters += news.letters;
+    if (isRightChanged || missed.count > MOST_MISSED || missed.letters > MOST_LETTERS_MISSED)
+      this.missed = { ...nothingMissed(), isAllOpen: true };
   }
 
   private followMissed(searchUntil: number): Followed {

@@ -30,6 +30,8 @@ export class WholeCollections {
   private readonly kept = new Recent<WholeCollection | null>(MOST_IN_MEMORY, (whole) => whole?.weight ?? EMPTY);
   /** Those that aren't whole yet, and up to which id they have been read. */
   private readonly reading = new Map<string, { whole: WholeCollection; last: string; size: number }>();
+  /** How many searches go on there. */
+  private readonly readers = new Map<string, number>();
 
   /** `readBehind`: some documents behind an id, none at the end. */
   constructor(private readonly readBehind: (place: string, last: string, most: number) => StoredDocument[]) {}
@@ -41,6 +43,24 @@ export class WholeCollections {
 
   /** Null: it is too large. All who ask for the same one read it together. */
   *read(place: string): Sliced<WholeCollection | null> {
+    this.countReader(place, 1);
+    try {
+      return yield* this.readOn(place);
+    } finally {
+      this.countReader(place, -1);
+    }
+  }
+
+  /** What all have given up who asked for it would stay for ever, and somebody has thousands of large collections. */
+  private countReader(place: string, by: 1 | -1): void {
+    const readers = (this.readers.get(place) ?? 0) + by;
+    this.readers.set(place, readers);
+    if (readers) return;
+    this.readers.delete(place);
+    this.reading.delete(place);
+  }
+
+  private *readOn(place: string): Sliced<WholeCollection | null> {
     for (;;) {
       const known = this.kept.get(place);
       if (known !== undefined) return known;
