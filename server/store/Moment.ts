@@ -88,6 +88,16 @@ export class Moment {
     this.began = this.states.begin();
   }
 
+  /** Of all that was written since then at this place. */
+  changedPaths(): string[] {
+    const paths: string[] = [];
+    for (let number = this.began; number < this.states.next; number++) {
+      const changed = this.states.changes.get(number);
+      if (changed) paths.push(changed.path);
+    }
+    return paths;
+  }
+
   isChanged(path: string): boolean {
     return this.states.firstSince(this.began, path) !== undefined;
   }

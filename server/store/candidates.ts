@@ -1,21 +1,36 @@
-import { type FieldIndex, keyOf, LONG_LIST } from './fieldIndex';
+import { FIRST_PAGE, type FieldIndex, keyOf, LONG_LIST } from './fieldIndex';
 import { valueAt } from './fieldPaths';
-import { placeOf } from './listenerPlaces';
+import { isWithin, placeOf } from './listenerPlaces';
 import { type CompiledQuery, certainFilters, type FieldFilter, type Filter, isName } from './queries';
 import type { StoredDocument } from './StoredDocument';
 import type { Sliced } from './slices';
 import { pathOf, type Value } from './values';
 
-/** Gives the paths of all documents that can pass a filter, and of some others; `most` of them, if there are more. */
-type Lookup = (most: number) => string[];
+/** Gives the paths of all documents that can pass a filter, and of some others, some at a time. */
+type Lookup = () => Iterable<string[]>;
 
-/** The shortest list of places where all results are. Null: they may be in more than `most`, or anywhere. */
-export function pathsFor(query: CompiledQuery, index: FieldIndex, most: number): string[] | null {
+/** Letters that a path takes in memory beside its own. */
+const OF_EACH = 50;
+
+/**
+ * The shortest list of places where all results are. Null: they may be in more than `most`, or anywhere. Somebody may have
+ * stored millions that are alike, or look for hundreds of values, so others come in between.
+ */
+export function* pathsFor(query: CompiledQuery, index: FieldIndex, most: number): Sliced<string[] | null> {
   const lookups = [...lookupsFor(query.filter, query, index), ...rangeLookup(query, index)];
-  for (let some = 100; lookups.length && some <= most; some *= 10)
-    for (const lookup of lookups) {
-      const paths = lookup(some);
-      if (paths.length < some) return paths;
+  const racing = new Map(lookups.map((lookup) => [lookup()[Symbol.iterator](), new Set<string>()]));
+  let letters = 0;
+  while (racing.size)
+    for (const [pages, paths] of racing) {
+      const { done, value } = pages.next();
+      if (done) return [...paths];
+      for (const path of value) {
+        if (paths.has(path) || !isWithin(path, query)) continue;
+        paths.add(path);
+        letters += path.length + OF_EACH;
+      }
+      if (paths.size > most) racing.delete(pages);
+      yield letters;
     }
   return null;
 }
@@ -31,12 +46,12 @@ function lookupsFor(filter: Filter | undefined, query: CompiledQuery, index: Fie
   const values = wantedBy(filter);
   if (values && isName(field)) {
     const paths = values.flatMap((value) => ('referenceValue' in value ? pathOf(value.referenceValue) : []));
-    return [() => paths];
+    return [() => [paths]];
   }
   const keys = values?.flatMap((value) => keyOf(value) ?? []);
   if (!values || keys?.length !== values.length || !isIndexed(query, field, index)) return [];
   const all = filter.test.startsWith('array') ? [...keys, LONG_LIST] : keys;
-  return [together(all.map((key) => (most) => index.equal(placeOf(query), field[0] as string, key, most)))];
+  return [together(all.map((key) => () => index.equal(placeOf(query), field[0] as string, key)))];
 }
 
 function rangeLookup(query: CompiledQuery, index: FieldIndex): Lookup[] {
@@ -44,8 +59,10 @@ function rangeLookup(query: CompiledQuery, index: FieldIndex): Lookup[] {
   const bounds = boundsOf(query);
   if (!bounds.some(Number.isFinite) || !isIndexed(query, field, index)) return [];
   const [place, name] = [placeOf(query), field[0] as string];
-  const others: Lookup = (most) => index.others(place, name, most);
-  return [together([(most) => index.between(place, name, bounds, most), others])];
+  function* numbers(): Iterable<string[]> {
+    for (const found of index.numbers(place, name, ...bounds)) yield found.map(({ path }) => path);
+  }
+  return [together([numbers, () => index.others(place, name)])];
 }
 
 /** Results hold one of these values, also where it stands in a list. Null: others can pass as well. */
@@ -55,17 +72,15 @@ function wantedBy({ test, value }: FieldFilter): Value[] | null {
   return 'arrayValue' in value ? (value.arrayValue.values ?? []) : null;
 }
 
-const together =
-  (lookups: Lookup[]): Lookup =>
-  (most) => [...new Set(lookups.flatMap((lookup) => lookup(most)))];
+const together = (lookups: Lookup[]): Lookup =>
+  function* () {
+    for (const lookup of lookups) yield* lookup();
+  };
 
 const scopeOf = ({ isGroup, collection }: CompiledQuery) => (isGroup ? `*/${collection}` : collection);
 
 const isIndexed = (query: CompiledQuery, field: string[], index: FieldIndex) =>
   field.length === 1 && index.has(scopeOf(query), field[0] as string);
-
-/** With more that are no numbers, a field gives no order. */
-const MOST_OTHERS = 100;
 
 /** A whole collection in the query's order, read only as far as it is asked for. Null: nobody knows that order. */
 export function* inOrder(
@@ -78,13 +93,14 @@ export function* inOrder(
   const isAsIndexed = query.orderBy.length === 2 && second?.isDescending === isDescending;
   if (query.isGroup || !isAsIndexed || !isIndexed(query, field, index)) return null;
   const [place, name] = [placeOf(query), field[0] as string];
-  const others = index.others(place, name, MOST_OTHERS);
-  if (others.length === MOST_OTHERS) return null;
+  const [others = []] = index.others(place, name);
+  // With so many that are no numbers, a field gives no order.
+  if (others.length === FIRST_PAGE) return null;
   const keyIn = (document: StoredDocument) => keyOf(valueAt(document.fields, field));
   const [lowest, highest] = boundsOf(query);
   const [from, to] = isDescending ? [highest, lowest] : [lowest, highest];
   const rest: StoredDocument[] = [];
-  for (const document of documentsAt(others)) {
+  for (const document of documentsAt([...new Set(others)])) {
     if (typeof keyIn(document) !== 'number' && query.hasOrder(document)) rest.push(document);
     yield;
   }

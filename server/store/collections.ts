@@ -26,7 +26,7 @@ export interface Candidates {
 /** Documents on the disk. Those that were asked for last are in memory as well, most collections as a whole. */
 export interface Collections {
   get(path: string): StoredDocument | null;
-  /** As they were when `moment` began, which is when this ends. */
+  /** As they were when `moment` began, which may be anew. */
   candidates(query: CompiledQuery, moment: Moment): Sliced<Candidates>;
   /** Those with the lowest ids, without a look at the others. They are read as far as they are asked for. */
   firstIn(path: string, most: number): Iterable<StoredDocument>;
@@ -58,6 +58,8 @@ const MOST_IN_MEMORY = 8 * 1024 * 1024;
 
 /** To look at fewer takes no longer than to ask an index. */
 const FEW = 1000;
+/** To look at all documents in their order holds nothing. Somebody may have stored millions that are alike. */
+const MOST_PATHS = 100_000;
 /** To look at more is worth an index, */
 const MANY = 5000;
 /** and so are fewer with as many letters as these may have: somebody may have stored the largest. */
@@ -203,21 +205,20 @@ export function openCollections(database: Database): Collections {
     const inMemory = query.isGroup ? null : wholes.get(place);
     if (inMemory && inMemory.documents.size < FEW) return inWhole(inMemory, query);
     const isWanted = (document: StoredDocument) => isWithin(document.path, query) && query.matches(document);
-    const found = (paths: string[]) => ({
-      documents: documentsAt(
-        paths.filter((path) => isWithin(path, query)),
-        moment,
-      ),
-      isInOrder: false,
-    });
-    const few = pathsFor(query, index, FEW);
+    const found = (paths: string[]) => {
+      // The index no longer tells where they were.
+      const changed = moment.changedPaths().filter((path) => isWithin(path, query));
+      const all = changed.length ? [...new Set([...paths, ...changed])] : paths;
+      return { documents: documentsAt(all, moment), isInOrder: false };
+    };
+    const few = yield* pathsFor(query, index, FEW);
     if (few) return found(few);
     const ordered = inMemory || query.limit === undefined ? null : yield* inOrder(query, index, documentsAt);
     if (ordered) return { documents: moment.restore(ordered, query.compare, isWanted), isInOrder: true };
     const whole = query.isGroup ? null : yield* wholes.read(place);
     if (whole) return inWhole(whole, query);
     moment.beginAnew();
-    const many = pathsFor(query, index, Number.POSITIVE_INFINITY);
+    const many = yield* pathsFor(query, index, MOST_PATHS);
     if (many) return found(many);
     const [first] = query.orderBy;
     const isInOrder = !query.isGroup && !!first && isName(first.field) && !first.isDescending;

@@ -31,6 +31,11 @@ const MOST_LEARNED = 4;
 
 /** Documents that are added at a time to the index of a new field, */
 const PORTION = 200;
+/** Places that are read at a time. Most want only a few, and somebody may have stored millions. */
+export const FIRST_PAGE = 100;
+const LARGEST_PAGE = 1000;
+const largerPage = (size: number) => Math.min(3 * size, LARGEST_PAGE);
+
 /** and how long that may keep others waiting. */
 const MOST_MILLISECONDS = 10;
 const MILLISECONDS_TO_TELL = 5000;
@@ -64,13 +69,12 @@ export interface FieldIndex {
   has(scope: string, field: string): boolean;
   /** Makes an index while others work. */
   learn(scope: string, field: string): void;
-  /** `place`: the path of a collection, or the scope of those that are searched as one. */
-  equal(place: string, field: string, key: Key, most: number): string[];
-  between(place: string, field: string, bounds: [number, number], most: number): string[];
+  /** Some at a time. `place`: the path of a collection, or the scope of those that are searched as one. */
+  equal(place: string, field: string, key: Key): Iterable<string[]>;
   /** Some at a time, from the one to the other, which may be the lower one. */
   numbers(place: string, field: string, from: number, to: number): Iterable<{ key: number; path: string }[]>;
-  /** Where no numbers stand in the field. */
-  others(place: string, field: string, most: number): string[];
+  /** Where no numbers stand in the field, some at a time; the same may come again. */
+  others(place: string, field: string): Iterable<string[]>;
 }
 
 /** Each entry of a list is a row here. Others would wait for those of the longest ones, so these are looked through. */
@@ -121,10 +125,11 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
   const selectVersion = sql.prepare('SELECT version FROM indexedVersion');
   const updateVersion = sql.prepare('UPDATE indexedVersion SET version = ?');
   const from = 'FROM documentsByField WHERE place = ? AND field = ?';
-  const selectEqual = sql.prepare(`SELECT path ${from} AND value = ? ORDER BY path LIMIT ?`).raw();
-  // Texts, even empty ones, come behind all numbers.
-  const selectOthers = sql.prepare(`SELECT DISTINCT path ${from} AND value >= '' LIMIT ?`).raw();
-  const selectBetween = sql.prepare(`SELECT path ${from} AND value BETWEEN ? AND ? LIMIT ?`).raw();
+  const selectEqual = sql.prepare(`SELECT path ${from} AND value = ? AND path > ? ORDER BY path LIMIT ?`).raw();
+  // Texts, even empty ones, come behind all numbers. They may be long, so only the last one of each page is read.
+  const behind = `${from} AND (value, path) > (?, ?) ORDER BY value, path`;
+  const selectOthers = sql.prepare(`SELECT path ${behind} LIMIT ?`).raw();
+  const selectLast = sql.prepare(`SELECT value, path ${behind} LIMIT 1 OFFSET ?`).raw();
   const selectUp = sql.prepare(
     `SELECT value AS key, path ${from} AND value < '' AND (value, path) > (?, ?) ORDER BY value, path LIMIT ?`,
   );
@@ -229,9 +234,24 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
         fillSoon();
       });
     },
-    equal: (place, field, key, most) => pathsIn(selectEqual.all(place, field, key, most)),
-    between: (place, field, bounds, most) => pathsIn(selectBetween.all(place, field, ...bounds, most)),
-    others: (place, field, most) => pathsIn(selectOthers.all(place, field, most)),
+    *equal(place, field, key) {
+      let last = '';
+      for (let size = FIRST_PAGE; ; size = largerPage(size)) {
+        const paths = pathsIn(selectEqual.all(place, field, key, last, size));
+        yield paths;
+        if (paths.length < size) return;
+        last = paths.at(-1) ?? last;
+      }
+    },
+    *others(place, field) {
+      let last = ['', ''];
+      for (let size = FIRST_PAGE; ; size = largerPage(size)) {
+        const paths = pathsIn(selectOthers.all(place, field, ...last, size));
+        yield paths;
+        if (paths.length < size) return;
+        [last = last] = selectLast.all(place, field, ...last, size - 1) as [string, string][];
+      }
+    },
     *numbers(place, field, from, to) {
       const isUp = from <= to;
       let last = { key: from, path: isUp ? '' : LAST };

@@ -182,6 +182,20 @@ async function lookForManyLists(): Promise<number> {
   return search({ where: { compositeFilter: { op: 'OR', filters } } });
 }
 
+/** An index is asked for each of them, and all thousand are found each time. */
+async function lookForTheSameInManyWays(): Promise<number> {
+  const notice = { userId: me(), isRead: false, text: 'Hi' };
+  for (const first of [0, 500])
+    await commit(numbers(500, first).map((n) => write(`users/${me()}/notifications/same${n}`, notice)));
+  const value = { arrayValue: { values: numbers(30).map(() => ({ booleanValue: false })) } };
+  const filters = numbers(29).map(() => ({ fieldFilter: { field: { fieldPath: 'isRead' }, op: 'IN', value } }));
+  const where = { compositeFilter: { op: 'AND', filters } };
+  return post(
+    `${home}:runQuery`,
+    JSON.stringify({ structuredQuery: { from: [{ collectionId: 'notifications' }], where } }),
+  );
+}
+
 /** In the archive lies one with the same id, and each of them could have come from there. */
 async function takeOutOfArchive(): Promise<number> {
   const id = crypto.randomUUID();
@@ -238,6 +252,7 @@ nobodyWaitsWhile([
   ['looks for too many values', 400, () => search(listed(31))],
   ['looks for a wide map in a long list', 200, lookForWideMap],
   ['looks for long lists in many ways at once', 200, lookForManyLists],
+  ['looks for a thousand that are alike in hundreds of ways', 200, lookForTheSameInManyWays],
   ['looks for far too many values', 400, () => search(listed(50_000))],
   ['sends too many writes', 400, () => commit(numbers(20_000).map((n) => entry(`x${n}`, {})))],
   ['sends the deepest JSON', 400, () => post(`${root}:commit`, '['.repeat(2_000_000))],
