@@ -109,6 +109,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
   const find = (email: unknown) => read(byEmail.get(plainAddress(email) ?? ''));
   const sessions = openSessions(database, settings, now, {
     get,
+    find,
     noteLogin: (uid) => write(uid, () => storeLogin.run(now(), uid)),
     endTokens: (uid) => write(uid, () => nextRound.run(uid)),
   });

@@ -41,10 +41,13 @@ export interface Sessions {
   endAll(uid: string): void;
   /** Only its digest is stored. */
   createTicket(kind: TicketKind, account: Pick<Account, 'uid' | 'email'>): Promise<string>;
-  /** Tells an ended ticket from one that never was, or was used. */
+  /**
+   * Tells an ended ticket from one that never was, or was used. Who reads the mails of an address gets its account, also if
+   * that isn't the one any more that it was then.
+   */
   readTicket(kind: TicketKind, ticket: string): { account: Account } | 'ended' | null;
-  /** False if somebody was faster. */
-  takeTicket(ticket: string): Promise<boolean>;
+  /** With all others that were mailed to the same address. False if somebody was faster. */
+  takeTicket(kind: TicketKind, ticket: string): Promise<boolean>;
   /** For the device on which somebody has just signed in. */
   markDevice(uid: string): string;
   /**
@@ -57,6 +60,7 @@ export interface Sessions {
 /** What sessions need of the accounts. */
 interface SessionAccounts {
   get(uid: string): Account | null;
+  find(email: string): Account | null;
   noteLogin(uid: string): void;
   /** ID tokens of before are worth nothing from here on. */
   endTokens(uid: string): void;
@@ -76,6 +80,7 @@ export function openSessions(
       digest TEXT PRIMARY KEY, kind TEXT NOT NULL, uid TEXT NOT NULL, email TEXT NOT NULL, ends INTEGER NOT NULL
     ) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS tickets_uid ON tickets (uid);
+    CREATE INDEX IF NOT EXISTS tickets_email ON tickets (email);
     CREATE INDEX IF NOT EXISTS tickets_ends ON tickets (ends);`);
   const signer = openTokenSigner(database);
   const storeRefresh = sql.prepare('INSERT INTO refresh_tokens VALUES (?, ?, ?)');
@@ -84,7 +89,8 @@ export function openSessions(
   const storeTicket = sql.prepare('INSERT INTO tickets VALUES (?, ?, ?, ?, ?)');
   const findTicket = sql.prepare('SELECT uid, email, ends FROM tickets WHERE digest = ? AND kind = ?');
   const dropTicket = sql.prepare('DELETE FROM tickets WHERE digest = ?');
-  const dropTickets = sql.prepare('DELETE FROM tickets WHERE uid = ?');
+  const dropSessions = sql.prepare("DELETE FROM tickets WHERE uid = ? AND kind = 'session'");
+  const dropResets = sql.prepare("DELETE FROM tickets WHERE email = ? AND kind = 'reset'");
   // Strangers may have left very many, and all wait for a write.
   const dropOldTickets = sql.prepare(
     'DELETE FROM tickets WHERE digest IN (SELECT digest FROM tickets WHERE ends < ? ORDER BY ends LIMIT 100)',
@@ -137,7 +143,10 @@ export function openSessions(
       database.write(() => {
         accounts.endTokens(uid);
         dropRefresh.run(uid);
-        dropTickets.run(uid);
+        dropSessions.run(uid);
+        const account = accounts.get(uid);
+        // Or whoever has signed up with somebody's address would end the mails by which its owner gets it back.
+        if (account?.isVerified) dropResets.run(account.email);
       });
     },
     async createTicket(kind, { uid, email }) {
@@ -151,12 +160,17 @@ export function openSessions(
     },
     readTicket(kind, ticket) {
       const stored = findTicket.get(digestOf(ticket), kind) as { uid: string; email: string; ends: number } | undefined;
-      const account = stored && accounts.get(stored.uid);
-      // The address that the mail went to may have become another's since.
+      const account = stored && (kind === 'reset' ? accounts.find(stored.email) : accounts.get(stored.uid));
       if (!account || account.email !== stored.email) return null;
       return stored.ends > now() ? { account } : 'ended';
     },
-    takeTicket: (ticket) => database.writeSoon(() => dropTicket.run(digestOf(ticket)).changes === 1),
+    takeTicket: (kind, ticket) =>
+      database.writeSoon(() => {
+        const stored = findTicket.get(digestOf(ticket), kind) as { email: string } | undefined;
+        if (kind === 'session') dropTicket.run(digestOf(ticket));
+        else if (stored) dropResets.run(stored.email);
+        return !!stored;
+      }),
     markDevice: (uid) => signer.sign({ device: randomUUID(), of: uid, round: accounts.get(uid)?.tokenRound }),
     markedDevice(uid, mark) {
       const claims = mark ? signer.read(mark) : null;

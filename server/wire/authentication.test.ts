@@ -312,6 +312,28 @@ test('whoever is still signed in while somebody gets their account back can’t 
   expect([await signIn('of Ann'), await signIn('of Eve')]).toEqual([200, 400]);
 });
 
+test('nor do they keep its owner from it by choosing passwords, or signing up, without end', async () => {
+  const accounts = (method: string, request: object) =>
+    from('192.0.2.1')(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, request);
+  const signUp = (password: string) => accounts('signUp', { email: 'ann@example.test', password });
+  const { idToken } = await signUp('of Eve');
+  const codes: (string | undefined)[] = [];
+  for (let n = 0; n < 2; n++) {
+    time += 1000;
+    await auth.sendPasswordResetEmail('ann@example.test');
+    codes.push(/oobCode=([\w-]+)/.exec((await lastMail('ann@example.test')).html)?.[1]);
+  }
+  const changed = await accounts('update', { idToken, password: 'of Eve, too' });
+  expect((await accounts('delete', { idToken: changed.idToken })).status).toBe(200);
+  expect((await signUp('of Eve')).status).toBe(200);
+
+  const choose = async (oobCode?: string) =>
+    (await accounts('resetPassword', { oobCode, newPassword: 'of Ann' })).status;
+  expect([await choose(codes[0]), await choose(codes[1])]).toEqual([200, 400]);
+  const { user } = await auth.signInWithEmailAndPassword('ann@example.test', 'of Ann');
+  expect(user?.emailVerified).toBe(true);
+});
+
 test('nor does anything that they have sent before come into it afterwards', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'of Eve');
   const uid = user?.uid ?? '';

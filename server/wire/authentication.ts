@@ -71,7 +71,7 @@ const methods: Record<string, Method> = {
   async signInWithCustomToken(backend, { token }) {
     const { sessions } = backend.accounts;
     const ticket = typeof token === 'string' ? sessions.readTicket('session', token) : null;
-    if (!ticket || ticket === 'ended' || !(await sessions.takeTicket(String(token))))
+    if (!ticket || ticket === 'ended' || !(await sessions.takeTicket('session', String(token))))
       throw new Refusal(400, 'INVALID_CUSTOM_TOKEN');
     // Nobody has shown a password for it, so it must not count as lately shown.
     return { isNewUser: false, ...(await beginSession(backend, ticket.account, ticket.account.createdAt)) };
@@ -153,8 +153,10 @@ const methods: Record<string, Method> = {
     const { uid, email, isVerified, lastLoginAt } = ticket.account;
     if (newPassword !== undefined) {
       const password = demandPassword(newPassword);
-      if (!(await sessions.takeTicket(String(oobCode)))) throw new Refusal(400, 'INVALID_OOB_CODE');
-      await accounts.setPassword(uid, password, { network: customerOf(request) });
+      if (!(await sessions.takeTicket('reset', String(oobCode)))) throw new Refusal(400, 'INVALID_OOB_CODE');
+      // Whoever had signed up with the address may just have deleted the account.
+      if (!(await accounts.setPassword(uid, password, { network: customerOf(request) })))
+        throw new Refusal(400, 'INVALID_OOB_CODE');
       // Who has tried the old one too often goes on with this one, also while others guess.
       forgetGuesses(backend, uid, request);
       response.setHeader('set-cookie', signedInCookie(sessions.markDevice(uid)));
