@@ -7,9 +7,10 @@ import type { TaskRecord } from '@/tasks/records';
 import { type BoardCards, cardsOf, NO_CARDS } from '../../rules/boardCards';
 
 const LOOK_AGAIN_MS = 1000;
+const NONE: readonly never[] = [];
 
 /** A project's cards in their columns, also those that are done. Visitors get them with the folder. */
-export function useBoard({ id: goalId }: GoalRecord, given?: readonly TaskRecord[]) {
+export function useBoard({ id: goalId, columns }: GoalRecord, given?: readonly TaskRecord[]) {
   const isHeld = useRef(false);
   const wanted = useMemo(
     () => ({
@@ -27,7 +28,7 @@ export function useBoard({ id: goalId }: GoalRecord, given?: readonly TaskRecord
   );
   const { items, isLoading, hasFailed, again } = useRecords(wanted, given);
   const latest = useRef<BoardCards>(NO_CARDS);
-  const cards = useMemo(() => cardsOf(items, latest.current), [items]);
+  const cards = useMemo(() => cardsOf(items, columns ?? NONE, latest.current), [items, columns]);
   latest.current = cards;
   return {
     cards,
