@@ -90,6 +90,21 @@ test('a day offline arrives exactly once, however often it is sent', async () =>
   expect(await tasksAtHome()).toHaveLength(2);
 });
 
+test('a phone that was away deletes what its person has seen, not what others have written there since', async () => {
+  const old = { id: 'old', text: 'Old', isCompleted: false, usersArray: [ann.uid] };
+  const deletion = () => ({ ...job('task', old, 'isDelete'), opened: null });
+  const details = 'Three pages by Ben';
+  await planner.write({ 'goals/home/task/old': { ...old, goalId: 'home', details } });
+  expect(await sync([deletion()])).toMatchObject({ rejected: [{ job: 0, reason: 'used' }] });
+  expect(await read('goals/home/task/old')).toMatchObject({ details });
+  // Ticks and places are nothing that somebody would miss.
+  await planner.write({
+    'goals/home/task/old': { ...old, goalId: 'home', columnId: 2, ben_completions: ['04-13-2026'] },
+  });
+  expect(await sync([deletion()])).toMatchObject({ rejected: [] });
+  expect(await read('goals/home/task/old')).toBeNull();
+});
+
 test('what was made while the connection went is stored once, whether it had arrived or not', async () => {
   const made = ['lost', 'old'].map((id) => job('task', { id, text: 'Made' }));
   expect((await sync(made)).accepted).toEqual([0, 1]);

@@ -1,8 +1,9 @@
 import { KINDS, type KindRecords, type RefusalReason } from '@/data/records';
-import { withQueuedEdit } from '@/data/rules/mergeRecord';
+import { withDetails, withQueuedEdit } from '@/data/rules/mergeRecord';
 import { withNews } from '@/data/rules/movedRecord';
+import { wordsOf } from '@/data/rules/refusals';
 import { archivePathOf, storedFields } from '@/data/rules/storedFields';
-import { dayNumber, dayText } from '@/dates/rules/days';
+import { dayNumber, dayText, MINUTE } from '@/dates/rules/days';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { askData } from '../../access/askData';
 import type { Plain } from '../../access/caller';
@@ -20,9 +21,10 @@ export const syncItem: Work = async (job, circumstances) => {
   const path = `goals/${goalId}/${place.collection}/${id}`;
   const { stored } = circumstances;
   const before = await stored.read(path);
+  const archived = !before && (job.isDelete || isEdit(job)) && (await readArchived(job, job.item, stored));
+  if (job.isDelete && isWrittenSince(job, before || archived || null, circumstances)) return 'used';
   if (before && job.isDelete) return remove(job, path, before, place.counter, circumstances);
   if (before) return update(job, path, before, circumstances);
-  const archived = (job.isDelete || isEdit(job)) && (await readArchived(job, job.item, stored));
   if (job.isDelete) {
     // Older apps archive a task by writing it there, and then delete what is in the folder.
     const isOver = !archived || job.item.dateArchived;
@@ -35,6 +37,20 @@ export const syncItem: Work = async (job, circumstances) => {
   // Older apps expect that it is accepted.
   return job.opened === undefined ? null : 'gone';
 };
+
+/** Phones that have a connection send at once, and show what others do within a second. */
+const WAITED = MINUTE;
+
+/** A phone that was away deletes what its person has seen, and not what others have written there since. */
+function isWrittenSince(
+  { kind, item, opened, timestamp }: Job,
+  now: Plain | null,
+  circumstances: Circumstances,
+): boolean {
+  // Older apps don't tell all of it, and expect that it goes.
+  if (!now || opened !== null || (kind !== 'task' && kind !== 'note')) return false;
+  return circumstances.now - timestamp > WAITED && wordsOf(withDetails(item)) !== wordsOf(withDetails(now));
+}
 
 /** Somebody has archived the task, and it goes on there. */
 async function readArchived({ kind }: Job, { id, goalId }: Plain, stored: Reads): Promise<Plain | null> {

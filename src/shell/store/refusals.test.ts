@@ -97,6 +97,32 @@ test.each(meanwhile)('what was said offline is refused with its words: %s', asyn
   expect(refused).toEqual([['Torn', reason], ...(reason === 'gone' ? [] : [['Who sews?', reason]])]);
 });
 
+test.each([{ details: 'Three pages of Theo' }, { position: 5 }])(
+  'what was deleted offline stays if somebody has written there since: %j',
+  async (change) => {
+    const isKept = 'details' in change;
+    const id = `deleted-${isKept}`;
+    const task = await sharedTask(id);
+    state.set({ isOffline: true });
+    expect(await TaskModel.onDeleteTaskGlobal(task)).toBe(true);
+    const shown = () => store.get().tasks.flatMap((each) => (each.goalId === id ? wordsOf(each) : []));
+    expect(shown()).toEqual([]);
+    const { id: _, ...fields } = task;
+    await write('Theo', { [`goals/${id}/task/${task.id}`]: { ...fields, ...change } });
+    // An hour later.
+    const hourAgo = (_: string, at: string) => `"timestamp":${Number(at) - 3_600_000}`;
+    globalThis.fetch = (input, init) =>
+      realFetch(
+        input,
+        typeof init?.body === 'string' ? { ...init, body: init.body.replace(/"timestamp":(\d+)/g, hourAgo) } : init,
+      );
+    state.set({ isOffline: false });
+    await store.reload();
+    expect(refusedChanges.get().map(({ reason }) => reason)).toEqual(isKept ? ['used'] : []);
+    expect(shown()).toEqual(isKept ? ['Sails\nThree pages of Theo'] : []);
+  },
+);
+
 test('all of a long queue is refused with the name of its folder, which the lists lose meanwhile', async () => {
   await sharedTask('long');
   const [folder] = store.get().goals.filter(({ id }) => id === 'long');
