@@ -1,6 +1,7 @@
 import { isId } from './access/people';
 import type { Backend } from './Backend';
 import { BOOKINGS } from './functions/bookedTimes';
+import type { Writer } from './store/Data';
 import { eachOf, inSlices, type Sliced } from './store/slices';
 
 const MOST_AT_ONCE = 1000;
@@ -8,7 +9,10 @@ const MOST_AT_ONCE = 1000;
 /** Where the paths alone are wanted. */
 const nothing = () => ({});
 
-type Stores = Pick<Backend, 'data' | 'database' | 'documents' | 'objects' | 'tree' | 'now'>;
+interface Stores extends Pick<Backend, 'data' | 'database' | 'documents' | 'objects' | 'tree' | 'now'> {
+  /** For whoever asks for it themself. It may take minutes, and the account's owner get it back meanwhile. */
+  demandSession?: Writer['demandSession'];
+}
 
 /**
  * Deletes what only this person could reach. What others share with them stays, under a name that tells nothing. It
@@ -45,6 +49,7 @@ export async function forgetRecords(stores: Stores, uid: string): Promise<void> 
     `contacts/${uid}`,
     `challenge_users/${uid}`,
   ]);
+  stores.demandSession?.();
   await data.change(async (change) => change.set(`users/${uid}`, { name: 'deleted user', deletedOn: now() }));
   const places = ['pushTokens', 'task_rankings', 'note_rankings', 'completed_tasks', 'calendars', 'pending_events'];
   for (const place of places) await tree.clear(`${place}/${uid}`);
@@ -106,8 +111,13 @@ async function removeBelow(stores: Stores, path: string): Promise<void> {
 }
 
 /** Each by itself: a few large ones would be too much for one commit. */
-const remove = ({ database, documents }: Stores, paths: string[]) =>
-  eachOf(paths, (path) => database.writeSoon(() => documents.commit([{ kind: 'delete', path }])));
+const remove = ({ database, documents, demandSession }: Stores, paths: string[]) =>
+  eachOf(paths, (path) =>
+    database.writeSoon(() => {
+      demandSession?.();
+      documents.commit([{ kind: 'delete', path }]);
+    }),
+  );
 
 /** Their pictures and files to which nothing leads any more. */
 async function removeFiles(stores: Stores, uid: string): Promise<void> {

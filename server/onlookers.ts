@@ -2,7 +2,7 @@ import { type Onlookers, PRIVATE_USER_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Plain } from './access/caller';
 import { isId, isOpenToAll, leavingPath, removalPath, teamPath } from './access/people';
-import type { Data, Find, Reads } from './store/Data';
+import type { Data, Find, Reads, Writer } from './store/Data';
 import { eachOf } from './store/slices';
 
 const keysOf = (uid: string) => `users/${uid}/private/integrations`;
@@ -135,11 +135,11 @@ export async function endOnlookers(data: Data, uid: string): Promise<void> {
 }
 
 /** They know them all, or all have gone. */
-export const settleOnlookers = (data: Data, uid: string): Promise<void> =>
+export const settleOnlookers = (data: Data, uid: string, writer?: Writer): Promise<void> =>
   data.change(async (change) => {
     change.remove(questionFor(uid));
     change.merge(keysOf(uid), { hasOnlookers: null });
-  });
+  }, writer);
 
 /** One by one: there may be more, and larger ones, than one change takes. */
 const removeAll = (data: Data, paths: string[]) =>

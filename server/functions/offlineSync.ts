@@ -15,12 +15,11 @@ import { mayAddEntry } from '../gathering';
 import { isHarmless } from '../json';
 import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
-import { Refusal } from '../Refusal';
 import type { Change, Reads, Writer } from '../store/Data';
 import { DocumentError, invalid } from '../store/DocumentError';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
 import { checkedFields, toFields } from '../store/values';
-import { type FunctionCall, forSignedIn } from './BackendFunction';
+import { type FunctionCall, forSignedIn, writerOf } from './BackendFunction';
 import { clockOf } from './clock';
 import { changeOf, syncBundle } from './offline/bundle';
 import { syncCheckin } from './offline/checkins';
@@ -62,14 +61,8 @@ const MOST_LETTERS_TOLD = 10_000_000;
  */
 export const offlineSync = forSignedIn(
   async (request, call): Promise<OfflineSyncReply> => {
-    const { accounts, caller, data, now } = call;
-    const roundNow = () => accounts.get(caller.uid)?.tokenRound;
-    const round = roundNow();
-    // So much can take minutes. Whoever has got their account back meanwhile is alone in it.
-    const demandSession = () => {
-      if (roundNow() !== round) throw new Refusal(401, 'The session has ended');
-    };
-    const writer = { uid: caller.uid, demandSession };
+    const { caller, data, now } = call;
+    const writer = writerOf(call);
     const sentJobs = Array.isArray(request.storedJobs) ? request.storedJobs : [];
     // What can't be looked at is refused like anything else that is no job.
     const jobs = sentJobs.map((job) => (isHarmless(job, MOST_LEVELS) ? job : null));
@@ -89,7 +82,7 @@ export const offlineSync = forSignedIn(
       .map((sent: Plain | null, position) => ({ sent, position, turn: turnOfJob(sent?.type) }))
       .sort((a, b) => a.turn - b.turn || a.position - b.position);
     for (const { sent, position } of turns) {
-      demandSession();
+      writer.demandSession();
       const { reason, record } = await takeOver(sent, ids, call, { dayOf: clock.dayOf, device, writer });
       if (reason) reply.rejected.push({ job: position, reason });
       else reply.accepted.push(position);

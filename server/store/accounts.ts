@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Settings } from '../settings';
 import { plainAddress } from './address';
+import type { Writer } from './Data';
 import type { Database } from './database';
 import { type Asker, hashPassword, isPasswordOf } from './passwords';
 import { openSessions, type Sessions } from './sessions';
@@ -48,7 +49,7 @@ export interface Accounts {
    */
   change(uid: string, changes: AccountChanges, was?: { tokenRound?: number; email?: string }): Promise<boolean>;
   /** With its sessions. */
-  remove(uid: string): Promise<void>;
+  remove(uid: string, demandSession?: Writer['demandSession']): Promise<void>;
   sessions: Sessions;
 }
 
@@ -159,8 +160,9 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
       };
       return database.writeSoon(() => write(uid, store));
     },
-    remove(uid) {
+    remove(uid, demandSession) {
       const store = () => {
+        demandSession?.();
         sessions.endAll(uid);
         remove.run(uid);
       };

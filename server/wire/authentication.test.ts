@@ -345,19 +345,23 @@ test('nor does anything that they have sent before come into it afterwards', asy
   const bodies = {
     [`/v1/${root}:commit`]: { writes: [{ update }] },
     '/offline-sync/': { storedJobs: [{ name: 'job', type: KINDS.bundle.jobType, item }] },
+    // They know who reads along.
+    '/norim-local/us-central1/endOnlookers': { isKnown: true },
+    '/identitytoolkit.googleapis.com/v1/accounts:delete': {},
   };
   for (const [address, body] of Object.entries(bodies)) {
     const session = await accounts.sessions.begin(accounts.get(uid) as Account);
     const headers = { authorization: `Bearer ${session?.idToken}` };
     const { writeSoon } = database;
     // Eve's other accounts have so much to store that this waits.
-    const waiting = vi.spyOn(database, 'writeSoon').mockImplementationOnce(async (work, network) => {
-      await accounts.setPassword(uid, 'of Ann');
+    const waiting = vi.spyOn(database, 'writeSoon').mockImplementation((work, network) => {
+      if (accounts.sessions.check(session?.idToken)) accounts.sessions.endAll(uid);
       return writeSoon(work, network);
     });
-    const { status } = await fetch(server.url + address, { method: 'POST', headers, body: JSON.stringify(body) });
+    const sent = JSON.stringify({ ...body, idToken: session?.idToken });
+    const { ok } = await fetch(server.url + address, { method: 'POST', headers, body: sent });
     waiting.mockRestore();
-    expect([address, status, documents.get(path)]).toEqual([address, 401, null]);
+    expect([address, ok, documents.get(path), accounts.get(uid)?.uid]).toEqual([address, false, null, uid]);
   }
 });
 

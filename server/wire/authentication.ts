@@ -111,13 +111,17 @@ const methods: Record<string, Method> = {
   async delete(backend, { idToken }) {
     const signedIn = demandSignedIn(backend, idToken);
     demandRecent(backend, signedIn);
-    const { uid } = signedIn.account;
+    const { uid, tokenRound } = signedIn.account;
+    const demandSession = () => {
+      // Another of their devices may have deleted it by now.
+      if ((backend.accounts.get(uid)?.tokenRound ?? tokenRound) !== tokenRound) throw new Refusal(400, 'TOKEN_EXPIRED');
+    };
     // First what would be left lying about: if this stops half way, the person can simply repeat it.
     // Or those folders would count for ever as shared with somebody.
     await leaveInvitations(backend.data, uid);
-    await forgetPerson(backend, uid);
+    await forgetPerson({ ...backend, demandSession }, uid);
     await removeMailsOf(backend, signedIn.account);
-    await backend.accounts.remove(uid);
+    await backend.accounts.remove(uid, demandSession);
     // Their other devices may have written until now.
     await forgetRecords(backend, uid).catch((error) => noteFailure('Forgetting what came meanwhile', error));
     return {};
