@@ -153,9 +153,13 @@ test('a small file that unfolds to a gigabyte stops nobody who comes upon it, an
       writeAs({ url }, theo, (userId) => {
         const pictures = { small: `${url}/80.png`, huge: `${url}/16000.png`, foreign: elsewhere };
         const post = { userId, title: 'The awning', body: ' ', dateCreated: Date.now() };
-        return Object.fromEntries(
-          Object.entries(pictures).map(([id, imageUrl]) => [`posts/${id}`, { ...post, imageUrl }]),
-        );
+        const posts = Object.entries(pictures).map(([id, imageUrl]) => [`posts/${id}`, { ...post, imageUrl }]);
+        // Whatever it repeats in itself, nobody has looked through it.
+        const profilePic = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
+        return {
+          ...Object.fromEntries(posts),
+          [`users/${userId}`]: { name: theo.name, email: theo.email, profilePic },
+        };
       }),
   });
   onTestFinished(app.close);
@@ -177,6 +181,7 @@ test('a small file that unfolds to a gigabyte stops nobody who comes upon it, an
   await page.getByRole('radio', { name: 'Community' }).click();
   const picture = (name: string) => page.locator(`img[src$="${name}"]`);
   await picture('/80.png').waitFor();
+  await page.getByRole('img', { name: theo.name }).getByText('T', { exact: true }).first().waitFor();
   await expect.poll(() => picture('/16000.png').evaluate((image: HTMLImageElement) => image.complete)).toBe(true);
   expect(await picture('/16000.png').isVisible()).toBe(false);
   const widthOf = (image: HTMLImageElement) => image.naturalWidth;

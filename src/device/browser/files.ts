@@ -1,10 +1,10 @@
+import { shownPicture } from '../shownPicture';
 import type { Files } from '../types';
 import { toBase64 } from './base64';
 import { harmless } from './harmless';
 import { openTab } from './openTab';
 import { pickFile } from './pickFile';
 import { saveDownload } from './saveDownload';
-import { shownPicture } from './shownPicture';
 
 /** What a tab may show of this page's own files. Made beforehand: a tab opens only straight from a click. */
 const shownInTab = new Map<string, string>();

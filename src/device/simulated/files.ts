@@ -3,7 +3,7 @@ import { toBase64 } from '../browser/base64';
 import { harmless } from '../browser/harmless';
 import { openTab } from '../browser/openTab';
 import { pickFile } from '../browser/pickFile';
-import { shownPicture } from '../browser/shownPicture';
+import { shownPicture } from '../shownPicture';
 import type { Files, Uri } from '../types';
 import type { KeptFiles } from './keptFiles';
 import { stillOf } from './stillOf';

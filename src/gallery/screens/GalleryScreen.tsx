@@ -40,9 +40,12 @@ import { SheetsGallery } from '../components/SheetsGallery';
 const LONG =
   'Four starters, five mains, two desserts. Keep the fish soup. The menu: https://example.com/menu (spring).';
 
-const WALLPAPER = `data:image/svg+xml,${encodeURIComponent(
-  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 16" preserveAspectRatio="none"><path fill="#93C7E8" d="M0 0h9v16H0z"/><path fill="#FFC04A" d="M0 6l9 4v6H0z"/><path fill="#1B6FA3" d="M0 13l9-3v6H0z"/></svg>',
-)}`;
+/** Browsers only. */
+const paintWallpaper = (): string => {
+  const drawing =
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 16" preserveAspectRatio="none"><path fill="#93C7E8" d="M0 0h9v16H0z"/><path fill="#FFC04A" d="M0 6l9 4v6H0z"/><path fill="#1B6FA3" d="M0 13l9-3v6H0z"/></svg>';
+  return URL.createObjectURL(new Blob([drawing], { type: 'image/svg+xml' }));
+};
 
 /** Every piece of the kit in every state, to look at and to test. In development builds only. */
 export function GalleryScreen() {
@@ -87,7 +90,7 @@ function Pieces() {
             <NorimOpacityButton text="Immersive" onPress={() => settings.set({ isImmersive: !isImmersive })} />
             <NorimOpacityButton
               text="Wallpaper"
-              onPress={() => settings.set({ wallpaper: wallpaper ? null : WALLPAPER })}
+              onPress={() => settings.set({ wallpaper: wallpaper ? null : paintWallpaper() })}
             />
           </GalleryRow>
         </GallerySection>
