@@ -92,7 +92,7 @@ const SHAPES = new Map<string, Shape>([
   ),
   ...fieldsOf(
     isListOf(isItem),
-    'subTasks filesArray labelsArray dependenciesArray chosenDays selections goalContentsOrder array',
+    'subTasks filesArray labelsArray dependenciesArray chosenDays selections goalContentsOrder array alarms',
   ),
   ...fieldsOf(isListOf(isItem, atOnce), 'columns customFields'),
   ['milestones', isListOf(isValue, atOnce)],
