@@ -5,8 +5,11 @@ import { truncateString } from '@/kit/rules/truncateString';
 import { CALENDAR_EVENT_FREQUENCY, type EventDraftItem, WEEK_DAYS } from '../records';
 
 const DAY = 24 * 60;
-/** As many letters as people may write in one field. It stands on every day of the event. */
-const LONGEST_TITLE = 3000;
+/** As many letters as people may write in one field. It stands on every day of the event, as all of these do. */
+const LONGEST = 3000;
+const LONGEST_NOTES = 10_000;
+const MOST_GUESTS = 300;
+const LONGEST_NAME = 100;
 
 /** Reads the request of another person, who may have written anything. Null for what makes no event. */
 export function draftOfRequest(text: unknown): EventDraftItem | null {
@@ -17,17 +20,19 @@ export function draftOfRequest(text: unknown): EventDraftItem | null {
   const ahead = daysAhead(request);
   const chosen = listIn(request.chosenDays).map((each) => each.title);
   return {
-    title: truncateString(title, LONGEST_TITLE),
+    title: truncateString(title, LONGEST),
     eventDate: String(eventDate),
     duration: numberIn(request.duration, 1, 365 * DAY) ?? 1,
-    location: textIn(request.location),
-    notes: textIn(request.notes),
-    organizer: textIn(request.organizer),
-    attendees: listIn(request.attendees).map(({ name, email, id }) => ({
-      name: textIn(name),
-      email: textIn(email),
-      id: textIn(id),
-    })),
+    location: textIn(request.location, LONGEST),
+    notes: textIn(request.notes, LONGEST_NOTES),
+    organizer: textIn(request.organizer, LONGEST_NAME),
+    attendees: listIn(request.attendees)
+      .slice(0, MOST_GUESTS)
+      .map(({ name, email, id }) => ({
+        name: textIn(name, LONGEST_NAME),
+        email: textIn(email, LONGEST_NAME),
+        id: textIn(id, LONGEST_NAME),
+      })),
     allDay: request.allDay === true,
     isAlertMe: request.isAlertMe === true,
     totalMinutesToAlertBefore: numberIn(request.totalMinutesToAlertBefore, 0, 365 * DAY),
@@ -74,7 +79,8 @@ function parsed(text: unknown): Fields {
   }
 }
 
-const textIn = (value: unknown): string => (typeof value === 'string' ? value : '');
+const textIn = (value: unknown, longest: number): string =>
+  typeof value === 'string' ? truncateString(value, longest) : '';
 
 const numberIn = (value: unknown, lowest: number, highest: number): number | null =>
   typeof value === 'number' && value >= lowest && value <= highest ? value : null;
@@ -83,7 +89,7 @@ const listIn = (value: unknown): Fields[] =>
   Array.isArray(value) ? value.filter((each) => each && typeof each === 'object') : [];
 
 const numbersIn = (value: unknown): number[] =>
-  Array.isArray(value) ? value.filter((each) => Number.isInteger(each)) : [];
+  Array.isArray(value) ? [...new Set(value)].filter((each) => Number.isInteger(each)) : [];
 
 function colorsIn(value: unknown): string[] | undefined {
   const colors = Array.isArray(value) ? value.filter((each) => /^#[\da-f]{3,8}$/i.test(String(each))) : [];

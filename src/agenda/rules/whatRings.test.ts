@@ -236,3 +236,11 @@ test('where a phone keeps few, it has the nearest, and neither kind takes all th
   expect(count(20)[0].slice(0, 3)).toEqual(['0', '1', '2']);
   expect(count(20, smart)).toEqual([tasks.slice(0, 10).map(({ text }) => text), 20]);
 });
+
+test('nobody fills a phone by what it shall ring for', () => {
+  const text = 'x'.repeat(10_000);
+  const tasks = Array.from({ length: 300 }, (_, at) => ({ ...rope, id: `${at}`, text, isAlertMe: at < 100 }));
+  const rings = whatRings(plansOf({ lists: { tasks }, settings: smart, most: 400 }));
+  expect(rings.length).toBeGreaterThan(100);
+  expect(Math.max(...rings.map(({ body }) => body.length))).toBeLessThan(1000);
+});
