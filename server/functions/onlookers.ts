@@ -8,7 +8,7 @@ export const getOnlookers = forSignedIn((_, { caller, data }) => onlookersOf(dat
 /** With `isKnown` all stay, and the person isn't asked again. */
 export const endOnlookers = forSignedIn(async ({ isKnown }, call) => {
   const { accounts, caller, data } = call;
-  const writer = writerOf(call);
+  const { demandSession } = writerOf(call);
   const isPasswordKnown = !isKnown && (await mayOthersSignIn(data, caller.uid));
   const account = accounts.get(caller.uid);
   // First, or who is signed in as well lets others in again meanwhile. The person chooses a new one by the mail.
@@ -16,6 +16,6 @@ export const endOnlookers = forSignedIn(async ({ isKnown }, call) => {
   if (!isKnown) await end(data, caller.uid);
   if (isPasswordKnown && account) await sendResetMail(call, account, account.uid);
   // Whoever had the account before may have said so while its owner got it back.
-  await settleOnlookers(data, caller.uid, isPasswordKnown ? undefined : writer);
+  await settleOnlookers(data, caller.uid, isPasswordKnown ? undefined : { demandSession });
   return { needsPassword: isPasswordKnown };
 });

@@ -18,9 +18,10 @@ export interface Data extends Reads {
   clearTree(path: string): Promise<void>;
 }
 
-/** In whose name something is changed. */
+/** Who wants something changed. */
 export interface Writer {
-  uid: string;
+  /** In their name, under all that bounds what people write. Without it the backend does it for them. */
+  uid?: string;
   /** Throws if it has ended. Asked again when the change is stored, which may have waited for its turn. */
   demandSession(): void;
 }
