@@ -7,7 +7,7 @@ import type { Places } from './Places';
 import type { Refusals } from './Refusals';
 import { findFor, LookedAt, type Reader } from './reading';
 import type { StoredDocument } from './StoredDocument';
-import { doneBy, type Sliced } from './slices';
+import { doneBy, nextTurn, type Sliced } from './slices';
 
 interface All {
   documents: Documents;
@@ -33,6 +33,9 @@ export const NO_NEWS: News = { changes: [], letters: 0 };
 
 /** Milliseconds, for all that one commit sets off. What is left goes on later. */
 export const MOST_OF_SEARCHES = 20;
+
+/** Documents. To compare, sort or tell more takes longer than others can wait. */
+const MOST_AT_ONCE = 1000;
 
 /** It takes no longer to search anew than to go through more. */
 const MOST_MISSED = 5000;
@@ -121,21 +124,26 @@ export class Listener {
     return this.isEnded ? null : this.orEnd(() => this.followMissed(searchUntil));
   }
 
-  /** After `LATER`. */
-  async searchAnew(held: HeldResult): Promise<LiveChange | null> {
-    if (this.isEnded) return null;
+  /** After `LATER`. Tells some at a time: a tiny change of rights may show or hide all that somebody has stored. */
+  async *searchAnew(held: HeldResult): AsyncIterable<LiveChange> {
+    // Else some of it may have been found with a right that is gone.
+    const holds = () => !this.isEnded && !this.missed?.isAllOpen;
+    if (this.isEnded) return;
     try {
       const found = await held.find(() => {
         this.missed = nothingMissed();
         return this.findAll();
       });
-      // Else some of it may have been found with a right that is gone.
-      if (this.isEnded || this.missed?.isAllOpen) return null;
+      if (!holds()) return;
+      for (const change of this.newsIn(found)) {
+        const outcome = this.outcome(change);
+        if (outcome) yield outcome;
+        await nextTurn(held.network);
+        if (!holds()) return;
+      }
       if (!this.missed?.news.length) this.missed = null;
-      const change = nothingNew(this.id);
-      return this.outcome(this.compareAll(found, change), change);
     } catch (error) {
-      return this.failed(error);
+      yield this.failed(error);
     }
   }
 
@@ -177,22 +185,31 @@ export class Listener {
     if (hasLimit && !isRightChanged && !this.isLimitedMoved(changes)) return null;
     if (isRightChanged) this.lookedAt = this.lookAnew();
     const change = nothingNew(this.id);
-    if (!isRightChanged && (!hasLimit || this.hasRoom())) return this.outcome(this.followAll(changes, change), change);
-    const found = performance.now() < searchUntil && doneBy(searchUntil, this.findAll());
-    if (found) return this.outcome(this.compareAll(found.result, change), change);
+    if (!isRightChanged && (!hasLimit || this.hasRoom()))
+      return this.outcome(this.followAll(changes, change) ? change : this.refusal);
+    const { size } = this.members;
+    const isQuick = size < MOST_AT_ONCE && performance.now() < searchUntil;
+    const found = isQuick && doneBy(searchUntil, this.findAll());
+    if (found && size + (found.result?.length ?? 0) < MOST_AT_ONCE) {
+      const [news = change] = this.newsIn(found.result);
+      return this.outcome(news);
+    }
     this.missed = nothingMissed();
     return LATER;
   }
 
-  private outcome(isAllowed: boolean, change: LiveChange): LiveChange | null {
-    if (!isAllowed) return { ...nothingNew(this.id), isRefused: true };
-    const { changed, left, hidden, deleted } = change;
-    return changed.length + left.length + hidden.length + deleted.length ? change : null;
+  private get refusal(): LiveChange {
+    return { ...nothingNew(this.id), isRefused: true };
+  }
+
+  private outcome(change: LiveChange): LiveChange | null {
+    const { changed, left, hidden, deleted, isRefused } = change;
+    return isRefused || changed.length + left.length + hidden.length + deleted.length ? change : null;
   }
 
   private failed(error: unknown): LiveChange {
     console.error(`Listening to ${this.place} failed:`, error);
-    return { ...nothingNew(this.id), isRefused: true };
+    return this.refusal;
   }
 
   /** Resumed listeners are told what changed. Rights and limits can move documents that didn't. */
@@ -203,13 +220,33 @@ export class Listener {
     return reader.ruleFor(subject, lookedAt.look) === 'each';
   }
 
-  private compareAll(found: StoredDocument[] | null, change: LiveChange): boolean {
-    if (!found) return false;
-    const before = this.members;
-    this.members = versionsOf(found);
-    for (const document of found) if (before.get(document.path) !== document.updated) change.changed.push(document);
-    for (const path of before.keys()) if (!this.members.has(path)) this.sortOut(path, change);
-    return true;
+  /** In one piece if there is little. Whoever takes only some of it has noted just that as known. */
+  private *newsIn(found: StoredDocument[] | null): Iterable<LiveChange> {
+    if (!found) return yield this.refusal;
+    const { members } = this;
+    let change = nothingNew(this.id);
+    let looked = 0;
+    const isFull = () => ++looked % MOST_AT_ONCE === 0;
+    for (const document of found) {
+      const { path, updated } = document;
+      if (members.get(path) !== updated) change.changed.push(document);
+      members.set(path, updated);
+      if (!isFull()) continue;
+      yield change;
+      change = nothingNew(this.id);
+    }
+    const next = versionsOf(found);
+    for (const path of members.keys()) {
+      if (!next.has(path)) {
+        members.delete(path);
+        this.sortOut(path, change);
+      }
+      if (!isFull()) continue;
+      yield change;
+      change = nothingNew(this.id);
+    }
+    this.members = next;
+    yield change;
   }
 
   private followAll(changes: readonly Change[], change: LiveChange): boolean {
@@ -222,7 +259,8 @@ export class Listener {
   /** A limited result that isn't full holds all that match: then nothing has to be searched for. */
   private hasRoom(): boolean {
     const { subject, members } = this;
-    return typeof subject !== 'string' && !subject.offset && members.size < (subject.limit ?? 0);
+    const most = typeof subject === 'string' || subject.offset ? 0 : (subject.limit ?? 0);
+    return members.size < Math.min(most, MOST_AT_ONCE);
   }
 
   /** Puts the members into their order, and lets go of those that are now beyond the limit. */

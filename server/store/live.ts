@@ -218,11 +218,16 @@ export function openLive(documents: Documents): Live {
       for (const [client, listeners] of waiting) {
         const [listener] = [...listeners] as [Listener];
         const held = new HeldResult(network);
-        const change = await listener.searchAnew(held);
+        let isTold = false;
+        for await (const change of listener.searchAnew(held)) {
+          tell(client, [[listener, change]]);
+          isTold = true;
+        }
         listeners.delete(listener);
         if (!listeners.size) waiting.delete(client);
         if (listener.isBehind) wait(behind, client, listener);
-        if (change) tell(client, [[listener, change]]);
+        // That it has all by now.
+        if (isTold && !listener.isEnded) client.tell([]);
         held.letGo();
       }
     searching.delete(network);

@@ -94,6 +94,46 @@ test('nobody waits for the searches that one write sets off', async () => {
   reader.close();
 }, 120_000);
 
+test('who follows thousands hears some at a time that a small change shows or hides them', async () => {
+  const numbered = Array.from({ length: 3500 }, (_, n) => n);
+  documents.commit(numbered.map((n) => ({ kind: 'set', path: `behind/${n}`, fields: {} })));
+  const open = (isOpen: boolean) =>
+    documents.commit([{ kind: 'set', path: 'rights/door', fields: toFields({ isOpen }) }]);
+  open(true);
+  const mayRead = (_path: string, _data: unknown, look: Look) => !!look('rights/door')?.isOpen;
+  let told: number[] = [];
+  const reader = live.open({ ...everything, mayRead, ruleFor: () => 'leaveOut' }, 'here', (changes) =>
+    told.push(...changes.map(({ changed, hidden }) => changed.length + hidden.length)),
+  );
+  await reader.listen(1, compileQuery({ parent: '', collection: 'behind' }), { held: new HeldResult('here') });
+  reader.catchUp(1);
+  for (const isOpen of [false, true]) {
+    told = [];
+    open(isOpen);
+    await expect.poll(() => told.reduce((sum, count) => sum + count, 0), { timeout: 20_000 }).toBe(3500);
+    expect(Math.max(...told)).toBeLessThanOrEqual(1000);
+  }
+  reader.close();
+});
+
+test('nobody waits while something changes among thousands of which somebody follows the first million', async () => {
+  const numbered = Array.from({ length: 30_000 }, (_, n) => n);
+  documents.commit(numbered.map((n) => ({ kind: 'set', path: `ordered/${n}`, fields: toFields({ n }) })));
+  const orderBy = [{ field: ['n'], isDescending: false }];
+  const heard: string[] = [];
+  const reader = live.open(everything, 'here', (changes) =>
+    heard.push(...changes.flatMap(({ changed }) => changed.map(({ id }) => id))),
+  );
+  const query = compileQuery({ parent: '', collection: 'ordered', orderBy, limit: 1_000_000 });
+  await reader.listen(1, query, { held: new HeldResult('here') });
+  reader.catchUp(1);
+  const start = process.cpuUsage();
+  documents.commit([{ kind: 'set', path: 'ordered/0', fields: toFields({ n: -1 }) }]);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(50);
+  await expect.poll(() => heard, { timeout: 20_000 }).toEqual(['0']);
+  reader.close();
+});
+
 test('nobody waits while a folder changes on whose longest words the rights of thousands hang', async () => {
   const access = 'x'.repeat(200_000);
   const write = (n: number) =>
