@@ -93,3 +93,13 @@ test('a search that finds too much lets go of what it holds', async () => {
   result.letGo();
   expect(holds).toBe(false);
 });
+
+test('a result of millions of empty documents is too large', async () => {
+  const result = new HeldResult('here');
+  // biome-ignore lint/correctness/useYield: what is found by then counts
+  const search = function* () {
+    return Array(1_000_000).fill(new StoredDocument('posts/1', '{}', 1, 1, null));
+  };
+  await expect(result.find(search)).rejects.toThrow('too large');
+  result.letGo();
+});

@@ -125,7 +125,7 @@ export class HeldResult {
 }
 
 function lettersOf(result: Result): number {
-  if (Array.isArray(result)) return result.reduce((sum, document) => sum + (document?.text.length ?? 0), 0);
+  if (Array.isArray(result)) return result.reduce((sum, document) => sum + (document?.letters ?? 0), 0);
   if (typeof result === 'string') return result.length;
   return isBranch(result) ? Object.values(result).reduce<number>((sum, each) => sum + lettersOf(each), 0) : 0;
 }

@@ -233,7 +233,7 @@ function makePortions(): (document: StoredDocument) => boolean {
   };
 }
 
-const lettersOf = (documents: StoredDocument[]) => documents.reduce((sum, { text }) => sum + text.length, 0);
+const lettersOf = (documents: StoredDocument[]) => documents.reduce((sum, each) => sum + each.letters, 0);
 
 /** Whatever can't be among the first `most` is let go early, not sorted. */
 function* sortedMatches(all: Iterable<StoredDocument>, query: CompiledQuery, most: number): Sliced<StoredDocument[]> {
@@ -246,7 +246,7 @@ function* sortedMatches(all: Iterable<StoredDocument>, query: CompiledQuery, mos
     if (isPortion(document)) yield letters;
     if (!query.matches(document) || (last && query.compare(document, last) > 0)) continue;
     first.push(document);
-    letters += document.text.length;
+    letters += document.letters;
     if (first.length < 2 * most + PORTION && (first.length <= most || letters < room)) continue;
     first = (yield* sorted(first, query.compare)).slice(0, most);
     last = first.at(-1);
@@ -269,7 +269,7 @@ function* firstOf(
     if (isPortion(document)) yield letters;
     if (!isWanted(document)) continue;
     first.push(document);
-    letters += document.text.length;
+    letters += document.letters;
   }
   return first;
 }

@@ -172,9 +172,8 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): Searched {
     taken[at] = (taken[at] ?? 0) + letters;
   };
   const matches = (document: StoredDocument) => {
-    const { length } = document.text;
-    const at = query.matches(document) ? rooms.findIndex(({ letters }) => length <= letters) : -1;
-    if (at >= 0) take(at, length);
+    const at = query.matches(document) ? rooms.findIndex(({ letters }) => document.letters <= letters) : -1;
+    if (at >= 0) take(at, document.letters);
     return at >= 0;
   };
   return () => {
