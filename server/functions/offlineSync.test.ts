@@ -231,6 +231,30 @@ test('a habit that others follow is hidden, not deleted', async () => {
   expect(await read('goals/home/routine/walk')).toMatchObject({ title: 'Walk', [ann.uid]: true });
 });
 
+test('who deletes a habit takes from nobody the days that they have counted', async () => {
+  const [walk, day] = ['goals/home/routine/walk', 'checkins/04-13-2026'];
+  await planner.write({
+    [`${walk}/users/${ann.uid}/${day}`]: { total: 1 },
+    [`${walk}/users/${ben.uid}/${day}`]: { total: 2 },
+    'goals/home/routine/run': { title: 'Run', goalId: 'home', userId: ann.uid },
+    'goals/home': { ...(await read('goals/home')), totalRoutines: 2 },
+    [`goals/home/routine/run/users/${ann.uid}/${day}`]: { total: 1 },
+  });
+  const path = `/v1/projects/norim-local/databases/(default)/documents`;
+  const home = `${path.slice(4)}/goals/home`;
+  for (const [left, id] of ['run', 'walk'].entries()) {
+    const count = { name: home, fields: { totalRoutines: { integerValue: `${1 - left}` } } };
+    const writes = [
+      { delete: `${home}/routine/${id}` },
+      { update: count, updateMask: { fieldPaths: ['totalRoutines'] } },
+    ];
+    await ann.ask(`${path}:commit`, { writes });
+  }
+  expect(await read('goals/home')).toMatchObject({ totalRoutines: 1 });
+  expect(await read(walk)).toMatchObject({ title: 'Walk', [ann.uid]: true });
+  expect(await read('goals/home/routine/run')).toBeNull();
+});
+
 test('folders: members change what is theirs to change, leave, and complete; owners delete', async () => {
   const edit = { id: 'home', title: 'Taken over', rank: 3, totalTasks: 99 };
   expect((await sync([job('goal', edit, 'isUpdate')], ben)).accepted).toEqual([0]);

@@ -13,6 +13,7 @@ import { letOthersIn } from '../store/slices';
 import { keepOthersTicks, keepTalkInPlace, nameWhoWrites, tellHiddenAuthors } from './authors';
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
+import { keepFollowedHabits } from './followedHabits';
 import { forgetMarks } from './forgetMarks';
 import { judgeFailures } from './hopeless';
 import { keepOrder } from './keepingOrder';
@@ -66,6 +67,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
     .catch((error) => console.error('Clearing failed:', error));
 
   followPeople(backend);
+  keepFollowedHabits(backend);
   remindWhoAsks(backend);
   keepOrder(backend);
   keepNoticesShort(backend);

@@ -30,8 +30,8 @@ export interface Collections {
   candidates(query: CompiledQuery, moment: Moment): Sliced<Candidates>;
   /** Those with the lowest ids, without a look at the others. They are read as far as they are asked for. */
   firstIn(path: string, most: number): Iterable<StoredDocument>;
-  /** Of the first documents that lie below a document, however deep. */
-  pathsBelow(path: string, most: number): string[];
+  /** Of the first documents that lie below a document, however deep; `but`: without those below this one. */
+  pathsBelow(path: string, most: number, but?: string): string[];
   /**
    * All that have the id in collections of this name, directly below the documents of another one; for some others "",
    * so that a long search can be interrupted.
@@ -97,10 +97,9 @@ export function openCollections(database: Database): Collections {
        ORDER BY collection, id LIMIT ?`,
     )
     .raw();
-  // "0" follows "/": between the two lies all that is below a path.
-  const selectBelow = sql.prepare(
-    "SELECT collection || '/' || id FROM documents WHERE collection >= ? || '/' AND collection < ? || '0' LIMIT ?",
-  );
+  const selectBetween = sql
+    .prepare("SELECT collection || '/' || id FROM documents WHERE collection >= ? AND collection < ? LIMIT ?")
+    .raw();
   const selectHolders = sql
     .prepare(
       `SELECT id, EXISTS (SELECT 1 FROM documents WHERE collection = ? || '/' || holder.id || '/' || ? AND id = ?)
@@ -232,7 +231,16 @@ export function openCollections(database: Database): Collections {
       return documentsAt(ids.map(([id]) => `${path}/${id}`));
     },
     candidates,
-    pathsBelow: (path, most) => (selectBelow.raw().all(path, path, most) as [string][]).map(([below]) => below),
+    pathsBelow(path, most, but) {
+      // "0" follows "/": between the two lies all that is below a path.
+      const [first, last] = [`${path}/`, `${path}0`];
+      const parts = but ? [first, `${but}/`, `${but}0`, last] : [first, last];
+      const paths: string[] = [];
+      for (let at = 0; at < parts.length; at += 2)
+        for (const [found] of selectBetween.all(parts[at], parts[at + 1], most - paths.length) as [string][])
+          paths.push(found);
+      return paths;
+    },
     *pathsWithId(id, { name, below }) {
       for (let last = ''; ; ) {
         const rows = selectHolders.all(below, name, id, below, last) as [string, number][];

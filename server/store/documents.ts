@@ -21,8 +21,8 @@ export interface Documents {
   look(path: string): Plain | null;
   /** Those with the lowest ids, without a look at the others. They are read as far as they are asked for. */
   firstIn(collection: string, most: number): Iterable<StoredDocument>;
-  /** Of the first documents that lie below a document, however deep. */
-  pathsBelow(path: string, most: number): string[];
+  /** Of the first documents that lie below a document, however deep; `but`: without those below this one. */
+  pathsBelow(path: string, most: number, but?: string): string[];
   /**
    * All that have the id in collections of this name, directly below the documents of another one; for some others "",
    * so that a long search can be interrupted.
