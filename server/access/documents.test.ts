@@ -201,6 +201,11 @@ describe('writing', () => {
       '',
     ],
     [
+      'gives a new one an id under which nobody could open it',
+      () => put('goals/public/task/a.b', { text: 'Sow', goalId: 'public' }),
+      '',
+    ],
+    [
       'gives a task a text that no page can lay out',
       () => put('goals/public/task/t', { text: 'ก'.repeat(11_000) }),
       '',

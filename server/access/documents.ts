@@ -101,8 +101,9 @@ export function findRefused(
     if (!before && !after) return mayAskFor(caller, path, look);
     // Requests can't name others. Everybody would see it, and nobody could change it or hear of it.
     if (!before && !isDocumentPath(path)) return false;
-    // Apps make addresses of these ids, also the one that signs a phone's page in: it must not lead anywhere else.
-    if (!before && /^goals\/.*[\\?#%]/s.test(path)) return false;
+    // Apps make addresses of these ids, also the one that signs a phone's page in: it must not lead anywhere else. And
+    // places in the tree, where what is said of a task lies: it knows no such names, and nobody could open the task.
+    if (!before && /^(goals|archived_tasks)\/.*[\\?#%.$[\]\p{Cc}]/su.test(path)) return false;
     // Phones take it for something of their own that waits to be sent: nobody could tick it off or delete it there.
     if (!before && !isOwnMatter(path) && path.split('/').some(isOfflineId)) return false;
     const condition = !before ? create : after ? update : remove;
