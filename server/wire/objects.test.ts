@@ -151,11 +151,17 @@ test.each(Object.entries(PICTURES))(
       // It is what its bytes say.
       const { ref } = await root.child(`photo-${count}-${wide}`).put(bytes, { contentType: 'text/plain' });
       const address = await ref.getDownloadURL();
-      const replies = ['image', 'empty'].map((kind) => fetch(address, { headers: { 'sec-fetch-dest': kind } }));
+      // An iPhone says no more than the last one.
+      const ways = [
+        ['sec-fetch-dest', 'image'] as const,
+        ['sec-fetch-dest', 'empty'] as const,
+        ['accept', 'image/*,*/*;q=0.8'] as const,
+      ];
+      const replies = ways.map((header) => fetch(address, { headers: [[...header]] }));
       return (await Promise.all(replies)).map(({ status }) => status);
     };
-    expect(await asked(8160, 6120)).toEqual([200, 200]);
-    expect(await asked(16_000, 16_000)).toEqual([415, 200]);
+    expect(await asked(8160, 6120)).toEqual([200, 200, 200]);
+    expect(await asked(16_000, 16_000)).toEqual([415, 200, 415]);
   },
 );
 

@@ -1,3 +1,4 @@
+import type { IncomingMessage } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import type { Caller } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
@@ -70,7 +71,7 @@ export function objectsRoute(backend: Backend): Route {
 
   async function sendBytes({ request, response, method }: Call, object: StoredObject): Promise<void> {
     // Whoever asks for the file itself gets it.
-    if (request.headers['sec-fetch-dest'] === 'image' && !(await isKnownShowable(object)))
+    if (isToShow(request) && !(await isKnownShowable(object)))
       throw new Refusal(415, 'The picture is too large to be shown');
     const tag = `"${object.generation}-${object.updatedAt}"`;
     const headers = {
@@ -223,4 +224,10 @@ function decode(part: string): string {
   } catch {
     throw new Refusal(400, 'The address is badly encoded');
   }
+}
+
+/** Phones, and browsers without HTTPS, tell it only by what they would like best. */
+function isToShow({ headers }: IncomingMessage): boolean {
+  const use = headers['sec-fetch-dest'];
+  return use ? use === 'image' : /^image\//.test(headers.accept ?? '');
 }
