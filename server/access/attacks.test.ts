@@ -779,6 +779,23 @@ test('an invitation says who sends it, and their address to whom they don’t kn
   expect(await invite('known')).toEqual(['Berta Boss', undefined]);
 });
 
+test('nobody asks somebody into an open folder unnoticed, who would agree to it by joining', async () => {
+  const ned = await signUp('ned');
+  const place = `users/${ned.uid}/notifications`;
+  const newNotices = async (id: string, dateCreated?: number) => {
+    await makeFolder(id, { access_level: 'PUBLIC' });
+    const batch = ann.store.batch();
+    batch.set(ann.store.doc(`goals/${id}/users/${ned.uid}`), { status: 'PENDING', invitedBy: ann.uid });
+    const notice = { userId: ann.uid, goalId: id, type: 'GOAL_INVITE', isRead: false, text: 'Come in', dateCreated };
+    if (dateCreated) batch.set(ann.store.collection(place).doc(), notice);
+    await batch.commit();
+    const { docs } = await ned.store.collection(place).where('goalId', '==', id).get();
+    return docs.filter((each) => each.get('dateCreated') > Date.now() - 60_000).length;
+  };
+  const found = [await newNotices('yoga'), await newNotices('running', 1), await newNotices('swimming', Date.now())];
+  expect(found).toEqual([1, 1, 1]);
+});
+
 test('who may write templates is told to each of them alone', async () => {
   const emails = ['boss@norim.test', 'eve@example.test'];
   await server.backend.data.change(async (change) => change.set('ADMIN/TEMPLATES_ADMINS', { emails }));

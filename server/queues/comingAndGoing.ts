@@ -1,3 +1,4 @@
+import { DAY } from '@/dates/rules/days';
 import type { Plain } from '../access/caller';
 import {
   formerGuestPath,
@@ -16,32 +17,35 @@ import { nameFrom } from '../store/address';
 import { invalid } from '../store/DocumentError';
 import type { Change, Documents } from '../store/documents';
 import { newDocumentId } from '../store/documents';
+import { evidenceIn } from '../store/evidence';
 import { toFields } from '../store/values';
 import { mergeOf, type Write } from '../store/writes';
 
-type Stores = Pick<Backend, 'accounts' | 'documents'>;
+type Stores = Pick<Backend, 'accounts' | 'documents' | 'now'>;
 
 /**
  * What follows from who comes and goes, stored together with it: those who were put out of a folder or left a team
- * are remembered, and who is added to a team hears of it, whatever the other one's app does.
+ * are remembered, and who is asked into a folder or a team hears of it, whatever the other one's app does.
  */
-export function followPeople({ accounts, documents }: Stores): void {
+export function followPeople(stores: Stores): void {
+  const { accounts, documents } = stores;
   documents.onCommit((changes, writer) => {
     const writes = countPeople(changes, writer, documents);
     if (writer)
       for (const change of changes)
         writes.push(
-          ...consequences(change, writer, { accounts, documents }),
+          ...consequences(change, writer, stores),
           ...agreement(change, writer, accounts),
           ...firstInvitation(change, writer, documents),
           ...formerGuest(change),
-          ...missingProfile(change, { accounts, documents }),
+          ...missingProfile(change, stores),
           ...addressOfSender(change, writer, accounts),
         );
     if (writes.length) documents.commit(writes);
     // In their name: it counts, and is told, like one of theirs.
     const links = writer ? changes.flatMap((change) => missingLink(change, writer, documents)) : [];
-    if (links.length) documents.commit(links, { writer });
+    const told = writer ? [...links, ...missingNotices(changes, writer, stores)] : [];
+    if (told.length) documents.commit(told, { writer });
   });
 }
 
@@ -144,6 +148,38 @@ function missingLink({ path, before, after }: Change, writer: string, documents:
   const isAdded = isOthers && holds(after?.plain.teamIds, writer) && !holds(before?.plain.teamIds, writer);
   const link = teamPath(writer, id);
   return isAdded && !documents.look(link) ? [set(link, { ownerId: writer, teamId: writer, userId: id })] : [];
+}
+
+const noticeTo = /^users\/([^/]+)\/notifications\/[^/]+$/;
+
+/**
+ * Whoever joins a folder after they were asked has agreed to be linked with whom they find there. Of an open one they
+ * would do so unawares, if nobody had told them; or long ago, where nobody looks.
+ */
+function missingNotices(changes: Change[], writer: string, { documents, now }: Stores): Write[] {
+  const isAsked = (change: Change['after']) => change?.plain.status === 'PENDING';
+  const asked = changes.flatMap(({ path, before, after }) => {
+    const [, goalId, uid] = (isAsked(after) && !isAsked(before) && membership.exec(path)) || [];
+    return goalId && uid && uid !== writer ? [{ goalId, uid }] : [];
+  });
+  if (!asked.length) return [];
+  const isNew = ({ type, dateCreated }: Plain) => type === 'GOAL_INVITE' && Number(dateCreated) > now() - DAY;
+  const told = changes.flatMap(({ path, after }) =>
+    after && isNew(after.plain) ? `${noticeTo.exec(path)?.[1]} ${after.plain.goalId}` : [],
+  );
+  const known = new Set(told);
+  const { look, find } = evidenceIn(documents);
+  // Older apps tell them a moment before.
+  const isTold = ({ goalId, uid }: (typeof asked)[number]) =>
+    known.has(`${uid} ${goalId}`) || find(`users/${uid}/notifications`, 'goalId', goalId).some(isNew);
+  const name = nameOf(look, writer) || 'Somebody';
+  return asked
+    .filter((each) => !isTold(each))
+    .map(({ goalId, uid }) => {
+      const text = `${name} invited you to their folder: '${look(`goals/${goalId}`)?.title ?? ''}'`;
+      const notice = { userId: writer, goalId, type: 'GOAL_INVITE', attachmentId: 'NONE', text, isRead: false };
+      return set(`users/${uid}/notifications/${newDocumentId()}`, { ...notice, dateCreated: now() });
+    });
 }
 
 /** Apps leave one at a time. Each has consequences, for which everybody else waits. */
