@@ -1,18 +1,15 @@
-import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import { dayInZone, dayText, MINUTE } from '@/dates/rules/days';
 import type { TaskRecord } from '@/tasks/records';
 import { tasksByDay } from '@/tasks/rules/dayTasks';
 import { dueTimeOf } from '@/tasks/rules/dueTime';
 import { taskTimes } from '@/tasks/rules/taskTimes';
 import type { Reads } from '../store/Data';
-import { letOthersIn } from '../store/slices';
+import { inTurns, letOthersIn } from '../store/slices';
 import type { BusyTime } from './busyTimes';
 import { foldersOf, openTasksIn } from './folderItems';
 
 /** Of a year; far more than anybody has. */
 const MOST_TIMES = 20_000;
-/** Anybody may ask, also for a day on which somebody has put a hundred thousand. */
-const AT_ONCE = 100;
 
 /** When a person's tasks keep them busy: those that their day view shows at a time of day. */
 export async function busyWithTasks(
@@ -27,8 +24,8 @@ export async function busyWithTasks(
   const dayOf = dayInZone(zone);
   const viewer = { folderIds: folders.map(({ id }) => id), userId: uid, today: now, dayOf };
   const groups: ReturnType<typeof tasksByDay<TaskRecord>>[] = [];
-  for (const some of chunkArrayIntoSmallerChunks(tasks, AT_ONCE)) {
-    await letOthersIn();
+  // Anybody may ask, also for a day on which somebody has put a hundred thousand.
+  for await (const some of inTurns(tasks)) {
     const timed = some.filter((task) => dueTimeOf(task).minutes !== null);
     if (timed.length) groups.push(tasksByDay(timed, viewer));
   }

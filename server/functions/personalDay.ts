@@ -7,7 +7,7 @@ import type { TaskRecord } from '@/tasks/records';
 import { concerns, tasksByDay } from '@/tasks/rules/dayTasks';
 import { parsedOrNull } from '../json';
 import type { Data, Reads } from '../store/Data';
-import { eachOf, letOthersIn } from '../store/slices';
+import { eachOf, inTurns, letOthersIn } from '../store/slices';
 import type { Clock } from './clock';
 import { foldersOf, habitsOf, openTasksIn } from './folderItems';
 
@@ -32,16 +32,33 @@ export async function dayItemsOf(data: Reads, uid: string): Promise<DayItems> {
 export function progressByDay(data: Data, uid: string, items: DayItems, { today, dayOf }: Clock) {
   const { folders, habits, tasks, tickedOffIn } = items;
   const folderIds = folders.map(({ id }) => id);
-  const tasksDue = tasksByDay(tasks, { folderIds, userId: uid, today, dayOf });
+  const viewer = { folderIds, userId: uid, today, dayOf };
+  // Anybody may have a hundred thousand of each.
+  const readTasks = async () => {
+    const parts: ReturnType<typeof tasksByDay<TaskRecord>>[] = [];
+    for await (const some of inTurns(tasks)) parts.push(tasksByDay(some, viewer));
+    return parts;
+  };
+  let parts: ReturnType<typeof readTasks> | undefined;
+  const tasksDueOn = async (day: Day) => {
+    parts ??= readTasks();
+    const due: TaskRecord[] = [];
+    for (const tasksDue of await parts) {
+      await letOthersIn();
+      due.push(...tasksDue(day));
+    }
+    return due;
+  };
 
   return async (day: Day): Promise<DayProgress & { totalTasks: number }> => {
-    const due = routinesDueOn(habits, day, dayOf);
+    const due: RoutineRecord[] = [];
+    for await (const some of inTurns(habits)) due.push(...routinesDueOn(some, day, dayOf));
     const checkins = await eachOf(due, (habit) => readCheckin(data, habit, uid, day));
     const totals = new Map(due.map(({ id }, at) => [id, Number(checkins[at]?.total) || 0]));
     const tickedOff = await readTickedOff(data, uid, day);
     const work = {
       routines: due,
-      tasksDue: tasksDue(day),
+      tasksDue: await tasksDueOn(day),
       tasksTickedOff: tickedOff.filter((task) => !tickedOffIn || tickedOffIn.has(String(task?.goalId))).length,
       checkinsOf: ({ id }: RoutineRecord) => totals.get(id) ?? 0,
     };

@@ -116,6 +116,14 @@ export async function eachOf<T, R>(items: readonly T[], work: (item: T) => Promi
   return results;
 }
 
+/** Some at a time, for works that wait for nothing else. */
+export async function* inTurns<T>(items: readonly T[]): AsyncIterable<T[]> {
+  for (const some of chunkArrayIntoSmallerChunks(items, MOST_TOGETHER)) {
+    await letOthersIn();
+    yield some;
+  }
+}
+
 const RUN = 1000;
 
 /** Sorts runs by themselves, and merges two by two until one is left. */

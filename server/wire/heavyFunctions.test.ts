@@ -63,9 +63,11 @@ async function openFullDay(): Promise<number> {
       own,
     );
   await commit([write(`users/${userId}`, { name: 'Ann', timezone: 'Europe/Berlin' })], own);
-  const { status, reply } = await call(`${functions}c_open`, { email, timezone: 'UTC' });
+  const { reply } = await call(`${functions}c_open`, { email, timezone: 'UTC' });
   expect(reply.u.name).toBe('Ann');
-  return status;
+  const body = JSON.stringify({ userId, start: Date.now(), end: Date.now() + DAY });
+  const address = `${backend.url}${functions}getRoutinesCheckinHistoryForDatesV5`;
+  return (await fetch(address, { method: 'POST', headers: own, body })).status;
 }
 
 const MOST_RHYTHMS = Object.fromEntries(
@@ -268,5 +270,5 @@ nobodyWaitsWhile([
   ['reads the history of habits that were changed each day', 200, readHistory],
   ['opens a full calendar', 200, openFullCalendar],
   ['opens many accounts', 200, openAccounts],
-  ['opens the page of somebody with thousands of tasks', 200, openFullDay],
+  ['opens the page and the days of somebody with thousands of tasks', 200, openFullDay],
 ]);
