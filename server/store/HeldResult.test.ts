@@ -94,11 +94,14 @@ test('a search that finds too much lets go of what it holds', async () => {
   expect(holds).toBe(false);
 });
 
-test('a result of millions of empty documents is too large', async () => {
+test.each([
+  ['millions of empty documents', 1_000_000, 'posts/1'],
+  ['thousands of the longest names', 50_000, `posts/${'1'.repeat(1500)}`],
+])('a result of %s is too large', async (_, count, path) => {
   const result = new HeldResult('here');
   // biome-ignore lint/correctness/useYield: what is found by then counts
   const search = function* () {
-    return Array(1_000_000).fill(new StoredDocument('posts/1', '{}', 1, 1, null));
+    return Array(count).fill(new StoredDocument(path, '{}', 1, 1, null));
   };
   await expect(result.find(search)).rejects.toThrow('too large');
   result.letGo();

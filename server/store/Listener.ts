@@ -94,9 +94,11 @@ export class Listener {
   /** Null: refused. */
   catchUp(): CaughtUp | null {
     const change = this.followMissed(performance.now() + MOST_OF_SEARCHES);
-    const count = this.members.size;
-    if (change === LATER) return { change: null, count, isLate: true };
-    return change?.isRefused ? null : { change, count, isLate: false };
+    let letters = 0;
+    for (const path of this.members.keys()) letters += path.length;
+    const known = { count: this.members.size, letters };
+    if (change === LATER) return { change: null, ...known, isLate: true };
+    return change?.isRefused ? null : { change, ...known, isLate: false };
   }
 
   end(): void {

@@ -32,9 +32,12 @@ export class StoredDocument {
     return this.path.slice(this.path.lastIndexOf('/') + 1);
   }
 
-  /** What it counts as among the letters that a request holds: somebody may have stored millions of empty ones. */
+  /**
+   * What it counts as among the letters that a request holds. Somebody may have stored millions of empty ones, or given
+   * them the longest names.
+   */
   get letters(): number {
-    return this.text.length + 100;
+    return this.text.length + this.path.length + 100;
   }
 
   /** Letters, and what each document costs beside them. Once somebody has looked at it, it takes about six times as much. */

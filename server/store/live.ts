@@ -45,6 +45,8 @@ export interface CaughtUp {
   change: LiveChange | null;
   /** How many documents match in all. */
   count: number;
+  /** Of their names, which are kept as long as somebody listens. */
+  letters: number;
 }
 
 export interface LiveReader {

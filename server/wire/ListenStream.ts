@@ -11,8 +11,8 @@ import { asJson, asList, type Json, type Names, parseQuery, refusedRead, toFailu
 
 /** Far more than anybody shares folders. A client hears of one commit by all its targets together. */
 const MOST_TARGETS = 2000;
-/** Letters of memory that a target takes, and each document in its result. */
-const [LISTENER, MEMBER] = [5000, 100];
+/** Letters of memory that a target takes, and each document in its result beside its name. */
+const [LISTENER, MEMBER] = [5000, 40];
 
 /** Answers what a client listens to, and tells it of every change. */
 export class ListenStream {
@@ -74,7 +74,7 @@ export class ListenStream {
     await inSlices(this.sendAll(started.documents, id), this.network);
     const caughtUp = this.reader.catchUp(id);
     if (!caughtUp) throw refusedRead();
-    this.noteSize(id, asked + caughtUp.count * MEMBER);
+    this.noteSize(id, asked + caughtUp.letters + caughtUp.count * MEMBER);
     if (caughtUp.change) this.sendChanges([caughtUp.change]);
     if (started.isResumed) this.send(JSON.stringify({ filter: { targetId: id, count: caughtUp.count } }));
     this.isStarting = false;
