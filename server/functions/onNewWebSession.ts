@@ -1,7 +1,8 @@
-import { forSignedIn } from './BackendFunction';
+import { forSignedIn, writerOf } from './BackendFunction';
 
 /** Signs the person in once more, in the page that a phone opens. */
-export const onNewWebSession = forSignedIn(async (_, { accounts, caller, limits }) => {
+export const onNewWebSession = forSignedIn(async (_, call) => {
+  const { accounts, caller, limits } = call;
   limits.demand('webSession', caller.uid);
-  return { customToken: await accounts.sessions.createTicket('session', caller) };
+  return { customToken: await accounts.sessions.createTicket('session', caller, writerOf(call).demandSession) };
 });

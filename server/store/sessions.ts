@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Settings } from '../settings';
 import type { Account } from './accounts';
+import type { Writer } from './Data';
 import type { Database } from './database';
 import { digestOf, drawSecret, openTokenSigner } from './tokens';
 
@@ -39,8 +40,12 @@ export interface Sessions {
   check(idToken: string | undefined): SignedIn | null;
   /** Within the write that gives the reason for it. */
   endAll(uid: string): void;
-  /** Only its digest is stored. */
-  createTicket(kind: TicketKind, account: Pick<Account, 'uid' | 'email'>): Promise<string>;
+  /** Only its digest is stored. `demandSession`: for who asks for it by one. */
+  createTicket(
+    kind: TicketKind,
+    account: Pick<Account, 'uid' | 'email'>,
+    demandSession?: Writer['demandSession'],
+  ): Promise<string>;
   /**
    * Tells an ended ticket from one that never was, or was used. Who reads the mails of an address gets its account, also if
    * that isn't the one any more that it was then.
@@ -149,9 +154,10 @@ export function openSessions(
         if (account?.isVerified) dropResets.run(account.email);
       });
     },
-    async createTicket(kind, { uid, email }) {
+    async createTicket(kind, { uid, email }, demandSession) {
       const { secret, digest } = drawSecret();
       await database.writeSoon(() => {
+        demandSession?.();
         // Kept a day longer, so that a late click is told "too late" and not "unknown".
         dropOldTickets.run(now() - 24 * 60 * MINUTE);
         storeTicket.run(digest, kind, uid, email, now() + TICKET_LIFETIME[kind]);

@@ -348,6 +348,8 @@ test('nor does anything that they have sent before come into it afterwards', asy
     // They know who reads along.
     '/norim-local/us-central1/endOnlookers': { isKnown: true },
     '/identitytoolkit.googleapis.com/v1/accounts:delete': {},
+    // It would open another session.
+    '/norim-local/us-central1/onNewWebSession': {},
   };
   for (const [address, body] of Object.entries(bodies)) {
     const session = await accounts.sessions.begin(accounts.get(uid) as Account);
