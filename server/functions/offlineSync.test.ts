@@ -231,6 +231,14 @@ test('a habit that others follow is hidden, not deleted', async () => {
   expect(await read('goals/home/routine/walk')).toMatchObject({ title: 'Walk', [ann.uid]: true });
 });
 
+test('a note takes its post along, and a task no post that has its id', async () => {
+  const post = { userId: ann.uid, title: 'Hello' };
+  const item = { text: 'Odd', goalId: 'home' };
+  await planner.write({ 'posts/a': post, 'posts/b': post, 'goals/home/diary/a': item, 'goals/home/task/b': item });
+  await sync([job('note', { id: 'a' }, 'isDelete'), job('task', { id: 'b' }, 'isDelete')]);
+  expect([await read('posts/a'), await read('posts/b')]).toEqual([null, post]);
+});
+
 test('who deletes a habit takes from nobody the days that they have counted', async () => {
   const [walk, day] = ['goals/home/routine/walk', 'checkins/04-13-2026'];
   await planner.write({
