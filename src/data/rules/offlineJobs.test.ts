@@ -61,6 +61,14 @@ test.each(['+OFFLINE_1', '~a'])('an edit that began before the last one leaves i
   expect(folded?.item).toMatchObject({ text: 'Ropes', subTasks: [{ id: 1 }, { id: 2 }], timestamp: moment - 1 });
 });
 
+test('an edit that began with what others have written meanwhile passes none of it for its own', () => {
+  const edit = (before: string, details: string) => ({ ...job('~a', { details }), opened: { details: before } });
+  const first = edit('Sails', 'Sails, ropes');
+  expect(withJob([first], edit('Sails, ropes', 'Sails, ropes, oars'))).toHaveLength(1);
+  const later = edit('Ben: Sails, ropes', 'Ben: Sails, ropes, oars');
+  expect(withJob([first], later)).toEqual([first, later]);
+});
+
 test('an edit keeps the newest content', () => {
   const queue = [job('+OFFLINE_1', { text: 'Old' }), job('~OFFLINE_1', { text: 'New' })];
   const folded = queue.reduce(withJob, [] as QueuedJob[]);

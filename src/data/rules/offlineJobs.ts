@@ -13,8 +13,9 @@ import {
   type RecordChange,
   type StoredLists,
 } from '../records';
-import { withQueuedEdit } from './mergeRecord';
+import { changedFields, isSameValue, withQueuedEdit } from './mergeRecord';
 import { isOfflineId } from './offlineIds';
+import { storedFields } from './storedFields';
 
 export interface WaitingJob extends OfflineJobItem {
   /** It was sent, and maybe only the reply was lost. */
@@ -166,8 +167,25 @@ export function withJob(before: readonly QueuedJob[], job: QueuedJob): QueuedJob
   // Of a person's own settings each change holds only what it has changed.
   const isWhole = !!listOfJob(job);
   const isGoingOn =
-    isWhole && job.isUpdate && last && !last.mayBeStored && (isCreation(last) || (last.isUpdate && last.opened));
+    isWhole &&
+    job.isUpdate &&
+    last &&
+    !last.mayBeStored &&
+    (isCreation(last) || (last.isUpdate && last.opened && isOfSameState(last, job)));
   return isGoingOn ? queue.map((each) => (each === last ? withEdit(last, job) : each)) : [...queue, job];
+}
+
+/**
+ * While one waits for its files, the page goes on with what others have written since. Folded into it that would pass for
+ * this person's, and stand there twice.
+ */
+function isOfSameState(last: QueuedJob, { type, opened, item }: QueuedJob): boolean {
+  const valuesOf = (record: object | null | undefined) => (record ?? {}) as Record<string, unknown>;
+  const [began, before, left] = [opened, last.opened, last.item].map(valuesOf);
+  const changes = storedFields(kindOfJob(type) as Kind, changedFields(began ?? {}, item));
+  return Object.keys(changes).every((name) =>
+    [before, left].some((state) => isSameValue(began?.[name], state?.[name])),
+  );
 }
 
 /** It may have begun from what stood there before the last one: a quick second tap, or a page that stayed open. */
