@@ -176,6 +176,17 @@ test('a search answers with the state of one moment, whatever is written while i
   }
 });
 
+test('a search finds also what is changed before it has come so far in an index', () => {
+  const write = (userId: string) =>
+    documents.commit(Array.from({ length: 5000 }, (_, n) => set(`goals/moved/diary/n${n}`, { userId })));
+  write('here');
+  const filter: Filter = { field: ['userId'], test: '==', value: toValue('here') };
+  const search = documents.search(compileQuery({ parent: '', collection: 'diary', isGroup: true, filter }));
+  search.next();
+  write('elsewhere');
+  expect(atOnce(search)).toHaveLength(5000);
+});
+
 test('a search that goes on keeps little of what is removed meanwhile', async () => {
   setFlagsFromString('--expose-gc');
   const collectGarbage = runInNewContext('gc') as () => void;
@@ -223,6 +234,16 @@ test('those who write at the same time share a commit, and none suffers from the
     { id: 'a' },
     null,
   ]);
+});
+
+test('a commit holds no more lists than others can wait for, and the next one is taken', () => {
+  const list = (n: number) => Array.from({ length: 50 }, (_, at) => `${n} ${at}`);
+  const folder = (n: number) =>
+    set(`goals/listed${n}`, { userId: list(n), access_level: list(n), lastUpdated: list(n) });
+  const folders = Array.from({ length: 500 }, (_, n) => folder(n));
+  expect(() => documents.commit(folders)).toThrow('too many lists');
+  documents.commit(folders.slice(0, 150));
+  documents.commit(folders.slice(150, 300));
 });
 
 test('rights are decided without a look at all that somebody stored', () => {

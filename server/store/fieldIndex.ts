@@ -1,3 +1,4 @@
+import { invalid } from './DocumentError';
 import type { Database } from './database';
 import { valueAt } from './fieldPaths';
 import type { StoredDocument } from './StoredDocument';
@@ -79,6 +80,8 @@ export interface FieldIndex {
 
 /** Each entry of a list is a row here. Others would wait for those of the longest ones, so these are looked through. */
 const MOST_IN_LIST = 50;
+/** Rows for one commit. Everybody waits for it, and one may bring hundreds of documents with many such lists. */
+const MOST_CHANGED = 30_000;
 export const LONG_LIST: Key = '\u{10fffe}';
 
 /** What a document is found by in a field: its value, and what stands in its list. */
@@ -141,6 +144,8 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
   /** Of each scope: its fields, and whether their index is whole. */
   const indexed = new Map<string, Map<string, boolean>>();
   let isFilling = false;
+  /** By this commit. */
+  let changedRows = 0;
 
   function readIndexed(): Indexed | undefined {
     indexed.clear();
@@ -195,6 +200,17 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
       });
   }
 
+  function countRows(more: number): void {
+    // Single values are no more than the documents.
+    if (more <= 2) return;
+    if (!changedRows)
+      ifUndone(() => {
+        changedRows = 0;
+      });
+    changedRows += more;
+    if (changedRows > MOST_CHANGED) throw invalid('The commit holds too many lists');
+  }
+
   write(() => {
     for (const [scope, fields] of Object.entries(KNOWN)) for (const field of fields) insertIndexed.run(scope, field);
     // An earlier version was at work, which knows no index, or kept it by triggers that took too long.
@@ -217,12 +233,18 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
           const keysIn = (document: StoredDocument | null) =>
             keysOf(document ? valueAt(document.fields, [field]) : undefined);
           const [old, next] = [keysIn(before), keysIn(after)];
-          for (const key of old) if (!next.has(key)) deleteRow.run(place, field, key, path);
+          const gone = [...old].filter((key) => !next.has(key));
           // Earlier versions have stored long lists like short ones.
-          for (const key of next) if (!old.has(key) || key === LONG_LIST) insertRow.run(place, field, key, path);
+          const come = [...next].filter((key) => !old.has(key) || key === LONG_LIST);
+          countRows(gone.length + come.length);
+          for (const key of gone) deleteRow.run(place, field, key, path);
+          for (const key of come) insertRow.run(place, field, key, path);
         }
     },
-    storeVersion: (latest) => void updateVersion.run(latest),
+    storeVersion(latest) {
+      changedRows = 0;
+      updateVersion.run(latest);
+    },
     has: (scope, field) => indexed.get(scope)?.get(field) ?? false,
     learn(scope, field) {
       const fields = indexed.get(scope);
