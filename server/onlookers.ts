@@ -36,7 +36,7 @@ export async function askAboutOnlookers(
     change.set(questionFor(uid), { hasNewPassword, joined } satisfies Question);
     change.merge(keysOf(uid), { hasOnlookers: true });
   });
-  for (const id of all.slice(MOST_JOINED)) await leaveFolder(data, id, uid);
+  await leaveFolders(data, all.slice(MOST_JOINED), uid);
 }
 
 /** Of all that somebody may have filled before, in the place of whoever is asked. */
@@ -126,7 +126,7 @@ export async function endOnlookers(data: Data, uid: string): Promise<void> {
   // They aren't asked any more.
   if (!question) return;
   await eachOf(await ownFolders(data, uid), ({ id }) => closeFolder(data, id, uid));
-  for (const id of question.joined) await leaveFolder(data, id, uid);
+  await leaveFolders(data, question.joined, uid);
   await leaveTeams(data, uid);
   await data.change(async (change) =>
     change.merge(keysOf(uid), Object.fromEntries(PRIVATE_USER_FIELDS.map((field) => [field, null]))),
@@ -145,12 +145,15 @@ export const settleOnlookers = (data: Data, uid: string, writer?: Writer): Promi
 const removeAll = (data: Data, paths: string[]) =>
   eachOf(paths, (path) => data.change(async (change) => change.remove(path)));
 
-async function removeEntries(data: Data, uid: string, folderId: string): Promise<void> {
-  const where: Find['where'] = [['goalId', '==', folderId]];
-  const entries = await data.find({ collection: `users/${uid}/timeline`, where, pick: nothing });
+async function removeEntries(data: Data, uid: string, folderIds: readonly string[]): Promise<void> {
+  const gone = new Set<unknown>(folderIds);
+  const entries = await data.find({
+    collection: `users/${uid}/timeline`,
+    pick: ({ goalId }) => ({ isGone: gone.has(goalId) }),
+  });
   await removeAll(
     data,
-    entries.map(({ path }) => path),
+    entries.filter(({ data: { isGone } }) => isGone).map(({ path }) => path),
   );
 }
 
@@ -172,7 +175,13 @@ async function closeFolder(data: Data, id: string, uid: string): Promise<void> {
     }),
   );
   if (members.length) await data.change(async (change) => change.merge(path, { totalUsers: 1 }));
-  for (const member of members) await removeEntries(data, member.id, id);
+  for (const member of members) await removeEntries(data, member.id, [id]);
+}
+
+/** Whoever had the account before may have joined thousands. */
+async function leaveFolders(data: Data, ids: readonly string[], uid: string): Promise<void> {
+  await eachOf(ids, (id) => leaveFolder(data, id, uid));
+  await removeEntries(data, uid, ids);
 }
 
 /** With whom was asked into it in the person's name. */
@@ -193,7 +202,6 @@ async function leaveFolder(data: Data, id: string, uid: string): Promise<void> {
     const folder = await change.read(path);
     if (wasIn && folder) change.merge(path, { totalUsers: Math.max(1, Number(folder.totalUsers ?? 1) - 1) });
   });
-  await removeEntries(data, uid, id);
 }
 
 /** Who has only asked goes on waiting for an answer. */
