@@ -5,7 +5,8 @@ import { inSlices, type Sliced, sorted } from './slices';
 /** Smaller collections are sorted anew for each query: that takes no longer than a millisecond. */
 const LARGE = 1000;
 const MOST_ORDERS = 4;
-const MOST_CHANGED = 500;
+/** They are sorted for each query, and to compare two may take as long as to read all of them. */
+const MOST_CHANGED = 50;
 
 interface Order {
   sorted: StoredDocument[];

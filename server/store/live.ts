@@ -153,7 +153,11 @@ export function openLive(documents: Documents): Live {
   function tell(client: Client, told: Told[]): void {
     // The client may listen to something else by that number since.
     const changes = told.filter(([{ isEnded }]) => !isEnded).map(([, change]) => change);
-    if (!changes.length) return;
+    if (changes.length) tellAll(client, changes);
+  }
+
+  /** Nothing new: only that the client has heard of all. */
+  function tellAll(client: Client, changes: LiveChange[]): void {
     try {
       client.tell(changes);
     } catch (error) {
@@ -229,7 +233,7 @@ export function openLive(documents: Documents): Live {
         if (!listeners.size) waiting.delete(client);
         if (listener.isBehind) wait(behind, client, listener);
         // That it has all by now.
-        if (isTold && !listener.isEnded) client.tell([]);
+        if (isTold && !listener.isEnded) tellAll(client, []);
         held.letGo();
       }
     searching.delete(network);

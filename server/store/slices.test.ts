@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { doneBy, nextTurn, shortTurn } from './slices';
+import { doneBy, nextTurn, shortTurn, sorted } from './slices';
 
 test.each([
   ['long', nextTurn],
@@ -27,4 +27,20 @@ test('a work that took too long and is given up lets go of what it holds', () =>
     }
   };
   expect([doneBy(performance.now(), work()), holds]).toEqual([null, false]);
+});
+
+test('others come in between while things are sorted that take long to compare', () => {
+  const items = Array.from({ length: 1000 }, (_, n) => (n * 7919) % 1000);
+  let [compared, most] = [0, 0];
+  const sorting = sorted(items, (a, b) => {
+    compared += 1;
+    return a - b;
+  });
+  let step = sorting.next();
+  for (; !step.done; step = sorting.next()) {
+    most = Math.max(most, compared);
+    compared = 0;
+  }
+  expect(step.value).toEqual(items.toSorted((a, b) => a - b));
+  expect(most).toBeLessThan(3000);
 });

@@ -124,7 +124,7 @@ export async function* inTurns<T>(items: readonly T[]): AsyncIterable<T[]> {
   }
 }
 
-const RUN = 1000;
+const RUN = 200;
 
 /** Sorts runs by themselves, and merges two by two until one is left. */
 export function* sorted<T>(items: T[], compare: (a: T, b: T) => number): Sliced<T[]> {
