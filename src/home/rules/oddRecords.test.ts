@@ -18,7 +18,7 @@ import { buildTimelineTree } from './timelineTree';
 const FIELDS = `title text dateCreated hasDueDate dueDate dueDateTimestamp time selectedTime duration durationInMinutes
   isAlertMe alertedUsers isRecurrent recurrenceInterval interval countedFrom intervalStartDate formerRhythms chosenDays
   requiredDaysOfMonth requiredDays selectedFrequency frequency chosenTaskPriority chosenTaskStatus labelsArray cover
-  usersArray subTasks filesArray isCompleted dateCreatedFormatted dailyGoal maya_completions`.split(/\s+/);
+  usersArray subTasks filesArray isCompleted dateCreatedFormatted dailyGoal alarms maya_completions`.split(/\s+/);
 
 const ODD = [
   ...[null, -1, 0, 0.5, 1e308, 8.65e15, Number.NaN, true, '', 'constructor', '__proto__', '13-45-99999', '99:99 XM'],

@@ -127,3 +127,14 @@ test('a row ends when the last of its items does, each from its own start', () =
   const [node] = buildTimelineTree(rowsOfDay(itemsOf('task 09:00 am 5', 'event 09:10 am 60'), NOW));
   expect(clock(node?.endTime)).toBe('10:10');
 });
+
+test('a day in which somebody has filled one minute is there at once', () => {
+  const items = itemsOf(...Array.from({ length: 10_000 }, (_, at) => `task 09:00 am ${(at % 90) + 1}`));
+  const took = (work: () => unknown) => {
+    const begun = performance.now();
+    work();
+    return performance.now() - begun;
+  };
+  const copying = took(() => structuredClone(items));
+  expect(took(() => buildTimelineTree(rowsOfDay(items, NOW)))).toBeLessThan(30 * copying);
+});

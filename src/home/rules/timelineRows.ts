@@ -52,6 +52,8 @@ export function rowsOfDay(
   { allDay = 'All day', joinsWithin = JOINS_WITHIN } = {},
 ): TimelineRow[] {
   const rows: TimelineRow[] = [];
+  /** By when their items begin. Somebody may have filled one minute with thousands. */
+  const rowsOfStarts = new Map<Milliseconds, TimelineRow>();
   let untimed: TimelineRow | undefined;
   for (const item of items) {
     const minutes = item.isAllDay ? null : minutesOfTime(item.time || item.selectedTime);
@@ -71,14 +73,20 @@ export function rowsOfDay(
     item.height = heightOfMinutes(item.durationInMinutes === undefined ? 10 : (item.durationInMinutes ?? 0));
 
     const start = item.timestamp;
-    const row = rows.find(({ timestamp }) => timestamp !== undefined && Math.abs(timestamp - start) <= joinsWithin);
-    if (row) {
-      row.data.push(item);
-      row.data.sort((a, b) => minutesFor(b) - minutesFor(a));
-      Object.assign(row, highlightOf(row.data));
-    } else {
-      rows.push({ date: rowDate(start), timestamp: start, ogItem: true, data: [item], ...highlightOf([item]) });
+    let row =
+      rowsOfStarts.get(start) ??
+      rows.find(({ timestamp }) => timestamp !== undefined && Math.abs(timestamp - start) <= joinsWithin);
+    if (!row) {
+      row = { date: rowDate(start), timestamp: start, ogItem: true, data: [] };
+      rows.push(row);
     }
+    rowsOfStarts.set(start, row);
+    row.data.push(item);
+  }
+  for (const row of rows) {
+    if (row === untimed) continue;
+    row.data.sort((a, b) => minutesFor(b) - minutesFor(a));
+    Object.assign(row, highlightOf(row.data));
   }
   return rows;
 }
@@ -100,7 +108,7 @@ function highlightOf(data: readonly TimelineItem[]): Partial<TimelineRow> {
   const isFull =
     first?.type === TIMELINE_ITEM_TYPE.Event || (data.length === 1 && first?.type === TIMELINE_ITEM_TYPE.Routine);
   return {
-    longestDurationItem: Math.max(...data.map(({ durationInMinutes }) => durationInMinutes || 5)),
+    longestDurationItem: data.reduce((longest, { durationInMinutes }) => Math.max(longest, durationInMinutes || 5), 0),
     highlightHeight: isFull ? '100%' : '108%',
     highlightTop: -31.5,
   };

@@ -114,7 +114,7 @@ function longestOf(data: readonly TimelineItem[]): TimelineItem {
 
 /** Each counts from its own start: what begins in one hour stands in one row. */
 const endOf = (data: readonly TimelineItem[], start: number): number =>
-  Math.max(...data.map((item) => (item.timestamp ?? start) + (item.durationInMinutes ?? 0) * MINUTE));
+  data.reduce((last, item) => Math.max(last, (item.timestamp ?? start) + (item.durationInMinutes ?? 0) * MINUTE), 0);
 
 const plainMinutes = ({ duration, durationInMinutes }: TimelineItem): number =>
   typeof duration === 'number' ? duration : durationInMinutes === undefined ? 10 : 0;
