@@ -6,6 +6,8 @@ import { report, reported } from '@/report';
 const KEY = 'PICTURE_RATIOS';
 const MOST_KEPT = 500;
 const BURST_MS = 1000;
+/** A member's picture of one pixel by thousands would push all others far out of sight. Opened large, each is whole. */
+const [LOWEST, HIGHEST] = [0.1, 8];
 
 /** Height by width. No address tells how large its picture is. */
 const ratios = new Map<string, number>();
@@ -41,7 +43,7 @@ export const pictureRatios = {
     return reading.on(listener);
   },
   set(address: string, ratio: number): void {
-    ratios.set(address, ratio);
+    ratios.set(address, Math.min(HIGHEST, Math.max(LOWEST, ratio)));
     if (!isWritingSoon) setTimeout(write, BURST_MS);
     isWritingSoon = true;
   },
