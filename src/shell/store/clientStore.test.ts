@@ -398,6 +398,27 @@ test('what others say of one folder takes nothing of another away, though it has
   expect(texts().sort()).toEqual(['Milk', 'Oars', 'Sail']);
 });
 
+test('a habit that somebody has put away on another device goes here, too, and stays away when its maker edits it', async () => {
+  await loaded();
+  const walk = `goals/home-${uid}/routine/walk`;
+  const habits = () => store.get().routines.map(({ title }) => title);
+  let turn = 0;
+  const change = async (fields: object) => {
+    await write({ [walk]: { goalId: `home-${uid}`, userId: uid, dateCreated: 1, ...fields } });
+    await write({ [`users/${uid}/changes/${uid}_${turn++}`]: { paths: [walk], at: Date.now(), device: 'another' } });
+  };
+  await change({ title: 'Walk' });
+  await until(() => habits().includes('Walk'));
+  await change({ title: 'Walk', [uid]: true });
+  await until(() => !habits().length);
+  await change({ title: 'Walk far', [uid]: true });
+  await write({ [`goals/home-${uid}/task/bread`]: stored({ text: 'Bread' }) });
+  const bread = { paths: [`goals/home-${uid}/task/bread`], at: Date.now(), device: 'another' };
+  await write({ [`users/${uid}/changes/${uid}_${turn}`]: bread });
+  await until(() => texts().includes('Bread'));
+  expect(habits()).toEqual([]);
+});
+
 test('news of others arrive while somebody names thousands of things in the same folder', async () => {
   await loaded();
   const folder = `goals/home-${uid}`;
