@@ -16,6 +16,7 @@ import { atOnce, inSlices, letOthersIn, nextTurn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
 import { keysOf, TreeFault, type TreeValue } from '../store/treeValues';
+import type { BoardTurns } from './BoardTurns';
 import { FrameJoiner } from './frameJoiner';
 import { inLine } from './inLine';
 
@@ -71,6 +72,7 @@ interface Surroundings {
   listening: Places<TreeListening>;
   /** By who has signed in there. */
   connections: Places<TreeSession>;
+  turns: BoardTurns;
 }
 
 /** One connection. Requests are answered in order, each before the next is looked at. */
@@ -344,19 +346,29 @@ export class TreeSession {
   private async write(values: Record<string, unknown>): Promise<Answer> {
     const { database, tree } = this.backend;
     const writes = this.prepare(values);
-    await letOthersIn(this.around.network);
+    const { network, turns } = this.around;
+    const boards = [...new Set(writes.flatMap(({ path }) => boardIn(path) ?? []))];
+    const person = this.uid ?? '';
+    for (const board of boards) await turns.wait(board, person);
+    await letOthersIn(network);
     // Small ones of many people go to the disk together, and networks take turns.
-    return database.writeSoon(() => {
+    const writing = database.writeSoon(() => {
       if (!this.mayWrite(writes)) return DENIED;
       tree.update(writes);
       return OK;
-    }, this.around.network);
+    }, network);
+    return writing.finally(() => {
+      for (const board of boards) turns.noteDone(board, person);
+    });
   }
 
   /** Only if what is stored there still has this hash. A few letters can ask for that of the largest value. */
   private async writeOver(hash: string, path: string, next: unknown): Promise<Answer> {
     const { database, tree } = this.backend;
     const writes = this.prepare({ [path]: next });
+    const { turns } = this.around;
+    const [board, person] = [boardIn(path), this.uid ?? ''];
+    if (board) await turns.wait(board, person);
     await letOthersIn(this.around.network);
     if (!this.mayWrite(writes)) return DENIED;
     let isChanged = false;
@@ -366,7 +378,11 @@ export class TreeSession {
     try {
       const isKnown = hash === (await this.hashOf(await this.read(path)));
       return await database.writeSoon(() => {
-        if (!isKnown || isChanged) return { s: 'datastale', d: 'The value has changed' };
+        if (!isKnown || isChanged) {
+          if (board) turns.noteOvertaken(board, person);
+          return { s: 'datastale', d: 'The value has changed' };
+        }
+        if (board) turns.noteDone(board, person);
         // Their rights may have ended meanwhile.
         if (!this.mayWrite(writes)) return DENIED;
         tree.update(writes);
@@ -490,5 +506,8 @@ function pathOf({ p }: Body): string {
   if (typeof p !== 'string') throw new TreeFault('The path is missing');
   return `/${keysOf(p).join('/')}`;
 }
+
+/** Of a whiteboard, whichever part of it is written. */
+const boardIn = (path: string): string | undefined => /^\/[^/]+\/board(?=\/|$)/.exec(path)?.[0];
 
 const isQuery = (query: unknown) => !!query && typeof query === 'object' && Object.keys(query).length > 0;

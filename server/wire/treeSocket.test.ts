@@ -1,17 +1,20 @@
+import { type AddressInfo, connect, createServer } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
 import 'firebase/compat/database';
 import { getApp } from 'firebase/app';
 import { connectAuthEmulator, getAuth } from 'firebase/auth';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { isServerFull, isTrouble } from '@/data/rules/refusals';
+import { boardTextAt } from '@/whiteboard/models/BoardText';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
 import { Places } from '../store/Places';
 import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
+import { BoardTurns } from './BoardTurns';
 import { type TreeListening, TreeSession } from './TreeSession';
 
 const HOUR = 60 * 60_000;
@@ -308,6 +311,7 @@ test('of hundreds who hang up as soon as they have asked nobody goes on listenin
       network: '',
       listening,
       connections: new Places(),
+      turns: new BoardTurns(),
     });
     session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: '/g1/board', h: '' } } }).padEnd(60_000));
     return session;
@@ -343,6 +347,7 @@ test('others get in between while a tiny request is told of to whoever listens t
       network: '',
       listening: new Places(),
       connections: new Places(),
+      turns: new BoardTurns(),
     });
     for (let part = 0; part < 50; part++)
       session.take(JSON.stringify({ t: 'd', d: { r: part, a: 'q', b: { p: `/g1/board/x/p${part}`, h: '' } } }));
@@ -389,6 +394,7 @@ test('whoever listens where something changes all the time is answered', async (
     network: '',
     listening: new Places<TreeListening>(),
     connections: new Places<TreeSession>(),
+    turns: new BoardTurns(),
   };
   const session = new TreeSession(server.backend, socket, around);
   session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: '/g1/board/x', h: '' } } }));
@@ -410,6 +416,7 @@ test('whoever opens thousands of connections loses the first of them, and nobody
       network: '',
       listening: new Places(),
       connections,
+      turns: new BoardTurns(),
     });
     const cred = await app?.auth().currentUser?.getIdToken();
     session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'auth', b: { cred } } }));
@@ -423,4 +430,48 @@ test('whoever opens thousands of connections loses the first of them, and nobody
   for (const { session } of many) session.end();
   expect(connections.has(eve?.uid ?? '')).toBe(false);
   other.session.end();
+});
+
+/** As a phone reaches the backend. */
+async function farAway(port: number): Promise<number> {
+  const proxy = createServer((client) => {
+    const backend = connect(port, '127.0.0.1');
+    for (const [from, to] of [[client, backend] as const, [backend, client] as const]) {
+      from.on('data', (data) => setTimeout(() => to.write(data), 25));
+      from.on('close', () => to.destroy());
+      from.on('error', () => {});
+    }
+  });
+  onTestFinished(() => void proxy.close());
+  await new Promise<void>((ready) => proxy.listen(0, '127.0.0.1', ready));
+  return (proxy.address() as AddressInfo).port;
+}
+
+test('whoever writes on a whiteboard without end keeps nobody far away from saving theirs', async () => {
+  const [ann, eve] = [await signUp('ann'), await signUp('eve')];
+  setDocument('goals/wall', { userId: ann.uid });
+  setDocument(`goals/wall/users/${eve.uid}`, { status: 'ACCEPTED' });
+  const phone = firebase.initializeApp({ ...ann.app.options }, `tree ${count++}`);
+  connectAuthEmulator(getAuth(getApp(phone.name)), server.url, { disableWarnings: true });
+  phone.database().useEmulator('127.0.0.1', await farAway(Number(new URL(server.url).port)));
+  await phone.auth().signInWithEmailAndPassword('ann@example.test', 'secret1');
+  const path = 'wall/board/nodesAndConnections';
+  const board = boardTextAt(phone.database().ref(path));
+  const heard: (string | null)[] = [];
+  onTestFinished(board.follow((text) => heard.push(text), vi.fn()));
+
+  let written = 0;
+  const storm = setInterval(() => void eve.tree.ref(path).set(`${written++}`), 5);
+  onTestFinished(() => clearInterval(storm));
+  await expect.poll(() => heard.length).toBeGreaterThan(20);
+  for (const mine of ['a', 'b', 'c']) {
+    let [tries, isStored, text] = [0, false, heard.at(-1) ?? null];
+    for (; !isStored && tries < 30; tries++) ({ isStored, text } = await board.replace(text, mine));
+    expect([mine, tries < 30]).toEqual([mine, true]);
+  }
+  // Who was waited for lets others go on.
+  const before = written;
+  await expect.poll(() => Number(heard.at(-1))).toBeGreaterThan(before);
+  clearInterval(storm);
+  await eve.tree.ref(path).set('end');
 });

@@ -5,6 +5,7 @@ import type { Backend } from '../Backend';
 import { isAllowedOrigin, reachedAt } from '../http';
 import { customerOf } from '../networks';
 import { Places } from '../store/Places';
+import { BoardTurns } from './BoardTurns';
 import { type TreeListening, TreeSession } from './TreeSession';
 
 /**
@@ -28,6 +29,7 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
   const answered = new WeakSet<WebSocket>();
   const listening = new Places<TreeListening>();
   const connections = new Places<TreeSession>();
+  const turns = new BoardTurns();
 
   backend.documents.onStored((changes) => {
     const folders = new Set(changes.map(({ path }) => /^goals\/([^/]+)(\/users\/[^/]+)?$/.exec(path)?.[1]));
@@ -40,7 +42,7 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
     if (!isAllowedOrigin(origin, backend.settings, host)) return refuse(connection, '403 Forbidden');
     sockets.handleUpgrade(request, connection, head, (socket) => {
       const { host: reached } = reachedAt(request, backend.settings);
-      const around = { host: reached, network: customerOf(request), listening, connections };
+      const around = { host: reached, network: customerOf(request), listening, connections, turns };
       const session = new TreeSession(backend, socket, around);
       answered.add(socket);
       socket.on('pong', () => answered.add(socket));
