@@ -106,3 +106,23 @@ test.each([
   await expect(result.find(search)).rejects.toThrow('too large');
   result.letGo();
 });
+
+test('others come in between while a hundred searches begin at the same moment', async () => {
+  let [begun, most, isOver] = [0, 0, false];
+  // biome-ignore lint/correctness/useYield: it takes no longer than any first step may
+  const search = function* () {
+    begun += 1;
+    for (const end = performance.now() + 10; performance.now() < end; );
+    return documentOf(10);
+  };
+  const all = Promise.all(Array.from({ length: 100 }, () => new HeldResult('here').find(search)));
+  void all.then(() => {
+    isOver = true;
+  });
+  while (!isOver) {
+    const before = begun;
+    await new Promise((done) => setImmediate(done));
+    most = Math.max(most, begun - before);
+  }
+  expect([begun, most < 10]).toEqual([100, true]);
+});

@@ -1,7 +1,7 @@
 import { invalid } from './DocumentError';
 import { FairLine } from './FairLine';
 import type { StoredDocument } from './StoredDocument';
-import { nextTurn, SLICE, type Sliced } from './slices';
+import { letOthersIn, nextTurn, SLICE, type Sliced } from './slices';
 import { isBranch, type TreeValue } from './treeValues';
 
 type Result = (StoredDocument | null)[] | TreeValue | null;
@@ -66,6 +66,8 @@ export class HeldResult {
 
   /** A search that grows large while there is no place begins anew later: nobody holds what they have found, and waits. */
   async find<T extends Result>(begin: () => Sliced<T>): Promise<T> {
+    // Hundreds may be asked for at the same moment, and each takes some time before it lets others in.
+    await letOthersIn(this.network);
     let search = begin();
     for (let start = performance.now(); ; ) {
       const { done, value } = search.next();

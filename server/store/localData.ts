@@ -39,7 +39,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     end = performance.now() + LONGEST_STRETCH,
   ): Reads => ({
     async read(path) {
-      if (stretch.letters <= 0 || performance.now() > end) await letOthersIn();
+      if (stretch.letters <= 0 || performance.now() > end) await letOthersIn(held?.network);
       const document = documents.get(path);
       note(() => isSameState(documents.get(path), document));
       // Dozens may be read at once, and to take a long one apart is no small step.
@@ -54,7 +54,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         return held ? held.find(begin) : inSlices(begin());
       };
       // Many may be begun at once.
-      if (stretch.letters <= 0 || performance.now() > end) await letOthersIn();
+      if (stretch.letters <= 0 || performance.now() > end) await letOthersIn(held?.network);
       watch(compiled);
       if (query.pick) {
         const picked = picking(query.pick, compiled);

@@ -16,6 +16,8 @@ const short = new FairLine<() => void>();
 let shortCount = 0;
 /** The more of them wait, the more go on at once: on a busy machine, they would else come faster than they go. */
 const PART = 10;
+/** But no more than are done in a moment: the first step of each may be a search. */
+let mostAtOnce = 1;
 let isGiving = false;
 
 /**
@@ -42,13 +44,21 @@ async function giveTurns(): Promise<void> {
   isGiving = true;
   while (shortCount || !long.isEmpty) {
     await letOthersCome();
-    for (const end = performance.now() + SLICE; shortCount && performance.now() < end; await nextRound())
-      for (let some = Math.ceil(shortCount / PART); some > 0; some--, shortCount--) short.next()?.();
+    for (const end = performance.now() + SLICE; shortCount && performance.now() < end; await nextRound()) {
+      const start = performance.now();
+      const count = Math.min(mostAtOnce, Math.ceil(shortCount / PART));
+      for (let some = count; some > 0; some--, shortCount--) short.next()?.();
+      await allHaveWorked();
+      mostAtOnce = performance.now() - start > SLICE / 2 ? Math.ceil(count / 4) : 2 * count;
+    }
     long.next()?.();
     await nextRound();
   }
   isGiving = false;
 }
+
+/** Node turns to this when none of those that go on has anything more to do by itself. */
+const allHaveWorked = () => new Promise<void>((done) => process.nextTick(done));
 
 /** Of the event loop. What goes on before it has done its part by then. */
 const nextRound = () => new Promise((begin) => setImmediate(begin));
