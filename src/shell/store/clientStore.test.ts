@@ -112,6 +112,8 @@ test('changes in quick succession all count, also after a restart', async () => 
   store.changed({ kind: 'task', opened: task('Eggs'), item: task('Eggs'), how: 'done' });
   expect(texts()).toEqual(['Bread', 'Green tea', 'Milk']);
   sim.app.leave();
+  // For the widget, which is seen from then on.
+  expect(JSON.parse(sim.device.store.get('DAYS_WITH_SCHEDULE') ?? '')).toHaveLength(5);
   const copy = JSON.parse((await LocalStore.getItem('PERSISTED_STATE')) ?? '');
   expect(copy.tasks).toHaveLength(3);
 });

@@ -48,6 +48,7 @@ export function makeSavedCopy(lists: Lists) {
   let timer: ReturnType<typeof setTimeout> | null = null;
   let timesForgotten = 0;
   let isKept = false;
+  let isScheduleOld = false;
 
   const write = (): void => {
     if (timer) clearTimeout(timer);
@@ -66,7 +67,7 @@ export function makeSavedCopy(lists: Lists) {
     };
     keep(COPY, copy);
     isKept = true;
-    if (device.os !== 'web') keepSchedule();
+    isScheduleOld = device.os !== 'web';
   };
 
   const flush = (): void => {
@@ -79,6 +80,7 @@ export function makeSavedCopy(lists: Lists) {
     timer = null;
     timesForgotten++;
     isKept = false;
+    isScheduleOld = false;
     await Promise.all(PERSONAL.map((key) => LocalStore.removeItem(key)));
   };
 
@@ -89,7 +91,13 @@ export function makeSavedCopy(lists: Lists) {
     },
     flush,
     flushWhenLeft(): Stop {
-      const stop = device.app.onState((appState) => appState !== 'active' && flush());
+      const stop = device.app.onState((appState) => {
+        if (appState === 'active') return;
+        flush();
+        // Nobody sees a widget before, and others may have filled these days: each tap would wait for them.
+        if (isScheduleOld) keepSchedule();
+        isScheduleOld = false;
+      });
       if (device.os !== 'web') return stop;
       // Another window beside this one hides nothing.
       window.addEventListener('blur', flush);
