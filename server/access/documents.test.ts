@@ -206,6 +206,11 @@ describe('writing', () => {
       '',
     ],
     [
+      'has whoever ticks a task off tell thousands',
+      () => put('goals/public/task/t', { usersArray: Array.from({ length: 301 }, String) }),
+      '',
+    ],
+    [
       'gives a task a text that no page can lay out',
       () => put('goals/public/task/t', { text: 'ก'.repeat(11_000) }),
       '',

@@ -19,6 +19,7 @@ test.each<[string, object, object]>([
     { id: 't', cover: 5, categoryId: Number.NaN },
     { id: 't' },
   ],
+  ['a place beyond which there is none', { id: 't', position: -1e308, rank: 'x' }, { id: 't' }],
   ['alarms that keep a phone from ringing for anything', { id: 't', alarms: 'x' }, { id: 't' }],
   ['a list with something odd in it', { id: 't', subTasks: [{ text: { toString: 1 } }] }, { id: 't' }],
   ['a label that can’t be turned into words', { id: 't', chosenTaskPriority: { title: 'x', valueOf: 1 } }, { id: 't' }],

@@ -11,7 +11,7 @@ interface Room {
   words: number;
   /** Letters of articles, and of pictures that stand in their own address. */
   article: number;
-  /** Entries of what a folder draws all at once. */
+  /** Entries of what a folder draws all at once, and of whom and what a task names: each is read or told by itself. */
   atOnce: number;
 }
 
@@ -35,6 +35,8 @@ const isPlain = (value: unknown) => isText(value) || (value !== null && !['objec
 const isName = (value: unknown) => isPlain(value) && !(String(value) in Object.prototype);
 /** What is measured by it would have no size, and a page whose rows have none is empty. */
 const isNumber = (value: unknown) => isPlain(value) && !Number.isNaN(Number(value));
+/** Between it and its neighbours there has to be room, or whoever moves one card moves all the others to one place. */
+const isPlace = (value: unknown) => typeof value === 'number' && Math.abs(value) <= Number.MAX_SAFE_INTEGER;
 const isMap = (value: unknown) => value !== null && typeof value === 'object' && !Array.isArray(value);
 
 /** Whatever turns such a map into words would fail. */
@@ -80,21 +82,21 @@ const SHAPES = new Map<string, Shape>([
   ),
   ...fieldsOf(
     isName,
-    `id categoryId columnId typeCode type rank index position interval frequency recurrenceInterval endGoal
+    `id categoryId columnId typeCode type index interval frequency recurrenceInterval endGoal
      dailyGoal countDuration currentProgress lastProgress lastUpdated lastUpdate dueDateTimestamp
      deadLineDate lastUpdatedPoints currentBadge timezone timezoneOffset hours minutes`,
   ),
   ...fieldsOf((value) => isText(value) && isName(value), 'icon cover'),
   ['durationInMinutes', isNumber],
+  ...fieldsOf(isPlace, 'position rank'),
   ...fieldsOf(
     isListOf(isPlain),
-    'usersArray alertedUsers requiredDays requiredDaysOfMonth completedMilestones usersWithUnreadMessages',
+    'alertedUsers requiredDays requiredDaysOfMonth completedMilestones usersWithUnreadMessages',
   ),
-  ...fieldsOf(
-    isListOf(isItem),
-    'subTasks filesArray labelsArray dependenciesArray chosenDays selections goalContentsOrder array alarms',
-  ),
-  ...fieldsOf(isListOf(isItem, atOnce), 'columns customFields'),
+  ...fieldsOf(isListOf(isItem), 'subTasks filesArray labelsArray chosenDays selections goalContentsOrder array alarms'),
+  ...fieldsOf(isListOf(isItem, atOnce), 'columns customFields dependenciesArray'),
+  // The app of whoever ticks a task off tells each of them, which takes minutes for thousands.
+  ['usersArray', isListOf(isPlain, atOnce)],
   ['milestones', isListOf(isValue, atOnce)],
   ['formerPlaces', isListOf(isPlaceOfItem)],
   ...fieldsOf(isReadableMap, 'selectedFrequency chosenTaskStatus chosenTaskPriority newTaskDetails'),
