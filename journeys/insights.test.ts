@@ -36,8 +36,8 @@ function someDays(uid: string) {
   };
 }
 
-async function openWithPlans(build: 'web' | 'preview'): Promise<OpenApp> {
-  const app = await openHome(build, '/', { before: (backend, maya) => writeAs(backend, maya, someDays) });
+async function openWithPlans(build: 'web' | 'preview', plans = someDays): Promise<OpenApp> {
+  const app = await openHome(build, '/', { before: (backend, maya) => writeAs(backend, maya, plans) });
   onTestFinished(app.close);
   await app.page.getByText('Row <b>far</b>').first().waitFor();
   return app;
@@ -101,8 +101,18 @@ test('let the assistant move what is late, and make a board', async () => {
   await page.getByText('Collect what customers ask most').waitFor();
 });
 
-test('take one’s tasks along as a table', async () => {
-  const { page } = await openWithPlans('web');
+/** As anybody in the folder may write them down. */
+function thousands(uid: string) {
+  const crews = Array.from({ length: 100 }, (_, crew) => {
+    const usersArray = [uid, ...Array.from({ length: 299 }, (_, at) => `${crew}x${at}`)];
+    const task = { text: 'Crew', title: 'Crew', userId: uid, goalId: 'boat', isCompleted: false, dateCreated: 1 };
+    return [`goals/boat/task/crew${crew}`, { ...task, usersArray }];
+  });
+  return { ...someDays(uid), ...Object.fromEntries(crews) };
+}
+
+test('take one’s tasks along as a table, also where they name thousands of people', async () => {
+  const { page } = await openWithPlans('web', thousands);
   await openTasks(page);
   await page.getByText('Paint the hull').first().waitFor();
   await page.getByRole('button', { name: 'More', exact: true }).click();
@@ -110,7 +120,8 @@ test('take one’s tasks along as a table', async () => {
   await page.getByRole('button', { name: 'Export / Print' }).click();
   const file = await saved;
   expect(file.suggestedFilename()).toMatch(/^TASKS_NORIM_\d+\.csv$/);
-  expect(await readFile(await file.path(), 'utf8')).toMatch(
-    /^\uFEFFTitle,Details,.*\n"Paint the ""hull""","",,\d\d-\w{3}-\d{4},,,,Maya Lindholm\n$/,
-  );
+  const [head, ...lines] = (await readFile(await file.path(), 'utf8')).trim().split('\n');
+  expect(head).toMatch(/^\uFEFF?Title,Details,/);
+  expect(lines).toHaveLength(101);
+  expect(lines).toContainEqual(expect.stringMatching(/^"Paint the ""hull""","",,\d\d-\w{3}-\d{4},,,,Maya Lindholm$/));
 });
