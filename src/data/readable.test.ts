@@ -32,11 +32,13 @@ test('what can’t be read is reported once, without its words, and a rule witho
   const rule = { trigger: { property: {} }, action: { typeCode: 5, text: 'secret' }, humanReadableString: 'When' };
   expect([1, 2].map(() => readable(rule, 'goals/g/automations/a'))).toEqual([null, null]);
   expect(readable({ text: 'Dig', title: 5 }, 'goals/g/task/t')).toEqual({ text: 'Dig' });
+  expect(readable({ ranBy: 'eve', dateCreated: 5 }, 'goals/g/automations/a/history/h')).toBeNull();
   // Nor does a record name its author but by their uid.
   expect(readable({ userId: 'eve', user: { name: 'Norim' } }, 'posts/p')).toEqual({ userId: 'eve' });
   expect(log.mock.calls.map(([, error]) => (error as Error).message)).toEqual([
     'Unreadable in automations: action',
     'Unreadable in task: title',
+    'Unreadable in history: something is missing',
   ]);
   log.mockRestore();
 });

@@ -99,7 +99,7 @@ const SHAPES = new Map<string, Shape>([
   ['usersArray', isListOf(isPlain, atOnce)],
   ['milestones', isListOf(isValue, atOnce)],
   ['formerPlaces', isListOf(isPlaceOfItem)],
-  ...fieldsOf(isReadableMap, 'selectedFrequency chosenTaskStatus chosenTaskPriority newTaskDetails'),
+  ...fieldsOf(isReadableMap, 'selectedFrequency chosenTaskStatus chosenTaskPriority newTaskDetails task'),
   ...fieldsOf((value, room) => isItem(value, room) || isListOf(isItem)(value, room), 'value duration'),
   [
     'formerRhythms',
@@ -155,7 +155,11 @@ function roomOf(value: unknown): Room {
 export const isOwnMatter = (path: string): boolean => /^users\/[^/]+\/(?!notifications\/)/.test(path);
 
 /** Without them a record of the collection has no meaning. */
-const NEEDED: Record<string, readonly string[]> = { automations: ['trigger', 'action', 'humanReadableString'] };
+const NEEDED: Record<string, readonly string[]> = {
+  automations: ['trigger', 'action', 'humanReadableString'],
+  // Nobody can take one of them away, and the list of a rule's runs tells of which task each was.
+  history: ['task'],
+};
 
 export const isWhole = (collection: string, record: object): boolean =>
   !Object.hasOwn(NEEDED, collection) ||
