@@ -32,8 +32,8 @@ export class BoardTurns {
 
   noteOvertaken(board: string, person: string): void {
     const turn = this.turns.get(board);
-    if ((this.idle.get(person) ?? 0) > performance.now()) return;
-    if (!turn) this.begin(board, [person]);
+    if ((this.idle.get(person) ?? 0) > performance.now()) this.noteDone(board, person);
+    else if (!turn) this.begin(board, [person]);
     else if (turn.person !== person && !turn.next.includes(person)) turn.next.push(person);
   }
 

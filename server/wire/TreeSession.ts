@@ -349,6 +349,8 @@ export class TreeSession {
     const { network, turns } = this.around;
     const boards = [...new Set(writes.flatMap(({ path }) => boardIn(path) ?? []))];
     const person = this.uid ?? '';
+    // Only who may write there stands in the line.
+    if (boards.length && !this.mayWrite(writes)) return DENIED;
     for (const board of boards) await turns.wait(board, person);
     await letOthersIn(network);
     // Small ones of many people go to the disk together, and networks take turns.
@@ -368,21 +370,19 @@ export class TreeSession {
     const writes = this.prepare({ [path]: next });
     const { turns } = this.around;
     const [board, person] = [boardIn(path), this.uid ?? ''];
-    if (board) await turns.wait(board, person);
     await letOthersIn(this.around.network);
     if (!this.mayWrite(writes)) return DENIED;
+    if (board) await turns.wait(board, person);
     let isChanged = false;
+    let isOvertaken = false;
     const stop = tree.listen(path, () => {
       isChanged = true;
     });
     try {
       const isKnown = hash === (await this.hashOf(await this.read(path)));
       return await database.writeSoon(() => {
-        if (!isKnown || isChanged) {
-          if (board) turns.noteOvertaken(board, person);
-          return { s: 'datastale', d: 'The value has changed' };
-        }
-        if (board) turns.noteDone(board, person);
+        isOvertaken = !isKnown || isChanged;
+        if (isOvertaken) return { s: 'datastale', d: 'The value has changed' };
         // Their rights may have ended meanwhile.
         if (!this.mayWrite(writes)) return DENIED;
         tree.update(writes);
@@ -390,6 +390,8 @@ export class TreeSession {
       }, this.around.network);
     } finally {
       stop();
+      if (board && isOvertaken) turns.noteOvertaken(board, person);
+      else if (board) turns.noteDone(board, person);
     }
   }
 
