@@ -6,7 +6,10 @@ import { expect, test, vi } from 'vitest';
 import { keepWithinRoom, readBody, readFields } from './http';
 import { Share } from './Share';
 
-test('large requests that arrive together let others in between', async () => {
+test.each([
+  ['large', 1_000_000],
+  ['small', 1000],
+])('%s requests whose last letters arrive together let others in between', async (_, bytes) => {
   const happened: string[] = [];
   const others = () => {
     happened.push('others');
@@ -15,11 +18,14 @@ test('large requests that arrive together let others in between', async () => {
   setImmediate(others);
   const takeApart = async () => {
     const connection = { headers: {}, socket: { setTimeout() {} } };
-    await readBody(Object.assign(Readable.from([Buffer.alloc(1_000_000)]), connection) as unknown as IncomingMessage);
-    happened.push('large');
+    await readBody(Object.assign(Readable.from([Buffer.alloc(bytes)]), connection) as unknown as IncomingMessage);
+    happened.push('request');
+    for (const end = performance.now() + 11; performance.now() < end; );
   };
-  await Promise.all([takeApart(), takeApart(), takeApart()]);
-  expect(happened.join(' ')).toMatch(/large( others)+ large( others)+ large/);
+  // As connections do that all have something to read.
+  const arrive = () => new Promise<void>((done) => setImmediate(() => void takeApart().then(done)));
+  await Promise.all([arrive(), arrive(), arrive()]);
+  expect(happened.join(' ')).toMatch(/request( others)+ request( others)+ request/);
 });
 
 test('an address of thousands of fields takes no longer than others', () => {

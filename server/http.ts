@@ -6,7 +6,7 @@ import { noteFailure, refusalFor } from './noteFailure';
 import { Refusal } from './Refusal';
 import { Share } from './Share';
 import type { Settings } from './settings';
-import { shortTurn } from './store/slices';
+import { letOthersIn, shortTurn } from './store/slices';
 
 export interface Call {
   request: IncomingMessage;
@@ -38,7 +38,8 @@ export async function readStart(
   let chunks: Buffer[] = [];
   let size = 0;
   let hasRoom = true;
-  const share = new Share(customerOf(request), () => request.destroy());
+  const network = customerOf(request);
+  const share = new Share(network, () => request.destroy());
   request.socket.setTimeout(MOST_SILENCE);
   try {
     for await (const chunk of request) {
@@ -50,8 +51,9 @@ export async function readStart(
       chunks = [];
       share.hold(0);
     }
-    // To take a large one apart is work, and many may arrive together. While it waits it counts as kept.
-    if (size > LARGE) await shortTurn();
+    // To take one apart is work, and many may lack nothing but a last letter, which all get at the same moment. While it
+    // waits it counts as kept.
+    await (size > LARGE ? shortTurn(network) : letOthersIn(network));
   } catch {
     throw new Refusal(400, 'The request broke off');
   } finally {

@@ -115,7 +115,10 @@ test('others come in between while a hundred searches begin at the same moment',
     for (const end = performance.now() + 10; performance.now() < end; );
     return documentOf(10);
   };
-  const all = Promise.all(Array.from({ length: 100 }, () => new HeldResult('here').find(search)));
+  // As by connections that all have something to read.
+  const arrive = (_: unknown, n: number) =>
+    new Promise((done) => setImmediate(() => void new HeldResult(`${n % 3}`).find(search).then(done)));
+  const all = Promise.all(Array.from({ length: 100 }, arrive));
   void all.then(() => {
     isOver = true;
   });
