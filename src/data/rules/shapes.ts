@@ -99,7 +99,9 @@ const SHAPES = new Map<string, Shape>([
   ['usersArray', isListOf(isPlain, atOnce)],
   ['milestones', isListOf(isValue, atOnce)],
   ['formerPlaces', isListOf(isPlaceOfItem)],
-  ...fieldsOf(isReadableMap, 'selectedFrequency chosenTaskStatus chosenTaskPriority newTaskDetails task'),
+  ...fieldsOf(isReadableMap, 'selectedFrequency chosenTaskStatus chosenTaskPriority newTaskDetails'),
+  // A copy of what may have been written when there was no limit.
+  ['task', (value) => isReadableMap(value, KEPT)],
   ...fieldsOf((value, room) => isItem(value, room) || isListOf(isItem)(value, room), 'value duration'),
   [
     'formerRhythms',

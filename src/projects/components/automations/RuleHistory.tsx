@@ -6,6 +6,7 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { ReadingList } from '@/kit/components/readingList/ReadingList';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { inSight } from '@/kit/rules/inSight';
 import { report } from '@/report';
 import { useSettings } from '@/store/settings';
 import { fill } from '@/translations/fill';
@@ -111,7 +112,7 @@ function Run({ dateCreated, task, isFirst, isLast }: Row) {
         </View>
         <Text style={[type('body'), { flex: 1, minWidth: 0, lineHeight: 22, paddingTop: 4, color: inkSoft }]}>
           {before}
-          <Text style={[font('medium'), { color: ink }]}>{task.title ?? task.text}</Text>
+          <Text style={[font('medium'), { color: ink }]}>{inSight(task.title ?? task.text, 2)}</Text>
           {after}
         </Text>
       </View>
