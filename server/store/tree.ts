@@ -11,6 +11,7 @@ import {
   placesTo,
   TreeFault,
   type TreeValue,
+  withWholeLetters,
 } from './treeValues';
 
 /** Each is a row. People's largest value is the order of their tasks, two leaves for each. */
@@ -28,6 +29,9 @@ const MOST_BYTES_READ = 24 * 1024 * 1024;
 const PORTION = 500;
 /** Bytes. Each longer text is read by itself. */
 const LONG = 10_000;
+
+/** Early versions took half letters, too. */
+const parsedLeaf = (text: string): TreeValue => withWholeLetters(JSON.parse(text));
 
 /** The realtime tree: texts, numbers, booleans and maps of them under paths such as "task_comments/g1/t1". */
 export interface Tree {
@@ -107,7 +111,7 @@ export function openTree(database: Database): Tree {
 
   function* read(path: string): Sliced<TreeValue | null> {
     const leaf = leafAt(path);
-    if (leaf !== undefined) return JSON.parse(leaf);
+    if (leaf !== undefined) return parsedLeaf(leaf);
     if (isTooLarge(path)) throw new TreeFault('The value is too large. Ask for its parts');
     const branch = newBranch();
     let letters = 0;
@@ -120,7 +124,7 @@ export function openTree(database: Database): Tree {
         // Whoever has no room for it needn't read it.
         if (!isShort) yield letters;
         const value = isShort ? short : leafAt(place);
-        if (value !== undefined) plant(branch, place.slice(path.length + 1).split('/'), JSON.parse(value));
+        if (value !== undefined) plant(branch, place.slice(path.length + 1).split('/'), parsedLeaf(value));
         if (!isShort) yield letters;
       }
       if (rows.length < PORTION) return Object.keys(branch).length ? branch : null;

@@ -39,7 +39,8 @@ export function placesTo(place: string): string[] {
   return keys.map((_, index) => keys.slice(0, index + 1).join('/'));
 }
 
-const isKey = (key: string): boolean => !BAD_KEY.test(key) && Buffer.byteLength(key) <= MOST_BYTES_OF_KEY;
+const isKey = (key: string): boolean =>
+  !BAD_KEY.test(key) && key.isWellFormed() && Buffer.byteLength(key) <= MOST_BYTES_OF_KEY;
 
 /** Documents have ids that no place here can have. */
 export const canBePlace = (path: string): boolean => path.split('/').every(isKey);
@@ -47,6 +48,13 @@ export const canBePlace = (path: string): boolean => path.split('/').every(isKey
 function checkKey(key: string): void {
   if (!key || !isKey(key)) throw new TreeFault(`"${key.slice(0, 80)}" can't be a key`);
 }
+
+/**
+ * Half a letter is hashed in another way by each side, or not at all: nobody could write over the value any more, and
+ * who has it would hear nothing after a cut.
+ */
+export const withWholeLetters = (value: TreeValue): TreeValue =>
+  typeof value === 'string' ? value.toWellFormed() : value;
 
 /** As it will be stored: lists become maps, and what holds nothing becomes null. */
 export function cleanValue(value: unknown, level = 0): TreeValue | null {
@@ -60,7 +68,7 @@ export function cleanValue(value: unknown, level = 0): TreeValue | null {
     // Three bytes are the most that one character takes, so short texts needn't be counted.
     if (value.length * 3 > MOST_BYTES_OF_TEXT && Buffer.byteLength(value) > MOST_BYTES_OF_TEXT)
       throw new TreeFault('A text holds at most 10 MB');
-    return value;
+    return withWholeLetters(value);
   }
   if (typeof value !== 'object') throw new TreeFault('The value has no place in the tree');
   if (level >= MOST_LEVELS) throw new TreeFault('The value is too deep');

@@ -142,6 +142,27 @@ test('a board takes no more things than a page can show, and gets rid of what it
   await board.remove();
 });
 
+test('half a letter in a drawing keeps nobody from saving theirs, nor from listening on after a cut', async () => {
+  const [ann, eve] = [await signUp('ann'), await signUp('eve')];
+  setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
+  for (const { uid } of [ann, eve]) setDocument(`goals/g1/users/${uid}`, { status: 'ACCEPTED' });
+  const place = 'g1/board/nodesAndConnections';
+  for (const drawn of ['{"text":"\ud83d"}', '"\ud83d']) {
+    await eve.tree.ref(place).set(drawn);
+    const board = boardTextAt(ann.tree.ref(place));
+    const heard: (string | null)[] = [];
+    const stop = board.follow(
+      (text) => heard.push(text),
+      () => {},
+    );
+    await expect.poll(() => heard.length).toBe(1);
+    ann.tree.goOffline();
+    ann.tree.goOnline();
+    expect(await board.replace(heard[0] ?? null, '{}')).toEqual({ isStored: true, text: '{}' });
+    stop();
+  }
+});
+
 test('who writes while the disk is nearly full is told so, still reads and removes, and writes once there is room', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { uid, tree } = await signUp('ann');
