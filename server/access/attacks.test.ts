@@ -803,6 +803,34 @@ test('who may write templates is told to each of them alone', async () => {
   expect([await toldTo(ann), await toldTo(eve)]).toEqual([[], ['eve@example.test']]);
 });
 
+test('nobody finds out who is in somebody’s team, or what they are really called, by what changes nothing', async () => {
+  const profile = `users/${ann.uid}`;
+  await ann.store.doc(profile).set({ name: 'ann@example.test', teamIds: ['friend'] });
+  const root = 'projects/norim-local/databases/(default)/documents';
+  const ask = async (path: string, body: object) =>
+    (await eve.ask(path, { method: 'POST', body: JSON.stringify(body) })).json();
+  const commit = (fields: object, change = {}) => {
+    const update = { name: `${root}/${profile}`, fields: toFields(fields as Record<string, unknown>) };
+    const writes = [{ update, updateMask: { fieldPaths: Object.keys(fields) }, ...change }];
+    return ask(`/v1/${root}:commit`, { writes });
+  };
+  const changeOffline = async (fields: object) => {
+    const item = { id: crypto.randomUUID(), timestamp: 1, documents: [{ path: profile, fields }] };
+    const storedJobs = [{ type: KINDS.bundle.jobType, opened: null, item }];
+    return ask(`/offline-sync/?userId=${eve.uid}`, { storedJobs, userId: eve.uid });
+  };
+  const guess = (mate: string, name: string) => {
+    const values = { values: [{ stringValue: mate }] };
+    const lists = [{ appendMissingElements: values }, { removeAllFromArray: values }];
+    return Promise.all([
+      ...lists.map((list) => commit({}, { updateTransforms: [{ fieldPath: 'teamIds', ...list }] })),
+      ...[{ teamIds: [mate] }, { name }].flatMap((fields) => [commit(fields), changeOffline(fields)]),
+    ]);
+  };
+  expect(await guess('friend', 'ann@example.test')).toEqual(await guess('nobody', 'ann@example.com'));
+  expect((await ann.store.doc(profile).get()).get('teamIds')).toEqual(['friend']);
+});
+
 test('nobody finds out whose an incognito post is, by whatever they ask, and its author hears of likes', async () => {
   const mia = await signUp('mia');
   const post = { userId: mia.uid, title: 'My secret', isIncognito: true, totalLikes: 0, dateCreated: Date.now() };

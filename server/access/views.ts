@@ -73,10 +73,11 @@ export function seenBy(caller: Caller, path: string, record: Plain): Plain {
   return view ? fieldsIn(view, record, (value) => value) : record;
 }
 
-/** What they see a part of is still whole, or the rest would be gone after their change. */
-export function changeableBy(caller: Caller, path: string, record: Plain): Plain {
+/**
+ * Whoever names something else in a write would learn from the answer whether they have guessed it: to put somebody into a
+ * list changes nothing where they are in it.
+ */
+export function seesWhole(caller: Caller, path: string, record: Plain, fields: readonly string[]): boolean {
   const view = viewOf(caller, path, () => record);
-  if (!view) return record;
-  const partly = Object.keys(view.instead).filter((field) => field in record && !view.isHidden(field));
-  return { ...seenBy(caller, path, record), ...Object.fromEntries(partly.map((field) => [field, record[field]])) };
+  return !view || !fields.some((field) => view.isHidden(field) || Object.hasOwn(view.instead, field));
 }

@@ -10,7 +10,7 @@ import type { Person, Plain } from '../access/caller';
 import { type DocumentChange, findRefused, mayReadDocument, type Refused } from '../access/documents';
 import { isId } from '../access/people';
 import { mayWriteTree, signedEntry } from '../access/tree';
-import { changeableBy, seenBy } from '../access/views';
+import { seenBy } from '../access/views';
 import { mayAddEntry } from '../gathering';
 import { isHarmless } from '../json';
 import { noteFailure } from '../noteFailure';
@@ -176,12 +176,12 @@ async function takeOver(
   }
 }
 
-/** What the person can't see they neither change nor get back, and a right guess of it is a change like any other. */
+/** What the person can't see they neither change nor get back. */
 const seenThrough = (stored: Reads, caller: Person): Reads => ({
   find: (query) => stored.find(query),
   async read(path) {
     const record = await stored.read(path);
-    return record && changeableBy(caller, path, record);
+    return record && seenBy(caller, path, record);
   },
 });
 
@@ -193,8 +193,8 @@ const recordFor = async (caller: Person, path: string, record: Plain, stored: Re
 async function tellNews(news: Plain[], { caller, data, now }: PersonsCall, writer: Writer) {
   for (const write of news) {
     const tell = async (change: Change) => {
-      const told = await changeOf(write, seenThrough(change, caller));
-      if (!told || told === 'gone') return;
+      const told = await changeOf(write, { stored: seenThrough(change, caller), caller });
+      if (!told || typeof told === 'string') return;
       const allowed = await allowedChanges(change, { caller, now: now() }, [told]);
       for (const each of allowed ?? []) apply(change, each);
     };

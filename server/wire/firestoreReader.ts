@@ -1,7 +1,8 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Caller } from '../access/caller';
 import { findRefused, mayFindAnywhere, mayReadDocument, type QueryShape, queryRule } from '../access/documents';
 import { isNarrow } from '../access/searches';
-import { fieldsIn, type View, viewOf } from '../access/views';
+import { fieldsIn, seesWhole, type View, viewOf } from '../access/views';
 import type { Backend } from '../Backend';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { DocumentError, invalid } from '../store/DocumentError';
@@ -11,7 +12,7 @@ import { type CompiledQuery, certainFilters, hasChoices } from '../store/queries
 import type { Reader } from '../store/reading';
 import { StoredDocument } from '../store/StoredDocument';
 import { plainValue, Reference, toValue } from '../store/values';
-import type { SetWrite, Write } from '../store/writes';
+import type { Transform, Write } from '../store/writes';
 
 /** The access rules, as the document database asks for them. */
 export const readerFor = (caller: Caller): Reader => ({
@@ -39,16 +40,18 @@ function seenIn(view: View, document: StoredDocument): StoredDocument {
   return seen;
 }
 
-/** Whoever names what they can't see would learn from the answer whether they have guessed it. */
 export function namesHidden(caller: Caller, documents: Pick<Documents, 'get'>, write: Write): boolean {
   const document = write.kind === 'set' ? documents.get(write.path) : null;
-  const view = document && viewOf(caller, write.path, () => document.plain);
-  if (!view || write.kind !== 'set') return false;
-  const named = [...(write.mask ?? Object.keys(document.fields).map((field) => [field])), ...transformed(write)];
-  return named.some(([field = '']) => view.isHidden(field));
+  if (!document || write.kind !== 'set') return false;
+  const { mask, transforms = [] } = write;
+  const named = mask?.map(([field = '']) => field) ?? Object.keys(document.fields);
+  const others = transforms.filter((transform) => !isAboutMe(caller, transform));
+  return !seesWhole(caller, write.path, document.plain, [...named, ...others.map(({ field }) => field[0] ?? '')]);
 }
 
-const transformed = ({ transforms = [] }: SetWrite) => transforms.map(({ field }) => field);
+/** So people come into somebody's team, and leave it. */
+const isAboutMe = (caller: Caller, { change, value }: Transform): boolean =>
+  (change === 'append' || change === 'removeAll') && isDeepStrictEqual(plainValue(value), [caller?.uid]);
 
 export function mayChange(
   caller: Caller,

@@ -2,8 +2,9 @@ import type { DocumentWrite } from '@/data/records';
 import { withWrite } from '@/data/rules/mergeRecord';
 import { archivePathOf } from '@/data/rules/storedFields';
 import { askData } from '../../access/askData';
-import type { Plain } from '../../access/caller';
+import type { Person, Plain } from '../../access/caller';
 import { type DocumentChange, mayAskFor } from '../../access/documents';
+import { seesWhole } from '../../access/views';
 import type { Reads } from '../../store/Data';
 import { listIn } from '../requests';
 import { isLegible, type Work } from './Job';
@@ -23,9 +24,9 @@ export const syncBundle: Work = async ({ item }, { stored, caller }) => {
     const isBlind = !(await askData(stored, (look) => mayAskFor(caller, String(write.path), look)));
     // That it has gone, or how long it is, would tell that it was there.
     if (write.opened && isBlind) return 'not-allowed';
-    const change = letters > MOST_LETTERS ? null : await changeOf(write, stored);
+    const change = letters > MOST_LETTERS ? null : await changeOf(write, { stored, caller });
     if (!change) return 'invalid';
-    if (change === 'gone') return 'gone';
+    if (typeof change === 'string') return change;
     letters += isBlind ? 0 : JSON.stringify(change.before).length;
     changes.push(change);
   }
@@ -45,12 +46,17 @@ async function isThere({ goalId, taskId }: Plain, stored: Reads): Promise<boolea
 }
 
 /** Null: it makes no sense. */
-export async function changeOf(write: Plain, stored: Reads): Promise<DocumentChange | 'gone' | null> {
+export async function changeOf(
+  write: Plain,
+  { stored, caller }: { stored: Reads; caller: Person },
+): Promise<DocumentChange | 'gone' | 'not-allowed' | null> {
   const { path, fields, raise, opened } = write;
   if (typeof path !== 'string' || path.split('/').length % 2 || (fields !== null && typeof fields !== 'object'))
     return null;
   const before = await stored.read(path);
   if (!fields) return { path, before, after: null };
+  const named = Object.keys({ ...(opened as Plain | null), ...fields, ...(raise as Plain | null) });
+  if (!seesWhole(caller, path, before ?? {}, named)) return 'not-allowed';
   if (opened && typeof opened === 'object') {
     if (!before) return 'gone';
     if (!isLegible({ ...opened, ...fields }, before)) return null;
