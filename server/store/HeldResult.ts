@@ -64,10 +64,14 @@ export class HeldResult {
   /** `network`: from where it is asked for. */
   constructor(readonly network: string) {}
 
-  /** A search that grows large while there is no place begins anew later: nobody holds what they have found, and waits. */
+  /** Hundreds may be asked for at the same moment, and each takes some time before it lets others in. */
   async find<T extends Result>(begin: () => Sliced<T>): Promise<T> {
-    // Hundreds may be asked for at the same moment, and each takes some time before it lets others in.
     await letOthersIn(this.network);
+    return this.findNow(begin);
+  }
+
+  /** A search that grows large while there is no place begins anew later: nobody holds what they have found, and waits. */
+  async findNow<T extends Result>(begin: () => Sliced<T>): Promise<T> {
     let search = begin();
     for (let start = performance.now(); ; ) {
       const { done, value } = search.next();

@@ -237,6 +237,8 @@ export class Listener {
       yield change;
       change = nothingNew(this.id);
     }
+    // Or few that are looked at twice would be told in two pieces, of which `followNow` takes the first.
+    looked = 0;
     const next = versionsOf(found);
     for (const path of members.keys()) {
       if (!next.has(path)) {

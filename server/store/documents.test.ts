@@ -187,6 +187,16 @@ test('a search finds also what is changed before it has come so far in an index'
   expect(atOnce(search)).toHaveLength(5000);
 });
 
+test('a search that is given up keeps nothing of what it has read', () => {
+  for (const collection of ['givenUp', 'fresh'])
+    documents.commit(Array.from({ length: 2000 }, (_, n) => set(`${collection}/${n}`, {})));
+  const begin = (collection: string) => documents.search(compileQuery({ parent: '', collection }));
+  const search = begin('givenUp');
+  for (let step = 0; step < 4; step++) search.next();
+  search.return([]);
+  expect([...begin('givenUp')]).toHaveLength([...begin('fresh')].length);
+});
+
 test('a search that goes on keeps little of what is removed meanwhile', async () => {
   setFlagsFromString('--expose-gc');
   const collectGarbage = runInNewContext('gc') as () => void;

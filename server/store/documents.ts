@@ -207,12 +207,17 @@ export function openDocuments(database: Database, now: () => number): Documents 
 
 /** Null: nobody knows any more how all was at that moment. */
 function* untilLost<T>(moment: Moment, search: Sliced<T>): Sliced<T | null> {
-  while (!moment.isLost) {
-    const { done, value } = search.next();
-    if (done) return value;
-    yield value;
+  try {
+    while (!moment.isLost) {
+      const { done, value } = search.next();
+      if (done) return value;
+      yield value;
+    }
+    return null;
+  } finally {
+    // It lets go of what it has read until then.
+    search.return(null as T);
   }
-  return null;
 }
 
 /** How many letters are looked at before others may come in between, */

@@ -116,3 +116,26 @@ test('who listens has what a search finds, however many write meanwhile and what
   }
   for (const { close } of clients) close();
 }, 120_000);
+
+test('who hears that hundreds more may be read has them in their order', async () => {
+  documents.commit([
+    open(false),
+    ...times(700, (rank): Write => {
+      return { kind: 'set', path: `ranked/${rank}`, fields: toFields({ rank, isSecret: rank < 400 }) };
+    }),
+  ]);
+  const heard: string[] = [];
+  const reader = live.open(
+    { mayRead: maySee, ruleFor: () => 'leaveOut', show: (document) => document },
+    'here',
+    (all) => heard.push(...all.flatMap(({ changed }) => changed.map(({ id }) => id))),
+  );
+  const query = compileQuery({ parent: '', collection: 'ranked', orderBy: byRank(false), limit: 600 });
+  await reader.listen(1, query, { held: new HeldResult('here') });
+  reader.catchUp(1);
+  documents.commit([open(true)]);
+  await expect.poll(() => heard.length).toBe(400);
+  documents.commit([{ kind: 'set', path: 'ranked/new', fields: toFields({ rank: 450 }) }]);
+  await expect.poll(() => heard.at(-1)).toBe('new');
+  reader.close();
+});

@@ -51,6 +51,27 @@ test('nobody who writes all the time keeps others from changing what they read',
   expect(tries).toBeLessThan(10);
 });
 
+test('nor does what a request looks for, once it had to begin anew', async () => {
+  const { documents, database, tree } = open();
+  let isOver = false;
+  const interfere = (n = 0) => {
+    documents.commit([{ kind: 'set', path: 'goals/a', fields: toFields({ n }) }]);
+    if (!isOver) setImmediate(interfere, n + 1);
+  };
+  interfere();
+  let tries = 0;
+  await openLocalData({ database, documents, tree }, new HeldResult('here')).change(async (change) => {
+    tries += 1;
+    const folder = await change.read('goals/a');
+    // Its rights are looked at.
+    for (const end = performance.now() + 15; performance.now() < end; );
+    const tasks = await change.find({ collection: 'goals/a/task' });
+    if (tries < 50) change.set('goals/a/task/t', { n: folder?.n, tasks: tasks.length });
+  });
+  isOver = true;
+  expect(tries).toBeLessThan(10);
+});
+
 test('what a change has found counts once, however often it has to begin anew', async () => {
   const { documents, database, tree } = open();
   for (let n = 0; n < 5; n++)

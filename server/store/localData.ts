@@ -51,7 +51,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       const compiled = compileFind(query);
       const search = (wanted: Searched) => {
         const begin = () => documents.search(wanted);
-        return held ? held.find(begin) : inSlices(begin());
+        return held ? held.findNow(begin) : inSlices(begin());
       };
       // Many may be begun at once.
       if (stretch.letters <= 0 || performance.now() > end) await letOthersIn(held?.network);
