@@ -500,6 +500,9 @@ test('nobody asks everybody into their team', async () => {
     for (let i = 0; i < 2; i++) change.set(`users/person${i}`, { name: 'Somebody' });
   });
   await askIntoTeam(max, { uid: 'person0' });
+  // Nor fills their page with what they read of it.
+  const long = { ownerId: max.uid, userId: 'person1', email: 'x'.repeat(3000) };
+  await expect(max.store.doc(`teams/${max.uid}_person1`).set(long)).rejects.toThrow(/permission/i);
   while (server.backend.limits.take('teamLink', max.uid));
   await expect(askIntoTeam(max, { uid: 'person1' })).rejects.toThrow(/too many/i);
 });

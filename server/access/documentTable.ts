@@ -93,6 +93,8 @@ const portable = upToLetters(200_000);
 /** Of what comes by itself: five times the longest text. */
 const short = upToLetters(50_000);
 const sendable = all(legible, short);
+/** Two addresses and some ids. Hundreds of strangers may send somebody one, who reads them all with their team. */
+const tiny = upToLetters(2000);
 
 // People
 
@@ -163,7 +165,7 @@ const mayBeMates = ({ caller, me, look }: Request, uid: unknown): boolean => {
   return caller.isVerified || !look(teamPath(uid, me)) || look(teamPath(me, uid)) !== null;
 };
 const addingToTeam: Condition = all(
-  short,
+  tiny,
   myTeam,
   teamNamedRightly,
   naming('ownerId'),
