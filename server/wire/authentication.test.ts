@@ -539,8 +539,19 @@ test('who gives up an address that was never theirs leaves what others have sent
   await invite('for Eve', receiptId);
 
   await prove(own, await eve?.getIdToken());
+  // Ann is asked once more meanwhile, and nobody may say yes for her.
+  const place = `goals/for Ann/users/${eve?.uid}`;
+  const mayJoin: (boolean | undefined)[] = [];
+  documents.onStored((changes) => {
+    const removed = changes.find(({ path, after }) => path === place && !after);
+    if (!removed) return;
+    mayJoin.push(server.backend.accounts.get(eve?.uid ?? '')?.isVerified);
+    if (mayJoin.length === 1) documents.commit([{ kind: 'set', path: place, fields: removed.before?.fields ?? {} }]);
+  });
   await eve?.updateEmail(own);
-  expect(documents.look(`goals/for Ann/users/${eve?.uid}`)).toBeNull();
+  expect(mayJoin).toEqual([false, false]);
+  expect(server.backend.accounts.get(eve?.uid ?? '')?.isVerified).toBe(true);
+  expect(documents.look(place)).toBeNull();
   expect(documents.look(`teams/${bob?.uid}_${eve?.uid}`)).toBeNull();
   expect(documents.look(asked)).toBeNull();
   expect(documents.look(`goals/for Eve/users/${eve?.uid}`)).toMatchObject({ status: 'PENDING' });

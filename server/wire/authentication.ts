@@ -308,12 +308,14 @@ async function changeEmail(backend: Backend, account: Account, email: string, re
   const leavesForeign = !account.isVerified && !wasTrial;
   if (leavesForeign) await leaveInvitations(data, uid);
   const own = invited ? await takeOverInvitations(backend, invited.uid, uid) : [];
-  const changes = { email, isVerified, ...(wasTrial && { name: null }) };
+  // Only once all is gone that was meant for the address's owner: who has proven theirs could say yes to it.
+  const changes = { email, isVerified: isVerified && !leavesForeign, ...(wasTrial && { name: null }) };
   if (!(await accounts.change(uid, changes, account)))
     throw new Refusal(400, accounts.get(uid)?.tokenRound === account.tokenRound ? 'EMAIL_EXISTS' : 'TOKEN_EXPIRED');
   if (!leavesForeign) return;
   // Until now somebody may have asked for that address.
   await leaveInvitations(data, uid, own);
+  await accounts.change(uid, { isVerified }, { email });
   await askAboutOnlookers(data, uid, { hasNewPassword: false });
 }
 
