@@ -1,3 +1,4 @@
+import { setTimeout as after } from 'node:timers/promises';
 import type { Plain } from '../access/caller';
 import { googleEvents } from '../outside/google';
 import { type FunctionCall, forSignedIn } from './BackendFunction';
@@ -7,6 +8,9 @@ import { limitIn } from './getGCalendarEventsV3';
 import { remindersOf } from './offline/reminders';
 import { dayItemsOf, progressByDay } from './personalDay';
 import { isWaking, momentIn } from './requests';
+
+/** Milliseconds. The app waits for all of it, and asks Google alone afterwards. */
+const PATIENCE = 1500;
 
 /** Everything the app begins with, in one reply. Served at /all-user-data/. */
 export const allUserData = forSignedIn(
@@ -39,10 +43,11 @@ export const allUserData = forSignedIn(
   { isGet: true },
 );
 
-/** Undefined without a grant, or while Google doesn't answer: the app begins without these. */
+/** Undefined without a grant, or while Google doesn't answer soon: the app begins without these. */
 async function ownGoogleEvents(request: Plain, call: FunctionCall, integrations: Plain | null) {
   const [start, end] = [momentIn(request.minTime), momentIn(request.maxTime)];
   if (!integrations?.gObject || Number.isNaN(start + end)) return undefined;
   const range = { from: new Date(start).toISOString(), to: new Date(end).toISOString(), limit: limitIn(request) };
-  return googleEvents(call, integrations.gObject, range).catch(() => undefined);
+  const events = googleEvents(call, integrations.gObject, range).catch(() => undefined);
+  return Promise.race([events, after(PATIENCE, undefined, { ref: false })]);
 }

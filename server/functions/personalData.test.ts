@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { progressOfDay } from '@/home/rules/dayProgress';
 import { getValidTasksForSelectedDate } from '@/tasks/rules/dayTasks';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
@@ -316,4 +316,28 @@ test('linked people learn when somebody is busy, and nothing else', async () => 
   ]);
   expect(JSON.stringify(busy)).not.toMatch(/Therapy|Dinner/);
   await expect((await planner.signUp('cat')).ask('getGCalendarEventsV3', range)).rejects.toThrow('403');
+});
+
+test('the app begins also while Google never answers', async () => {
+  const linked = await startPlanner(now, { NORIM_GOOGLE_ID: 'norim', NORIM_GOOGLE_SECRET: 'secret' });
+  const reach = fetch;
+  const silent = vi.fn(() => new Promise<Response>(() => {}));
+  vi.stubGlobal('fetch', (address: string, how?: RequestInit) =>
+    address.startsWith('https:') ? silent() : reach(address, how),
+  );
+  onTestFinished(async () => {
+    vi.unstubAllGlobals();
+    await linked.close();
+  });
+  const eva = await linked.signUp('eva');
+  await linked.write({
+    ...folderOf('home', [eva.uid]),
+    [`users/${eva.uid}`]: { name: 'Eva' },
+    [`users/${eva.uid}/private/integrations`]: { gObject: { refresh_token: 'granted' } },
+  });
+  const range = { minTime: new Date(now).toISOString(), maxTime: new Date(now + 24 * HOUR).toISOString() };
+  const all = await eva.get('/all-user-data/', { ...dayFields(eva.uid, 2, '04-14-2026'), ...range });
+  expect(silent).toHaveBeenCalled();
+  expect(all.todaysProgress.allMyGoals).toHaveLength(1);
+  expect(all).not.toHaveProperty('gCalendarEvents');
 });

@@ -10,6 +10,8 @@ import { digestOf } from '../store/tokens';
 import { returnPage } from './returnPage';
 
 const MINUTES_FOR_CONSENT = 10;
+/** Milliseconds. */
+const MOST_SILENCE = 15_000;
 /** Where an app is. */
 const MOST_LETTERS_OF_PLACE = 300;
 const CONSENT = 'https://accounts.google.com/o/oauth2/v2/auth';
@@ -108,7 +110,8 @@ export async function googleEvents(context: Context, gObject: unknown, query: Ev
   const token = String((gObject as Plain | null | undefined)?.refresh_token ?? '');
   if (!token) return [];
   if (!context.settings.google.id) return sampleEvents(query);
-  const { access_token } = await askTokens(context, { grant_type: 'refresh_token', refresh_token: token });
+  const signal = AbortSignal.timeout(MOST_SILENCE);
+  const { access_token } = await askTokens(context, { grant_type: 'refresh_token', refresh_token: token }, signal);
   const question = new URLSearchParams({
     timeMin: query.from,
     timeMax: query.to,
@@ -117,15 +120,19 @@ export async function googleEvents(context: Context, gObject: unknown, query: Ev
     orderBy: 'startTime',
   });
   const headers = { authorization: `Bearer ${access_token}` };
-  const reply = await fetch(`${EVENTS}?${question}`, { headers, signal: AbortSignal.timeout(15_000) });
+  const reply = await fetch(`${EVENTS}?${question}`, { headers, signal });
   if (!reply.ok) throw new Refusal(502, 'Google Calendar does not answer');
   return ((await reply.json()) as { items?: GoogleEvent[] }).items ?? [];
 }
 
-async function askTokens({ settings }: Context, fields: Record<string, string>): Promise<Plain> {
+async function askTokens(
+  { settings }: Context,
+  fields: Record<string, string>,
+  signal = AbortSignal.timeout(MOST_SILENCE),
+): Promise<Plain> {
   const { id, secret } = settings.google;
   const body = new URLSearchParams({ ...fields, client_id: id, client_secret: secret });
-  const reply = await fetch(TOKENS, { method: 'POST', body, signal: AbortSignal.timeout(15_000) });
+  const reply = await fetch(TOKENS, { method: 'POST', body, signal });
   if (!reply.ok) throw new Refusal(502, 'Google did not accept the sign-in');
   return (await reply.json()) as Plain;
 }

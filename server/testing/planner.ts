@@ -7,10 +7,10 @@ export type Planner = Awaited<ReturnType<typeof startPlanner>>;
 export type Person = Awaited<ReturnType<Planner['signUp']>>;
 
 /** A backend on a free port, with people who ask it over HTTP. `clock.now` is its time. */
-export async function startPlanner(now: number) {
+export async function startPlanner(now: number, environment: Record<string, string> = {}) {
   const clock = { now };
   const folder = temporaryFolder();
-  const settings = readSettings({ NORIM_DATA: folder, NORIM_PORT: '0', NORIM_SEED: 'none' });
+  const settings = readSettings({ NORIM_DATA: folder, NORIM_PORT: '0', NORIM_SEED: 'none', ...environment });
   const { backend, url, close } = await startBackend(settings, () => clock.now);
 
   /** A text goes out as it is: JSON that no client could write. */

@@ -463,3 +463,29 @@ test('large records that somebody changes without end are read as often as a pag
   await until(() => texts().includes('Turn 39'));
   expect(reads).toBeLessThan(10);
 });
+
+test("what a linked calendar has told stays while its service doesn't answer", async () => {
+  const linked = () => store.get().events.filter(({ providerName }) => providerName === 'Google Calendar');
+  await write({ [`users/${uid}/private/integrations`]: { gObject: { refresh_token: 'granted' } } });
+  await loaded();
+  await store.reload();
+  await until(() => linked().length);
+  const known = linked().map(({ id }) => id);
+  const asked = vi.fn();
+  globalThis.fetch = async (input, init) => {
+    const address = String(input instanceof Request ? input.url : input);
+    if (/GCalendarEvents/.test(address)) {
+      asked();
+      return new Response('{"error":"Google Calendar does not answer"}', { status: 502 });
+    }
+    const reply = await realFetch(input, init);
+    if (!address.includes('/all-user-data/')) return reply;
+    const { gCalendarEvents: _, ...all } = await reply.json();
+    return Response.json(all);
+  };
+  await store.reload();
+  expect(linked().map(({ id }) => id)).toEqual(known);
+  await until(() => asked.mock.calls.length);
+  await new Promise((soon) => setTimeout(soon, 300));
+  expect(linked().map(({ id }) => id)).toEqual(expect.arrayContaining(known));
+});

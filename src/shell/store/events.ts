@@ -36,7 +36,7 @@ export function makeEvents(lists: Lists, copy: SavedCopy, account: () => Account
       lists.set({ events: [...own, ...linked] });
     });
     // Offline nobody can ask for these again.
-    if (store.isOffline) events.push(...lists.current().events.filter((event) => event.isExternalProvider));
+    if (store.isOffline) events.push(...lists.current().events.filter((event) => event.providerName === 'Calendly'));
     if (uid !== store.userId) return false;
     // A read that began later knows more.
     if (mine === lastRead) {

@@ -103,11 +103,14 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
       }),
       eventsBetween(new Date(midnight), new Date(now + DAYS_OF_EVENTS * DAY)),
     ]);
-    // Another service tells bookings, and takes its time: the known ones stay until it has answered.
-    const bookings = lists.current().events.filter(({ providerName }) => providerName === 'Calendly');
-    const inReply = listsOfReply(reply, [...withLinked(phoneEvents, reply?.gCalendarEvents), ...bookings]);
-    const loaded = inReply && readableLists(inReply);
     const currentUser = reply?.currentUser;
+    const isGoogleLate = !!currentUser?.gObject && !reply?.gCalendarEvents;
+    // Other services take their time: what they have told stays until they have answered.
+    const late = lists
+      .current()
+      .events.filter(({ providerName }) => providerName && (isGoogleLate || providerName === 'Calendly'));
+    const inReply = listsOfReply(reply, [...withLinked(phoneEvents, reply?.gCalendarEvents), ...late]);
+    const loaded = inReply && readableLists(inReply);
     if (!loaded || currentUser?.id !== uid) {
       reload.giveUp();
       if (loaded && !currentUser) await UserModel.finishSignUp().catch((error) => report(error, 'finishing a sign-up'));
@@ -119,7 +122,7 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
     shownUntil.noteRead(backendClock.now() - (Date.now() - now));
     if (updateTimeline) GlobalModel.updateTimeLine({ scrollToNow });
     copy.persistState();
-    if (currentUser.calendalyObj || !state.get().initialEventsForLookAhead)
+    if (currentUser.calendalyObj || isGoogleLate || !state.get().initialEventsForLookAhead)
       void events.reload({ alsoSetEvents: true }).catch(reported('reading the events of the month'));
     void leaveCalendar();
     if (device.os !== 'web') void RoutineModel.shareOldAlerts();
