@@ -148,7 +148,8 @@ test.each<[Partial<RuleDraft>, string, string[]]>([
 ])('a rule reads as a sentence', (draft, sentence, bold) => {
   const rule = { ...ruleOf(draft), id: 'r' };
   expect(rule.humanReadableString).toBe(sentence);
-  const words = wordsOf({ ...rule, humanReadableString: 'when task is completed then add comment' });
+  const trigger = { ...rule.trigger, text: 'never' };
+  const words = wordsOf({ ...rule, trigger, humanReadableString: 'when task is completed then add comment' });
   expect(words.filter(({ isBold }) => isBold).map(({ text }) => text)).toEqual(bold);
   const shown = words.map(({ text }) => text).join('');
   expect(shown.trim()).toBe(sentence.replace(/ +/g, ' ').trim());

@@ -120,11 +120,9 @@ export function ruleFrom(
   };
 }
 
-const sideOf = ({ property, value, text }: AutomationTrigger | AutomationAction): RuleSide => ({
-  property,
-  value: typeof value === 'object' ? value : null,
-  text,
-});
+/** What a rule goes by is its value. Beside that the words may be missing, or others. */
+const sideOf = ({ property, value, text }: AutomationTrigger | AutomationAction): RuleSide =>
+  typeof value === 'string' ? { property, value: null, text: value || text } : { property, value, text };
 
 /**
  * The sentence in pieces: two words of it stand out. It tells what the rule does: the one that is stored beside it may say

@@ -2,6 +2,7 @@ import { Text, View } from 'react-native';
 import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { inSight } from '@/kit/rules/inSight';
 import { Ntrans } from '@/translations/Ntrans';
 import { ruleWords } from '../../models/ruleWords';
 import type { ShownRule } from './useAutomations';
@@ -37,7 +38,7 @@ export function RuleRow({ rule, isWide, onHistory, onDelete }: RuleRowProps) {
       >
         {ruleWords(rule).map(({ text, isBold }) => (
           <Text key={text} style={isBold && font('bold')}>
-            {text}
+            {inSight(text, 4)}
           </Text>
         ))}
         {rule.isOff && `\n${Ntrans.getT(t.rule_is_off)}`}
