@@ -35,7 +35,10 @@ function write(): void {
 
 /** All pictures that were measured on this device: shown again, they have their place before they are there. */
 export const pictureRatios = {
-  get: (address: string): number | undefined => ratios.get(address),
+  get(address: string): number | undefined {
+    const ratio = ratios.get(address);
+    return ratio && Math.min(HIGHEST, Math.max(LOWEST, ratio));
+  },
   /** For `useSyncExternalStore`: changes once, when those of earlier visits are there. */
   isRead: (): boolean => state === 'read',
   subscribe(listener: () => void): Stop {
@@ -43,7 +46,7 @@ export const pictureRatios = {
     return reading.on(listener);
   },
   set(address: string, ratio: number): void {
-    ratios.set(address, Math.min(HIGHEST, Math.max(LOWEST, ratio)));
+    ratios.set(address, ratio);
     if (!isWritingSoon) setTimeout(write, BURST_MS);
     isWritingSoon = true;
   },
