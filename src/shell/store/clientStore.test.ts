@@ -113,9 +113,13 @@ test('changes in quick succession all count, also after a restart', async () => 
   expect(texts()).toEqual(['Bread', 'Green tea', 'Milk']);
   sim.app.leave();
   // For the widget, which is seen from then on.
-  expect(JSON.parse(sim.device.store.get('DAYS_WITH_SCHEDULE') ?? '')).toHaveLength(5);
+  expect(JSON.parse((await LocalStore.getItem('DAYS_WITH_SCHEDULE')) ?? '')).toHaveLength(5);
   const copy = JSON.parse((await LocalStore.getItem('PERSISTED_STATE')) ?? '');
   expect(copy.tasks).toHaveLength(3);
+
+  await LocalStore.removeItem('DAYS_WITH_SCHEDULE');
+  store.changed({ kind: 'task', item: task('Late'), how: 'made' });
+  await until(() => LocalStore.getItem('DAYS_WITH_SCHEDULE'));
 });
 
 test('a slow reply undoes neither a fresh edit nor a newer reply', async () => {
