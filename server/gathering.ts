@@ -1,5 +1,5 @@
 import { isGathered } from './access/tree';
-import type { Limits } from './limits';
+import { type Limits, speakerKey } from './limits';
 import { neighbourhoodOf } from './networks';
 
 const KINDS = new Map([
@@ -16,6 +16,7 @@ const KINDS = new Map([
 export function mayAddEntry(
   { take }: Pick<Limits, 'take'>,
   path: string[],
+  entry: unknown,
   { uid, network }: { uid: string; network: string },
 ): boolean {
   const [first, whose] = path;
@@ -26,5 +27,5 @@ export function mayAddEntry(
       take('eventRequest', `${uid} ${whose}`) && take('eventRequestNearby', `${neighbourhoodOf(network)} ${whose}`)
     );
   const kind = KINDS.get(first as 'task_comments');
-  return !kind || take(kind, uid);
+  return !kind || take(kind, speakerKey(uid, entry));
 }

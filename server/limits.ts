@@ -145,6 +145,15 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
 /** Ids of people are shorter. Whoever makes up long ones would fill the memory. */
 const MOST_OF_ID = 100;
 
+/**
+ * Whom something counts for that somebody's app writes. Rules of others speak by it as well, and a few of them would soon
+ * have used up what this person may say.
+ */
+export const speakerKey = (writer: string, record: unknown): string => {
+  const { userId = writer } = (record ?? {}) as { userId?: unknown };
+  return userId === writer ? writer : `${writer} by rules`;
+};
+
 /** `receiver`: undefined for all who have to do with something. */
 export const mayTell = ({ take }: Pick<Limits, 'take'>, writer: string, receiver = ''): boolean =>
   take('noticeToAll', writer) && take('notice', `${writer} ${receiver.slice(0, MOST_OF_ID)}`);

@@ -297,6 +297,27 @@ test('nobody buries what others have said, where they alone could remove it', as
   await ann.store.collection('goals/talks/messages').add({ userId: ann.uid, text: 'Hi' });
 });
 
+test("what a member's rules say keeps nobody who sets them off from saying something", async () => {
+  const kim = await signUp('kim');
+  await makeFolder('busy', { access_level: 'PUBLIC' });
+  await kim.store.doc(`goals/busy/users/${kim.uid}`).set({ status: 'ACCEPTED' });
+  const text = 'Well done';
+  const action = { typeCode: 'Add Comment', text };
+  const rule = { createdBy: ann.uid, humanReadableString: 'when …', trigger: { property: {} }, action };
+  await ann.store.collection('goals/busy/automations').add(rule);
+  const said = Array.from({ length: 300 }, (_, n) => [n, { userId: ann.uid, text }]);
+  await kim.tree.ref('task_comments/busy/t').update(Object.fromEntries(said));
+  await kim.tree.ref('task_comments/busy/t/own').set({ userId: kim.uid, text: 'Hi' });
+
+  const notices = kim.store.collection('generic_notifications');
+  const notice = { userId: kim.uid, toUserId: ann.uid, goalId: 'busy', text: 'Hi', attachmentId: 'NONE' };
+  const batch = kim.store.batch();
+  for (let n = 0; n < 300; n++)
+    batch.set(notices.doc(), { ...notice, userId: ann.uid, type: 'AUTOMATION', text: 'N-Automator: Hi' });
+  await batch.commit();
+  await notices.add({ ...notice, type: 'GENERIC' });
+});
+
 test('being in a team means nothing until the other one agrees, and who left stays out', async () => {
   const [max, ida] = [await signUp('max'), await signUp('ida')];
   await prove(max, ida);

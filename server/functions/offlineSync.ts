@@ -214,7 +214,7 @@ async function mayWriteEntries(
     const parts = keysOf(path);
     const after = cleanValue(value);
     if (!(await askData(change, (look, find) => mayWriteTree(caller, parts, isNew, after, look, find)))) return false;
-    if (isNew && after !== null && !mayAddEntry(limits, parts, { uid: caller.uid, network })) return false;
+    if (isNew && after !== null && !mayAddEntry(limits, parts, after, { uid: caller.uid, network })) return false;
   }
   return true;
 }

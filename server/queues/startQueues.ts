@@ -1,7 +1,7 @@
 import { MINUTE } from '@/dates/rules/days';
 import { isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
-import { type Limited, mayApproach, mayBeginTalk, mayTell } from '../limits';
+import { type Limited, mayApproach, mayBeginTalk, mayTell, speakerKey } from '../limits';
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
@@ -202,7 +202,8 @@ function mayAdd(
   writer: string,
   limit: Limited,
 ): boolean {
-  const isTaken = limit === 'notice' ? mayTell(limits, writer, receiverOf(change)) : limits.take(limit, writer);
+  const tell = () => mayTell(limits, speakerKey(writer, change.after?.plain), receiverOf(change));
+  const isTaken = limit === 'notice' ? tell() : limits.take(limit, writer);
   const other = approachedBy(change, writer);
   if (!isTaken || (isTalk(change) && !mayBeginTalk(limits, writer, String(other)))) return false;
   if (!isId(other) || mayApproach(limits, database.network, other)) return true;

@@ -415,7 +415,7 @@ export class TreeSession {
       // A client that has lost the reply sends again what can only be added once.
       const isSentAgain = () => mayWrite(true) && hashNow(value) === hashNow(tree.get(path));
       const isNew = !tree.has(path);
-      const isAllowed = mayWrite(isNew) ? !isNew || value === null || this.mayAdd(caller, path) : isSentAgain();
+      const isAllowed = mayWrite(isNew) ? !isNew || value === null || this.mayAdd(caller, path, value) : isSentAgain();
       if (isAllowed) continue;
       noteRefusedWrite(path);
       return false;
@@ -423,9 +423,9 @@ export class TreeSession {
     return true;
   }
 
-  private mayAdd(caller: Caller, path: string): boolean {
+  private mayAdd(caller: Caller, path: string, value: TreeValue): boolean {
     const { network } = this.around;
-    return !!caller && mayAddEntry(this.backend.limits, keysOf(path), { uid: caller.uid, network });
+    return !!caller && mayAddEntry(this.backend.limits, keysOf(path), value, { uid: caller.uid, network });
   }
 
   /** Thousands may listen, each to a hundred parts of what one tiny request changes. Others get in between. */
