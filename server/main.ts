@@ -28,6 +28,7 @@ async function main(): Promise<void> {
 
 const hints: Record<string, string> = {
   EADDRINUSE: 'This port is taken. Is Norim running already? If not, choose another: NORIM_PORT=9200',
+  SQLITE_FULL: 'The disk is full. Norim starts once there is some room on it.',
   SQLITE_BUSY: 'Another Norim is at work on this data. Stop it, or use another folder: NORIM_DATA=./other',
 };
 

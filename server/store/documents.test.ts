@@ -284,6 +284,22 @@ test('a day after very many were removed, nobody waits until all of that is forg
   own.close();
 });
 
+test('a search that would like an index ends nobody’s work while the disk is full', async () => {
+  const own = openDatabase(temporaryFolder());
+  const cards = openDocuments(own, Date.now);
+  cards.commit(Array.from({ length: 6000 }, (_, n) => set(`boards/b/cards/${n}`, {})));
+  await pause(50);
+  own.sql.exec('VACUUM');
+  own.sql.exec('PRAGMA max_page_count = 1');
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const field = ['shade'.repeat(2000)];
+  const filter = { field, test: '==', value: toValue('red') } as const;
+  expect(cards.find(compileQuery({ parent: '', collection: 'cards', isGroup: true, filter }))).toEqual([]);
+  await vi.waitFor(() => expect(log.mock.calls.flat().join()).toContain('disk is full'));
+  log.mockRestore();
+  own.close();
+});
+
 test('one write that the disk has no room for does not take the others with it', async () => {
   // Else there is room where something was removed.
   database.sql.exec('VACUUM');

@@ -110,6 +110,8 @@ interface Indexed {
   reached: string | null;
 }
 
+const tellFault = (error: unknown) => console.error('An index could not be made:', error);
+
 export function openFieldIndex({ sql, write, ifUndone }: Database, version: number): FieldIndex {
   sql.exec(TABLES);
   const selectIndexed = sql.prepare('SELECT scope, field, reached FROM indexedFields');
@@ -194,7 +196,7 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
     if (isFilling) return;
     isFilling = true;
     fill()
-      .catch((error) => console.error('An index could not be made:', error))
+      .catch(tellFault)
       .finally(() => {
         isFilling = false;
       });
@@ -249,12 +251,14 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
     learn(scope, field) {
       const fields = indexed.get(scope);
       if (fields?.has(field) || (fields?.size ?? 0) >= MOST_LEARNED + (KNOWN[scope]?.length ?? 0)) return;
-      // Whoever asks may be within a write that is undone.
-      setImmediate(() => {
-        if (!sql.open) return;
-        insertIndexed.run(scope, field);
-        fillSoon();
-      });
+      // Whoever asks may be within a write that is undone, and a full disk takes nothing.
+      nextTurn()
+        .then(() => {
+          if (!sql.open) return;
+          insertIndexed.run(scope, field);
+          fillSoon();
+        })
+        .catch(tellFault);
     },
     *equal(place, field, key) {
       let last = '';
