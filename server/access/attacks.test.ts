@@ -937,6 +937,9 @@ test('nobody finds out whose an incognito post is, by whatever they ask, and its
   expect(await tryNames(mia.uid)).toEqual(await tryNames(stranger.uid));
   const notices = await mia.store.collection(`users/${mia.uid}/notifications`).get();
   expect(notices.docs.map((each) => each.data())).toMatchObject([liked, liked, liked]);
+  // Nor whether this is the person whom others, or she herself, have told as much as they may by now.
+  const { limits } = server.backend;
+  while (limits.take('unasked', mia.uid) || limits.take('notice', `${eve.uid} ${mia.uid}`));
   expect(await sendPush('anonymous')).toContain('"ok"');
 
   // To their author they are like any other, whatever their app.

@@ -22,44 +22,49 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
   const data: { status: 'ok' | 'error'; message?: string }[] = [];
   for (const message of messages) {
     const { postId } = (message.data ?? {}) as Plain;
-    // Its readers may not know whose a post is.
-    const to = message.to === ANONYMOUS ? hiddenAuthorOf(backend.documents.look, postId) : message.to;
-    if (!mayTell(backend.limits, caller.uid, isId(to) ? to : undefined)) throw tooMany();
+    // Its readers may not know whose a post is: no answer tells what else its author was told, or whether they have a phone.
+    const isHidden = message.to === ANONYMOUS;
+    const to = isHidden ? hiddenAuthorOf(backend.documents.look, postId) : message.to;
+    if (!mayTell(backend.limits, caller.uid, isId(message.to) ? message.to : undefined)) throw tooMany();
     await letOthersIn();
     const right = isId(to) && typeof message.body === 'string' ? rightTo(backend, caller.uid, to, message) : null;
     if (!isId(to) || !right) {
       data.push({ status: 'error', message: 'Not allowed' });
       continue;
     }
-    if (!(await backend.data.read(`users/${to}/private/integrations`))?.expoToken) {
+    const hasDevice = !!(await backend.data.read(`users/${to}/private/integrations`))?.expoToken;
+    if (!hasDevice && !isHidden) {
       data.push({ status: 'error', message: 'There is no device' });
       continue;
     }
+    data.push({ status: 'ok' });
+    // Of strangers all together make a phone ring only so often.
+    if (!hasDevice || !(right.isLinked || backend.limits.take('unasked', to))) continue;
     const { goalId } = (message.data ?? {}) as Plain;
     await backend.data.change(async (change) => {
       // Who writes posts hears of likes from strangers, and of nothing else.
-      const words = right === 'any' ? String(message.body) : likeWords(await senderName(change, caller.uid), right);
+      const words = right.post ? likeWords(await senderName(change, caller.uid), right.post) : String(message.body);
       const notice = { userId: caller.uid, text: words.slice(0, MOST_OF_TEXT), goalId };
       return push(change, backend, { askedBy: caller.uid, to: [to], notice });
     });
-    data.push({ status: 'ok' });
   }
   answerJson(call.response, 200, { data });
 }
 
-/**
- * To say anything, or only that they like this post. Who knows the other one may. Of strangers all together make a phone
- * ring only so often.
- */
-function rightTo({ documents, limits }: Backend, from: string, to: string, message: Plain): 'any' | PostRecord | null {
+interface Right {
+  isLinked?: boolean;
+  /** They may only say that they like it. */
+  post?: PostRecord;
+}
+
+function rightTo({ documents }: Backend, from: string, to: string, message: Plain): Right | null {
   const { look, find } = evidenceIn(documents);
   const { postId, messageThreadId } = (message.data ?? {}) as Plain;
-  if (isLinked(look, find, from, to)) return 'any';
+  if (isLinked(look, find, from, to)) return { isLinked: true };
   const people = isId(messageThreadId) ? look(`message_threads/${messageThreadId}`)?.users_array : null;
-  if (holds(people, from) && holds(people, to)) return limits.take('unasked', to) ? 'any' : null;
+  if (holds(people, from) && holds(people, to)) return {};
   const post = isId(postId) ? look(`posts/${postId}`) : null;
   // Else everybody could try out whose it is.
   const isNamed = !post?.isIncognito || message.to === ANONYMOUS;
-  const mayLike = post?.userId === to && isNamed && limits.take('unasked', to);
-  return mayLike ? (post as unknown as PostRecord) : null;
+  return post?.userId === to && isNamed ? { post: post as unknown as PostRecord } : null;
 }
