@@ -1101,13 +1101,16 @@ test('a member tells the others only of what lies in the folder', async () => {
     { at, paths: [...paths, 'goals/told/task/..'] },
     { at, paths: [...paths, 'goals/told/task'] },
     { at, paths: new Array(1001).fill(paths[0]) },
-    { at: 9e15, paths },
+    { at: 'now', paths },
     { at, paths, unknown: 'x'.repeat(200_000) },
   ];
   for (const fields of odd) await expect(note.set(fields)).rejects.toThrow(/permission/i);
   // All open apps listen to all of them.
   for (const turn of ['30', '-1', '1.5', ''])
     await expect(note.parent.doc(`${eve.uid}_${turn}`).set({ at, paths })).rejects.toThrow(/permission/i);
+  // A save of which it tells isn't refused because the backend's clock has been put back. But it isn't told for years.
+  await note.set({ at: at + 9e12, paths });
+  expect((await note.get({ source: 'server' })).get('at')).toBeLessThan(at + 60_000);
   await note.set({ at, paths });
 
   // Nor does a phone fill others' connections by what it calls itself.

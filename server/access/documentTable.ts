@@ -263,7 +263,7 @@ const tellingOthers: Condition = all(
   short,
   ({ me, ids }) => isChangeOf(me, ids.c as string),
   // All who have the folder open follow it by themselves.
-  ({ ids, next, now }) => isOfFolder(next ?? {}, ids.g as string) && Number(next?.at) <= now + CLOCK_ERROR,
+  ({ ids, next }) => isOfFolder(next ?? {}, ids.g as string) && Number.isFinite(next?.at),
 );
 
 /** Where an item may have been until now: in or out of the archive, or in the folder that it leaves by the same batch. */

@@ -1,14 +1,16 @@
-import { DAY } from '@/dates/rules/days';
+import { DAY, MINUTE } from '@/dates/rules/days';
 import type { Backend } from '../Backend';
 import { mergeOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
 
-/** What comes by itself into others' lists, and by which date it stands there. */
-const listed: [path: RegExp, date: string][] = [
-  [/^users\/[^/]+\/notifications\/[^/]+$/, 'dateCreated'],
-  [/^message_threads\/[^/]+$/, 'lastUpdated'],
-  [/^(message_threads|goals|posts|help)\/[^/]+\/messages\/[^/]+$/, 'dateCreated'],
-  [/^(posts|help)\/[^/]+$/, 'dateCreated'],
+/** What comes by itself into others' lists, by which date it stands there, and how far that may be ahead. */
+const listed: [path: RegExp, date: string, most: number][] = [
+  [/^users\/[^/]+\/notifications\/[^/]+$/, 'dateCreated', DAY],
+  [/^message_threads\/[^/]+$/, 'lastUpdated', DAY],
+  [/^(message_threads|goals|posts|help)\/[^/]+\/messages\/[^/]+$/, 'dateCreated', DAY],
+  [/^(posts|help)\/[^/]+$/, 'dateCreated', DAY],
+  // Apps have learned this time from the backend, whose own clock may have been put right since.
+  [/^goals\/[^/]+\/changes\/[^/]+$/, 'at', 10 * MINUTE],
 ];
 
 /**
@@ -17,7 +19,7 @@ const listed: [path: RegExp, date: string][] = [
  */
 export function keepOrder({ documents, now }: Pick<Backend, 'documents' | 'now'>): void {
   correctWrites({ documents }, ({ path, after }) => {
-    const [, date] = listed.find(([place]) => place.test(path)) ?? [];
-    return date && Number(after?.plain[date]) > now() + DAY ? mergeOf(path, { [date]: now() }) : null;
+    const [, date = '', most = 0] = listed.find(([place]) => place.test(path)) ?? [];
+    return date && Number(after?.plain[date]) > now() + most ? mergeOf(path, { [date]: now() }) : null;
   });
 }
