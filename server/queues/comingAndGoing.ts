@@ -178,7 +178,8 @@ function missingNotices(changes: Change[], writer: string, { documents, now }: S
     .map(({ goalId, uid }) => {
       const text = `${name} invited you to their folder: '${look(`goals/${goalId}`)?.title ?? ''}'`;
       const notice = { userId: writer, goalId, type: 'GOAL_INVITE', attachmentId: 'NONE', text, isRead: false };
-      return set(`users/${uid}/notifications/${newDocumentId()}`, { ...notice, dateCreated: now() });
+      const more = { inviter_name: name, dateCreated: now() };
+      return set(`users/${uid}/notifications/${newDocumentId()}`, { ...notice, ...more });
     });
 }
 

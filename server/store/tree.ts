@@ -1,4 +1,5 @@
 import type { Database } from './database';
+import type { Watch } from './documents';
 import { atOnce, type Sliced } from './slices';
 import { type TreeChange, TreeListeners, type TreeWrite } from './treeListeners';
 import {
@@ -54,6 +55,8 @@ export interface Tree {
   textsWith(part: string): Iterable<string>;
   /** Tells one change for each `update` that touches the path. The result ends it. */
   listen(path: string, tell: (change: TreeChange) => void): () => void;
+  /** Notes a change at once, as the next write may share its commit. */
+  watch(path: string): Watch;
 }
 
 /**
@@ -99,6 +102,7 @@ export function openTree(database: Database): Tree {
   // To call SQLite for each takes several times as long.
   const insertLeaves = sql.prepare('INSERT INTO tree (path, value) SELECT value ->> 0, value ->> 1 FROM json_each(?)');
   const listeners = new TreeListeners();
+  const watches = new TreeListeners();
 
   const isBeyond = (path: string, mostLeaves: number, mostBytes: number): boolean => {
     const [[leaves = 0, bytes = 0] = []] = measure.all(path, path, path, mostLeaves + 1) as number[][];
@@ -190,6 +194,7 @@ export function openTree(database: Database): Tree {
     if (writes.some(({ value }) => value !== null)) database.demandRoom();
     database.write(() => {
       const withParts = new Set(writes.filter(({ path, value }) => store(path, value)));
+      watches.tell(writes, withParts);
       database.afterWrite(() => listeners.tell(writes, withParts));
     });
   };
@@ -224,6 +229,13 @@ export function openTree(database: Database): Tree {
       }
     },
     listen: (path, tell) => listeners.add(placeOf(path), tell),
+    watch(path) {
+      const note = () => {
+        watch.isAsItWas = false;
+      };
+      const watch = { isAsItWas: true, end: watches.add(placeOf(path), note) };
+      return watch;
+    },
   };
 }
 

@@ -306,13 +306,9 @@ export class TreeSession {
     if (isQuery(body.q)) return NO_QUERIES;
     const path = pathOf(body);
     if (!this.mayRead(this.caller(), path)) return DENIED;
-    const { tree } = this.backend;
-    let isChanged = false;
-    const stop = tree.listen(path, () => {
-      isChanged = true;
-    });
-    const value = await this.read(path).finally(stop);
-    return { s: 'ok', d: isChanged ? this.readAgain(path, value) : value };
+    const watch = this.backend.tree.watch(path);
+    const value = await this.read(path).finally(watch.end);
+    return { s: 'ok', d: watch.isAsItWas ? value : this.readAgain(path, value) };
   }
 
   private async read(path: string): Promise<TreeValue | null> {
@@ -373,15 +369,12 @@ export class TreeSession {
     await letOthersIn(this.around.network);
     if (!this.mayWrite(writes)) return DENIED;
     if (board) await turns.wait(board, person);
-    let isChanged = false;
     let isOvertaken = false;
-    const stop = tree.listen(path, () => {
-      isChanged = true;
-    });
+    const watch = tree.watch(path);
     try {
       const isKnown = hash === (await this.hashOf(await this.read(path)));
       return await database.writeSoon(() => {
-        isOvertaken = !isKnown || isChanged;
+        isOvertaken = !isKnown || !watch.isAsItWas;
         if (isOvertaken) return { s: 'datastale', d: 'The value has changed' };
         // Their rights may have ended meanwhile.
         if (!this.mayWrite(writes)) return DENIED;
@@ -389,7 +382,7 @@ export class TreeSession {
         return OK;
       }, this.around.network);
     } finally {
-      stop();
+      watch.end();
       if (board && isOvertaken) turns.noteOvertaken(board, person);
       else if (board) turns.noteDone(board, person);
     }

@@ -142,6 +142,25 @@ test('a board takes no more things than a page can show, and gets rid of what it
   await board.remove();
 });
 
+test('who draw on a whiteboard at the same moment take nothing from each other', async () => {
+  const people = await Promise.all(['ann', 'ben', 'cem', 'dan'].map(signUp));
+  setDocument('goals/g1', { access_level: 'PRIVATE' });
+  for (const { uid } of people) setDocument(`goals/g1/users/${uid}`, { status: 'ACCEPTED' });
+  const drawings = people.map(({ tree }) => tree.ref('g1/board/nodesAndConnections'));
+  const addLine = (drawing: firebase.database.Reference) =>
+    drawing.transaction((lines: string | null) => `${lines ?? ''}-`, undefined, false);
+  const { database } = server.backend;
+  const { writeSoon } = database;
+  // As on a busy machine: all that comes meanwhile shares a commit.
+  const waiting = vi.spyOn(database, 'writeSoon').mockImplementation(async (work, network) => {
+    await pause(50 - (performance.now() % 50));
+    return writeSoon(work, network);
+  });
+  onTestFinished(() => waiting.mockRestore());
+  await Promise.all(drawings.map(addLine));
+  expect((await drawings[0]?.get())?.val()).toBe('----');
+});
+
 test('half a letter in a drawing keeps nobody from saving theirs, nor from listening on after a cut', async () => {
   const [ann, eve] = [await signUp('ann'), await signUp('eve')];
   setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
