@@ -30,7 +30,7 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
     if (isOwn) return theirs;
     const names = await namesFor(data, caller.uid, folders);
     const due = theirs.filter((task) => task.hasDueDate);
-    return due.map((task) => ({ ...asBusy(task), goalId: names.get(task.goalId) }));
+    return due.map((task) => ({ ...asBusy(task, uid), goalId: names.get(task.goalId) }));
   },
   { isGet: true, isAboutOthers: true },
 );
@@ -42,8 +42,6 @@ const newestFirst = <T extends { dateCreated?: number }>(items: T[]): T[] =>
 const shownToOthers = [
   'id',
   'goalId',
-  'userId',
-  'usersArray',
   'isCompleted',
   'dateCreated',
   'hasDueDate',
@@ -65,7 +63,8 @@ const shownToOthers = [
   'frequency',
 ];
 
-function asBusy(task: TaskRecord) {
+/** Not with whom, either. */
+function asBusy(task: TaskRecord, uid: string) {
   const shown = Object.entries(task).filter(([field]) => shownToOthers.includes(field));
-  return { ...Object.fromEntries(shown), text: 'Busy', title: 'Busy' };
+  return { ...Object.fromEntries(shown), userId: uid, usersArray: [uid], text: 'Busy', title: 'Busy' };
 }

@@ -181,6 +181,7 @@ test('others learn no more than they may', async () => {
     'goals/shared/task/t': task({
       text: 'Doctor',
       details: 'x',
+      usersArray: [ann.uid, 'friend'],
       hasDueDate: true,
       dueDate: '04-14-2026',
       time: '09:00 am',
@@ -196,6 +197,7 @@ test('others learn no more than they may', async () => {
   expect(more).toEqual([]);
   expect(busy).toMatchObject({ text: 'Busy', dueDate: '04-14-2026', time: '09:00 am' });
   expect(busy).not.toHaveProperty('details');
+  expect(JSON.stringify(busy)).not.toContain('friend');
   // What is shared by link opens to whoever knows its name.
   await planner.write({
     ...folderOf('lent', [ann.uid], { isSharedByLink: true }),
