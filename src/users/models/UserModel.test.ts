@@ -9,7 +9,7 @@ import { startClientStore } from '@/shell/store/clientStore';
 import { state } from '@/store/state';
 import { store } from '@/store/store';
 import { disconnect, startBackend, type TestBackend } from '../../../journeys/backend';
-import { makeFirstFolder } from './firstFolder';
+import { firstFolderOf, makeFirstFolder } from './firstFolder';
 import { award } from './points';
 import { UserModel } from './UserModel';
 
@@ -92,11 +92,14 @@ test('a phone that was closed before there was a record makes it when it starts 
 
 test('a first folder that an ending app has left empty is filled once', async () => {
   const uid = await signUp('ann@harbour.test');
-  await models.GoalModel.createInitialGoalOnSignup({ id: `first_${uid}` });
+  const id = firstFolderOf(uid);
+  // Shared by link it would be open to all who know its owner.
+  expect(id).not.toContain(uid);
+  await models.GoalModel.createInitialGoalOnSignup({ id });
   await makeFirstFolder();
   await makeFirstFolder();
   await expect.poll(() => read(`users/${uid}`)).toMatchObject({ totalPoints: 12, totalGoalsCreatedOrJoined: 1 });
-  expect(await read(`goals/first_${uid}`)).toMatchObject({ totalImages: 3, totalNotes: 1 });
+  expect(await read(`goals/${id}`)).toMatchObject({ totalImages: 3, totalNotes: 1 });
 });
 
 test("points stop when the day is full, and a new day's total starts anew", async () => {

@@ -27,14 +27,27 @@ async function make(isStocked: boolean): Promise<boolean> {
   if (!userId) return true;
   if (store.isOffline) return false;
   const own = await firestore().collection(`users/${userId}/timeline`).limit(1).get();
-  // Always under the same name: a second try finds what the first one has left half done.
-  const id = `first_${userId}`;
+  const id = firstFolderOf(userId);
   const names = isStocked ? {} : { title: 'New Folder', description: '' };
   const isThere = !own.empty || !!(await models.GoalModel.createInitialGoalOnSignup({ id, ...names }));
   if (!isThere) return false;
   if (isStocked && (own.empty || own.docs[0]?.get('goalId') === id)) void fill(id);
   else unfinishedAccount.end();
   return true;
+}
+
+const KEY = 'FIRST_FOLDER';
+
+/**
+ * Always the same id for the person: a second try finds what the first one has left half done. Whoever knows it opens the
+ * folder once it is shared by link, so it is drawn, and kept on the device.
+ */
+export function firstFolderOf(userId: string): string {
+  const [uid, known] = device.store.get(KEY)?.split(' ') ?? [];
+  if (uid === userId && known) return known;
+  const { id } = firestore().collection('goals').doc();
+  device.store.set(KEY, `${userId} ${id}`);
+  return id;
 }
 
 let filling: Promise<void> | null = null;
