@@ -64,6 +64,9 @@ const most = {
    */
   accountTold: [60, HOUR],
   text: [30, HOUR],
+  /** For pictures and stickers. Some services take money for each, or answer only so many in a month. */
+  search: [300, HOUR],
+  searchNearby: [3 * OFFICE, HOUR],
   /** To one person. */
   notice: [300, HOUR],
   /** All of a large team may hear of each change. */

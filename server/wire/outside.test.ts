@@ -69,6 +69,11 @@ test('with a key, the service is asked, and its own addresses lead back here', a
   const reply = await ask('/images/bing/v7.0/images/search?q=sea&count=1');
   expect(reply.json().value).toEqual([{ contentUrl: `${server.url}/outside/images/1.png` }]);
   expect(asked).toEqual(['/bing/v7.0/images/search?q=sea&count=1', 'k1']);
+  // Each may cost money.
+  const eve = await signUp('eve');
+  while (server.backend.limits.take('search', eve.uid));
+  expect((await eve.ask('/images/bing/v7.0/images/search?q=sea')).status).toBe(429);
+  expect(asked).toHaveLength(2);
   service.close();
   service.closeAllConnections();
   expect((await ask('/images/bing/v7.0/images/search?q=sea')).status).toBe(502);
