@@ -190,6 +190,18 @@ test('a link opens the folder that it names, and nobody lists what is shared by 
   expect((await eve.store.doc('goals/linked').get()).get('title')).toBe('Garden');
 });
 
+test('a post names its folder to others only if that is for all', async () => {
+  await makeFolder('family', { isSharedByLink: true });
+  await makeFolder('hikes', { access_level: 'PUBLIC' });
+  const readPost = async (goalId: string) => {
+    const path = `posts/about ${goalId}`;
+    await ann.store.doc(path).set({ userId: ann.uid, title: 'Our way', isIncognito: false, goalId });
+    return Promise.all([ann, eve].map(async ({ store }) => (await store.doc(path).get()).get('goalId')));
+  };
+  expect(await readPost('family')).toEqual(['family', undefined]);
+  expect(await readPost('hikes')).toEqual(['hikes', 'hikes']);
+});
+
 test('who was put out of a folder comes back by an invitation of its owner alone', async () => {
   await makeFolder('choir', { isSharedByLink: true });
   const place = eve.store.doc(`goals/choir/users/${eve.uid}`);

@@ -1,8 +1,8 @@
 import { ANONYMOUS } from '@/social/records';
 import { PROFILE_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
-import type { Caller, Person, Plain } from './caller';
-import { holds } from './people';
+import type { Caller, Look, Person, Plain } from './caller';
+import { holds, isId } from './people';
 
 /**
  * What others see of a record that isn't all meant for them. What is hidden from somebody they can't search by either,
@@ -35,9 +35,14 @@ const UNSIGNED: View = {
   instead: { userId: ANONYMOUS },
 };
 
-function postOf({ isIncognito, userId, user }: Plain, me: string): View | null {
+/** Whoever knows the id of a folder that is shared by link opens it, and its link isn't for all who read the post. */
+const UNATTACHED: View = { isHidden: (field) => field === 'goalId' || SIGNED.isHidden(field), instead: {} };
+
+function postOf({ isIncognito, userId, user, goalId }: Plain, me: string, look: Look): View | null {
   if (userId === me) return null;
-  return isIncognito ? UNSIGNED : user === undefined ? null : SIGNED;
+  if (isIncognito) return UNSIGNED;
+  if (isId(goalId) && look(`goals/${goalId}`)?.access_level !== 'PUBLIC') return UNATTACHED;
+  return user === undefined ? null : SIGNED;
 }
 
 /** Apps look whether their person is one of them. */
@@ -47,12 +52,12 @@ const adminsTo = ({ email }: Person, { emails }: Plain): View => ({
 });
 
 /** Null: this person sees all of it. `read` gives the record, which most of them needn't be read for. */
-export function viewOf(caller: Caller, path: string, read: () => Plain): View | null {
+export function viewOf(caller: Caller, path: string, read: () => Plain, look: Look): View | null {
   const [collection, id, ...deeper] = path.split('/');
   if (!caller || deeper.length) return null;
   if (collection === 'users') return id === caller.uid ? null : profileOf(read(), caller.uid);
   if (path === 'ADMIN/TEMPLATES_ADMINS') return adminsTo(caller, read());
-  return collection === 'posts' || collection === 'help' ? postOf(read(), caller.uid) : null;
+  return collection === 'posts' || collection === 'help' ? postOf(read(), caller.uid, look) : null;
 }
 
 /** The fields that somebody sees, as they see them. */
@@ -68,8 +73,8 @@ export function fieldsIn<Value>(
   return Object.fromEntries(shown);
 }
 
-export function seenBy(caller: Caller, path: string, record: Plain): Plain {
-  const view = viewOf(caller, path, () => record);
+export function seenBy(caller: Caller, path: string, record: Plain, look: Look): Plain {
+  const view = viewOf(caller, path, () => record, look);
   return view ? fieldsIn(view, record, (value) => value) : record;
 }
 
@@ -77,7 +82,7 @@ export function seenBy(caller: Caller, path: string, record: Plain): Plain {
  * Whoever names something else in a write would learn from the answer whether they have guessed it: to put somebody into a
  * list changes nothing where they are in it.
  */
-export function seesWhole(caller: Caller, path: string, record: Plain, fields: readonly string[]): boolean {
-  const view = viewOf(caller, path, () => record);
+export function seesWhole(caller: Caller, path: string, record: Plain, fields: readonly string[], look: Look): boolean {
+  const view = viewOf(caller, path, () => record, look);
   return !view || !fields.some((field) => view.isHidden(field) || Object.hasOwn(view.instead, field));
 }

@@ -181,13 +181,13 @@ const seenThrough = (stored: Reads, caller: Person): Reads => ({
   find: (query) => stored.find(query),
   async read(path) {
     const record = await stored.read(path);
-    return record && seenBy(caller, path, record);
+    return record && askData(stored, (look) => seenBy(caller, path, record, look));
   },
 });
 
 /** Null for what they may only add to, such as another person's points. */
 const recordFor = async (caller: Person, path: string, record: Plain, stored: Reads): Promise<Plain | null> =>
-  (await askData(stored, (look) => mayReadDocument(caller, path, record, look))) ? seenBy(caller, path, record) : null;
+  askData(stored, (look) => (mayReadDocument(caller, path, record, look) ? seenBy(caller, path, record, look) : null));
 
 /** As a browser does: nobody loses a comment because all of a large team, or too many within an hour, would hear of it. */
 async function tellNews(news: Plain[], { caller, data, now }: PersonsCall, writer: Writer) {

@@ -91,7 +91,7 @@ function findEarlier(documents: Documents, caller: Caller, [write, ...others]: W
   const version = documents.createdAt(path);
   if (!version) return null;
   const document = documents.get(path);
-  const fields = document ? readerFor(caller).show(document).fields : {};
+  const fields = document ? readerFor(caller, documents).show(document).fields : {};
   // The answer tells some of its content.
   if (document && document.writer !== caller.uid && !isReadable(caller, documents, document)) return null;
   const results = transforms.map(({ field }) => transformResult(valueAt(fields, field)));
@@ -99,7 +99,7 @@ function findEarlier(documents: Documents, caller: Caller, [write, ...others]: W
 }
 
 const isReadable = (caller: Caller, documents: Documents, { path, plain }: StoredDocument) =>
-  readerFor(caller).mayRead(path, plain, documents.look);
+  readerFor(caller, documents).mayRead(path, plain, documents.look);
 
 const isAddition = ({ mustBe }: Write) => !!mustBe && 'exists' in mustBe && !mustBe.exists;
 

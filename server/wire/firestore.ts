@@ -93,7 +93,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     const open = () =>
       kind === 'Write'
         ? new WriteStream(backend, names, callerNow, network, send)
-        : new ListenStream(documents, names, live, readerFor(callerNow()), network, tell);
+        : new ListenStream(documents, names, live, readerFor(callerNow(), documents), network, tell);
     channel.attach(openStream(channel, { kind, person: uid ?? id, open, checkIdentity: callerNow }));
     channels.set(channel.id, channel);
     return channel;

@@ -15,14 +15,14 @@ import { plainValue, Reference, toValue } from '../store/values';
 import type { Transform, Write } from '../store/writes';
 
 /** The access rules, as the document database asks for them. */
-export const readerFor = (caller: Caller): Reader => ({
+export const readerFor = (caller: Caller, { look }: Pick<Documents, 'look'>): Reader => ({
   mayRead: (path, data, look, query) =>
     caller && query?.isGroup && !isNarrow(shapeOf(query), caller.uid)
       ? mayFindAnywhere(caller, path, look)
       : mayReadDocument(caller, path, data, look),
   ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),
   show(document) {
-    const view = viewOf(caller, document.path, () => document.plain);
+    const view = viewOf(caller, document.path, () => document.plain, look);
     return view ? seenIn(view, document) : document;
   },
 });
@@ -40,13 +40,13 @@ function seenIn(view: View, document: StoredDocument): StoredDocument {
   return seen;
 }
 
-export function namesHidden(caller: Caller, documents: Pick<Documents, 'get'>, write: Write): boolean {
+export function namesHidden(caller: Caller, documents: Pick<Documents, 'get' | 'look'>, write: Write): boolean {
   const document = write.kind === 'set' ? documents.get(write.path) : null;
   if (!document || write.kind !== 'set') return false;
   const { mask, transforms = [] } = write;
   const named = mask?.map(([field = '']) => field) ?? Object.keys(document.fields);
-  const others = transforms.filter((transform) => !isAboutMe(caller, transform));
-  return !seesWhole(caller, write.path, document.plain, [...named, ...others.map(({ field }) => field[0] ?? '')]);
+  const others = transforms.filter((transform) => !isAboutMe(caller, transform)).map(({ field }) => field[0] ?? '');
+  return !seesWhole(caller, write.path, document.plain, [...named, ...others], documents.look);
 }
 
 /** So people come into somebody's team, and leave it. */

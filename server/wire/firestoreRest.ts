@@ -139,7 +139,7 @@ async function batchGet(request: Request): Promise<Answer> {
 }
 
 function* readAll({ documents, names, caller }: Request, wanted: unknown[]): Sliced<(StoredDocument | null)[]> {
-  const reader = readerFor(caller);
+  const reader = readerFor(caller, documents);
   const found: (StoredDocument | null)[] = [];
   let letters = 0;
   for (const name of wanted) {
@@ -185,7 +185,7 @@ async function runAggregationQuery(request: Request): Promise<string> {
 
 async function find({ documents, names, caller, parent, held }: Request, structuredQuery: unknown) {
   const query = compileQuery(parseQuery(parent, structuredQuery, names));
-  const reader = readerFor(caller);
+  const reader = readerFor(caller, documents);
   const found = await held.find(() => findFor(reader, documents, query));
   if (!found) throw refusedRead();
   return inSlices(shownTo(reader, found), held.network);

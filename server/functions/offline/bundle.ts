@@ -56,7 +56,7 @@ export async function changeOf(
   const before = await stored.read(path);
   if (!fields) return { path, before, after: null };
   const named = Object.keys({ ...(opened as Plain | null), ...fields, ...(raise as Plain | null) });
-  if (!seesWhole(caller, path, before ?? {}, named)) return 'not-allowed';
+  if (!(await askData(stored, (look) => seesWhole(caller, path, before ?? {}, named, look)))) return 'not-allowed';
   if (opened && typeof opened === 'object') {
     if (!before) return 'gone';
     if (!isLegible({ ...opened, ...fields }, before)) return null;
