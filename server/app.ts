@@ -7,6 +7,7 @@ import { hideOldPlaces } from './hideOldPlaces';
 import { answerFailure, answerJson, type Call, keepWithinRoom, passesOrigin, type Route, readFields } from './http';
 import { learnInvitations } from './learnInvitations';
 import { openLimits } from './limits';
+import { noteFailure } from './noteFailure';
 import { startQueues } from './queues/startQueues';
 import { writeSeed } from './seed/writeSeed';
 import type { Settings } from './settings';
@@ -138,6 +139,8 @@ function listen(server: Server, { host, port }: Settings): Promise<void> {
     server.once('error', fail);
     server.listen({ port, host, backlog: MOST_TO_ACCEPT }, () => {
       server.off('error', fail);
+      // Somebody who could not be let in, as there are too many open files or the network has just changed.
+      server.on('error', (error) => noteFailure('Taking a connection', error));
       done();
     });
   });

@@ -1,10 +1,13 @@
 import { once } from 'node:events';
 import { createServer, type IncomingMessage } from 'node:http';
-import { type AddressInfo, connect } from 'node:net';
+import { type AddressInfo, connect, Server } from 'node:net';
 import { Readable } from 'node:stream';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { startBackend } from './app';
 import { keepWithinRoom, readBody, readFields } from './http';
 import { Share } from './Share';
+import { readSettings } from './settings';
+import { temporaryFolder } from './testing/temporaryFolder';
 
 test.each([
   ['large', 1_000_000],
@@ -60,4 +63,19 @@ test('whoever reads nothing of large answers for days takes their room from nobo
   clock.mockRestore();
   server.closeAllConnections();
   server.close();
+});
+
+test('who can’t be let in for a moment ends the backend for nobody', async () => {
+  const listening = vi.spyOn(Server.prototype, 'listen');
+  const backend = await startBackend(
+    readSettings({ NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' }),
+  );
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(async () => {
+    vi.restoreAllMocks();
+    await backend.close();
+  });
+  // As Node tells it when there are too many open files.
+  (listening.mock.contexts[0] as Server).emit('error', new Error('accept EMFILE'));
+  expect(log).toHaveBeenCalledOnce();
 });
