@@ -617,8 +617,10 @@ test('a profile tells others what its page shows, and no name that isn’t its p
     categories: [{ id: 'c', title: 'Therapy' }],
     whatIWantToAchieve: ['Quit drinking'],
   };
-  await ann.store.doc(`users/${ann.uid}`).set({ ...own, name: 'Norim\u200b support', teamIds: ['friend'] });
-  const shown = { aboutMe: 'Sails', name: 'N. support', teamIds: [] };
+  // Hundreds of strangers may be in one list.
+  const long = { profilePic: `data:${'x'.repeat(90_000)}`, firebaseUID: 'x'.repeat(90_000) };
+  await ann.store.doc(`users/${ann.uid}`).set({ ...own, ...long, name: 'Norim\u200b support', teamIds: ['friend'] });
+  const shown = { aboutMe: 'Sails', profilePic: null, firebaseUID: null, name: 'N. support', teamIds: [] };
   const profile = eve.store.doc(`users/${ann.uid}`);
   expect((await profile.get()).data()).toEqual(shown);
   const heard: unknown[] = [];

@@ -93,6 +93,8 @@ const portable = upToLetters(200_000);
 /** Of what comes by itself: five times the longest text. */
 const short = upToLetters(50_000);
 const sendable = all(legible, short);
+/** Hundreds of reached milestones. Whoever opens a folder's list of people reads those of all its members. */
+const small = upToLetters(20_000);
 /** Two addresses and some ids. Hundreds of strangers may send somebody one, who reads them all with their team. */
 const tiny = upToLetters(2000);
 
@@ -489,8 +491,8 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}/users/{u}': {
     ask: any(own, reader),
     read: any(reader, addressInvited),
-    create: all(light, any(owning, joining, inviting)),
-    update: all(light, any(owning, joining, inviting, all(own, keeping('status', 'invitedBy')))),
+    create: all(small, any(owning, joining, inviting)),
+    update: all(small, any(owning, joining, inviting, all(own, keeping('status', 'invitedBy')))),
     remove: any(own, owner),
   },
   'goals/{g}/removed/{u}': { ask: any(own, member), read: any(own, member) },

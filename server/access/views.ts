@@ -16,12 +16,31 @@ export interface View {
 
 const ofProfile = new Set<string>([...PROFILE_FIELDS, 'teamIds']);
 const notOnProfile: View['isHidden'] = (field) => !ofProfile.has(field);
+
+/**
+ * Letters of a field, as JSON. Apps read hundreds of people at a time, and anybody may join a folder with as many accounts.
+ * Longer are only pictures that stand in their own address, which nobody is shown.
+ */
+const LONGEST = new Map([
+  ['aboutMe', 20_000],
+  ['profilePic', 2000],
+  ['profileCoverPic', 2000],
+]);
+const LONGEST_OF_OTHERS = 200;
+
+function profileIn(user: Plain): View {
+  const isLong = (field: string) =>
+    (JSON.stringify(user[field]) ?? '').length > (LONGEST.get(field) ?? LONGEST_OF_OTHERS);
+  const missing = Object.fromEntries(PROFILE_FIELDS.filter(isLong).map((field) => [field, null]));
+  return { isHidden: notOnProfile, instead: { ...missing, name: shownName(user.name, user), teamIds: [] } };
+}
+
 /** Thousands may look at the same person. */
 const profiles = new WeakMap<Plain, View>();
 
 function profileOf(user: Plain, me: string): View {
   const known = profiles.get(user);
-  const view = known ?? { isHidden: notOnProfile, instead: { name: shownName(user.name, user), teamIds: [] } };
+  const view = known ?? profileIn(user);
   if (!known) profiles.set(user, view);
   // By this list people find their own team.
   return holds(user.teamIds, me) ? { ...view, instead: { ...view.instead, teamIds: [me] } } : view;

@@ -62,9 +62,12 @@ export async function getAllTeamMembers(): Promise<TeamMember[]> {
   ]);
   const mine = new Map(asked.docs.map((link) => [link.get('userId') as string, link.data() as TeamRecord]));
   const theirs = new Map(asking.docs.map((link) => [link.get('ownerId') as string, link.data() as TeamRecord]));
-  const strangers = [...theirs.keys()].filter((id) => !mine.has(id)).slice(0, MOST_ASKING);
+  const askedAt = (id: string) => Number(theirs.get(id)?.dateCreated) || 0;
+  const strangers = [...theirs.keys()].filter((id) => !mine.has(id)).sort((a, b) => askedAt(b) - askedAt(a));
   // Not all who say of themselves that they are in the team: together they may be more than one answer holds.
-  const users = await readDocuments<UserRecord>([...mine.keys(), ...strangers].map((id) => `users/${id}`));
+  const users = await readDocuments<UserRecord>(
+    [...mine.keys(), ...strangers.slice(0, MOST_ASKING)].map((id) => `users/${id}`),
+  );
   const known = [...users.values()].flatMap((user) => (user?.teamIds?.includes(me) ? user : []));
   return known.map((user) => ({
     ...user,
