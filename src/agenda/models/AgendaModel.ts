@@ -9,6 +9,7 @@ import * as ringing from './ringing';
 
 /** The home page does without them. */
 type TeamEvents = typeof import('./teamEvents');
+const links = () => import('./linkedCalendars');
 
 export class AgendaModel {
   static isCalendarPermissionGranted = calendar.isCalendarPermissionGranted;
@@ -25,6 +26,10 @@ export class AgendaModel {
   static planRings = ringing.planRings;
   static silenceReminders = ringing.silenceReminders;
   static createReminderGlobal = createReminderGlobal;
+  static beginLink = whenCalled(links, 'beginLink');
+  static takeCalendarLink = whenCalled(links, 'takeCalendarLink');
+  static showLinkedEvents = whenCalled(links, 'showLinkedEvents');
+  static removeLink = whenCalled(links, 'removeLink');
 
   /** Only phones have a calendar to put them into. */
   static getAndCreateUserPendingEvents: TeamEvents['getAndCreateUserPendingEvents'] = async (uid) =>

@@ -10,7 +10,6 @@ import { report, reported } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { Milliseconds } from '../records';
-import { keepCalendlyGrant } from './calendly';
 
 export type LinkedCalendar = 'google' | 'calendly';
 
@@ -83,7 +82,7 @@ async function endLink(link: string): Promise<{ calendar: LinkedCalendar; isLast
   if (calendar === 'calendly') {
     const grant = JSON.parse(result);
     if (grant.isCancelled) return null;
-    if (grant.refresh_token) await keepCalendlyGrant(grant);
+    if (grant.refresh_token) await (await import('./calendly')).keepCalendlyGrant(grant);
     return { calendar, isLasting: !!grant.refresh_token };
   }
   const code = new URLSearchParams(result.split('?')[1]).get('code');
