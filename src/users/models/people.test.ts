@@ -64,23 +64,28 @@ test('whom one can invite to events: members of shared folders, if both were ask
   const kim = await join('kim');
   const ola = await join('ola');
   const zoe = await join('zoe');
+  const boat = { id: 'boat', totalUsers: 3, access_level: 'PUBLIC' } as GoalRecord;
   await firestore().doc('goals/boat').set({ title: 'Boat', userId: zoe, access_level: 'PUBLIC' });
   await firestore().doc(`goals/boat/users/${zoe}`).set({ status: 'OWNER' });
   await firestore().doc(`goals/boat/users/${kim}`).set({ status: 'PENDING', invitedBy: zoe });
-  state.set({ goals: [{ id: 'boat', totalUsers: 3 } as GoalRecord] });
+  state.set({ goals: [boat] });
   const enter = async (name: string, uid: string, more: object = {}) => {
     await auth().signInWithEmailAndPassword(`${name}@norim.test`, 'secret-1');
     await proveAddress(backend);
     await firestore()
       .doc(`goals/boat/users/${uid}`)
       .set({ status: 'ACCEPTED', ...more });
-    state.set({ goals: [{ id: 'boat', totalUsers: 3 } as GoalRecord] });
+    state.set({ goals: [boat] });
   };
   await enter('kim', kim, { invitedBy: zoe });
   await enter('ola', ola);
   // Ola came by herself.
   expect(await getCompanions()).toEqual([]);
+  const other = await join('kim2', { name: 'kim' });
+  await auth().signInWithEmailAndPassword('ola@norim.test', 'secret-1');
+  await firestore().doc(`goals/boat/users/${other}`).set({ status: 'PENDING', invitedBy: ola });
+  await enter('kim2', other, { invitedBy: ola });
   await auth().signInWithEmailAndPassword('zoe@norim.test', 'secret-1');
-  state.set({ goals: [{ id: 'boat', totalUsers: 3 } as GoalRecord] });
+  state.set({ goals: [boat] });
   expect(await getCompanions()).toMatchObject([{ name: 'kim' }]);
 });
