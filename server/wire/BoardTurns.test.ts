@@ -1,30 +1,57 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { BoardTurns } from './BoardTurns';
 
+const by = (person: string, network = person) => ({ person, network });
+
 test('who lets their turn pass has others wait for it no second time', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const turns = new BoardTurns();
   const done: string[] = [];
   const save = (person: string) =>
-    turns.wait('wall', person).then(() => {
+    turns.wait('wall', by(person)).then(() => {
       done.push(person);
-      turns.noteDone('wall', person);
+      turns.noteDone('wall', by(person));
     });
-  turns.noteOvertaken('wall', 'eve');
+  turns.noteOvertaken('wall', by('eve'));
   void save('ann');
   void save('ben');
   await vi.advanceTimersByTimeAsync(900);
   expect(done).toEqual([]);
   await vi.advanceTimersByTimeAsync(200);
   expect(done).toEqual(['ann', 'ben']);
-  turns.noteOvertaken('wall', 'eve');
+  turns.noteOvertaken('wall', by('eve'));
   await save('ann');
   // Nor when it comes to her behind somebody else.
-  turns.noteOvertaken('wall', 'ben');
-  void turns.wait('wall', 'eve').then(() => turns.noteOvertaken('wall', 'eve'));
+  turns.noteOvertaken('wall', by('ben'));
+  void turns.wait('wall', by('eve')).then(() => turns.noteOvertaken('wall', by('eve')));
   void save('ann');
-  turns.noteDone('wall', 'ben');
+  turns.noteDone('wall', by('ben'));
   await vi.advanceTimersByTimeAsync(0);
   expect(done).toEqual(['ann', 'ben', 'ann', 'ann']);
+});
+
+test('a member with a dozen accounts keeps others waiting for one of them', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const turns = new BoardTurns();
+  /** Takes nearly all of each turn, and saves something after all. */
+  const dawdle = async (saver: ReturnType<typeof by>): Promise<void> => {
+    turns.noteOvertaken('wall', saver);
+    await turns.wait('wall', saver);
+    await new Promise((soon) => setTimeout(soon, 900));
+    turns.noteDone('wall', saver);
+    return dawdle(saver);
+  };
+  for (let n = 0; n < 12; n++) void dawdle(by(`eve${n}`, 'cellar'));
+  await vi.advanceTimersByTimeAsync(5000);
+  for (let saves = 0; saves < 5; saves++) {
+    const saved = vi.fn();
+    void turns.wait('wall', by('ann')).then(() => {
+      saved();
+      turns.noteDone('wall', by('ann'));
+    });
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(saved).toHaveBeenCalled();
+  }
 });

@@ -344,10 +344,10 @@ export class TreeSession {
     const writes = this.prepare(values);
     const { network, turns } = this.around;
     const boards = [...new Set(writes.flatMap(({ path }) => boardIn(path) ?? []))];
-    const person = this.uid ?? '';
+    const saver = { person: this.uid ?? '', network };
     // Only who may write there stands in the line.
     if (boards.length && !this.mayWrite(writes)) return DENIED;
-    for (const board of boards) await turns.wait(board, person);
+    for (const board of boards) await turns.wait(board, saver);
     await letOthersIn(network);
     // Small ones of many people go to the disk together, and networks take turns.
     const writing = database.writeSoon(() => {
@@ -356,7 +356,7 @@ export class TreeSession {
       return OK;
     }, network);
     return writing.finally(() => {
-      for (const board of boards) turns.noteDone(board, person);
+      for (const board of boards) turns.noteDone(board, saver);
     });
   }
 
@@ -364,11 +364,11 @@ export class TreeSession {
   private async writeOver(hash: string, path: string, next: unknown): Promise<Answer> {
     const { database, tree } = this.backend;
     const writes = this.prepare({ [path]: next });
-    const { turns } = this.around;
-    const [board, person] = [boardIn(path), this.uid ?? ''];
-    await letOthersIn(this.around.network);
+    const { network, turns } = this.around;
+    const [board, saver] = [boardIn(path), { person: this.uid ?? '', network }];
+    await letOthersIn(network);
     if (!this.mayWrite(writes)) return DENIED;
-    if (board) await turns.wait(board, person);
+    if (board) await turns.wait(board, saver);
     let isOvertaken = false;
     const watch = tree.watch(path);
     try {
@@ -380,11 +380,11 @@ export class TreeSession {
         if (!this.mayWrite(writes)) return DENIED;
         tree.update(writes);
         return OK;
-      }, this.around.network);
+      }, network);
     } finally {
       watch.end();
-      if (board && isOvertaken) turns.noteOvertaken(board, person);
-      else if (board) turns.noteDone(board, person);
+      if (board && isOvertaken) turns.noteOvertaken(board, saver);
+      else if (board) turns.noteDone(board, saver);
     }
   }
 
