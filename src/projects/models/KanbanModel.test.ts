@@ -111,6 +111,13 @@ test('a card that was being written while its column was deleted comes into the 
   await expect.poll(known).toBe(1);
 });
 
+test('a card whose column has gone is moved up and down in the first one, where it is shown', async () => {
+  const stray = card('z', 77, 1.5);
+  await documentOf('z').set(stray);
+  expect(await KanbanModel.sendCard(folder, stray, { down: 1 })).toBe(true);
+  expect(await column(1)).toBe('a0 b1 c2 z3');
+});
+
 test('a new name brings no column back that somebody has deleted meanwhile', async () => {
   const left = folder.columns?.filter(({ id }) => id !== 2);
   await firestore().doc(`goals/${folder.id}`).update({ columns: left });

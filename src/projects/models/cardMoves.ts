@@ -88,7 +88,7 @@ async function columnNow(goalId: string, columnId: number): Promise<TaskRecord[]
 
 /** As `moveCard`, for who doesn't drag. "there": no place lies further up or down. */
 export async function sendCard(folder: GoalRecord, card: TaskRecord, way: Way): Promise<boolean | 'there'> {
-  const columnId = 'columnId' in way ? way.columnId : card.columnId;
+  const columnId = 'columnId' in way ? way.columnId : await columnShowing(folder, card);
   if (columnId == null) return false;
   const column = await columnNow(folder.id, columnId);
   const others = column.filter(({ id }) => id !== card.id);
@@ -98,14 +98,22 @@ export async function sendCard(folder: GoalRecord, card: TaskRecord, way: Way): 
   return moveCard({ folder, card, columnId, others, index });
 }
 
+/** Boards show a card whose column has gone in the first one. There it has to be before it goes up or down. */
+async function columnShowing(folder: GoalRecord, { columnId }: TaskRecord): Promise<TaskRecord['columnId']> {
+  const { columns = [] } = folder;
+  if (columnId == null || columns.some(({ id }) => id === columnId)) return columnId;
+  await keepInColumns(folder, columnId);
+  return columns[0]?.id;
+}
+
+async function keepInColumns(folder: GoalRecord, columnId: number): Promise<void> {
+  const columns = await readColumns(folder.id);
+  if (!columns.some(({ id }) => id === columnId)) await moveStrays(folder, columnId);
+}
+
 /** Somebody may have deleted the column of a new card while it was being written. Nobody waits for it. */
 export function keepOnBoard(folder: GoalRecord, { columnId }: TaskRecord): void {
-  if (columnId == null) return;
-  const keep = async () => {
-    const columns = await readColumns(folder.id);
-    if (!columns.some(({ id }) => id === columnId)) await moveStrays(folder, columnId);
-  };
-  keep().catch(reported('looking for the column of a new card'));
+  if (columnId != null) keepInColumns(folder, columnId).catch(reported('looking for the column of a new card'));
 }
 
 /** A commit takes 500 writes, and the client's own work grows with the square. */
