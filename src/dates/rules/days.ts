@@ -115,7 +115,13 @@ export function toDayNumber(when: When, dayOf: DayOf = localDay): DayNumber {
 /** 0 Sunday … 6 Saturday. The first day of all was a Thursday. */
 export const weekdayOf = (day: DayNumber): number => (((day + 4) % 7) + 7) % 7;
 
+/** Lists ask of each of their items how it stands to one day. */
+let lastAsked = { day: Number.NaN, month: Number.NaN, dayOfMonth: Number.NaN };
+
 export function monthAndDay(day: DayNumber): { month: number; dayOfMonth: number } {
-  const date = new Date(day * DAY);
-  return { month: date.getUTCFullYear() * 12 + date.getUTCMonth(), dayOfMonth: date.getUTCDate() };
+  if (day !== lastAsked.day) {
+    const date = new Date(day * DAY);
+    lastAsked = { day, month: date.getUTCFullYear() * 12 + date.getUTCMonth(), dayOfMonth: date.getUTCDate() };
+  }
+  return lastAsked;
 }

@@ -1,5 +1,5 @@
 import { type DayOf, localDay, toDayNumber, type When } from '@/dates/rules/days';
-import { firstDayOf, scheduleOf } from '@/dates/rules/schedule';
+import { isDueOn } from '@/dates/rules/schedule';
 import type { RoutineRankingItem } from '@/users/records';
 import type { RoutineRecord } from '../records';
 
@@ -10,7 +10,7 @@ export function routinesDueOn<T extends RoutineRecord>(
   dayOf: DayOf = localDay,
 ): T[] {
   const day = toDayNumber(when, dayOf);
-  return routines.filter((routine) => firstDayOf(routine) !== null && scheduleOf(routine)(day));
+  return routines.filter((routine) => isDueOn(routine, day));
 }
 
 /** In the person's own order. Habits made since they last arranged them stand first, the newest at the top. */

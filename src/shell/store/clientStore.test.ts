@@ -433,6 +433,24 @@ test('news of others arrive while somebody names thousands of things in the same
   // As a page does that shows who is in the folder.
   const readMembers = vi.fn();
   renderHook(() => useChangesBelow(`${folder}/users/`, readMembers));
+  const { tasks } = state.get();
+  state.set({
+    tasks: [...tasks, ...Array.from({ length: 5000 }, (_, n) => ({ ...tasks[0], id: `t${n}` }) as TaskRecord)],
+  });
+  // As the views of a day do that somebody has filled.
+  let [drawing, begun, isAsked] = [0, 0, false];
+  const draw = () => {
+    const start = performance.now();
+    begun ||= start;
+    while (performance.now() - start < 50);
+    drawing += 50;
+    isAsked = false;
+  };
+  const followed = state.subscribe(() => {
+    if (!isAsked) queueMicrotask(draw);
+    isAsked = true;
+  });
+  onTestFinished(followed);
   const batch = firestore().batch();
   for (let turn = 0; turn < 30; turn++) {
     const paths = Array.from({ length: 499 }, (_, n) => `${folder}/${n % 2 ? 'task' : 'users'}/none${turn}_${n}`);
@@ -443,6 +461,8 @@ test('news of others arrive while somebody names thousands of things in the same
   await until(() => texts().includes('Bread'));
   expect(readMembers).toHaveBeenCalled();
   expect(readMembers.mock.calls.length).toBeLessThan(100);
+  expect(drawing).toBeGreaterThan(0);
+  expect(drawing / (performance.now() - begun)).toBeLessThan(0.65);
 });
 
 test('large records that somebody changes without end are read as often as a page can bear, and their last state is shown', async () => {

@@ -27,7 +27,7 @@ import type { SavedCopy } from './savedCopy';
 const LOADING_TAKES = 2 * MINUTE;
 
 /** Anybody in a folder may name thousands of things at once, and the page must answer its person meanwhile. */
-const MOST_MS = 10;
+const [FEWEST_MS, MOST_MS] = [10, 50];
 
 /** One member may change the largest records without end, and all others would load them as often. */
 const LETTERS_A_MS = 1000;
@@ -148,9 +148,16 @@ function followPlace(place: string, show: (path: string, record: object | null) 
         if (isStopped) return;
         if (paths.some(needsAll)) await store.reload();
         let begun = performance.now();
+        let most = FEWEST_MS;
         for (const path of paths) {
-          if (performance.now() - begun > MOST_MS) {
+          const taken = performance.now() - begun;
+          if (taken > most) {
             await new Promise((others) => setTimeout(others));
+            // The views have followed. In a full folder that takes longest, so more is shown at a time, and as long is left
+            // for the person.
+            const busy = performance.now() - begun;
+            most = Math.min(Math.max(busy - taken, FEWEST_MS), MOST_MS);
+            if (busy > MOST_MS) await new Promise((others) => setTimeout(others, busy));
             if (isStopped) return;
             begun = performance.now();
           }

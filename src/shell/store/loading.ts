@@ -27,6 +27,7 @@ import type { Account } from './account';
 import { followDoneToday } from './doneToday';
 import { DAYS_OF_EVENTS, type Events } from './events';
 import type { Lists } from './lists';
+import { readDays } from './readDays';
 import type { SavedCopy } from './savedCopy';
 
 const INVITATIONS_MAY_TAKE = 5000;
@@ -111,6 +112,7 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
       .events.filter(({ providerName }) => providerName && (isGoogleLate || providerName === 'Calendly'));
     const inReply = listsOfReply(reply, [...withLinked(phoneEvents, reply?.gCalendarEvents), ...late]);
     const loaded = inReply && readableLists(inReply);
+    if (loaded) await readDays(loaded);
     if (!loaded || currentUser?.id !== uid) {
       reload.giveUp();
       if (loaded && !currentUser) await UserModel.finishSignUp().catch((error) => report(error, 'finishing a sign-up'));

@@ -17,6 +17,7 @@ import type { TaskRecord } from '@/tasks/records';
 import { isFinishedOn } from '@/tasks/rules/dayTasks';
 import type { CurrentUser } from '@/users/records';
 import type { Lists } from './lists';
+import { readDays } from './readDays';
 
 const COPY = 'PERSISTED_STATE';
 const LOOK_AHEAD = 'LOOK_AHEAD_STATE';
@@ -125,6 +126,8 @@ export function makeSavedCopy(lists: Lists) {
         readJson<object>(CHECKINS),
         LocalStore.getItem(EVENT_COUNT),
       ]);
+      const known = readableLists(userLists(copy ?? {}));
+      await readDays(known);
       const userId = copy?.userId || copy?.currentUser?.id;
       if (!copy || typeof userId !== 'string' || state.get().isDataReady) return null;
       // They have signed out while it was read.
@@ -139,7 +142,7 @@ export function makeSavedCopy(lists: Lists) {
       const today = dayText(localDay(Date.now()));
       const created = Number.parseInt(count ?? '', 10);
       shownUntil.noteRead(copy.readAt ?? 0);
-      lists.set(readableLists(userLists(copy)), {
+      lists.set(known, {
         currentUser: { ...copy.currentUser, id: userId },
         isDataReady: true,
         areRemindersKnown: !!copy.reminders,
