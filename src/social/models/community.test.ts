@@ -103,7 +103,11 @@ test("others' hidden posts are in no list of theirs", async () => {
   await PostModel.createPost({ ...common, isIncognito: true });
   const open = (await PostModel.createPost(common)) as PostItem;
   const feed = { kind: 'USER', userId: uids.maya ?? '' } as const;
+  const maya = firestore().doc(`users/${uids.maya}`);
+  const before = (await maya.get()).data();
   expect((await PostModel.readFeed(feed)).items).toHaveLength(2);
+  await firestore().waitForPendingWrites();
+  expect((await maya.get({ source: 'server' })).data()).toEqual(before);
   await be('theo');
   expect((await PostModel.readFeed(feed)).items.map(({ id }) => id)).toEqual([open.id]);
 });

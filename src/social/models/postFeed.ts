@@ -70,7 +70,9 @@ export async function readFeed(feed: Feed, cursor?: Page<PostItem>['lastDocument
     ({ ...post, extraData: feed.kind === 'HELP' ? undefined : await extrasOf(post) }) as PostItem;
   const items = await Promise.all(page.items.map(prepare));
   const newest = items[0];
-  if (newest && !cursor && feed.kind !== 'CATEGORY') {
+  // Everybody sees when a person's record has changed. Right after an incognito post it would tell whose that is.
+  const isOwn = newest?.userId === store.userId;
+  if (newest && !isOwn && !cursor && feed.kind !== 'CATEGORY') {
     firestore()
       .doc(`users/${store.userId}`)
       .update({ lastSeenPostId: newest.id })
