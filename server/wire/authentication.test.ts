@@ -290,6 +290,11 @@ test('the reset mail chooses a new password, once and within an hour', async () 
   await expect(auth.confirmPasswordReset(code, 'secret3')).rejects.toEqual(failing('invalid-action-code'));
   const { user } = await auth.signInWithEmailAndPassword('ann@example.test', 'secret2');
   expect(user?.emailVerified).toBe(true);
+  // Nor does somebody who had come to know her password.
+  await data.change(async (change) => change.merge(keys, { expoToken: 'their phone' }));
+  time += MINUTE;
+  await auth.confirmPasswordReset(await askForCode(), 'secret3');
+  expect(await data.read(keys)).toMatchObject({ expoToken: null });
 });
 
 test('whoever is still signed in while somebody gets their account back can’t take it again', async () => {

@@ -164,11 +164,9 @@ const methods: Record<string, Method> = {
       // Who has tried the old one too often goes on with this one, also while others guess.
       forgetGuesses(backend, uid, request);
       response.setHeader('set-cookie', signedInCookie(sessions.markDevice(uid)));
+      await endPushes(data, uid);
       // Whom an invitation has opened it for is the first one in it.
-      if (!isVerified && lastLoginAt) {
-        await endPushes(data, uid);
-        await askAboutOnlookers(data, uid, { hasNewPassword: true });
-      }
+      if (!isVerified && lastLoginAt) await askAboutOnlookers(data, uid, { hasNewPassword: true });
       await noteProven(backend, uid, email);
     }
     return { email, requestType: 'PASSWORD_RESET' };
@@ -281,7 +279,10 @@ const tooMany = () => new Refusal(429, 'TOO_MANY_ATTEMPTS_TRY_LATER');
 const telling = ({ limits }: Backend, request: IncomingMessage, message: string, otherwise: string): Refusal =>
   new Refusal(400, limits.take('accountTold', customerOf(request)) ? message : otherwise);
 
-/** Somebody else may have signed up with the address. The person's own phone registers again when they sign in. */
+/**
+ * Somebody else may have signed up with the address, or known the password, and their phone would go on telling them what
+ * the person is told. The person's own registers again when they sign in.
+ */
 async function endPushes(data: Backend['data'], uid: string): Promise<void> {
   await data.change(async (change) => {
     const keys = `users/${uid}/private/integrations`;
