@@ -93,8 +93,9 @@ const DAYS_AHEAD = 5 * 366;
 
 /** When this person has to do a repeating task next. */
 export function nextDayOf(task: TaskRecord, today: DayNumber, userId: string): DayNumber | null {
-  const isToDo = repeating(task, userId);
-  for (let day = today; day < today + DAYS_AHEAD; day++) if (isToDo(day, dayText(day))) return day;
+  const done = completionsOf(task, userId);
+  for (let day = today; day < today + DAYS_AHEAD; day++)
+    if (isDueOn(task, day) && !done.includes(dayText(day))) return day;
   return null;
 }
 
