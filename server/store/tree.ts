@@ -5,7 +5,7 @@ import { type TreeChange, TreeListeners, type TreeWrite } from './treeListeners'
 import {
   canBePlace,
   cleanValue,
-  countLeaves,
+  countParts,
   isBranch,
   newBranch,
   placeOf,
@@ -15,8 +15,9 @@ import {
   withWholeLetters,
 } from './treeValues';
 
-/** Each is a row. People's largest value is the order of their tasks, two leaves for each. */
+/** Each is a row. People's largest value is the order of their tasks, a branch with two leaves for each. */
 const MOST_LEAVES = 20_000;
+const MOST_BRANCHES = MOST_LEAVES;
 /** Others wait while they are removed. People remove single entries. */
 const MOST_LEAVES_REMOVED = 20_000;
 /** At once, of those that go one after the other. */
@@ -25,6 +26,14 @@ const MOST_LEAVES_CLEARED = 2000;
 const MOST_LEAVES_READ = 100_000;
 /** A whiteboard and its history, both as large as they can be. */
 const MOST_BYTES_READ = 24 * 1024 * 1024;
+
+/**
+ * What a leaf counts as when it is read: to make the branches above it takes most of the time where there are many. What
+ * people write lies nine deep at most.
+ */
+const FLAT = 5;
+const costOf = (path: string): number => Math.max(1, Math.floor((path.split('/').length - 1) / FLAT));
+const COST = `max(1, (length(path) - length(replace(path, '/', ''))) / ${FLAT})`;
 
 /** Read or searched at a time. */
 const PORTION = 500;
@@ -77,8 +86,8 @@ export function openTree(database: Database): Tree {
     .raw();
   const measure = sql
     .prepare(
-      `SELECT count(*), sum(size) FROM
-       (SELECT octet_length(value) AS size FROM tree WHERE path = ? OR (${below}) LIMIT ?)`,
+      `SELECT sum(cost), sum(size) FROM
+       (SELECT ${COST} AS cost, octet_length(value) AS size FROM tree WHERE path = ? OR (${below}) LIMIT ?)`,
     )
     .raw();
   const measureSome = sql
@@ -145,7 +154,7 @@ export function openTree(database: Database): Tree {
         last = place;
         const [key = ''] = place.slice(path.length + 1).split('/', 1);
         const size = sizes.get(key) ?? { leaves: 0, bytes: 0 };
-        sizes.set(key, { leaves: size.leaves + 1, bytes: size.bytes + bytes });
+        sizes.set(key, { leaves: size.leaves + costOf(place), bytes: size.bytes + bytes });
       }
       isOver = rows.length < PORTION;
       yield;
@@ -241,8 +250,9 @@ export function openTree(database: Database): Tree {
 
 function prepare(values: Record<string, unknown>): TreeWrite[] {
   const writes = Object.entries(values).map(([path, value]) => ({ path: placeOf(path), value: cleanValue(value) }));
-  if (writes.reduce((sum, { value }) => sum + countLeaves(value), 0) > MOST_LEAVES)
-    throw new TreeFault('The value has too many parts');
+  const parts = { leaves: 0, branches: 0 };
+  for (const { value } of writes) countParts(value, parts);
+  if (parts.leaves > MOST_LEAVES || parts.branches > MOST_BRANCHES) throw new TreeFault('The value has too many parts');
   return writes;
 }
 

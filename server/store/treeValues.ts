@@ -84,9 +84,19 @@ export function cleanValue(value: unknown, level = 0): TreeValue | null {
   return isEmpty ? null : branch;
 }
 
-export function countLeaves(value: TreeValue | null): number {
-  if (!isBranch(value)) return 1;
-  return Object.values(value).reduce<number>((sum, child) => sum + countLeaves(child), 0);
+interface Parts {
+  leaves: number;
+  branches: number;
+}
+
+/** Adds them to `sum`. */
+export function countParts(value: TreeValue | null, sum: Parts): Parts {
+  if (!isBranch(value)) sum.leaves += 1;
+  else {
+    sum.branches += 1;
+    for (const child of Object.values(value)) countParts(child, sum);
+  }
+  return sum;
 }
 
 export function valueAt(value: TreeValue | null, keys: string[]): TreeValue | null {

@@ -306,9 +306,11 @@ export class TreeSession {
     if (isQuery(body.q)) return NO_QUERIES;
     const path = pathOf(body);
     if (!this.mayRead(this.caller(), path)) return DENIED;
-    const watch = this.backend.tree.watch(path);
+    const { tree } = this.backend;
+    const watch = tree.watch(path);
     const value = await this.read(path).finally(watch.end);
-    return { s: 'ok', d: watch.isAsItWas ? value : this.readAgain(path, value) };
+    // As it is now, if that takes no time: who changes a large one without end would have it read so again and again.
+    return { s: 'ok', d: watch.isAsItWas || tree.isLarge(path) ? value : tree.get(path) };
   }
 
   private async read(path: string): Promise<TreeValue | null> {
@@ -317,16 +319,6 @@ export class TreeSession {
     if (tree.isLarge(path)) await nextTurn(this.around.network);
     // Or whoever adds much to it would take it from everybody else, and nobody could remove that.
     return this.held.find(() => (isGathered(keysOf(path)) ? tree.readMost(path) : tree.read(path)));
-  }
-
-  /** At once, and so as it is now. */
-  private readAgain(path: string, before: TreeValue | null): TreeValue | null {
-    try {
-      return this.backend.tree.get(path);
-    } catch (error) {
-      if (isGathered(keysOf(path))) return before;
-      throw error;
-    }
   }
 
   private hashOf = (value: TreeValue | null) => inSlices(treeHash(value), this.around.network);

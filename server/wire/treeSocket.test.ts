@@ -515,3 +515,27 @@ test('whoever writes on a whiteboard without end keeps nobody far away from savi
   clearInterval(storm);
   await eve.tree.ref(path).set('end');
 });
+
+test('nobody waits until a large value was read at once, which somebody changes without end, nor for a deep one', async () => {
+  const eve = await signUp('eve');
+  const { database, tree } = server.backend;
+  const place = `/${eve.uid}/todays_focus`;
+  for (const [day, below] of Object.entries({ flat: '', deep: '/a'.repeat(25) }))
+    database.sql.exec(`
+      WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 30000)
+      INSERT INTO tree (path, value) SELECT '${place}/${day}/' || n || '${below}', '1' FROM numbers`);
+  const atOnce = vi.spyOn(tree, 'get');
+  let isAnswered = false;
+  const change = () => {
+    tree.update(tree.prepare({ [`${place}/flat/now`]: performance.now() }));
+    if (!isAnswered) setImmediate(change);
+  };
+  change();
+  const flat = await eve.tree.ref(`${place}/flat`).get();
+  isAnswered = true;
+  expect(flat.numChildren()).toBe(30_001);
+  expect(atOnce).not.toHaveBeenCalled();
+  await expect(eve.tree.ref(`${place}/deep`).get()).rejects.toThrow(/too large/i);
+  const branches = Object.fromEntries(Array.from({ length: 5000 }, (_, n) => [n, { a: { b: { c: { d: 1 } } } }]));
+  await expect(eve.tree.ref(`${place}/branches`).set(branches)).rejects.toThrow(/invalid/i);
+});
