@@ -174,8 +174,8 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
     const merged = mergeBoards({ base: before, mine: store.board, theirs });
     const isShaded = editor.state.isShaded === before.use3dStyle ? theirs.use3dStyle : editor.state.isShaded;
     base = theirs;
-    store.show(merged);
-    if (isShaded !== editor.state.isShaded) editor.set({ isShaded });
+    store.showOthers(merged);
+    if (isShaded !== editor.state.isShaded) editor.takeShading(isShaded);
     return theirs;
   };
 
