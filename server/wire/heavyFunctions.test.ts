@@ -79,24 +79,31 @@ async function mergeLargest(): Promise<number> {
     { id: 'OFFLINE_f', title: 'Garden' },
     { id: 'OFFLINE_t', goalId: 'OFFLINE_f', text: 'Dig' },
   ];
-  const people = (name: string) => numbers(5000).map((n) => `${name}${n}`);
+  const names = (name: string) => numbers(5000).map((n) => `${name}${n}`);
   const labels = (text: string, innerHTML = '') => [{ id: '1', text, innerHTML }];
   const { reply } = await sync(
     { type: 6, item: { ...folder, typeCode: 4 } },
-    { type: 2, item: { ...task, usersArray: people('a'), labelsArray: labels('a') } },
+    { type: 2, item: { ...task, completedMilestones: names('a'), labelsArray: labels('a') } },
   );
   const ids = { id: reply.ids.OFFLINE_t, goalId: reply.ids.OFFLINE_f };
   let timestamp = Date.now() - 1000;
   const edit = ({ opened = {}, ...changes }: { opened?: object; [field: string]: unknown }) => ({
     type: 2,
     isUpdate: true,
-    opened: { ...task, ...ids, usersArray: ['a1'], labelsArray: labels('b'), ...opened },
-    item: { ...task, ...ids, usersArray: ['a1'], labelsArray: labels('b'), timestamp: timestamp++, ...changes },
+    opened: { ...task, ...ids, completedMilestones: ['a1'], labelsArray: labels('b'), ...opened },
+    item: {
+      ...task,
+      ...ids,
+      completedMilestones: ['a1'],
+      labelsArray: labels('b'),
+      timestamp: timestamp++,
+      ...changes,
+    },
   });
   const merged = await sync(
-    edit({ usersArray: [...people('b').slice(1), 'a1'] }),
+    edit({ completedMilestones: [...names('b').slice(1), 'a1'] }),
     edit({ labelsArray: labels('c', MOST_SIGNS) }),
-    edit({ usersArray: [...people('b'), ...people('c'), 'd'] }),
+    edit({ completedMilestones: [...names('b'), ...names('c'), 'd'] }),
     edit({ labelsArray: labels('c', `${MOST_SIGNS}<`) }),
     edit({ labelsArray: labels('d'), opened: { labelsArray: labels('b', '<'.repeat(1_500_000)) } }),
   );
