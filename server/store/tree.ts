@@ -28,10 +28,10 @@ const MOST_LEAVES_READ = 100_000;
 const MOST_BYTES_READ = 24 * 1024 * 1024;
 
 /**
- * What a leaf counts as when it is read: to make the branches above it takes most of the time where there are many. What
- * people write lies nine deep at most.
+ * What a leaf counts as when it is read: to make the branches above it takes most of the time where there are many. Nearly
+ * all that people write counts as one: only what a task's history tells of single fields lies deeper.
  */
-const FLAT = 5;
+const FLAT = 3;
 const costOf = (path: string): number => Math.max(1, Math.floor((path.split('/').length - 1) / FLAT));
 const COST = `max(1, (length(path) - length(replace(path, '/', ''))) / ${FLAT})`;
 
