@@ -76,7 +76,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     const checks: (() => boolean)[] = [];
     const watches: Watch[] = [];
     const writes: Write[] = [];
-    const branches: Record<string, unknown>[] = [];
+    const branches = new Map<string, unknown>();
     const note = (isAsItWas: () => boolean) => void checks.push(isAsItWas);
     const watch = (query: CompiledQuery) => void watches.push(documents.watch(query));
     const isValid = () => watches.every(({ isAsItWas }) => isAsItWas) && checks.every((isAsItWas) => isAsItWas());
@@ -94,11 +94,12 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       const store = () => {
         writer?.demandSession();
         if (!isValid()) return false;
-        tree.update(branches.flatMap((branch) => tree.prepare(branch)));
+        // Together, as they are written at once.
+        tree.update(tree.prepare(Object.fromEntries(branches)));
         documents.commit(writes, { writer: writer?.uid });
         return true;
       };
-      if (!writes.length && !branches.length) return isValid() ? { result } : null;
+      if (!writes.length && !branches.size) return isValid() ? { result } : null;
       const isStored = await (isPatient ? database.writeSoon : database.writeNow)(store, held?.network);
       return isStored ? { result } : null;
     } finally {
@@ -137,7 +138,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
   };
 }
 
-function changesInto(writes: Write[], branches: Record<string, unknown>[]): Omit<Change, keyof Reads | 'hasTree'> {
+function changesInto(writes: Write[], branches: Map<string, unknown>): Omit<Change, keyof Reads | 'hasTree'> {
   return {
     add(collection, fields) {
       const id = newDocumentId();
@@ -147,7 +148,7 @@ function changesInto(writes: Write[], branches: Record<string, unknown>[]): Omit
     set: (path, fields) => void writes.push({ kind: 'set', path, fields: toFields(fields) }),
     merge: (path, fields) => void writes.push(mergeOf(path, fields)),
     remove: (path) => void writes.push({ kind: 'delete', path }),
-    setTree: (path, value) => void branches.push({ [path]: value }),
+    setTree: (path, value) => void branches.set(path, value),
   };
 }
 

@@ -18,6 +18,9 @@ import {
 /** Each is a row. People's largest value is the order of their tasks, a branch with two leaves for each. */
 const MOST_LEAVES = 20_000;
 const MOST_BRANCHES = MOST_LEAVES;
+/** Each leaf is stored by its whole place, which a request names but once for thousands. Apps send no longer ones. */
+const MOST_LETTERS_OF_PLACE = 768;
+const MOST_LETTERS_OF_PLACES = 200 * MOST_LEAVES;
 /** Others wait while they are removed. People remove single entries. */
 const MOST_LEAVES_REMOVED = 20_000;
 /** At once, of those that go one after the other. */
@@ -250,9 +253,11 @@ export function openTree(database: Database): Tree {
 
 function prepare(values: Record<string, unknown>): TreeWrite[] {
   const writes = Object.entries(values).map(([path, value]) => ({ path: placeOf(path), value: cleanValue(value) }));
-  const parts = { leaves: 0, branches: 0 };
-  for (const { value } of writes) countParts(value, parts);
+  const parts = { leaves: 0, branches: 0, letters: 0, longest: 0 };
+  for (const { path, value } of writes) countParts(value, path.length, parts);
   if (parts.leaves > MOST_LEAVES || parts.branches > MOST_BRANCHES) throw new TreeFault('The value has too many parts');
+  if (parts.longest > MOST_LETTERS_OF_PLACE || parts.letters > MOST_LETTERS_OF_PLACES)
+    throw new TreeFault('The value lies too deep below long names');
   return writes;
 }
 

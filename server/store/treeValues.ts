@@ -87,14 +87,20 @@ export function cleanValue(value: unknown, level = 0): TreeValue | null {
 interface Parts {
   leaves: number;
   branches: number;
+  /** Letters of the places of all leaves, and of the longest one. */
+  letters: number;
+  longest: number;
 }
 
-/** Adds them to `sum`. */
-export function countParts(value: TreeValue | null, sum: Parts): Parts {
-  if (!isBranch(value)) sum.leaves += 1;
-  else {
+/** Adds them to `sum`. `letters`: of the value's own place. */
+export function countParts(value: TreeValue | null, letters: number, sum: Parts): Parts {
+  if (!isBranch(value)) {
+    sum.leaves += 1;
+    sum.letters += letters;
+    sum.longest = Math.max(sum.longest, letters);
+  } else {
     sum.branches += 1;
-    for (const child of Object.values(value)) countParts(child, sum);
+    for (const [key, child] of Object.entries(value)) countParts(child, letters + 1 + key.length, sum);
   }
   return sum;
 }

@@ -14,6 +14,7 @@ import { readSettings } from '../settings';
 import { Places } from '../store/Places';
 import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
+import { openTreeClient } from '../testing/treeClient';
 import { BoardTurns } from './BoardTurns';
 import { type TreeListening, TreeSession } from './TreeSession';
 
@@ -538,4 +539,23 @@ test('nobody waits until a large value was read at once, which somebody changes 
   await expect(eve.tree.ref(`${place}/deep`).get()).rejects.toThrow(/too large/i);
   const branches = Object.fromEntries(Array.from({ length: 5000 }, (_, n) => [n, { a: { b: { c: { d: 1 } } } }]));
   await expect(eve.tree.ref(`${place}/branches`).set(branches)).rejects.toThrow(/invalid/i);
+});
+
+test('few letters that name a long place for thousands of parts are refused, as each is stored by all of it', async () => {
+  const eve = await signUp('eve');
+  const token = await eve.app.auth().currentUser?.getIdToken();
+  const { ask, close } = await openTreeClient(server.url, token);
+  const day = (...keys: string[]) => `${eve.uid}/todays_focus/${keys.join('/')}`;
+  const parts = Object.fromEntries(Array.from({ length: 10_001 }, (_, n) => [n, 1]));
+  expect(await ask('p', { p: day(...Array(27).fill('k'.repeat(760))), d: { a: 1 } })).toBe('invalid_data');
+  expect(await ask('p', { p: day('k'.repeat(700)), d: parts })).toBe('invalid_data');
+  expect(await ask('p', { p: day('k'.repeat(100)), d: parts })).toBe('ok');
+  close();
+  // Nor do phones that come back write more at once by naming several places.
+  const entries = ['one', 'other'].map((name) => ({ path: day(name), value: parts }));
+  const storedJobs = [{ type: 9, item: { id: 'b', timestamp: 1, documents: [], entries } }];
+  const headers = { authorization: `Bearer ${token}` };
+  const sent = { method: 'POST', headers, body: JSON.stringify({ storedJobs }) };
+  const { rejected } = await (await fetch(`${server.url}/offline-sync/`, sent)).json();
+  expect(rejected).toEqual([{ job: 0, reason: 'invalid' }]);
 });
