@@ -15,7 +15,6 @@ import { deadlineOn } from '../rules/deadline';
 import { newFolderFields } from '../rules/newFolderFields';
 import { createDeadlineEvent } from './deadlineEvent';
 import { getSingleGoal } from './goalReads';
-import { addImageUrlToGoal } from './visionBoard';
 
 type NewGoal = Omit<GoalRecord, 'id'>;
 
@@ -108,7 +107,11 @@ const presetPicture = (number: number): string =>
 /** What fails leaves the folder a little emptier. */
 async function stock(folder: GoalRecord): Promise<void> {
   const missing = [1, 2, 3].slice(folder.totalImages ?? 0);
-  await Promise.all(missing.map((number) => addImageUrlToGoal({ goalId: folder.id, url: presetPicture(number) })));
+  await Promise.all(
+    missing.map((number) =>
+      models.VisionBoardModel.addImageUrlToGoal({ goalId: folder.id, url: presetPicture(number) }),
+    ),
+  );
   const text = Ntrans.getT(Ntrans.getAll().default_goal_note_text);
   if (!folder.totalNotes) await models.DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text } });
   await models.UserModel.updateUserPoints(2, 'goal', { showNotice: false });
