@@ -199,6 +199,10 @@ test('a post names its folder to others only if that is for all', async () => {
     return Promise.all([ann, eve].map(async ({ store }) => (await store.doc(path).get()).get('goalId')));
   };
   expect(await readPost('family')).toEqual(['family', undefined]);
+  // Letter by letter, one could find it out.
+  const known = eve.store.collection('posts').where('isIncognito', '==', false);
+  for (const guess of [known.where('goalId', '>=', 'f'), known.orderBy('goalId').startAt('f')])
+    await expect(guess.get()).rejects.toThrow(/permission/i);
   expect(await readPost('hikes')).toEqual(['hikes', 'hikes']);
 });
 

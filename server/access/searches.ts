@@ -54,12 +54,13 @@ const byThisAlone =
 export const byIdsAlone: Search = (query, request) =>
   byThisAlone('__name__')(query, request) && query.where[0]?.[0] === '__name__';
 
-/** Who hides that a post is theirs is found by it by nobody else. */
+/** Who hides that a post is theirs is found by it by nobody else, nor is a folder by what was posted about it. */
 export const hidingAuthors: Search = (query, request) => {
-  if (asking('isIncognito', false)(query, request) || askingForMe('userId')(query, request)) return true;
+  if (askingForMe('userId')(query, request)) return true;
   const asked = [...query.orderBy, ...query.where.map(([field]) => field)];
   // Some apps have stored the author beside it, and the post's goal is theirs.
-  return !query.hasChoices && !asked.some((field) => /^(userId|user|goalId)\b/.test(field));
+  const hidden = asking('isIncognito', false)(query, request) ? /^goalId\b/ : /^(userId|user|goalId)\b/;
+  return !query.hasChoices && !asked.some((field) => hidden.test(field));
 };
 
 /**
