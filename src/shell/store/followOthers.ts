@@ -157,7 +157,9 @@ function followPlace(place: string, show: (path: string, record: object | null) 
             // for the person.
             const busy = performance.now() - begun;
             most = Math.min(Math.max(busy - taken, FEWEST_MS), MOST_MS);
-            if (busy > MOST_MS) await new Promise((others) => setTimeout(others, busy));
+            // A machine may have slept meanwhile.
+            const pause = Math.min(busy, LONGEST_PAUSE_MS);
+            if (busy > MOST_MS) await new Promise((others) => setTimeout(others, pause));
             if (isStopped) return;
             begun = performance.now();
           }

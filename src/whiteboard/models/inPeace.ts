@@ -1,5 +1,8 @@
 import { painted } from '@/kit/models/painted';
 
+/** A page in the background is woken once a minute, and one that slept after hours: drawing hasn't taken that long. */
+const LONGEST_REST_MS = 5000;
+
 /**
  * For views of what others draw. Each of them may change a board hundreds of times a second, and to draw it takes longer:
  * it is drawn as it is by then, and twice as long is left for the person.
@@ -15,7 +18,7 @@ export function inPeace(draw: () => void): () => void {
         draw();
         await painted();
         const taken = performance.now() - begun;
-        await new Promise((rested) => setTimeout(rested, 2 * taken));
+        await new Promise((rested) => setTimeout(rested, Math.min(2 * taken, LONGEST_REST_MS)));
       }
     } finally {
       isBusy = false;
