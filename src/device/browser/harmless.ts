@@ -1,5 +1,10 @@
-const PAGE_OR_SCRIPT = /html|xml|script/;
+/** What no browser takes for a page. "+" is missing: drawings and many a page are "…+xml". */
+const NO_PAGE =
+  /^(text\/plain|(image|video|audio)\/[\w.-]+|application\/(pdf|zip|msword|octet-stream|vnd\.[\w.-]+))(;|$)/;
 
-/** A page or drawing that somebody sent must not run at the app's own address: opened, it shows as text. */
+/**
+ * A page or drawing that somebody sent must not run at the app's own address: opened, it shows as text. Its sender has
+ * named its type, and browsers run scripts in more types than anybody knows, such as "text/xsl".
+ */
 export const harmless = (file: Blob): Blob =>
-  PAGE_OR_SCRIPT.test(file.type) ? new Blob([file], { type: 'text/plain' }) : file;
+  NO_PAGE.test(file.type) ? file : new Blob([file], { type: 'text/plain' });
