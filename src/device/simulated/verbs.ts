@@ -30,9 +30,10 @@ export function simulateVerbs({ facts, openLink, keepPicture, shown, backendOrig
       return true;
     },
     share: async () => 'shared',
-    openPage: async (url) => {
+    openPage: async (url, look) => {
       if (!isWebAddress(url)) throw new Error('Only web pages can be opened');
-      page = window.open(url, '_blank');
+      // Anybody may have linked it, and it could lead this tab to a copy of the app. Only a calendar's has to answer.
+      page = window.open(url, '_blank', look?.newTask ? '' : 'noopener,noreferrer');
     },
     closePage: () => {
       if (facts.os === 'ios') page?.close();
