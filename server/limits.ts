@@ -64,6 +64,7 @@ const most = {
    */
   accountTold: [60, HOUR],
   text: [30, HOUR],
+  textNearby: [OFFICE, HOUR],
   /** For pictures and stickers. Some services take money for each, or answer only so many in a month. */
   search: [300, HOUR],
   searchNearby: [3 * OFFICE, HOUR],

@@ -2,6 +2,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, expect, test } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
+import { neighbourhoodOf } from '../networks';
 import { googleEvents } from '../outside/google';
 import { fetchPublicPage, isPublicAddress } from '../outside/publicFetch';
 import { readSettings } from '../settings';
@@ -74,6 +75,9 @@ test('with a key, the service is asked, and its own addresses lead back here', a
   while (server.backend.limits.take('search', eve.uid));
   expect((await eve.ask('/images/bing/v7.0/images/search?q=sea')).status).toBe(429);
   expect(asked).toHaveLength(2);
+  while (server.backend.limits.take('textNearby', neighbourhoodOf('127.0.0.1')));
+  const write = (await signUp('eve2')).ask('/../norim-local/us-central1/norimGenerateAI', { prompt: 'Write' });
+  expect((await write).status).toBe(429);
   service.close();
   service.closeAllConnections();
   expect((await ask('/images/bing/v7.0/images/search?q=sea')).status).toBe(502);
