@@ -975,7 +975,9 @@ test('nobody stands at the top of others’ lists for years, be it by a wrong cl
     ['message_threads/ad', { userId: eve.uid, users_array: [eve.uid, ann.uid], lastUpdated: ahead }, 'lastUpdated'],
     ['message_threads/ad/messages/m', { userId: eve.uid, text: 'Buy this', dateCreated: ahead }, 'dateCreated'],
     ['posts/ad', { userId: eve.uid, title: 'Buy this', dateCreated: ahead }, 'dateCreated'],
+    ['goals/ad/automations/a/history/h', { ranBy: eve.uid, task: {}, dateCreated: ahead }, 'dateCreated'],
   ];
+  await eve.store.doc('goals/ad').set({ userId: eve.uid, title: 'Ads', access_level: 'PRIVATE' });
   for (const [path, fields, date] of forged) {
     await eve.store.doc(path).set(fields);
     const { [date]: told } = (await server.backend.data.read(path)) ?? {};

@@ -548,7 +548,7 @@ export const documentTable: Record<string, Rights> = {
     create: all(member, naming('createdBy'), actingForNobodyElse),
     remove: member,
   },
-  'goals/{g}/automations/{a}/history/{h}': { read: member, create: all(member, naming('ranBy')) },
+  'goals/{g}/automations/{a}/history/{h}': { read: member, create: all(member, naming('ranBy'), portable) },
   'deleted_goals/{g}': { create: all(owner, naming('userId')), update: all(owner, naming('userId')) },
 
   'posts/{p}': postIn('posts'),

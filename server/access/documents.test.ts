@@ -252,6 +252,16 @@ describe('writing', () => {
     ['hides a habit for the owner', () => put('goals/public/routine/r', { owner: true }), 'owner member'],
     ['archives a task', () => put('archived_tasks/new', { goalId: 'private' }), 'owner member'],
     ['puts another folder’s task in its place', () => put('archived_tasks/t', { goalId: 'public' }), ''],
+    [
+      'notes a run of a rule',
+      (me) => put('goals/public/automations/a/history/h', { ranBy: me, task: { text: 'Sow' } }),
+      'owner member',
+    ],
+    [
+      'notes one that keeps others from reading of all',
+      (me) => put('goals/public/automations/a/history/h', { ranBy: me, task: { text: 'x'.repeat(210_000) } }),
+      '',
+    ],
     ['makes a note', () => put('goals/public/diary/new', { goalId: 'public' }), 'owner member'],
     ['makes one that a post seems to be of', () => put('goals/public/diary/p', { goalId: 'public' }), ''],
 

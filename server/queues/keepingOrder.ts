@@ -9,6 +9,7 @@ const listed: [path: RegExp, date: string, most: number][] = [
   [/^message_threads\/[^/]+$/, 'lastUpdated', DAY],
   [/^(message_threads|goals|posts|help)\/[^/]+\/messages\/[^/]+$/, 'dateCreated', DAY],
   [/^(posts|help)\/[^/]+$/, 'dateCreated', DAY],
+  [/^goals\/[^/]+\/automations\/[^/]+\/history\/[^/]+$/, 'dateCreated', DAY],
   // Apps have learned this time from the backend, whose own clock may have been put right since.
   [/^goals\/[^/]+\/changes\/[^/]+$/, 'at', 10 * MINUTE],
 ];

@@ -88,6 +88,16 @@ test('who changes a task does not work for hours because somebody has made hundr
   expect(await tasksOf(folder)).toHaveLength(31);
 });
 
+test('of a rule that has run thousands of times the latest runs are read', async () => {
+  const { id } = await folderWith();
+  const history = firestore().collection(`goals/${id}/automations/a/history`);
+  const batch = firestore().batch();
+  for (let n = 1; n <= 250; n++) batch.set(history.doc(), { ranBy: me, task: { text: 'Paint' }, dateCreated: n });
+  await batch.commit();
+  const runs = await AutomationModel.getAutomationHistory(id, 'a');
+  expect([runs.length, runs[0]?.dateCreated]).toEqual([200, 250]);
+});
+
 test('a repeating task is set as completed for today alone', async () => {
   const folder = await folderWith([on('New Task is Added'), 'SET_AS_COMPLETED']);
   const daily = { isRecurrent: true, recurrenceInterval: 'DAILY', intervalStartDate: dayText(localDay(Date.now())) };

@@ -24,10 +24,13 @@ export const deleteTaskAutomation = (goalId: string, ruleId: string): Promise<vo
 export const getTaskAutomations = (goalId: string): Promise<AutomationRuleRecord[]> =>
   readCollection<AutomationRuleRecord>(rulesOf(goalId).path);
 
+/** Nobody can take a run away, and a member may have noted thousands of long ones: all together would be too much to read. */
+const MOST_RUNS = 200;
+
 /** The latest first. Rejects when it can't be read. */
 export async function getAutomationHistory(goalId: string, ruleId: string): Promise<AutomationHistoryRecord[]> {
   const runs = rulesOf(goalId).doc(ruleId).collection('history').orderBy('dateCreated', 'desc');
-  const { docs } = await runs.get({ source: 'server' });
+  const { docs } = await runs.limit(MOST_RUNS).get({ source: 'server' });
   return recordsOf<AutomationHistoryRecord>(docs);
 }
 
