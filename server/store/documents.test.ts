@@ -252,6 +252,9 @@ test('a commit holds no more lists than others can wait for, and the next one is
     set(`goals/listed${n}`, { userId: list(n), access_level: list(n), lastUpdated: list(n) });
   const folders = Array.from({ length: 500 }, (_, n) => folder(n));
   expect(() => documents.commit(folders)).toThrow('too many lists');
+  // Each entry is stored with all of the document's name.
+  const named = Array.from({ length: 100 }, (_, n) => set(`goals/${'ก'.repeat(490)}${n}`, { userId: list(n) }));
+  expect(() => documents.commit(named)).toThrow('too many lists');
   documents.commit(folders.slice(0, 150));
   documents.commit(folders.slice(150, 300));
 });

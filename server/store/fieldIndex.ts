@@ -82,6 +82,8 @@ export interface FieldIndex {
 const MOST_IN_LIST = 50;
 /** Rows for one commit. Everybody waits for it, and one may bring hundreds of documents with many such lists. */
 const MOST_CHANGED = 30_000;
+/** Bytes of a document's path, which stands in each of its rows. With a longer one they count as several. */
+const USUAL_PATH = 100;
 export const LONG_LIST: Key = '\u{10fffe}';
 
 /** What a document is found by in a field: its value, and what stands in its list. */
@@ -202,14 +204,14 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
       });
   }
 
-  function countRows(more: number): void {
+  function countRows(more: number, path: string): void {
     // Single values are no more than the documents.
     if (more <= 2) return;
     if (!changedRows)
       ifUndone(() => {
         changedRows = 0;
       });
-    changedRows += more;
+    changedRows += more * Math.ceil(Buffer.byteLength(path) / USUAL_PATH);
     if (changedRows > MOST_CHANGED) throw invalid('The commit holds too many lists');
   }
 
@@ -238,7 +240,7 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
           const gone = [...old].filter((key) => !next.has(key));
           // Earlier versions have stored long lists like short ones.
           const come = [...next].filter((key) => !old.has(key) || key === LONG_LIST);
-          countRows(gone.length + come.length);
+          countRows(gone.length + come.length, path);
           for (const key of gone) deleteRow.run(place, field, key, path);
           for (const key of come) insertRow.run(place, field, key, path);
         }
