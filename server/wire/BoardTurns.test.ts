@@ -31,7 +31,7 @@ test('who lets their turn pass has others wait for it no second time', async () 
   expect(done).toEqual(['ann', 'ben', 'ann', 'ann']);
 });
 
-test('a member with a dozen accounts keeps others waiting for one of them', async () => {
+test.each([1, 10])('a member with a dozen accounts keeps others waiting for one of them, be they %i', async (count) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const turns = new BoardTurns();
@@ -45,13 +45,15 @@ test('a member with a dozen accounts keeps others waiting for one of them', asyn
   };
   for (let n = 0; n < 12; n++) void dawdle(by(`eve${n}`, 'cellar'));
   await vi.advanceTimersByTimeAsync(5000);
+  const save = async (person: string) => {
+    await turns.wait('wall', by(person, 'office'));
+    await new Promise((soon) => setTimeout(soon, 20));
+    turns.noteDone('wall', by(person));
+  };
   for (let saves = 0; saves < 5; saves++) {
     const saved = vi.fn();
-    void turns.wait('wall', by('ann')).then(() => {
-      saved();
-      turns.noteDone('wall', by('ann'));
-    });
-    await vi.advanceTimersByTimeAsync(1000);
-    expect(saved).toHaveBeenCalled();
+    for (let n = 0; n < count; n++) void save(`ann${n}`).then(saved);
+    await vi.advanceTimersByTimeAsync(1200);
+    expect(saved).toHaveBeenCalledTimes(count);
   }
 });

@@ -6,6 +6,8 @@ const LONGEST = 1000;
 const PAUSE = 30_000;
 /** People who have let one pass. */
 const MOST_KNOWN = 10_000;
+/** Of the time that a network has had, after each turn: who comes new doesn't make up for all that others had before. */
+const REMEMBERED = 0.9;
 
 interface Saver {
   person: string;
@@ -20,8 +22,9 @@ interface Turn extends Saver {
 
 /**
  * A whiteboard is one text, and who saves it has to know what stands there. Who is far away is always overtaken by who
- * is near, and all are by a member who writes without end. So whoever was overtaken has a turn, in which others wait. No
- * network has two while somebody else waits: a member may have brought a dozen accounts along, each of which takes its time.
+ * is near, and all are by a member who writes without end. So whoever was overtaken has a turn, in which others wait. The
+ * next one is of the network that has had the least time: a member may have brought a dozen accounts along, each of which
+ * takes all of its turn.
  */
 export class BoardTurns {
   private readonly turns = new Map<string, Turn>();
@@ -47,23 +50,28 @@ export class BoardTurns {
     if (turn?.person === person) turn.end();
   }
 
-  private begin(board: string, waiting: Saver[], before?: Saver): void {
-    const saver = waiting.find(({ network }) => network !== before?.network) ?? waiting[0];
+  /** `had`: how many milliseconds each network has had since somebody began to wait. */
+  private begin(board: string, waiting: Saver[], had = new Map<string, number>()): void {
+    const timeOf = ({ network }: Saver) => had.get(network) ?? 0;
+    const [saver, ...next] = waiting.sort((a, b) => timeOf(a) - timeOf(b));
     if (!saver) return void this.turns.delete(board);
+    const start = performance.now();
     let tellOver = () => {};
     const over = new Promise<void>((resolve) => {
       tellOver = resolve;
     });
     const end = () => {
       clearTimeout(timer);
-      this.begin(board, turn.next, saver);
+      had.set(saver.network, timeOf(saver) + performance.now() - start);
+      for (const [network, time] of had) had.set(network, REMEMBERED * time);
+      this.begin(board, turn.next, had);
       tellOver();
     };
     const timer = setTimeout(() => {
       this.idle.set(saver.person, performance.now() + PAUSE);
       end();
     }, LONGEST).unref();
-    const turn: Turn = { ...saver, next: waiting.filter((each) => each !== saver), over, end };
+    const turn: Turn = { ...saver, next, over, end };
     this.turns.set(board, turn);
   }
 }
