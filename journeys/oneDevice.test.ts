@@ -48,7 +48,12 @@ test('two people use one phone, and neither finds anything of the other', async 
   await page.getByRole('button', { name: /^party/ }).waitFor();
   await page.evaluate(() => void sim.app.back());
   await waitForHome(page);
+  const beside = await context.newPage();
+  await beside.goto(`${backend.url}/phone/`);
+  await beside.getByText('Ask the doctor about the results').first().waitFor();
   await signOut(page);
+  await expect.poll(() => beside.getByText('Ask the doctor').count()).toBe(0);
+  await beside.close();
 
   const browser = await context.newPage();
   await browser.goto(`${backend.url}/home`);

@@ -1,4 +1,5 @@
 import type { Persistence } from 'firebase/auth';
+import { state } from '@/store/state';
 import { phoneStorage } from './phoneStorage';
 
 /** What the phones' build of the package has and its browser build lacks: the user in the phone's own store. */
@@ -19,7 +20,16 @@ class PhonePersistence implements Persistence {
   _remove(key: string): Promise<void> {
     return phoneStorage.removeItem(key);
   }
-  _addListener(): void {}
+  /** A browser has several tabs of one phone. Who signs out in one does so in all, and nothing of theirs stays there. */
+  _addListener(key: string): void {
+    window.addEventListener('storage', ({ key: changed, oldValue, newValue }) => {
+      const { id } = state.get().currentUser;
+      if (!id || !changed?.endsWith(key) || newValue || !oldValue?.includes(id)) return;
+      // What is kept when a page is left would come after all else was removed.
+      state.changePerson('');
+      window.location.reload();
+    });
+  }
   _removeListener(): void {}
 }
 
