@@ -1,12 +1,16 @@
 import { isGathered } from './access/tree';
 import { type Limits, speakerKey } from './limits';
 import { neighbourhoodOf } from './networks';
+import { countParts, type TreeValue } from './store/treeValues';
 
 const KINDS = new Map([
   ['task_comments', 'comment'],
   ['task_history', 'historyEntry'],
   ['board_history', 'historyEntry'],
 ] as const);
+
+/** Whoever reads a talk waits for each part of all that was said there: what has more of them counts as several. */
+const USUAL_PARTS = 50;
 
 /**
  * Where several people add something to the realtime tree, and nobody else can remove it, one would soon have filled a place
@@ -16,7 +20,7 @@ const KINDS = new Map([
 export function mayAddEntry(
   { take }: Pick<Limits, 'take'>,
   path: string[],
-  entry: unknown,
+  entry: TreeValue,
   { uid, network }: { uid: string; network: string },
 ): boolean {
   const [first, whose] = path;
@@ -27,5 +31,9 @@ export function mayAddEntry(
       take('eventRequest', `${uid} ${whose}`) && take('eventRequestNearby', `${neighbourhoodOf(network)} ${whose}`)
     );
   const kind = KINDS.get(first as 'task_comments');
-  return !kind || take(kind, speakerKey(uid, entry));
+  if (!kind) return true;
+  const speaker = speakerKey(uid, entry);
+  const { leaves } = countParts(entry);
+  for (let counted = 0; counted < leaves; counted += USUAL_PARTS) if (!take(kind, speaker)) return false;
+  return true;
 }

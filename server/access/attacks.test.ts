@@ -290,6 +290,10 @@ test('nobody buries what others have said, where they alone could remove it', as
   await sid.store.doc(`goals/talks/users/${sid.uid}`).set({ status: 'ACCEPTED', invitedBy: ann.uid });
   await sid.store.doc(`users/${sid.uid}/timeline/talks`).set({ goalId: 'talks', type: 'JOINED' });
   const many = (most: number, entry: unknown) => Object.fromEntries(Array.from({ length: most }, (_, n) => [n, entry]));
+  // Each part of a comment takes its readers as long as a short one.
+  const long = { userId: sid.uid, text: '', more: many(15_000, 1) };
+  await expect(sid.tree.ref('task_comments/talks/t/long').set(long)).rejects.toThrow(/permission/i);
+  server.backend.limits.forget('comment', sid.uid);
   for (const [place, entry, most] of [
     ['task_comments/talks/t', { userId: sid.uid, text: '' }, 300],
     [`pending_events/${ann.uid}/pending_events`, '{}', 30],

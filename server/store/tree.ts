@@ -8,6 +8,7 @@ import {
   countParts,
   isBranch,
   newBranch,
+  noParts,
   placeOf,
   placesTo,
   TreeFault,
@@ -253,7 +254,7 @@ export function openTree(database: Database): Tree {
 
 function prepare(values: Record<string, unknown>): TreeWrite[] {
   const writes = Object.entries(values).map(([path, value]) => ({ path: placeOf(path), value: cleanValue(value) }));
-  const parts = { leaves: 0, branches: 0, letters: 0, longest: 0 };
+  const parts = noParts();
   for (const { path, value } of writes) countParts(value, path.length, parts);
   if (parts.leaves > MOST_LEAVES || parts.branches > MOST_BRANCHES) throw new TreeFault('The value has too many parts');
   if (parts.longest > MOST_LETTERS_OF_PLACE || parts.letters > MOST_LETTERS_OF_PLACES)

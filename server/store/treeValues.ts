@@ -92,8 +92,10 @@ interface Parts {
   longest: number;
 }
 
+export const noParts = (): Parts => ({ leaves: 0, branches: 0, letters: 0, longest: 0 });
+
 /** Adds them to `sum`. `letters`: of the value's own place. */
-export function countParts(value: TreeValue | null, letters: number, sum: Parts): Parts {
+export function countParts(value: TreeValue | null, letters = 0, sum = noParts()): Parts {
   if (!isBranch(value)) {
     sum.leaves += 1;
     sum.letters += letters;
