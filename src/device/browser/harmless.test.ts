@@ -8,6 +8,8 @@ test.each([
   ['image/svg+xml', 'text/plain'],
   ['application/vnd.mozilla.xul+xml', 'text/plain'],
   ['multipart/x-mixed-replace; boundary=a', 'text/plain'],
+  // Browsers take the last one.
+  ['image/png;,text/html', 'text/plain'],
   // A browser would guess by what stands in it.
   ['', 'text/plain'],
   ['text/plain;charset=utf-8', 'text/plain;charset=utf-8'],
