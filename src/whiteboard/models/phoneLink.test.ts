@@ -57,3 +57,11 @@ test('the phone orders, moves, copies, removes and takes back what is selected o
   ask('redo');
   expect(texts()).toEqual(['at 300', 'at 0', 'at 0']);
 });
+
+test('no page that has opened the phone’s preview draws in the name of its person', () => {
+  const { editor } = pageInPhone();
+  const origin = 'https://elsewhere.test';
+  const post = (data: string) => void window.dispatchEvent(new MessageEvent('message', { data, origin }));
+  askPage(post, editor.describeSelection())('add', makeNode({ type: NODE_TYPES.STICKY_NOTE, x: 0, y: 0, text: 'Hi' }));
+  expect(editor.store.board.nodes).toHaveLength(2);
+});
