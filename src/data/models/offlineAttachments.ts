@@ -4,7 +4,7 @@ import { models } from '@/registry';
 import { report } from '@/report';
 import { randomUuid } from '../randomUuid';
 import type { OfflineJobItem } from '../records';
-import { FILE_FIELDS, hasLocalFile, isLocalFile, partsOf } from '../rules/offlineJobs';
+import { FILE_FIELDS, hasLocalFile, isAttachedHere, isLocalFile, partsOf } from '../rules/offlineJobs';
 import { isFileRefused } from '../rules/refusals';
 
 /** Where a file lies now. */
@@ -67,17 +67,6 @@ async function placeOf(file: Partial<FileAttachmentItem> & Place): Promise<Place
     return { uri: file.uri, thumbnail: file.thumbnail };
   });
 }
-
-const UUID = /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/.source;
-
-/**
- * Others may have named any file of this device in what the person changes, the sign-in included. All that somebody
- * attaches lies under a random name, which nobody else knows. What follows a "?" or "#" names no file: phones read what
- * stands before it.
- */
-const isAttachedHere = (uri: string): boolean =>
-  new RegExp(`^file:/[^?#]*/[^/?#]*${UUID}[^/?#]*(/[^/?#]+)?$`, 'i').test(uri) &&
-  !/%2f|%5c|\\|\/\.\.?(\/|$)/i.test(uri);
 
 async function uploadFile({ uri, isVideo, thumbnail }: Partial<FileAttachmentItem> & Place): Promise<Place | null> {
   if (![uri, thumbnail].every((place) => !isLocalFile(place) || isAttachedHere(place))) return null;

@@ -225,6 +225,17 @@ export function partsOf(item: object): OfflineJobItem['item'][] {
 
 export const isLocalFile = (uri: unknown): uri is string => typeof uri === 'string' && uri.includes('file:/');
 
+const UUID = /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/.source;
+
+/**
+ * Others may have named any file of this device in what the person changes, the sign-in included. All that somebody
+ * attaches lies under a random name, which nobody else knows. What follows a "?" or "#" names no file: phones read what
+ * stands before it.
+ */
+export const isAttachedHere = (uri: string): boolean =>
+  new RegExp(`^file:/[^?#]*/[^/?#]*${UUID}[^/?#]*(/[^/?#]+)?$`, 'i').test(uri) &&
+  !/%2f|%5c|\\|\/\.\.?(\/|$)/i.test(uri);
+
 /** What nobody does any more in a folder that its owner has closed; what was written there can still be read. */
 const TO_DO = ['tasks', 'routines'] as const;
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { backendUrl } from '@/configuration';
-import { openInWindow } from './opening';
+import { openInWindow, openOnPhone } from './opening';
 
 beforeEach(() => sim.reset({ os: 'web' }));
 
@@ -16,4 +16,13 @@ test.each([
   // The window for our own files begins empty.
   if (!isForeign) expect(open.mock.calls.map(([url]) => url)).toEqual(['']);
   open.mockRestore();
+});
+
+test.each([
+  ['FILE:///data/user/0/app/databases/session', false],
+  [`file:///phone/cache/${crypto.randomUUID()}/Menu.pdf`, true],
+])('a phone hands %s to other apps: %s', async (uri, isOwn) => {
+  sim.reset({ os: 'android' });
+  await openOnPhone({ uri, type: 'pdf' });
+  expect(sim.calls('files.open')).toEqual(isOwn ? [[uri]] : []);
 });
