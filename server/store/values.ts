@@ -114,14 +114,16 @@ export function checkedFields(input: unknown, depth = 0): Fields {
   const entries = Object.entries(input);
   if (entries.length > MOST_FIELDS) throw invalid(`A map has at most ${MOST_FIELDS} fields`);
   const fields: Fields = {};
-  for (const [name, value] of entries) fields[checkedName(name, depth)] = checkedValue(value, depth);
+  for (const [name, value] of entries) fields[checkedName(name)] = checkedValue(value, depth);
   return fields;
 }
 
-/** Names between double underscores are reserved; "__proto__" would even change the object. */
-function checkedName(name: string, depth = 0): string {
-  const isVectorMark = depth > 0 && name === '__type__';
-  if (!name || (/^__.*__$/s.test(name) && !isVectorMark)) throw invalid(`"${name}" can't be a field's name`);
+/**
+ * Names between double underscores are reserved. "__proto__" would even change the object, and by "__type__" clients
+ * take a map for something of their own: none could read a list any more in which there is such a document.
+ */
+function checkedName(name: string): string {
+  if (!name || /^__.*__$/s.test(name)) throw invalid(`"${name}" can't be a field's name`);
   return name;
 }
 
@@ -152,10 +154,6 @@ export function checkedValue(input: unknown, depth = 0, isInArray = false): Valu
     case 'bytesValue':
       if (typeof value === 'string') return { bytesValue: Buffer.from(value, 'base64').toString('base64') };
       break;
-    case 'referenceValue':
-      if (typeof value === 'string' && value && value.length <= MOST_LETTERS_OF_REFERENCE)
-        return { referenceValue: value };
-      break;
     case 'geoPointValue':
       return checkedPoint(value);
     case 'arrayValue':
@@ -165,6 +163,21 @@ export function checkedValue(input: unknown, depth = 0, isInArray = false): Valu
       if (isObject(value)) return { mapValue: { fields: checkedFields(value.fields, depth + 1) } };
   }
   throw invalid(`Not a value: ${JSON.stringify(input).slice(0, 80)}`);
+}
+
+/**
+ * What a query compares with. Only there documents are named: of a name that is stored, clients make something that
+ * can't be copied or compared, and they fail on a whole list if it names nothing.
+ */
+export function comparedValue(input: unknown): Value {
+  const list = isObject(input) && isObject(input.arrayValue) ? input.arrayValue.values : null;
+  if (!Array.isArray(list)) return nameIn(input) ?? checkedValue(input);
+  return { arrayValue: { values: list.map((each) => nameIn(each) ?? checkedValue(each, 1, true)) } };
+}
+
+function nameIn(input: unknown): Value | null {
+  const name = isObject(input) ? input.referenceValue : null;
+  return typeof name === 'string' && name && name.length <= MOST_LETTERS_OF_REFERENCE ? { referenceValue: name } : null;
 }
 
 function checkedArray(value: unknown, depth: number): Value {
@@ -239,21 +252,14 @@ const kinds = [
   'referenceValue',
   'geoPointValue',
   'arrayValue',
-  'vector',
   'mapValue',
 ];
 
 /** Values of the same rank can be compared with < and >. */
 export function rankOf(value: Value): number {
   if ('doubleValue' in value) return kinds.indexOf('integerValue');
-  if ('mapValue' in value && isVector(value.mapValue.fields)) return kinds.indexOf('vector');
   for (const kind in value) return kinds.indexOf(kind);
   return -1;
-}
-
-function isVector(fields: Fields | undefined): boolean {
-  const mark = fields && Object.hasOwn(fields, '__type__') ? fields.__type__ : null;
-  return !!mark && 'stringValue' in mark && mark.stringValue === '__vector__';
 }
 
 /**

@@ -290,6 +290,9 @@ test.each<[string, string, unknown, string]>([
     [
       ['a value of no kind', { a: {} }],
       ['a value of two kinds', { a: { stringValue: '', nullValue: null } }],
+      // Clients would fail on any list in which there is such a document.
+      ['the name of a document', { a: { arrayValue: { values: [{ referenceValue: 'nowhere' }] } } }],
+      ['a map that says it is a vector', { a: { mapValue: { fields: { __type__: { stringValue: '__vector__' } } } } }],
       ['a number as text', { a: { integerValue: 'ten' } }],
       ['a number beyond 64 bits', { a: { integerValue: '9223372036854775808' } }],
       ['a list in a list', { a: { arrayValue: { values: [{ arrayValue: {} }] } } }],

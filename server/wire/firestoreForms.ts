@@ -4,7 +4,7 @@ import { parseFieldPath } from '../store/fieldPaths';
 import { type Cursor, type Filter, fieldFilters, type Order, type Query, type Test } from '../store/queries';
 import type { StoredDocument } from '../store/StoredDocument';
 import type { Sliced } from '../store/slices';
-import { checkedFields, checkedValue, formatVersion, parseVersion, type Value } from '../store/values';
+import { checkedFields, checkedValue, comparedValue, formatVersion, parseVersion, type Value } from '../store/values';
 import type { Precondition, Transform, Write } from '../store/writes';
 
 /** What clients send; every field of it is checked before use. */
@@ -247,7 +247,7 @@ const parseFieldReference = (input: unknown) =>
 function parseCursor(input: unknown, orderBy: Order[]): Cursor | undefined {
   if (input === undefined) return undefined;
   const { values, before } = asJson(input, 'A cursor');
-  const places = asList(values, "A cursor's values").map((value) => checkedValue(value));
+  const places = asList(values, "A cursor's values").map(comparedValue);
   if (places.length > orderBy.length) throw invalid('A cursor has more values than the query has orders');
   return { values: places, isBefore: before === true };
 }
@@ -298,7 +298,7 @@ function parseFilter(input: unknown, depth = 0): Filter {
   const test = typeof op === 'string' && Object.hasOwn(known, op) ? known[op] : undefined;
   if (!test) throw invalid('Unknown comparison');
   if (typeof test !== 'string') return { field: path, test: test[0], value: test[1] };
-  const operand = checkedValue(value);
+  const operand = comparedValue(value);
   if (test === 'in' || test === 'not-in' || test === 'array-contains-any') {
     if (!('arrayValue' in operand)) throw invalid(`"${test}" needs a list`);
     if ((operand.arrayValue.values ?? []).length > MOST_LISTED)
