@@ -74,7 +74,8 @@ export function parseJson(text: string, mostLevels?: number): unknown {
   try {
     return parseSent(text, mostLevels);
   } catch (error) {
-    throw new Refusal(400, error instanceof TooLargeJson ? error.message : 'The body is not JSON');
+    if (error instanceof TooLargeJson) throw new Refusal(413, error.message);
+    throw new Refusal(400, 'The body is not JSON');
   }
 }
 

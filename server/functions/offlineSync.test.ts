@@ -289,6 +289,10 @@ test('one broken item keeps nothing else from arriving', async () => {
   expect(reply.accepted).toEqual([2]);
   expect(reply.rejected).toHaveLength(2);
 
+  // Others put into a record what they like, and the phone sends all of it when its person ticks it off.
+  const subTasks = [{ id: 'OFFLINE\ud800', text: 'Step' }];
+  expect(await sync([job('task', { id: 'old', subTasks }, 'isUpdate')])).toMatchObject({ accepted: [0] });
+
   const jobs = [job('task', { id: 'old', text: 'DEEP' }), job('task', { id: 'old', text: 'Flat' }, 'isUpdate')];
   const text = JSON.stringify({ storedJobs: jobs, device: { toString: 1 } }).replace('"DEEP"', nested(50_000));
   expect(await ann.ask('/offline-sync/', text)).toMatchObject({
@@ -348,9 +352,9 @@ test('what somebody sends ends with their session', async () => {
 const nested = (levels: number) => `${'['.repeat(levels)}${']'.repeat(levels)}`;
 
 test.each([
-  ['too deep', nested(20_000), '400'],
+  ['too deep', nested(20_000), '413'],
   ['too long', `"${'x'.repeat(3_000_000)}"`, '413'],
-  ['of too many values', `[${'0,'.repeat(300_000)}0]`, '400'],
+  ['of too many values', `[${'0,'.repeat(300_000)}0]`, '413'],
   ['of what nobody can make a text of', '{"start":[{"toString":1}]}', '400'],
 ])('a request that is %s is refused', async (_, data, status) => {
   await expect(ann.ask('getIntelligentSlots', `{"data":${data}}`)).rejects.toThrow(status);

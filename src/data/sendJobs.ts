@@ -4,14 +4,19 @@ import type { OfflineJobItem, OfflineSyncReply } from './records';
 import { serverRoom } from './serverRoom';
 import { DEVICE } from './tellOthers';
 
-/** The backend takes each once, so they may be sent again. Null: it hasn't answered, or is in trouble. */
+/**
+ * The backend takes each once, so they may be sent again. Of what is too much at once, the answer tells of the first ones
+ * only. Null: it hasn't answered, or is in trouble.
+ */
 export async function sendJobs(jobs: OfflineJobItem[], userId: string | null): Promise<OfflineSyncReply | null> {
   const request = { storedJobs: jobs, globalState: {}, userId, device: DEVICE };
   const response = await requestBackend(`${backendUrl()}/offline-sync/?userId=${userId}`, request);
   serverRoom.note(sendJobs, response.status === 507);
-  // Only a single job is ever that large. Others must not wait behind it for ever.
+  // Others must not wait for ever behind one that is too large, nor be refused with it.
   if (response.status === 413)
-    return { accepted: [], rejected: jobs.map((_, job) => ({ job, reason: 'invalid' })), ids: {} };
+    return jobs.length > 1
+      ? sendJobs(jobs.slice(0, Math.ceil(jobs.length / 2)), userId)
+      : { accepted: [], rejected: [{ job: 0, reason: 'invalid' }], ids: {} };
   const reply = response.ok ? await response.json() : null;
   return Array.isArray(reply?.accepted) ? reply : null;
 }

@@ -5,8 +5,9 @@ import { eachOf } from '../../store/slices';
 
 const namingFields = ['id', 'goalId', 'routineId', 'taskId'];
 
+/** No phone makes half a letter. Others may have put some into a record, which its whole queue would fail on. */
 export const isOfflineId = (id: unknown): id is string =>
-  typeof id === 'string' && id.length <= 100 && id.includes('OFFLINE');
+  typeof id === 'string' && id.length <= 100 && id.includes('OFFLINE') && id.isWellFormed();
 
 /** What a person's offline id stands for. It is kept for good: phones may ask again much later. */
 export interface RealId {

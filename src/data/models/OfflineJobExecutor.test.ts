@@ -96,10 +96,12 @@ test('without a connection all stays, also what is queued while the sync runs', 
 
 test('what the backend refuses leaves the queue for the person to decide, the rest is done', async () => {
   await Offline.add(creation(newTask('Foreign', { goalId: 'OFFLINE_nowhere' })));
+  // Somebody else may have filled the record that it changes.
+  await Offline.add(creation(newTask('Of too many parts', { filler: Array(210_000).fill(0) })));
   await Offline.add(creation(newTask('Own')));
   await Offline.syncOfflineItems();
   expect(await queue()).toEqual([]);
-  expect(refusedChanges.get().map(({ name }) => name)).toEqual(['Foreign']);
+  expect(refusedChanges.get().map(({ name }) => name)).toEqual(['Foreign', 'Of too many parts']);
   expect(await stored()).toEqual(['Own']);
 });
 

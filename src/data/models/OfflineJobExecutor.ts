@@ -222,13 +222,17 @@ async function sendRound(onStored: OnStored): Promise<void> {
   const uid = store.userId;
   const lists = store.get();
   try {
-    for (const piece of inPieces(await takeJobs(uid))) {
+    const pieces = inPieces(await takeJobs(uid));
+    for (const [at, piece] of pieces.entries()) {
       const reply =
         uid === store.userId ? await whileHere(() => sendJobs(piece.map(asSent), uid), REQUEST_MAY_TAKE) : null;
       // Later ones may lie in what these would have made.
       if (!reply) break;
       onStored(reply.ids ?? {});
       await takeReply(piece, reply, lists);
+      const answered = new Set([...reply.accepted, ...(reply.rejected ?? []).map(({ job }) => job)]);
+      const rest = piece.filter((_, position) => !answered.has(position));
+      if (answered.size && rest.length) pieces.splice(at + 1, 0, rest);
     }
   } catch (error) {
     // Everything is still in the queue.
