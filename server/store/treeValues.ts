@@ -2,7 +2,7 @@
 export class TreeFault extends Error {}
 
 export type TreeValue = string | number | boolean | TreeBranch;
-/** Without a prototype, because "__proto__" is a lawful key. */
+/** Without a prototype, because "constructor" is a lawful key. */
 export interface TreeBranch {
   [key: string]: TreeValue;
 }
@@ -39,8 +39,12 @@ export function placesTo(place: string): string[] {
   return keys.map((_, index) => keys.slice(0, index + 1).join('/'));
 }
 
+/**
+ * Clients make objects of what they read, and "__proto__" would give them fields that nobody has checked: no list could be
+ * sorted any more in which there is such an entry.
+ */
 const isKey = (key: string): boolean =>
-  !BAD_KEY.test(key) && key.isWellFormed() && Buffer.byteLength(key) <= MOST_BYTES_OF_KEY;
+  key !== '__proto__' && !BAD_KEY.test(key) && key.isWellFormed() && Buffer.byteLength(key) <= MOST_BYTES_OF_KEY;
 
 /** Documents have ids that no place here can have. */
 export const canBePlace = (path: string): boolean => path.split('/').every(isKey);

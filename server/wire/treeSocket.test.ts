@@ -124,6 +124,15 @@ test('who adds the longest comments and pointers takes nobody the others, and bo
   expect((await ann.tree.ref('g1/board').get()).val()).toEqual({ nodesAndConnections: '{}' });
 });
 
+test('nobody puts an entry into a talk that keeps all of it from being read', async () => {
+  const { uid, app } = await signUp('eve');
+  setDocument('goals/g1', { userId: uid, access_level: 'PRIVATE' });
+  const client = await openTreeClient(server.url, await app.auth().currentUser?.getIdToken());
+  const odd = JSON.parse(`{"userId":"${uid}","text":"Hi","__proto__":{"dateCreated":{"toString":1,"valueOf":1}}}`);
+  expect(await client.ask('p', { p: '/task_comments/g1/t/1', d: odd })).toBe('invalid_data');
+  client.close();
+});
+
 test('a board takes no more things than a page can show, and gets rid of what it had before', async () => {
   const eve = await signUp('eve');
   setDocument('goals/g1', { userId: eve.uid, access_level: 'PRIVATE' });
