@@ -83,6 +83,9 @@ test('in Arabic, times still begin with the hour, months come from the left, and
   const wheel = page.getByRole('slider');
   const { x, y } = await middleOf(wheel);
   await page.mouse.click(x + 60, y);
-  const knob = await middleOf(wheel.locator('svg + div'));
-  expect([knob.x - x, knob.y - y].map(Math.round)).toEqual([60, 0]);
+  const offCentre = async () => {
+    const knob = await middleOf(wheel.locator('svg + div'));
+    return [knob.x - x, knob.y - y].map(Math.round);
+  };
+  await expect.poll(offCentre).toEqual([60, 0]);
 });

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { KINDS, type Kind } from '@/data/records';
+import { changeAt } from '@/data/rules/toldChanges';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
 
 const now = Date.parse('2026-04-14T10:00:00Z');
@@ -103,6 +104,14 @@ test('a phone that was away deletes what its person has seen, not what others ha
   });
   expect(await sync([deletion()])).toMatchObject({ rejected: [] });
   expect(await read('goals/home/task/old')).toBeNull();
+});
+
+test('what a phone tells by itself takes the place of nothing that is told of its queue', async () => {
+  const { ids } = await sync([job('task', { id: 'OFFLINE_20', text: 'New' })]);
+  const own = Array.from({ length: 100 }, (_, turn) => changeAt('goals/home', ann.uid, turn));
+  await planner.write(Object.fromEntries(own.map((path) => [path, { paths: ['goals/home'], at: now, device: 'x' }])));
+  const told = await planner.data.find({ collection: 'goals/home/changes' });
+  expect(told.flatMap(({ data }) => data.paths)).toContain(`goals/home/task/${ids.OFFLINE_20}`);
 });
 
 test('what was made while the connection went is stored once, whether it had arrived or not', async () => {

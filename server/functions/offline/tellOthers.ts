@@ -1,11 +1,11 @@
 import type { Kind } from '@/data/records';
 import {
   byPlace,
-  changeAt,
   folderIdIn,
   isFolderPath,
   isItemPath,
   ownPlace,
+  queuedChangeAt,
   type ToldChange,
 } from '@/data/rules/toldChanges';
 import type { GoalRecord } from '@/folders/records';
@@ -40,7 +40,7 @@ export async function tellOthers(change: Change, { uid, kind, changes, at, devic
     return !folder || isPrivateTo(uid, folder);
   };
   for (const [place, seen] of byPlace(paths, uid, isPrivate)) {
-    const document = changeAt(place, uid, turn++);
+    const document = queuedChangeAt(place, uid, turn++);
     const last = (await change.read(document)) as ToldChange | null;
     const before = last && at - last.at < STILL_NEWS_MS && last.device === device ? last.paths : [];
     const told: ToldChange = { paths: [...new Set([...before, ...seen])], at, device };

@@ -58,6 +58,10 @@ const MOST_KEPT = 30;
 export const changeAt = (place: string, uid: string, turn: number): string =>
   `${place}/changes/${uid}_${turn % MOST_KEPT}`;
 
+/** Of what a phone has queued the backend tells, while the phone itself may tell of something else. */
+export const queuedChangeAt = (place: string, uid: string, turn: number): string =>
+  `${place}/changes/${uid}_${MOST_KEPT + (turn % MOST_KEPT)}`;
+
 /** Every open app of a folder listens to all of them. */
 export const isChangeOf = (uid: string, id: string): boolean =>
   Array.from({ length: MOST_KEPT }, (_, turn) => `${uid}_${turn}`).includes(id);
