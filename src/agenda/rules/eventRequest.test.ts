@@ -32,3 +32,10 @@ test.each([
   expect(draft).toMatchObject({ chosenDays, requiredDaysOfMonth: [1, 9] });
   expect(draft?.timeZone).toBe(timeZone);
 });
+
+test.each([
+  ['{"title":"Choir","eventDate":{"toString":1}}', null],
+  ['{"title":"Choir","eventDate":"2026-03-09","eventBgColor":[{"toString":1}]}', { title: 'Choir' }],
+])('a request that turns into no words holds up none of those behind it: %s', (text, draft) => {
+  expect(draftOfRequest(text)).toEqual(draft && expect.objectContaining(draft));
+});

@@ -15,13 +15,14 @@ const LONGEST_NAME = 100;
 export function draftOfRequest(text: unknown): EventDraftItem | null {
   const request = parsed(text);
   const { title, eventDate } = request;
-  if (typeof title !== 'string' || !title.trim() || Number.isNaN(readMoment(String(eventDate)))) return null;
+  if (typeof title !== 'string' || !title.trim()) return null;
+  if (typeof eventDate !== 'string' || Number.isNaN(readMoment(eventDate))) return null;
   const frequency = request.selectedFrequency as { value?: unknown } | null;
   const ahead = daysAhead(request);
   const chosen = listIn(request.chosenDays).map((each) => each.title);
   return {
     title: truncateString(title, LONGEST),
-    eventDate: String(eventDate),
+    eventDate,
     duration: numberIn(request.duration, 1, 365 * DAY) ?? 1,
     location: textIn(request.location, LONGEST),
     notes: textIn(request.notes, LONGEST_NOTES),
@@ -92,6 +93,7 @@ const numbersIn = (value: unknown): number[] =>
   Array.isArray(value) ? [...new Set(value)].filter((each) => Number.isInteger(each)) : [];
 
 function colorsIn(value: unknown): string[] | undefined {
-  const colors = Array.isArray(value) ? value.filter((each) => /^#[\da-f]{3,8}$/i.test(String(each))) : [];
-  return colors.length ? colors.map(String) : undefined;
+  const isColor = (each: unknown): each is string => typeof each === 'string' && /^#[\da-f]{3,8}$/i.test(each);
+  const colors = Array.isArray(value) ? value.filter(isColor) : [];
+  return colors.length ? colors : undefined;
 }
