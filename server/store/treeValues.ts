@@ -40,11 +40,14 @@ export function placesTo(place: string): string[] {
 }
 
 /**
- * Clients make objects of what they read, and "__proto__" would give them fields that nobody has checked: no list could be
- * sorted any more in which there is such an entry.
+ * Clients make objects of what they read. "__proto__" would give them fields that nobody has checked: no list could be
+ * sorted any more in which there is such an entry. And they ask each object for its "hasOwnProperty": with a value of that
+ * name in it they fail, and whoever reads the place never gets an answer.
  */
+const POISON = ['__proto__', 'hasOwnProperty'];
+
 const isKey = (key: string): boolean =>
-  key !== '__proto__' && !BAD_KEY.test(key) && key.isWellFormed() && Buffer.byteLength(key) <= MOST_BYTES_OF_KEY;
+  !POISON.includes(key) && !BAD_KEY.test(key) && key.isWellFormed() && Buffer.byteLength(key) <= MOST_BYTES_OF_KEY;
 
 /** Documents have ids that no place here can have. */
 export const canBePlace = (path: string): boolean => path.split('/').every(isKey);

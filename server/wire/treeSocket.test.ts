@@ -128,8 +128,14 @@ test('nobody puts an entry into a talk that keeps all of it from being read', as
   const { uid, app } = await signUp('eve');
   setDocument('goals/g1', { userId: uid, access_level: 'PRIVATE' });
   const client = await openTreeClient(server.url, await app.auth().currentUser?.getIdToken());
+  const entry = { userId: uid, text: 'Hi' };
   const odd = JSON.parse(`{"userId":"${uid}","text":"Hi","__proto__":{"dateCreated":{"toString":1,"valueOf":1}}}`);
-  expect(await client.ask('p', { p: '/task_comments/g1/t/1', d: odd })).toBe('invalid_data');
+  for (const [key, d] of [
+    ['1', odd],
+    ['1', { ...entry, array: [{ hasOwnProperty: 1 }] }],
+    ['hasOwnProperty', entry],
+  ])
+    expect(await client.ask('p', { p: `/task_comments/g1/t/${key}`, d })).toBe('invalid_data');
   client.close();
 });
 
