@@ -120,10 +120,11 @@ export function checkedFields(input: unknown, depth = 0): Fields {
 
 /**
  * Names between double underscores are reserved. "__proto__" would even change the object, and by "__type__" clients
- * take a map for something of their own: none could read a list any more in which there is such a document.
+ * take a map for something of their own: none could read a list any more in which there is such a document. Nor could they
+ * go on after a change to a map that has a "hasOwnProperty", as they ask each for its own.
  */
-function checkedName(name: string): string {
-  if (!name || /^__.*__$/s.test(name)) throw invalid(`"${name}" can't be a field's name`);
+export function checkedName(name: string): string {
+  if (!name || name === 'hasOwnProperty' || /^__.*__$/s.test(name)) throw invalid(`"${name}" can't be a field's name`);
   return name;
 }
 

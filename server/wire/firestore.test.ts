@@ -293,6 +293,10 @@ test.each<[string, string, unknown, string]>([
       // Clients would fail on any list in which there is such a document.
       ['the name of a document', { a: { arrayValue: { values: [{ referenceValue: 'nowhere' }] } } }],
       ['a map that says it is a vector', { a: { mapValue: { fields: { __type__: { stringValue: '__vector__' } } } } }],
+      [
+        'a field that clients ask each map for',
+        { a: { mapValue: { fields: { hasOwnProperty: { nullValue: null } } } } },
+      ],
       ['a number as text', { a: { integerValue: 'ten' } }],
       ['a number beyond 64 bits', { a: { integerValue: '9223372036854775808' } }],
       ['a list in a list', { a: { arrayValue: { values: [{ arrayValue: {} }] } } }],

@@ -4,7 +4,15 @@ import { parseFieldPath } from '../store/fieldPaths';
 import { type Cursor, type Filter, fieldFilters, type Order, type Query, type Test } from '../store/queries';
 import type { StoredDocument } from '../store/StoredDocument';
 import type { Sliced } from '../store/slices';
-import { checkedFields, checkedValue, comparedValue, formatVersion, parseVersion, type Value } from '../store/values';
+import {
+  checkedFields,
+  checkedName,
+  checkedValue,
+  comparedValue,
+  formatVersion,
+  parseVersion,
+  type Value,
+} from '../store/values';
 import type { Precondition, Transform, Write } from '../store/writes';
 
 /** What clients send; every field of it is checked before use. */
@@ -165,11 +173,7 @@ function parseWrite(input: unknown, names: Names): Write {
   };
 }
 
-function parseField(path: unknown): string[] {
-  const parts = parseFieldPath(asText(path, 'The path of a field'));
-  if (parts.some((part) => /^__.*__$/s.test(part))) throw invalid(`"${path}" can't be a field's name`);
-  return parts;
-}
+const parseField = (path: unknown): string[] => parseFieldPath(asText(path, 'The path of a field')).map(checkedName);
 
 function parsePrecondition(input: unknown): Precondition | undefined {
   if (input === undefined) return undefined;
