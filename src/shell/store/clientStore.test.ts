@@ -105,6 +105,18 @@ test('a first load that fails is tried again, as there is nothing to show', asyn
   await until(() => texts().includes('Milk'));
 });
 
+test('a calendar that cannot be read keeps nobody from all the rest', async () => {
+  await loaded();
+  running.stop();
+  await LocalStore.clear();
+  vi.spyOn(device.calendar, 'access').mockResolvedValue('granted');
+  const reading = vi.spyOn(device.calendar, 'events').mockRejectedValue(new RangeError('Invalid time value'));
+  onTestFinished(() => void vi.restoreAllMocks());
+  running = await start();
+  await until(() => texts().includes('Milk'));
+  expect(reading).toHaveBeenCalled();
+});
+
 test('changes in quick succession all count, also after a restart', async () => {
   await loaded();
   for (const name of ['Bread', 'Eggs', 'Tea']) store.changed({ kind: 'task', item: task(name), how: 'made' });

@@ -102,15 +102,18 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
         report(error, 'loading everything');
         return null;
       }),
-      eventsBetween(new Date(midnight), new Date(now + DAYS_OF_EVENTS * DAY)),
+      // Whatever somebody has put into it, all the rest is there.
+      eventsBetween(new Date(midnight), new Date(now + DAYS_OF_EVENTS * DAY)).catch(
+        reported('reading the calendar', null),
+      ),
     ]);
     const currentUser = reply?.currentUser;
     const isGoogleLate = !!currentUser?.gObject && !reply?.gCalendarEvents;
     // Other services take their time: what they have told stays until they have answered.
-    const late = lists
-      .current()
-      .events.filter(({ providerName }) => providerName && (isGoogleLate || providerName === 'Calendly'));
-    const inReply = listsOfReply(reply, [...withLinked(phoneEvents, reply?.gCalendarEvents), ...late]);
+    const { events: known } = lists.current();
+    const late = known.filter(({ providerName }) => providerName && (isGoogleLate || providerName === 'Calendly'));
+    const own = phoneEvents ?? known.filter(({ providerName }) => !providerName);
+    const inReply = listsOfReply(reply, [...withLinked(own, reply?.gCalendarEvents), ...late]);
     const loaded = inReply && readableLists(inReply);
     if (loaded) await readDays(loaded);
     if (!loaded || currentUser?.id !== uid) {
@@ -175,7 +178,7 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
     async restore({ updateTimeline = true }: ReloadOptions = {}): Promise<void> {
       copy.flush();
       if (!state.get().isDataReady) await copy.show();
-      void events.reload();
+      void events.reload().catch(reported('reading the events of the month'));
       await reload({ clearFirst: !state.get().isDataReady, updateTimeline });
     },
   };
