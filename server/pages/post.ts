@@ -19,6 +19,7 @@ export function postPage({ documents, settings }: Backend, id: string): { status
   const title = text(post.title) || 'A post on Norim';
   const words = post.isHTML ? text(post.body).replace(/<[^<>]*>/g, ' ') : text(post.body);
   const image = /^https?:\/\//.test(text(post.imageUrl)) ? text(post.imageUrl) : '';
+  const picture = image && pictureThroughBackend(image);
   const user = post.isIncognito ? null : documents.look(`users/${text(post.userId)}`);
   // On a page of ours, words that nobody has signed would be taken for our own.
   const author = shownName(user?.name, user ?? {}) || INCOGNITO;
@@ -35,7 +36,7 @@ export function postPage({ documents, settings }: Backend, id: string): { status
       title,
       head: facts.map(([name, value]) => `<meta property="${name}" content="${escapeHtml(value)}">`).join('\n'),
       body: `
-        ${image && `<img class="picture" src="${escapeHtml(pictureThroughBackend(image))}" alt="">`}
+        ${picture ? `<img class="picture" src="${escapeHtml(picture)}" alt="">` : ''}
         ${paragraphs(words)}
         <p class="soft">By ${escapeHtml(author)}</p>
         <p class="actions"><a class="button" href="${escapeHtml(`${settings.webUrl}/PostDetails/${id}`)}">Open in Norim</a></p>`,

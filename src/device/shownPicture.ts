@@ -12,6 +12,7 @@ const NONE = 'about:blank';
 export function shownPicture(uri: string): string {
   // Browsers know the app's own pictures by their paths.
   if (!isWebAddress(uri)) return /^(file:|blob:|\/(?![/\\]))/i.test(uri) ? uri : NONE;
-  const isForeign = !uri.startsWith(`${backendUrl()}/`) && !hostedProject(false);
-  return isForeign ? backendUrl() + pictureThroughBackend(uri) : uri;
+  if (uri.startsWith(`${backendUrl()}/`) || hostedProject(false)) return uri;
+  const path = pictureThroughBackend(uri);
+  return path ? backendUrl() + path : NONE;
 }
