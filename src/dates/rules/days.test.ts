@@ -60,4 +60,9 @@ describe('the device itself stands', () => {
     process.env.TZ = zone;
     expect(dayText(localDay(Date.parse(moment)))).toBe(day);
   });
+
+  test('west of Greenwich the first of all moments falls on a day that no date can tell', () => {
+    process.env.TZ = 'America/New_York';
+    expect(dayText(localDay(-8.64e15))).toBe('');
+  });
 });

@@ -100,10 +100,11 @@ export function dayNumber(text: string | null | undefined): DayNumber | null {
   return Number.isNaN(day) ? null : day;
 }
 
-/** Empty for what is no day. */
+/** Empty for what is no day, or lies beyond all that dates can tell: there a record may have a moment. */
 export function dayText(day: DayNumber): Day {
-  if (Number.isNaN(day)) return '';
-  const iso = new Date(day * DAY).toISOString();
+  const date = new Date(day * DAY);
+  if (Number.isNaN(date.getTime())) return '';
+  const iso = date.toISOString();
   return `${iso.slice(5, 10)}-${iso.slice(0, 4)}`;
 }
 
