@@ -65,7 +65,7 @@ export function toFields(plain: Plain): Fields {
 export function toValue(plain: unknown): Value {
   switch (typeof plain) {
     case 'string':
-      return { stringValue: plain };
+      return { stringValue: plain.toWellFormed() };
     case 'boolean':
       return { booleanValue: plain };
     case 'number':
@@ -141,7 +141,8 @@ export function checkedValue(input: unknown, depth = 0, isInArray = false): Valu
       if (typeof value === 'boolean') return { booleanValue: value };
       break;
     case 'stringValue':
-      if (typeof value === 'string') return { stringValue: value };
+      // Earlier apps can make no address of half a letter: a picture's closes each page on which its person stands.
+      if (typeof value === 'string') return { stringValue: value.toWellFormed() };
       break;
     case 'integerValue':
       if (isWholeNumber(value)) return { integerValue: String(BigInt(value)) };

@@ -318,6 +318,14 @@ test.each<[string, string, unknown, string]>([
   expect(server.documents.get('users/ann/agenda/bad')).toBeNull();
 });
 
+test('of half a letter only a sign for it is stored, as earlier apps fail on an address that holds one', async () => {
+  const fields = { profilePic: { stringValue: 'https://norim.test/\ud800' } };
+  await post(`/v1/${root}:commit`, { writes: [{ update: { name: `${root}/users/ann/agenda/half`, fields } }] }, 'ann');
+  expect(server.documents.get('users/ann/agenda/half')?.fields).toEqual({
+    profilePic: { stringValue: 'https://norim.test/\ufffd' },
+  });
+});
+
 describe('what a client sends again, as it heard no answer', () => {
   const folder = `${root}/users/ann/agenda`;
   const increment = { fieldPath: 'n', increment: { integerValue: '1' } };
