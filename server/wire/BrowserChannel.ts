@@ -53,6 +53,8 @@ export class BrowserChannel {
   /** Sent or not, but not yet acknowledged. */
   private outgoing: Outgoing[] = [];
   private outgoingLength = 0;
+  /** Of what may change again before it is sent. */
+  private readonly replaceable = new Map<string, Outgoing>();
   private sentId = 0;
   /** Of what was sent. There may be a million messages, and nobody looks through them for each request. */
   private sentLength = 0;
@@ -125,23 +127,35 @@ export class BrowserChannel {
 
   // Down
 
-  /** `json` is one message, as text. */
-  send(json: string): void {
-    this.push(`[${json}]`);
+  /**
+   * `json` is one message, as text. It takes the place of what is still to be sent `about` the same: anybody can change a
+   * long record a hundred times a second, and all else would wait behind each state of it.
+   */
+  send(json: string, about?: string): void {
+    const message = this.push(`[${json}]`);
+    if (!message || !about) return;
+    const before = this.replaceable.get(about);
+    if (before && before.id > this.sentId) {
+      this.outgoingLength -= before.text.length - NOOP.length;
+      before.text = NOOP;
+    }
+    this.replaceable.set(about, message);
   }
 
-  private push(text: string): void {
-    if (this.isEnded) return;
+  private push(text: string): Outgoing | null {
+    if (this.isEnded) return null;
     this.lastId += 1;
-    this.outgoing.push({ id: this.lastId, text });
+    const message = { id: this.lastId, text };
+    this.outgoing.push(message);
     this.outgoingLength += text.length;
-    if (this.isFlushing) return;
     // All that one event sets off leaves in one piece.
+    if (!this.isFlushing)
+      setImmediate(() => {
+        this.isFlushing = false;
+        this.flush();
+      });
     this.isFlushing = true;
-    setImmediate(() => {
-      this.isFlushing = false;
-      this.flush();
-    });
+    return message;
   }
 
   acknowledge(id: number): void {
@@ -207,6 +221,7 @@ export class BrowserChannel {
       this.written += size;
       if (this.isLongPolling || this.written >= MOST_UNCONFIRMED || this.sentId < this.lastId) this.endBack();
     }
+    if (this.sentId === this.lastId) this.replaceable.clear();
     if (this.outgoingLength > MOST_KEPT || !this.hasRoom()) this.end();
   }
 
@@ -264,6 +279,7 @@ export class BrowserChannel {
     clearInterval(this.keepAlive);
     clearTimeout(this.silence);
     this.incoming.clear();
+    this.replaceable.clear();
     this.outgoing = [];
     this.waitingLength = 0;
     this.outgoingLength = 0;

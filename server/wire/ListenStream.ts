@@ -29,7 +29,7 @@ export class ListenStream {
     private readonly live: Live,
     reader: Reader,
     private readonly network: string,
-    private readonly send: (json: string) => void,
+    private readonly send: (json: string, about?: string) => void,
   ) {
     this.reader = live.open(reader, network, (changes) => this.tell(changes));
   }
@@ -136,7 +136,12 @@ export class ListenStream {
       for (const path of deleted) gone.documentDelete.set(path, [...(gone.documentDelete.get(path) ?? []), id]);
       for (const path of hidden) gone.documentRemove.set(path, [...(gone.documentRemove.get(path) ?? []), id]);
     }
-    for (const [document, ids] of documents) this.sendDocument(document, ids.targetIds, ids.removedTargetIds);
+    for (const [document, { targetIds, removedTargetIds }] of documents) {
+      // What somebody asks for they get whole, as it was found.
+      const isNeeded = this.isStarting || removedTargetIds.length > 0;
+      const about = isNeeded ? undefined : `${targetIds} ${document.path}`;
+      this.sendDocument(document, targetIds, removedTargetIds, about);
+    }
     for (const [kind, paths] of Object.entries(gone)) {
       const { readTime } = paths.size ? this.moment() : {};
       for (const [path, removedTargetIds] of paths)
@@ -144,9 +149,14 @@ export class ListenStream {
     }
   }
 
-  private sendDocument(document: StoredDocument, targetIds: number[], removedTargetIds: number[]): void {
+  private sendDocument(
+    document: StoredDocument,
+    targetIds: number[],
+    removedTargetIds: number[],
+    about?: string,
+  ): void {
     const ids = `"targetIds":[${targetIds}],"removedTargetIds":[${removedTargetIds}]`;
-    this.send(`{"documentChange":{"document":${this.names.documentJson(this.reader.show(document))},${ids}}}`);
+    this.send(`{"documentChange":{"document":${this.names.documentJson(this.reader.show(document))},${ids}}}`, about);
   }
 
   private sendTarget(targetChangeType: string, id: number, more: object = {}): void {

@@ -87,8 +87,8 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     });
     channelsOf.add(whose, channel);
     const send = (json: string) => channel.send(json);
-    const tell = (json: string) => {
-      if (isStillThere(callerNow)) send(json);
+    const tell = (json: string, about?: string) => {
+      if (isStillThere(callerNow)) channel.send(json, about);
     };
     const open = () =>
       kind === 'Write'
