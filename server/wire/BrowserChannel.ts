@@ -16,6 +16,8 @@ export interface Stream {
 interface Outgoing {
   id: number;
   text: string;
+  /** What it tells of, if that may change again before it is sent. */
+  about?: string;
 }
 
 const NOOP = '["noop"]';
@@ -53,7 +55,7 @@ export class BrowserChannel {
   /** Sent or not, but not yet acknowledged. */
   private outgoing: Outgoing[] = [];
   private outgoingLength = 0;
-  /** Of what may change again before it is sent. */
+  /** The latest of each, until the client has confirmed it. */
   private readonly replaceable = new Map<string, Outgoing>();
   private sentId = 0;
   /** Of what was sent. There may be a million messages, and nobody looks through them for each request. */
@@ -132,7 +134,7 @@ export class BrowserChannel {
    * long record a hundred times a second, and all else would wait behind each state of it.
    */
   send(json: string, about?: string): void {
-    const message = this.push(`[${json}]`);
+    const message = this.push(`[${json}]`, about);
     if (!message || !about) return;
     const before = this.replaceable.get(about);
     if (before && before.id > this.sentId) {
@@ -142,10 +144,10 @@ export class BrowserChannel {
     this.replaceable.set(about, message);
   }
 
-  private push(text: string): Outgoing | null {
+  private push(text: string, about?: string): Outgoing | null {
     if (this.isEnded) return null;
     this.lastId += 1;
-    const message = { id: this.lastId, text };
+    const message = { id: this.lastId, text, about };
     this.outgoing.push(message);
     this.outgoingLength += text.length;
     // All that one event sets off leaves in one piece.
@@ -163,6 +165,8 @@ export class BrowserChannel {
     const at = this.outgoing.findIndex((each) => each.id > heard);
     const confirmed = this.outgoing.splice(0, at < 0 ? this.outgoing.length : at);
     this.isHearing ||= confirmed.length > 0;
+    for (const each of confirmed)
+      if (each.about && this.replaceable.get(each.about) === each) this.replaceable.delete(each.about);
     const length = confirmed.reduce((sum, { text }) => sum + text.length, 0);
     this.outgoingLength -= length;
     this.sentLength -= length;
@@ -221,7 +225,6 @@ export class BrowserChannel {
       this.written += size;
       if (this.isLongPolling || this.written >= MOST_UNCONFIRMED || this.sentId < this.lastId) this.endBack();
     }
-    if (this.sentId === this.lastId) this.replaceable.clear();
     if (this.outgoingLength > MOST_KEPT || !this.hasRoom()) this.end();
   }
 
