@@ -39,16 +39,3 @@ test('who asks for the same again and again without confirming it gets little ea
   expect([0, 0, 0, 20, 20].map(ask)).toEqual([10, 0, 0, 10, 0]);
   channel.end();
 });
-
-test('who reads slowly gets a long record that changes without end once, and what else has come', () => {
-  const channel = new BrowserChannel('slow', 'home', () => {});
-  for (let n = 0; n < 1000; n++) channel.send(`"post ${n}${' '.repeat(300_000)}"`, 'post');
-  channel.send('"news"');
-  const nothing = () => {};
-  const sent: string[] = [];
-  const write = (text: string) => sent.push(text);
-  const response = { write, writeHead: nothing, on: nothing, end: nothing, destroyed: true };
-  channel.openBack(response as unknown as ServerResponse, 0, false);
-  expect(sent.join('').match(/post \d+|news/g)).toEqual(['post 999', 'news']);
-  channel.end();
-});

@@ -16,8 +16,6 @@ export interface Stream {
 interface Outgoing {
   id: number;
   text: string;
-  /** What it tells of, if that may change again before it is sent. */
-  about?: string;
 }
 
 const NOOP = '["noop"]';
@@ -55,8 +53,6 @@ export class BrowserChannel {
   /** Sent or not, but not yet acknowledged. */
   private outgoing: Outgoing[] = [];
   private outgoingLength = 0;
-  /** The latest of each, until the client has confirmed it. */
-  private readonly replaceable = new Map<string, Outgoing>();
   private sentId = 0;
   /** Of what was sent. There may be a million messages, and nobody looks through them for each request. */
   private sentLength = 0;
@@ -129,35 +125,23 @@ export class BrowserChannel {
 
   // Down
 
-  /**
-   * `json` is one message, as text. It takes the place of what is still to be sent `about` the same: anybody can change a
-   * long record a hundred times a second, and all else would wait behind each state of it.
-   */
-  send(json: string, about?: string): void {
-    const message = this.push(`[${json}]`, about);
-    if (!message || !about) return;
-    const before = this.replaceable.get(about);
-    if (before && before.id > this.sentId) {
-      this.outgoingLength -= before.text.length - NOOP.length;
-      before.text = NOOP;
-    }
-    this.replaceable.set(about, message);
+  /** `json` is one message, as text. */
+  send(json: string): void {
+    this.push(`[${json}]`);
   }
 
-  private push(text: string, about?: string): Outgoing | null {
-    if (this.isEnded) return null;
+  private push(text: string): void {
+    if (this.isEnded) return;
     this.lastId += 1;
-    const message = { id: this.lastId, text, about };
-    this.outgoing.push(message);
+    this.outgoing.push({ id: this.lastId, text });
     this.outgoingLength += text.length;
+    if (this.isFlushing) return;
     // All that one event sets off leaves in one piece.
-    if (!this.isFlushing)
-      setImmediate(() => {
-        this.isFlushing = false;
-        this.flush();
-      });
     this.isFlushing = true;
-    return message;
+    setImmediate(() => {
+      this.isFlushing = false;
+      this.flush();
+    });
   }
 
   acknowledge(id: number): void {
@@ -165,8 +149,6 @@ export class BrowserChannel {
     const at = this.outgoing.findIndex((each) => each.id > heard);
     const confirmed = this.outgoing.splice(0, at < 0 ? this.outgoing.length : at);
     this.isHearing ||= confirmed.length > 0;
-    for (const each of confirmed)
-      if (each.about && this.replaceable.get(each.about) === each) this.replaceable.delete(each.about);
     const length = confirmed.reduce((sum, { text }) => sum + text.length, 0);
     this.outgoingLength -= length;
     this.sentLength -= length;
@@ -236,6 +218,11 @@ export class BrowserChannel {
     this.endBack();
   }
 
+  /** More than a response holds is on its way, so the client confirms something soon. */
+  get isFull(): boolean {
+    return this.outgoingLength > 2 * MOST_UNCONFIRMED;
+  }
+
   get isConnected(): boolean {
     return this.back !== null;
   }
@@ -282,7 +269,6 @@ export class BrowserChannel {
     clearInterval(this.keepAlive);
     clearTimeout(this.silence);
     this.incoming.clear();
-    this.replaceable.clear();
     this.outgoing = [];
     this.waitingLength = 0;
     this.outgoingLength = 0;

@@ -49,11 +49,14 @@ test('a client can’t resume from a moment when it had only a part of the docum
   const names = new Names('norim-local');
   const sent: string[] = [];
   let isWritten = false;
-  const stream = new ListenStream(documents, names, live, everything, 'here', (json) => {
-    sent.push(json);
-    if (!json.includes('notes/b') || isWritten) return;
-    isWritten = true;
-    set('elsewhere', 'wanted');
+  const stream = new ListenStream(documents, names, live, everything, 'here', {
+    isFull: false,
+    send(json) {
+      sent.push(json);
+      if (!json.includes('notes/b') || isWritten) return;
+      isWritten = true;
+      set('elsewhere', 'wanted');
+    },
   });
   const query = (collectionId: string) => ({ parent: names.root, structuredQuery: { from: [{ collectionId }] } });
   const one = { documents: [`${names.root}/notes/elsewhere`] };
@@ -172,3 +175,32 @@ test('who listens behind thousands of others hears later, and of nothing twice',
   expect(last.isBehind).toBe(false);
   for (const reader of [slow, last]) reader.close();
 });
+
+test('long records that change without end come as often as a client can take them, short ones in between', async () => {
+  const names = new Names('norim-local');
+  const sent: string[] = [];
+  const line = { isFull: false, send: (json: string) => void sent.push(json) };
+  const stream = new ListenStream(documents, names, live, everything, 'here', line);
+  const query = { parent: names.root, structuredQuery: { from: [{ collectionId: 'posts' }] } };
+  await stream.receive({ addTarget: { targetId: 1, query } });
+  const write = (n: number) => {
+    for (const [id, length] of Object.entries({ long: 285_000, short: 10 })) {
+      const fields = toFields({ n: `${n}!`, text: 'x'.repeat(length) });
+      documents.commit([{ kind: 'set', path: `posts/${id}`, fields }]);
+    }
+  };
+  const states = (id: string) => sent.flatMap((json) => (json.includes(`posts/${id}`) ? /\d+!/.exec(json) : []));
+  for (let n = 0; n < 60; n++) write(n);
+  expect(states('long').length).toBeLessThan(30);
+  expect(states('short')).toHaveLength(60);
+  // With it the client would go on without the latest state.
+  expect(sent.at(-1)).not.toContain('resumeToken');
+  line.isFull = true;
+  sent.length = 0;
+  for (let n = 60; n < 70; n++) write(n);
+  expect(sent).toEqual([]);
+  line.isFull = false;
+  await expect.poll(() => [...states('long'), ...states('short')], { timeout: 20_000 }).toEqual(['69!', '69!']);
+  expect(sent.at(-1)).toContain('resumeToken');
+  stream.end();
+}, 30_000);

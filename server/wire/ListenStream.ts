@@ -8,11 +8,20 @@ import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices, type Sliced } from '../store/slices';
 import { formatVersion } from '../store/values';
 import { asJson, asList, type Json, type Names, parseQuery, refusedRead, toFailure } from './firestoreForms';
+import { RepeatedNews } from './RepeatedNews';
 
 /** Far more than anybody shares folders. A client hears of one commit by all its targets together. */
 const MOST_TARGETS = 2000;
 /** Letters of memory that a target takes, and each document in its result beside its name. */
 const [LISTENER, MEMBER] = [5000, 40];
+/** Milliseconds, until what has to wait is looked at again. */
+const PAUSE = 200;
+
+export interface Line {
+  send(json: string): void;
+  /** The client is still busy with what was sent. */
+  readonly isFull: boolean;
+}
 
 /** Answers what a client listens to, and tells it of every change. */
 export class ListenStream {
@@ -22,6 +31,10 @@ export class ListenStream {
   /** What each target takes of the memory. */
   private readonly sizes = new Map<number, number>();
   size = 0;
+  private readonly repeated: RepeatedNews;
+  private pause: NodeJS.Timeout | undefined;
+  /** Something was sent that the client's listeners haven't heard of. */
+  private isNews = false;
 
   constructor(
     private readonly documents: Documents,
@@ -29,8 +42,9 @@ export class ListenStream {
     private readonly live: Live,
     reader: Reader,
     private readonly network: string,
-    private readonly send: (json: string, about?: string) => void,
+    private readonly line: Line,
   ) {
+    this.repeated = new RepeatedNews(line);
     this.reader = live.open(reader, network, (changes) => this.tell(changes));
   }
 
@@ -42,6 +56,7 @@ export class ListenStream {
   }
 
   end(): void {
+    clearTimeout(this.pause);
     this.reader.close();
   }
 
@@ -114,7 +129,9 @@ export class ListenStream {
 
   private tell(changes: LiveChange[]): void {
     this.sendChanges(changes);
-    this.sendSnapshot();
+    // Without any it says that the client has all by now.
+    if (this.isNews || !changes.length) this.sendSnapshot();
+    this.sendLater();
   }
 
   /** One message for each document, whatever number of targets it concerns. */
@@ -138,25 +155,44 @@ export class ListenStream {
     }
     for (const [document, { targetIds, removedTargetIds }] of documents) {
       // What somebody asks for they get whole, as it was found.
-      const isNeeded = this.isStarting || removedTargetIds.length > 0;
-      const about = isNeeded ? undefined : `${targetIds} ${document.path}`;
-      this.sendDocument(document, targetIds, removedTargetIds, about);
+      const mustGo = this.isStarting || removedTargetIds.length > 0;
+      if (!mustGo && !this.repeated.mayGo(document, targetIds)) continue;
+      this.repeated.forget(document.path, [...targetIds, ...removedTargetIds]);
+      this.sendDocument(document, targetIds, removedTargetIds);
     }
     for (const [kind, paths] of Object.entries(gone)) {
       const { readTime } = paths.size ? this.moment() : {};
-      for (const [path, removedTargetIds] of paths)
+      for (const [path, removedTargetIds] of paths) {
+        this.repeated.forget(path, removedTargetIds);
         this.send(JSON.stringify({ [kind]: { document: `${this.names.root}/${path}`, readTime, removedTargetIds } }));
+      }
     }
   }
 
-  private sendDocument(
-    document: StoredDocument,
-    targetIds: number[],
-    removedTargetIds: number[],
-    about?: string,
-  ): void {
+  /** What others change without end comes as the client can take it. */
+  private sendLater(): void {
+    if (this.repeated.isEmpty || this.pause) return;
+    this.pause = setTimeout(() => {
+      this.pause = undefined;
+      for (const { path, version, targetIds } of this.repeated.takeReady()) {
+        const document = this.documents.get(path);
+        const ids = [...targetIds].filter((id) => this.sizes.has(id));
+        // If it has changed since, the client hears of that in a moment, or may no longer.
+        if (document?.updated === version && ids.length) this.sendDocument(document, ids, []);
+      }
+      if (this.isNews) this.sendSnapshot();
+      this.sendLater();
+    }, PAUSE).unref();
+  }
+
+  private send(json: string): void {
+    this.isNews = true;
+    this.line.send(json);
+  }
+
+  private sendDocument(document: StoredDocument, targetIds: number[], removedTargetIds: number[]): void {
     const ids = `"targetIds":[${targetIds}],"removedTargetIds":[${removedTargetIds}]`;
-    this.send(`{"documentChange":{"document":${this.names.documentJson(this.reader.show(document))},${ids}}}`, about);
+    this.send(`{"documentChange":{"document":${this.names.documentJson(this.reader.show(document))},${ids}}}`);
   }
 
   private sendTarget(targetChangeType: string, id: number, more: object = {}): void {
@@ -169,8 +205,9 @@ export class ListenStream {
    */
   private sendSnapshot(): void {
     const { readTime, resumeToken } = this.moment();
-    const hasAll = !this.isStarting && !this.reader.isBehind;
+    const hasAll = !this.isStarting && !this.reader.isBehind && this.repeated.isEmpty;
     this.send(JSON.stringify({ targetChange: hasAll ? { readTime, resumeToken } : { readTime } }));
+    this.isNews = false;
   }
 
   private moment(): { readTime: string; resumeToken: string } {

@@ -10,7 +10,7 @@ import { BrowserChannel } from './BrowserChannel';
 import { Names } from './firestoreForms';
 import { readerFor } from './firestoreReader';
 import { answerRest } from './firestoreRest';
-import { ListenStream } from './ListenStream';
+import { type Line, ListenStream } from './ListenStream';
 import { openStream } from './openStream';
 import { readPosted } from './postedMessages';
 import { takeTurns } from './takeTurns';
@@ -87,13 +87,18 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     });
     channelsOf.add(whose, channel);
     const send = (json: string) => channel.send(json);
-    const tell = (json: string, about?: string) => {
-      if (isStillThere(callerNow)) channel.send(json, about);
+    const line: Line = {
+      send(json) {
+        if (isStillThere(callerNow)) send(json);
+      },
+      get isFull() {
+        return channel.isFull;
+      },
     };
     const open = () =>
       kind === 'Write'
         ? new WriteStream(backend, names, callerNow, network, send)
-        : new ListenStream(documents, names, live, readerFor(callerNow(), documents), network, tell);
+        : new ListenStream(documents, names, live, readerFor(callerNow(), documents), network, line);
     channel.attach(openStream(channel, { kind, person: uid ?? id, open, checkIdentity: callerNow }));
     channels.set(channel.id, channel);
     return channel;

@@ -1,0 +1,73 @@
+import { Recent } from '../store/Recent';
+import type { StoredDocument } from '../store/StoredDocument';
+
+/** Letters. So much goes out at once, */
+const AT_ONCE = 2_000_000;
+/** and so much in each second after that. */
+const IN_A_SECOND = 200_000;
+/** What is no longer goes out until there is twice as much, so that it doesn't wait for the long ones. */
+const SHORT = 10_000;
+/** Documents of which a client has heard last. */
+const MOST_KNOWN = 300;
+
+export interface WaitingNews {
+  path: string;
+  version: number;
+  letters: number;
+  targetIds: Set<number>;
+}
+
+/**
+ * What a client hears of again. Anybody can change a long record a hundred times a second by tiny requests, and each
+ * state of it would go to all who have it before them. Where that is much, it waits, and goes out as it stands then.
+ */
+export class RepeatedNews {
+  private readonly known = new Recent<true>(MOST_KNOWN, () => 1);
+  /** Whose turn it was stands at the end when it comes again. */
+  private readonly waiting = new Map<string, WaitingNews>();
+  private gone = 0;
+  private countedAt = 0;
+
+  constructor(private readonly line: { readonly isFull: boolean }) {}
+
+  get isEmpty(): boolean {
+    return !this.waiting.size;
+  }
+
+  /** False: it waits. */
+  mayGo({ path, updated, letters }: StoredDocument, targetIds: number[]): boolean {
+    if (!this.known.get(path)) {
+      this.known.set(path, true);
+      return true;
+    }
+    const isNext = letters <= SHORT || this.isEmpty;
+    if (isNext && !this.waiting.has(path) && this.takeRoom(letters)) return true;
+    const ids = new Set([...(this.waiting.get(path)?.targetIds ?? []), ...targetIds]);
+    this.waiting.set(path, { path, version: updated, letters, targetIds: ids });
+    return false;
+  }
+
+  /** For these targets it has gone out, or they no longer hear of it. */
+  forget(path: string, targetIds: number[]): void {
+    const there = this.waiting.get(path);
+    for (const id of targetIds) there?.targetIds.delete(id);
+    if (!there?.targetIds.size) this.waiting.delete(path);
+  }
+
+  /** Those whose turn has come. */
+  takeReady(): WaitingNews[] {
+    const ready = [...this.waiting.values()].filter(({ letters }) => this.takeRoom(letters));
+    for (const { path } of ready) this.waiting.delete(path);
+    return ready;
+  }
+
+  private takeRoom(letters: number): boolean {
+    const now = performance.now();
+    this.gone = Math.max(0, this.gone - ((now - this.countedAt) * IN_A_SECOND) / 1000);
+    this.countedAt = now;
+    const most = letters > SHORT ? AT_ONCE : 2 * AT_ONCE;
+    if (this.line.isFull || this.gone >= most) return false;
+    this.gone += letters;
+    return true;
+  }
+}
