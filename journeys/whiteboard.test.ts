@@ -288,6 +288,25 @@ test('the phone adds, colours and takes back, and the browser sees it', async ()
   await tool(page, 'Sticky note').waitFor();
 });
 
+test('a phone leaves a board once the last words are stored, and asks when they cannot be', async () => {
+  const { page, context, board } = await openBoard('preview', []);
+  await tool(page, 'Folders').click();
+  await page.getByRole('button', { name: /^Opening week/ }).click();
+  await page.frameLocator('iframe').locator('#stage-parent').waitFor();
+  await tool(page, 'Sticky note').click();
+  await page.frameLocator('iframe').getByRole('textbox').waitFor();
+  await context.setOffline(true);
+  await page.keyboard.type('Order flowers');
+  await tool(page, 'Close').click();
+  await page.getByRole('button', { name: 'Keep writing' }).click();
+  await page.locator('iframe').waitFor();
+
+  await tool(page, 'Close').click();
+  await context.setOffline(false);
+  await page.locator('iframe').waitFor({ state: 'detached' });
+  expect((await board.read()).nodes.map(({ text }) => text)).toEqual(['Order flowers']);
+});
+
 test('a board that somebody has filled opens, says so, and can be cleared', async () => {
   const stroke = Array.from({ length: 20_000 }, (_, n) => (n * 7919) % 900);
   const filled: WhiteboardNode[] = [

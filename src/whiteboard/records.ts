@@ -175,6 +175,8 @@ export interface BoardSelectionMessage {
   canRedo?: boolean;
   /** Where it ends on the page, in pixels from the top. */
   selectionBottom?: number;
+  /** What was drawn or typed last would be lost with the page. */
+  isUnsaved?: boolean;
 }
 
 /** {goalId}/mouse_events/{uid} in the realtime tree. */

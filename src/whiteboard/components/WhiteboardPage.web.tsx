@@ -27,6 +27,7 @@ export function WhiteboardPage(props: WhiteboardPageProps) {
   const editor = useMemo(() => new BoardEditor(), []);
   const [firstView, setFirstView] = useState<BoardView | null>(null);
   const [isPhone] = useState(isPhonePage);
+  const [isUnsaved, setUnsaved] = useState(false);
   const cursors = useRef<CursorLink>(null);
   editor.store.isReadOnly = !mayEdit;
 
@@ -41,11 +42,12 @@ export function WhiteboardPage(props: WhiteboardPageProps) {
       },
       onRefused: () => void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.board_keeps_trying)),
       onClosed: () => void showInAppAlert(Ntrans.getT(t.board_not_found)),
+      onSaving: isPhone ? setUnsaved : undefined,
     });
-  }, [goalId, editor]);
+  }, [goalId, editor, isPhone]);
   useBoardKeys(editor);
   useEffect(() => (isPhone ? hearPhone(editor) : undefined), [isPhone, editor]);
-  useSelectionForPhone(editor, isPhone && !!firstView);
+  useSelectionForPhone(editor, { isOpen: isPhone && !!firstView, isUnsaved });
 
   if (!firstView) return <LoadingView />;
   const size = { width, height };
@@ -64,14 +66,14 @@ export function WhiteboardPage(props: WhiteboardPageProps) {
   );
 }
 
-/** Once at first, then whenever something else is selected, or can be taken back. */
-function useSelectionForPhone(editor: BoardEditor, isOpen: boolean): void {
+/** Once at first, then whenever something else is selected, can be taken back, or has been stored. */
+function useSelectionForPhone(editor: BoardEditor, { isOpen, isUnsaved }: { isOpen: boolean; isUnsaved: boolean }) {
   const state = useSyncExternalStore(editor.subscribe, editor.getState);
   const board = useSyncExternalStore(editor.store.subscribe, editor.store.getBoard);
-  const described = useMemo(
-    () => (isOpen && state && board ? JSON.stringify(editor.describeSelection()) : null),
-    [editor, isOpen, state, board],
-  );
+  const described = useMemo(() => {
+    if (!isOpen || !state || !board) return null;
+    return JSON.stringify({ ...editor.describeSelection(), isUnsaved: isUnsaved || editor.words.hasDraft });
+  }, [editor, isOpen, isUnsaved, state, board]);
   useEffect(() => {
     if (described) tellPhone(described);
   }, [described]);

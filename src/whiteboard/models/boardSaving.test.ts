@@ -1,5 +1,5 @@
 import '@/shell/allModels';
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { auth, database, firestore } from '@/data/backend';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { NODE_TYPES, type WhiteboardNode } from '../records';
@@ -89,6 +89,23 @@ test('what was changed a moment before somebody leaves the board is stored', asy
   await expect
     .poll(async () => (await database().ref('board/board/nodesAndConnections').get()).val())
     .toContain('123456');
+});
+
+test('what somebody drew last is stored also when the connection goes as they leave the board', async () => {
+  const page = new BoardEditor();
+  let leave = () => {};
+  await new Promise<void>((onOpen) => {
+    const never = () => expect.unreachable();
+    leave = followBoard('board', page, { onOpen: () => onOpen(), onRefused: () => {}, onClosed: never });
+  });
+  // What is sent now gets lost.
+  const line = vi.spyOn(WebSocket.prototype, 'send').mockImplementation(() => {});
+  page.add(makeNode({ type: NODE_TYPES.STICKY_NOTE, text: 'note' }), { x: 0, y: 0 });
+  leave();
+  database().goOffline();
+  line.mockRestore();
+  database().goOnline();
+  await expect.poll(stored, { timeout: 10_000 }).toEqual(['note']);
 });
 
 test('a board opens, and is saved, whatever somebody has hidden in it', async () => {
