@@ -21,6 +21,11 @@ const CHANNEL = 'norim_channel';
 const MOST = { ios: 64, android: 400, web: 0 };
 /** Nobody is kept waiting for it meanwhile, and whoever leaves the app has it planned at once. */
 const SOON_MS = 2000;
+/** Others may have planned thousands of things, and change one of them without end. */
+const TIMES_AS_LONG = 10;
+const LONGEST_PAUSE_MS = 60_000;
+/** By the last planning. */
+let taken = 0;
 
 /** Two at once would plan everything twice. */
 const inTurn = makeTurns();
@@ -48,7 +53,10 @@ async function plan(): Promise<void> {
   if (!userId || !store.get().areRemindersKnown) return;
   // This is no moment to ask for anything.
   if ((await device.notifications.access()) !== 'granted') return;
-  const wanted = new Map(whatRings(await plansOf(userId)).map((ring) => [nameOf(ring), ring]));
+  const plans = await plansOf(userId);
+  const begun = performance.now();
+  const wanted = new Map(whatRings(plans).map((ring) => [nameOf(ring), ring]));
+  taken = performance.now() - begun;
   for (const { identifier, content } of await device.notifications.scheduled()) {
     if (!wanted.delete(String(content.data?.plan))) await device.notifications.cancel(identifier);
   }
@@ -120,10 +128,11 @@ export function followRings(): Stop {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let seen = state.get();
   const planSoon = () => {
+    const pause = Math.min(Math.max(SOON_MS, TIMES_AS_LONG * taken), LONGEST_PAUSE_MS);
     timer ??= setTimeout(() => {
       timer = undefined;
       void planRings().catch(reported('planning reminders'));
-    }, SOON_MS);
+    }, pause);
   };
   const stops = [
     state.subscribe(() => {

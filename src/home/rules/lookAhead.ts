@@ -55,6 +55,22 @@ interface Plans {
   freeMinutes?: number;
 }
 
+/**
+ * Others' tasks and habits of one folder on one day. Whoever was let into it may have planned thousands for each day, and
+ * whoever looked over a month, or was to be reminded of it, waited for minutes.
+ */
+const MOST_OF_OTHERS = 100;
+
+/** The first of each folder, and all that the person has made. */
+function inSight<T extends { goalId: string; userId?: string | null }>(items: readonly T[], me: string): T[] {
+  const counts = new Map<string, number>();
+  return items.filter(({ goalId, userId }) => {
+    const count = (counts.get(goalId) ?? 0) + 1;
+    if (userId !== me) counts.set(goalId, count);
+    return userId === me || count <= MOST_OF_OTHERS;
+  });
+}
+
 /** What stands on each of the days. */
 export function fillDays(days: readonly LookAheadDay[], plans: Plans): LookAheadDay[] {
   const { now, userId, folderIds, allDay, eventTitle, timeZone, freeMinutes } = plans;
@@ -63,9 +79,12 @@ export function fillDays(days: readonly LookAheadDay[], plans: Plans): LookAhead
   return days.map((day) => {
     const name = day.dateFormattedNorimStyle;
     const events = eventsOfDay(name).map((event) => (eventTitle ? { ...event, title: eventTitle } : event));
-    const routines = routinesDueOn(plans.routines ?? [], name);
+    const routines = inSight(routinesDueOn(plans.routines ?? [], name), userId);
     const reminders = plans.remindersOn?.(name) ?? [];
-    const tasks = [...new Map([...tasksOn(name), ...reminders].map((task) => [task.id, task])).values()];
+    const due = tasksOn(name);
+    const isLate = ({ isRecurrent, dueDate }: TaskRecord) => !isRecurrent && dueDate !== name;
+    const own = inSight([...due.filter((task) => !isLate(task)), ...due.filter(isLate)], userId);
+    const tasks = [...new Map([...own, ...reminders].map((task) => [task.id, task])).values()];
     const kinds = timelineItems({ events, routines, tasks });
     // There is no card around them: each has its own minute.
     const items = rowsOfDay(kinds, new Date(day.timestamp), { allDay, joinsWithin: 0 }).sort(byStart);

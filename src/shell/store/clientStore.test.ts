@@ -125,13 +125,35 @@ test('changes in quick succession all count, also after a restart', async () => 
   expect(texts()).toEqual(['Bread', 'Green tea', 'Milk']);
   sim.app.leave();
   // For the widget, which is seen from then on.
-  expect(JSON.parse((await LocalStore.getItem('DAYS_WITH_SCHEDULE')) ?? '')).toHaveLength(5);
+  const widget = sim.widget.values as { WidgetTimelineData?: object };
+  expect(Object.keys(widget.WidgetTimelineData ?? {})).toHaveLength(5);
   const copy = JSON.parse((await LocalStore.getItem('PERSISTED_STATE')) ?? '');
   expect(copy.tasks).toHaveLength(3);
 
-  await LocalStore.removeItem('DAYS_WITH_SCHEDULE');
+  widget.WidgetTimelineData = undefined;
   store.changed({ kind: 'task', item: task('Late'), how: 'made' });
-  await until(() => LocalStore.getItem('DAYS_WITH_SCHEDULE'));
+  await until(() => widget.WidgetTimelineData);
+});
+
+test('a member who has filled a folder and changes it without end leaves a phone to its person', async () => {
+  await loaded();
+  let writing = 0;
+  const toJSON = () => {
+    const end = performance.now() + 100;
+    while (performance.now() < end);
+    writing += 100;
+    return {};
+  };
+  const begun = performance.now();
+  while (performance.now() < begun + 2000) {
+    const tasks = [{ ...task('large'), toJSON }, task(`${performance.now()}`)];
+    store.changed({ kind: 'task', item: tasks[1] as TaskRecord, how: 'made' });
+    state.set({ tasks });
+    await new Promise((next) => setTimeout(next, 10));
+  }
+  expect(writing).toBeLessThan((performance.now() - begun) / 5);
+  sim.app.leave();
+  expect(await LocalStore.getItem('PERSISTED_STATE')).toContain(store.get().tasks[1]?.id);
 });
 
 test('a slow reply undoes neither a fresh edit nor a newer reply', async () => {

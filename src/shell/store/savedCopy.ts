@@ -23,6 +23,7 @@ const COPY = 'PERSISTED_STATE';
 const LOOK_AHEAD = 'LOOK_AHEAD_STATE';
 const CHECKINS = 'ROUTINE_CHECKINS';
 const EVENT_COUNT = 'TOTAL_EVENTS_CREATED_WITH_NORIM';
+/** Earlier versions kept there what the widget gets, in full: somebody else may have filled these days. */
 const SCHEDULE = 'DAYS_WITH_SCHEDULE';
 const WIDGET_DAYS = 5;
 const PERSONAL = [COPY, LOOK_AHEAD, CHECKINS, EVENT_COUNT, SCHEDULE];
@@ -31,6 +32,8 @@ const PERSONAL = [COPY, LOOK_AHEAD, CHECKINS, EVENT_COUNT, SCHEDULE];
 const BURST_MS = 300;
 /** A browser's copy only spares the next start a wait, and is written when the page is left: nobody notices it then. */
 const WHILE_SEEN_MS = 60_000;
+/** Others may have filled the lists, and change one of them without end: the person needs their phone meanwhile. */
+const TIMES_AS_LONG = 10;
 
 interface Copy extends Partial<UserLists> {
   /** Whose it is. Early copies only have the person's record. */
@@ -51,6 +54,8 @@ export function makeSavedCopy(lists: Lists) {
   let isKept = false;
   let isInSight = true;
   let isScheduleOld = false;
+  /** By the last writing. */
+  let taken = 0;
 
   /** Nobody sees a widget before the app is left, and others may have filled these days: each tap would wait for them. */
   const keepScheduleWhenLeft = (): void => {
@@ -67,6 +72,7 @@ export function makeSavedCopy(lists: Lists) {
     if (!isDataReady || !currentUser.id) return;
     // They have signed out in another window, and this one hasn't heard of it yet.
     if (device.os === 'web' && signedInHere() !== currentUser.id) return;
+    const begun = performance.now();
     const copy: Copy = {
       ...lists.current(),
       doneTasks: [...doneTasks],
@@ -75,6 +81,7 @@ export function makeSavedCopy(lists: Lists) {
       readAt: shownUntil.readAt(),
     };
     keep(COPY, copy);
+    taken = performance.now() - begun;
     isKept = true;
     isScheduleOld = device.os !== 'web';
     // Answers of the backend may still come then.
@@ -98,7 +105,8 @@ export function makeSavedCopy(lists: Lists) {
   return {
     persistState: (): void => {
       const mayWait = isKept && device.os === 'web' && !document.hidden;
-      timer ??= setTimeout(write, mayWait ? WHILE_SEEN_MS : BURST_MS);
+      const pause = Math.min(Math.max(BURST_MS, TIMES_AS_LONG * taken), WHILE_SEEN_MS);
+      timer ??= setTimeout(write, mayWait ? WHILE_SEEN_MS : pause);
     },
     flush,
     flushWhenLeft(): Stop {
@@ -168,7 +176,7 @@ function keepSchedule(): void {
   const folderIds = goals.map(({ id }) => id);
   const plans = { events, tasks, routines, folderIds, userId: currentUser.id, now };
   const days = fillDays(daysFrom(now, WIDGET_DAYS), plans);
-  keep(SCHEDULE, days);
+  void LocalStore.removeItem(SCHEDULE);
   void WidgetModel.setWidgetTimelineData(days);
 }
 
