@@ -767,9 +767,11 @@ test('members speak for nobody else by tasks and notes, whoever made them and wh
   const placesOf = async (path: string) => (await at(path).get()).get('formerPlaces');
   await at('wall/task/vote').set({ ...item, text: 'Less pay', formerPlaces: [inWall] });
   expect(await placesOf('wall/task/vote')).toEqual([]);
-  expect(await placesOf('wall/diary/c')).toEqual([inAttic]);
-  await at('wall/diary/c').update({ formerPlaces: [inWall, inAttic] });
-  expect(await placesOf('wall/diary/c')).toEqual([inAttic]);
+  expect(await placesOf('wall/diary/c')).toEqual([inAttic, inWall]);
+  for (const formerPlaces of [[{ id: 'vote', goalId: 'wall' }, inAttic], null]) {
+    await at('wall/diary/c').update({ formerPlaces });
+    expect(await placesOf('wall/diary/c')).toEqual([inAttic, inWall]);
+  }
 
   // A rule acts in the name of who made it, by the app of whoever sets it off.
   const action = { typeCode: 'Create a new task', newTaskDetails: { text: 'Call the clinic' } };
@@ -783,6 +785,54 @@ test('members speak for nobody else by tasks and notes, whoever made them and wh
     await at(`wall/task/${maker}`).set({ ...item, ...words });
     expect(await doersOf(`wall/task/${maker}`)).toEqual([maker, none, none]);
   }
+});
+
+test('nobody hears from which folder something has come but who is in that one, as its link would open it', async () => {
+  await makeFolder('salaries', { isSharedByLink: true });
+  await makeFolder('website', { access_level: 'PUBLIC' });
+  await eve.store.doc(`goals/website/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const at = (path: string, who = ann) => who.store.doc(path.replace(/^(?!archived)/, 'goals/'));
+  const source = { id: 'logo', goalId: 'salaries' };
+  const task = { goalId: 'website', text: 'Logo', userId: ann.uid, isCompleted: false, formerPlaces: [source] };
+  for (const kind of ['task', 'diary']) {
+    await at(`salaries/${kind}/logo`).set({ ...task, goalId: 'salaries', formerPlaces: [] });
+    const moving = ann.store.batch().delete(at(`salaries/${kind}/logo`));
+    await moving.set(at(`website/${kind}/new`), task).commit();
+  }
+  // Apps keep the last version of a task, and what a rule has done.
+  const rule = {
+    createdBy: ann.uid,
+    humanReadableString: 'when …',
+    trigger: { property: {} },
+    action: { typeCode: 'x' },
+  };
+  await at('website/OLD_TASKS/new').set(task);
+  await at('website/automations/r').set(rule);
+  await at('website/automations/r/history/h').set({ task, taskId: 'new', ranBy: ann.uid, dateCreated: 1 });
+
+  const heard = ['task/new', 'diary/new', 'OLD_TASKS/new', 'automations/r/history/h'].map((path) =>
+    at(`website/${path}`, eve).get(),
+  );
+  const found = eve.store.collectionGroup('task').where('goalId', '==', 'website');
+  const told = [...(await Promise.all(heard)), ...(await found.get()).docs].map((each) => each.data());
+  const guest = { method: 'POST', headers: { 'content-type': 'application/json' }, body: '{"data":{"bd":"website"}}' };
+  const board = '/norim-local/us-central1/WEB_getBoardForGuestMode';
+  const page = await fetch(server.url + board, guest);
+  expect(told.map((each) => (each?.task ?? each)?.text)).toEqual(new Array(5).fill('Logo'));
+  expect(JSON.stringify([told, await page.json()])).not.toContain('salaries');
+  await expect(
+    found
+      .orderBy('formerPlaces')
+      .startAt([{ goalId: 'sal' }])
+      .get(),
+  ).rejects.toThrow(/permission/i);
+
+  // Whoever goes on with it, by an app of any version, takes from nobody what was said there.
+  const seen = (await at('website/task/new', eve).get()).data() ?? {};
+  await at('website/task/new', eve).set({ ...seen, text: 'New logo' });
+  const archiving = eve.store.batch().delete(at('website/task/new', eve));
+  await archiving.set(at('archived_tasks/new', eve), { ...seen, text: 'Old logo' }).commit();
+  expect((await at('archived_tasks/new').get()).data()).toMatchObject({ text: 'Old logo', formerPlaces: [source] });
 });
 
 test('a member ticks off the days of nobody else, nor takes their ticks away', async () => {

@@ -1,8 +1,11 @@
+import { isReadable } from '@/data/rules/shapes';
 import { ANONYMOUS } from '@/social/records';
+import type { TaskRecord } from '@/tasks/records';
+import { formerPlacesOf } from '@/tasks/rules/formerPlaces';
 import { PROFILE_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Caller, Look, Person, Plain } from './caller';
-import { holds, isId } from './people';
+import { holds, isId, mayHearOf } from './people';
 
 /**
  * What others see of a record that isn't all meant for them. What is hidden from somebody they can't search by either,
@@ -12,6 +15,8 @@ export interface View {
   isHidden(field: string): boolean;
   /** What they read where these fields stand. */
   instead: Plain;
+  /** They may name it all the same, as the backend keeps what they don't see. */
+  isKept?: true;
 }
 
 const ofProfile = new Set<string>([...PROFILE_FIELDS, 'teamIds']);
@@ -64,6 +69,25 @@ function postOf({ isIncognito, userId, user, goalId }: Plain, me: string, look: 
   return user === undefined ? null : SIGNED;
 }
 
+type Item = Pick<TaskRecord, 'id' | 'goalId' | 'formerPlaces'>;
+
+/** Where an item lay before. Early versions took anything. */
+export const sourcesOf = (item: object): NonNullable<Item['formerPlaces']> =>
+  isReadable('formerPlaces', (item as Item).formerPlaces) ? formerPlacesOf(item as Item) : [];
+
+const FROM_NOWHERE: View = { isHidden: () => false, instead: { formerPlaces: [] }, isKept: true };
+
+function itemOf(item: Plain, me: string, look: Look): View | null {
+  // What a rule has done tells of it by a copy.
+  const copy = item.task as Item | null | undefined;
+  if (copy?.formerPlaces?.length) return { ...FROM_NOWHERE, instead: { task: { ...copy, formerPlaces: [] } } };
+  const places = item.formerPlaces as unknown[] | null | undefined;
+  if (!places?.length) return null;
+  const known = sourcesOf(item).filter(({ goalId }) => mayHearOf(look, goalId, me));
+  if (known.length === places.length) return null;
+  return known.length ? { ...FROM_NOWHERE, instead: { formerPlaces: known } } : FROM_NOWHERE;
+}
+
 /** Apps look whether their person is one of them. */
 const adminsTo = ({ email }: Person, { emails }: Plain): View => ({
   isHidden: () => false,
@@ -73,7 +97,10 @@ const adminsTo = ({ email }: Person, { emails }: Plain): View => ({
 /** Null: this person sees all of it. `read` gives the record, which most of them needn't be read for. */
 export function viewOf(caller: Caller, path: string, read: () => Plain, look: Look): View | null {
   const [collection, id, ...deeper] = path.split('/');
-  if (!caller || deeper.length) return null;
+  if (!caller) return null;
+  if (collection === 'archived_tasks' || (collection === 'goals' && deeper.length))
+    return itemOf(read(), caller.uid, look);
+  if (deeper.length) return null;
   if (collection === 'users') return id === caller.uid ? null : profileOf(read(), caller.uid);
   if (path === 'ADMIN/TEMPLATES_ADMINS') return adminsTo(caller, read());
   return collection === 'posts' || collection === 'help' ? postOf(read(), caller.uid, look) : null;
@@ -103,5 +130,5 @@ export function seenBy(caller: Caller, path: string, record: Plain, look: Look):
  */
 export function seesWhole(caller: Caller, path: string, record: Plain, fields: readonly string[], look: Look): boolean {
   const view = viewOf(caller, path, () => record, look);
-  return !view || !fields.some((field) => view.isHidden(field) || Object.hasOwn(view.instead, field));
+  return !view || !!view.isKept || !fields.some((field) => view.isHidden(field) || Object.hasOwn(view.instead, field));
 }

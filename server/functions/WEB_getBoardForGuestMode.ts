@@ -27,8 +27,11 @@ export const WEB_getBoardForGuestMode = forEverybody(async ({ bd: id, since }, {
   }
 
   const goal = { ...stored, id } as GoalRecord;
+  const uid = caller?.uid ?? null;
   const read = async (collection: 'task' | 'diary' | 'images' | 'routine') =>
-    withFolders(await itemsIn<{ id: string; goalId: string; isCompleted?: boolean }>(data, [goal], collection), [goal]);
+    withFolders(await itemsIn<{ id: string; goalId: string; isCompleted?: boolean }>(data, uid, [goal], collection), [
+      goal,
+    ]);
   const [tasks, notes, images, routines] = await Promise.all(
     (['task', 'diary', 'images', 'routine'] as const).map(read),
   );

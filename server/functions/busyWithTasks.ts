@@ -20,7 +20,7 @@ export async function busyWithTasks(
   now: number,
 ): Promise<BusyTime[]> {
   const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
-  const tasks = await openTasksIn(data, folders);
+  const tasks = await openTasksIn(data, uid, folders);
   const dayOf = dayInZone(zone);
   const viewer = { folderIds: folders.map(({ id }) => id), userId: uid, today: now, dayOf };
   const groups: ReturnType<typeof tasksByDay<TaskRecord>>[] = [];

@@ -7,7 +7,9 @@ import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { askData } from '../access/askData';
-import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
+import type { Plain } from '../access/caller';
+import { isId, isMember, isOpenToAll, mayHearOf, removalPath } from '../access/people';
+import { sourcesOf } from '../access/views';
 import type { Find, Reads, Room } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
 import { digestOf } from '../store/tokens';
@@ -73,7 +75,7 @@ const goingOn = (folders: readonly GoalRecord[]) => folders.filter((folder) => !
 
 /** Without those that the person hides; each with its folder. */
 export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid: string): Promise<RoutineRecord[]> {
-  const habits = await itemsIn<RoutineRecord>(data, goingOn(folders), 'routine');
+  const habits = await itemsIn<RoutineRecord>(data, uid, goingOn(folders), 'routine');
   return withFolders(
     habits.filter((habit) => !isHiddenFor(habit, uid)),
     folders,
@@ -99,11 +101,11 @@ export async function withFolders<T extends { goalId: string }>(items: readonly 
 }
 
 /** Repeating tasks stay open whatever they say: they are done for one person and day. */
-export async function openTasksIn(data: Reads, all: readonly GoalRecord[]): Promise<TaskRecord[]> {
+export async function openTasksIn(data: Reads, uid: string, all: readonly GoalRecord[]): Promise<TaskRecord[]> {
   const folders = goingOn(all);
   const [open, repeating] = await Promise.all([
-    itemsIn<TaskRecord>(data, folders, 'task', [['isCompleted', '==', false]]),
-    itemsIn<TaskRecord>(data, folders, 'task', [
+    itemsIn<TaskRecord>(data, uid, folders, 'task', [['isCompleted', '==', false]]),
+    itemsIn<TaskRecord>(data, uid, folders, 'task', [
       ['isCompleted', '==', true],
       ['isRecurrent', '==', true],
     ]),
@@ -112,7 +114,7 @@ export async function openTasksIn(data: Reads, all: readonly GoalRecord[]): Prom
 }
 
 export const notesOf = (data: Reads, folders: readonly GoalRecord[], uid: string): Promise<NoteRecord[]> =>
-  itemsIn<NoteRecord>(data, folders, 'diary', [['userId', '==', uid]]);
+  itemsIn<NoteRecord>(data, uid, folders, 'diary', [['userId', '==', uid]]);
 
 /** A list for each kind of record that people keep for themselves in shared folders, too: notes. */
 export async function writtenBy(
@@ -122,7 +124,7 @@ export async function writtenBy(
 ): Promise<Omit<StoredLists, 'goals' | 'routines' | 'tasks' | 'reminders'>> {
   const { goal: _, routine: __, task: ___, reminder: ____, ...others } = KINDS;
   const lists = Object.values(others).map(async (row) =>
-    'list' in row ? [[row.list, await itemsIn(data, folders, row.collection, [['userId', '==', uid]])]] : [],
+    'list' in row ? [[row.list, await itemsIn(data, uid, folders, row.collection, [['userId', '==', uid]])]] : [],
   );
   return Object.fromEntries((await Promise.all(lists)).flat());
 }
@@ -147,14 +149,31 @@ function roomsIn(folder: GoalRecord): readonly Room[] | undefined {
   return rooms.get(folder);
 }
 
+/** Many may come from the same folder. */
+function sourcesToldTo(data: Reads, uid: string | null) {
+  const folders = new Map<string, Promise<boolean>>();
+  const isTold = (id: string) => {
+    const known = folders.get(id) ?? askData(data, (look) => mayHearOf(look, id, uid));
+    folders.set(id, known);
+    return known;
+  };
+  return async (item: Plain) => {
+    const found = await eachOf(sourcesOf(item), async (place) => ((await isTold(place.goalId)) ? place : []));
+    return found.flat();
+  };
+}
+
+/** As this person may see them. Null: nobody is signed in. */
 export async function itemsIn<T extends { id: string; goalId: string }>(
   data: Reads,
+  uid: string | null,
   folders: readonly GoalRecord[],
   collection: string,
   where: Find['where'] = [],
 ): Promise<T[]> {
   /** Apps know records by their ids. Whoever has learnt one could put theirs in its place, but is always later. */
   const first = new Map<string, number>();
+  const sourcesTold = sourcesToldTo(data, uid);
   const found = await eachOf(folders, async (folder) => {
     const documents = await data.find({
       collection: `goals/${folder.id}/${collection}`,
@@ -164,6 +183,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
     const items: { item: T; created: number }[] = [];
     for (const { id, data: fields, created } of documents) {
       await letOthersIn();
+      if (fields.formerPlaces) fields.formerPlaces = await sourcesTold(fields);
       items.push({ item: { ...readablePart(fields), id, goalId: folder.id } as unknown as T, created });
       first.set(id, Math.min(created, first.get(id) ?? created));
     }

@@ -20,12 +20,12 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
     if (!isTasks) return newestFirst(await notesOf(data, folders, uid));
 
     if (isOwn && isTrue(request.getIsCompleted)) {
-      const completed = await itemsIn<TaskRecord>(data, folders, 'task', [['isCompleted', '==', true]]);
+      const completed = await itemsIn<TaskRecord>(data, uid, folders, 'task', [['isCompleted', '==', true]]);
       return newestFirst(
         completed.filter((task) => !task.isRecurrent && (concerns(task, uid) || isDoneWith(task, uid))),
       );
     }
-    const tasks = await openTasksIn(data, folders);
+    const tasks = await openTasksIn(data, uid, folders);
     const theirs = newestFirst(tasks.filter((task) => concerns(task, uid)));
     if (isOwn) return theirs;
     const names = await namesFor(data, caller.uid, folders);

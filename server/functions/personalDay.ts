@@ -22,7 +22,7 @@ export interface DayItems {
 
 export async function dayItemsOf(data: Reads, uid: string): Promise<DayItems> {
   const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
-  const [habits, tasks] = await Promise.all([habitsOf(data, folders, uid), openTasksIn(data, folders)]);
+  const [habits, tasks] = await Promise.all([habitsOf(data, folders, uid), openTasksIn(data, uid, folders)]);
   // Phones ring for the others that they have chosen to be reminded of.
   const isTheirs = (task: TaskRecord) => concerns(task, uid) || task.alertedUsers?.includes(uid);
   return { folders, habits, tasks: tasks.filter(isTheirs) };

@@ -1,15 +1,16 @@
-import { isReadable } from '@/data/rules/shapes';
 import { folderIdIn } from '@/data/rules/toldChanges';
 import { AUTOMATION_ACTION, type AutomationAction } from '@/projects/records';
 import { ANONYMOUS } from '@/social/records';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { completionsIn } from '@/tasks/rules/completions';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
+import { formerPlacesOf } from '@/tasks/rules/formerPlaces';
 import { hasNewWords, wordedBy } from '@/tasks/rules/noteWords';
 import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
 import { isId, isMember } from '../access/people';
+import { sourcesOf } from '../access/views';
 import type { Backend } from '../Backend';
 import { type Change, newDocumentId } from '../store/documents';
 import { toFields } from '../store/values';
@@ -95,24 +96,25 @@ export function nameWhoWrites(backend: Pick<Backend, 'documents'>): void {
 
 /**
  * What was said of an item in other places is shown with it. Only what really comes from there may name them, or somebody's
- * yes would stand below what they have never seen.
+ * yes would stand below what they have never seen. Nor does a place go that whoever writes doesn't see.
  */
 export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
   const keyOf = ({ goalId, id }: Partial<TaskRecord>) => `${goalId}/${id}`;
   correctWrites(backend, (change, { changes, lookBefore }) => {
-    const { path, after } = change;
-    const { formerPlaces } = (after && itemPath.test(path) ? after.plain : {}) as Item;
-    if (!formerPlaces?.length || !isReadable('formerPlaces', formerPlaces)) return null;
+    const { path, before, after } = change;
+    if (!after || !itemPath.test(path) || !(after.plain.formerPlaces || before?.plain.formerPlaces)) return null;
 
     const left = changes.filter((each) => each.before && !each.after && itemPath.test(each.path));
     const sources = left.map((each) => ({
       goalId: folderIdIn(each.path) || String(each.before?.plain.goalId),
       id: each.path.slice(each.path.lastIndexOf('/') + 1),
     }));
-    const known = formerItem(change, lookBefore, backend.documents.look)?.formerPlaces ?? [];
-    const places = new Set([...sources, ...known].map(keyOf));
-    const own = formerPlaces.filter((place) => places.has(keyOf(place)));
-    return own.length < formerPlaces.length ? mergeOf(path, { formerPlaces: own }) : null;
+    const told = new Set(sourcesOf(after.plain).map(keyOf));
+    const known = sourcesOf(formerItem(change, lookBefore, backend.documents.look) ?? {});
+    const formerPlaces = formerPlacesOf({
+      formerPlaces: [...sources.filter((place) => told.has(keyOf(place))), ...known],
+    });
+    return isSame(after.plain, { formerPlaces }, 'formerPlaces') ? null : mergeOf(path, { formerPlaces });
   });
 }
 

@@ -10,5 +10,5 @@ export const withSource = ({ id, goalId, formerPlaces }: Item): Pick<TaskRecord,
   formerPlaces: [{ id, goalId }, ...(formerPlaces ?? [])].slice(0, MOST_PLACES),
 });
 
-export const formerPlacesOf = ({ formerPlaces }: Item): Pick<TaskRecord, 'id' | 'goalId'>[] =>
+export const formerPlacesOf = ({ formerPlaces }: Pick<Item, 'formerPlaces'>): Pick<TaskRecord, 'id' | 'goalId'>[] =>
   (formerPlaces ?? []).slice(0, MOST_PLACES);
