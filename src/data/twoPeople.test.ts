@@ -8,7 +8,8 @@ import { dueAt } from '@/tasks/rules/dueTime';
 import { withPeople } from '../../journeys/withPeople';
 import { firestore } from './backend';
 import { type Edit, type EditedKind, KINDS } from './records';
-import { writeBundle, writeEdit } from './recordWrites';
+import { writeBundle, writeEdit, writeRemoval } from './recordWrites';
+import { answerIn } from './rules/refusals';
 import { pathOf } from './rules/storedFields';
 import { saveBundle } from './saveBundle';
 import { sentWhenLeft } from './sentWhenLeft';
@@ -359,3 +360,19 @@ test("an edit whose reply was lost isn't merged once more, however it is sent ag
   await Promise.all([writeEdit(edit), writeBundle(bundle), leaving]);
   expect(await stored()).toEqual(Array(3).fill('Rye Bread\nSalt'));
 });
+
+test.each(['task', 'note'] as const)(
+  'a %s that a browser deletes when its connection is back stays if somebody has written there since',
+  async (kind) => {
+    const document = firestore().doc(`goals/${goalId}/${KINDS[kind].collection}/it`);
+    const seen = { text: 'Sails', userId: me, goalId };
+    await document.set(seen);
+    await document.update({ text: 'Sails and three pages of Theo' });
+    const hourAgo = Date.now() - 3_600_000;
+    const remove = () => writeRemoval(kind, { ...seen, id: 'it' }, hourAgo).catch(answerIn);
+    expect([await remove(), (await document.get()).exists]).toEqual(['used', true]);
+    // Moved, or ticked off: nobody's words go with it.
+    await document.update({ text: 'Sails', position: 5 });
+    expect([await remove(), (await document.get()).exists]).toEqual([undefined, false]);
+  },
+);

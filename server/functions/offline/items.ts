@@ -1,9 +1,9 @@
 import { KINDS, type KindRecords, type RefusalReason } from '@/data/records';
-import { withDetails, withQueuedEdit } from '@/data/rules/mergeRecord';
+import { withQueuedEdit } from '@/data/rules/mergeRecord';
 import { withNews } from '@/data/rules/movedRecord';
-import { wordsOf } from '@/data/rules/refusals';
+import { isWrittenSince } from '@/data/rules/refusals';
 import { archivePathOf, storedFields } from '@/data/rules/storedFields';
-import { dayNumber, dayText, MINUTE } from '@/dates/rules/days';
+import { dayNumber, dayText } from '@/dates/rules/days';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { askData } from '../../access/askData';
 import type { Plain } from '../../access/caller';
@@ -22,7 +22,7 @@ export const syncItem: Work = async (job, circumstances) => {
   const { stored } = circumstances;
   const before = await stored.read(path);
   const archived = !before && (job.isDelete || isEdit(job)) && (await readArchived(job, job.item, stored));
-  if (job.isDelete && isWrittenSince(job, before || archived || null, circumstances)) return 'used';
+  if (job.isDelete && isUsed(job, before || archived || null, circumstances)) return 'used';
   if (before && job.isDelete) return remove(job, path, before, place.counter, circumstances);
   if (before) return update(job, path, before, circumstances);
   if (job.isDelete) {
@@ -38,19 +38,9 @@ export const syncItem: Work = async (job, circumstances) => {
   return job.opened === undefined ? null : 'gone';
 };
 
-/** Phones that have a connection send at once, and show what others do within a second. */
-const WAITED = MINUTE;
-
-/** A phone that was away deletes what its person has seen, and not what others have written there since. */
-function isWrittenSince(
-  { kind, item, opened, timestamp }: Job,
-  now: Plain | null,
-  circumstances: Circumstances,
-): boolean {
-  // Older apps don't tell all of it, and expect that it goes.
-  if (!now || opened !== null || (kind !== 'task' && kind !== 'note')) return false;
-  return circumstances.now - timestamp > WAITED && wordsOf(withDetails(item)) !== wordsOf(withDetails(now));
-}
+/** Older apps don't tell all that they delete, and expect that it goes. */
+const isUsed = ({ kind, item, opened, timestamp }: Job, stored: Plain | null, { now }: Circumstances): boolean =>
+  !!stored && opened === null && isWrittenSince(kind, { seen: item, stored, waited: now - timestamp });
 
 /** Somebody has archived the task, and it goes on there. */
 async function readArchived({ kind }: Job, { id, goalId }: Plain, stored: Reads): Promise<Plain | null> {

@@ -1,4 +1,7 @@
-import { KINDS, type OfflineJobItem } from '../records';
+import type { Milliseconds } from '@/agenda/records';
+import { MINUTE } from '@/dates/rules/days';
+import { KINDS, type Kind, type OfflineJobItem } from '../records';
+import { withDetails } from './mergeRecord';
 
 /** What a backend says of a change that it won't store, however often it is asked. */
 export type Answer = 'gone' | 'not-allowed' | 'invalid' | 'file' | 'used' | 'full';
@@ -24,6 +27,7 @@ export function answerIn(error: unknown): Answer | null {
   if (message?.includes(FOLDER_FULL)) return 'full';
   if (code === 'not-found') return 'gone';
   if (code === 'invalid-argument') return 'invalid';
+  if (code === 'used') return 'used';
   return code === 'permission-denied' ? 'not-allowed' : null;
 }
 
@@ -76,6 +80,18 @@ export function wordsOf(record: object | null | undefined): string {
   const steps = (subTasks ?? []).map((step) => step.text && `- ${step.text}`);
   return [text || title, details || description, ...steps, note].filter(Boolean).join('\n');
 }
+
+/** What has a connection is sent at once, and what others do is shown within a second. */
+const WAITED = MINUTE;
+
+/** Whoever was away deletes what they have seen, and not what others have written there since. */
+export const isWrittenSince = (
+  kind: Kind,
+  { seen, stored, waited }: { seen: object; stored: object; waited: Milliseconds },
+): boolean =>
+  (kind === 'task' || kind === 'note') &&
+  waited > WAITED &&
+  wordsOf(withDetails(seen)) !== wordsOf(withDetails(stored));
 
 /** Ticks, moves and removals leave nothing behind that could be kept. */
 export const hasNewWords = ({ item, opened, movedFrom, isDelete }: OfflineJobItem): boolean =>

@@ -77,10 +77,11 @@ export async function onSaveNewRoutine(
 export async function removeHabit(habit: RoutineRecord): Promise<boolean> {
   const { id, goalId } = habit;
   const stored = habitsOf(goalId).doc(id);
+  const since = Date.now();
   const write = async () => {
     const isFollowed = !isMine(habit) || (await stored.collection('users').limit(2).get()).size > 1;
     if (isFollowed) return stored.update({ [store.userId ?? '']: true });
-    await writeRemoval('routine', habit);
+    await writeRemoval('routine', habit, since);
   };
   const isRemoved = await store.save({ kind: 'routine', item: habit, how: 'removed' }, write);
   if (isRemoved) await clearRoutineReminders(habit);

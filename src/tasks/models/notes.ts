@@ -106,8 +106,9 @@ function tellOfNewNote(folder: GoalRecord, note: NoteRecord, awardPoints = false
 /** False: it is still there, and the person has been told. */
 export async function onDeleteDiaryGlobal(note: NoteRecord): Promise<boolean> {
   if (!note.id) return false;
+  const since = Date.now();
   const write = async () => {
-    await writeRemoval('note', note);
+    await writeRemoval('note', note, since);
     // Most notes were never published.
     firestore()
       .doc(`posts/${note.id}`)

@@ -19,7 +19,8 @@ import { addTaskHistory } from './taskComments';
 /** False: it is still there, and the person has been told. */
 export async function onDeleteTaskGlobal(task: TaskRecord): Promise<boolean> {
   if (!task.goalId) return false;
-  const write = () => writeRemoval('task', task);
+  const since = Date.now();
+  const write = () => writeRemoval('task', task, since);
   return store.save({ kind: 'task', item: task, how: 'removed' }, write);
 }
 
