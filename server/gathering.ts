@@ -11,6 +11,8 @@ const KINDS = new Map([
 
 /** Whoever reads a talk waits for each part of all that was said there: what has more of them counts as several. */
 const USUAL_PARTS = 50;
+/** Nor does a phone read anything else before it has all events that its person is asked to take over, again each minute. */
+const USUAL_LETTERS_OF_EVENT = 10_000;
 
 /**
  * Where several people add something to the realtime tree, and nobody else can remove it, one would soon have filled a place
@@ -26,10 +28,13 @@ export function mayAddEntry(
   const [first, whose] = path;
   if (!isGathered(path.slice(0, -1)) || whose === uid) return true;
   // Only who knows that person gets here.
-  if (first === 'pending_events')
-    return (
-      take('eventRequest', `${uid} ${whose}`) && take('eventRequestNearby', `${neighbourhoodOf(network)} ${whose}`)
-    );
+  if (first === 'pending_events') {
+    const isOneMore = () =>
+      take('eventRequest', `${uid} ${whose}`) && take('eventRequestNearby', `${neighbourhoodOf(network)} ${whose}`);
+    for (let counted = 0; counted < String(entry).length; counted += USUAL_LETTERS_OF_EVENT)
+      if (!isOneMore()) return false;
+    return true;
+  }
   const kind = KINDS.get(first as 'task_comments');
   if (!kind) return true;
   const speaker = speakerKey(uid, entry);
