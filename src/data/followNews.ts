@@ -8,7 +8,7 @@ interface Place {
 }
 
 /** Tells of each change, but not of what is there at first. `what` is for the report of a failure. */
-export function followNews(place: Place, onNews: () => void, what: string): Stop {
+export function followNews(place: Place, onNews: () => unknown, what: string): Stop {
   let isKnown = false;
   return withPauses(onNews, (ask) => {
     const hear = () => {

@@ -11,7 +11,7 @@ export const changedElsewhere = {
 };
 
 /** Runs work when such a document has changed below this path. */
-export function useChangesBelow(place: string, work: () => void): void {
+export function useChangesBelow(place: string, work: () => unknown): void {
   const isBelow = useEffectEvent((path: string) => path.startsWith(place));
   const workNow = useEffectEvent(() => work());
   useEffect(

@@ -230,12 +230,12 @@ function usePeople(goalId: string) {
       const withAddresses = members.map((user) => ({ ...user, email: mates.get(user.id)?.email }));
       setPeople([...withAddresses, ...team.filter(({ id }) => !known.has(id))]);
     };
-    reading.then(show, (error) => {
+    return reading.then(show, (error) => {
       report(error, 'reading people to invite');
       setFailed(true);
     });
   }, [goalId]);
-  useEffect(read, [read]);
+  useEffect(() => void read(), [read]);
   useChangesBelow(`goals/${goalId}/users/`, read);
   const mark = (user: FolderMemberItem) =>
     setPeople((now = []) => {

@@ -40,7 +40,7 @@ const PAGE = device.os === 'android' ? 4 : 8;
  * Shows what others change in the newest posts, such as a like, and tells when one has come or gone. Older ones are as
  * they were when somebody scrolled to them.
  */
-export function followFeed(feed: Feed, onOthers: () => void): Stop {
+export function followFeed(feed: Feed, onOthers: () => unknown): Stop {
   let isKnown = false;
   return withPauses(onOthers, (ask) =>
     newestFirst(postsOf(feed), 'dateCreated')

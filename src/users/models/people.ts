@@ -36,7 +36,7 @@ export async function readFolderMembers(goalId: string, cursor?: MembersPage['la
 }
 
 /** Tells when somebody earns points in a folder. Those who did so last are enough to hear of the next. */
-export function followFolderPoints(goalId: string, onNews: () => void): Stop {
+export function followFolderPoints(goalId: string, onNews: () => unknown): Stop {
   // Guests can't listen.
   if (!store.userId) return () => {};
   const latest = firestore().collection(`goals/${goalId}/users`).orderBy('lastUpdatedPoints', 'desc').limit(PAGE);

@@ -33,7 +33,7 @@ export function ArchivedTasks({ folder, onOpen }: ArchivedTasksProps) {
   useEffect(
     () =>
       withPauses(
-        () => void again(),
+        () => again(),
         (ask) =>
           recordNews.subscribe(({ kind, item, how }, state) => {
             // Maybe it has come here.

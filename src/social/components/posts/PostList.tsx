@@ -41,7 +41,7 @@ export function PostList({ feed, navigation, topic, header, asksForMore = false 
   );
   const list = useRecords(wanted);
   const { items, isLoading, hasFailed, again, loadMore } = list;
-  useEffect(() => PostModel.followFeed(feed, () => void again()), [feed, again]);
+  useEffect(() => PostModel.followFeed(feed, () => again()), [feed, again]);
   const sections = useMemo(() => [{ rows: items }], [items]);
   const renderRow = useCallback((post: PostItem) => <PostCard post={post} navigation={navigation} />, [navigation]);
   return (

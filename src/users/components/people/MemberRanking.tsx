@@ -189,7 +189,7 @@ function useFolderMembers(goalId: string) {
   }, [goalId, loadMore]);
   const readAgain = useEffectEvent(() => {
     current.current = { goalId, found: [] };
-    void loadMore(members.length);
+    return loadMore(members.length);
   });
   useChangesBelow(`goals/${goalId}/users/`, readAgain);
   useEffect(() => followFolderPoints(goalId, readAgain), [goalId]);
