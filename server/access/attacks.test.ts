@@ -67,12 +67,12 @@ test('a private board can neither be read nor drawn on, and ends for those it is
   await makeFolder('board', { isSharedByLink: true });
   await ann.tree.ref('board/board').update({ nodesAndConnections: '[1]' });
   const heard: unknown[] = [];
-  eve.tree.ref('board/board').on(
+  eve.tree.ref('board/board/nodesAndConnections').on(
     'value',
     (value) => void heard.push(value.val()),
     (error: Error) => void heard.push(error.message),
   );
-  await expect.poll(() => heard).toEqual([{ nodesAndConnections: '[1]' }]);
+  await expect.poll(() => heard).toEqual(['[1]']);
   await expect(eve.tree.ref('board/board').update({ nodesAndConnections: '[]' })).rejects.toThrow(/denied/i);
 
   await ann.store.doc('goals/board').update({ isSharedByLink: false });

@@ -38,14 +38,6 @@ export function isOpenToAll(folder: Plain | null): boolean {
   return folder?.access_level === 'PUBLIC' || folder?.isSharedByLink === true;
 }
 
-/**
- * Whoever knows the id of a folder that is shared by link opens it. So of those that aren't for all only who is in them is
- * told. Null: nobody is signed in.
- */
-export function mayHearOf(look: Look, folderId: string, uid: string | null): boolean {
-  return look(`goals/${folderId}`)?.access_level === 'PUBLIC' || (uid !== null && isMember(look, folderId, uid));
-}
-
 export function isReader(look: Look, folderId: string, person: Person): boolean {
   return (
     isMember(look, folderId, person.uid) || isInvited(look, folderId, person) || isOpenToAll(look(`goals/${folderId}`))

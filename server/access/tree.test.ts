@@ -5,9 +5,14 @@ import { mayReadTree, mayWriteTree, signedEntry } from './tree';
 test.each([
   ['task_comments/private/t', 'owner member invited'],
   ['task_comments/public/t/1', 'owner member invited stranger'],
+  // What was said of others had gone before somebody came to the folder.
+  ['task_comments/public', 'owner member'],
+  ['task_history/public/deleted', 'owner member'],
   ['board_history/public', 'owner member'],
-  ['private/board', 'owner member invited'],
-  ['shared/board', 'owner member invited stranger guest'],
+  ['private/board/nodesAndConnections', 'owner member invited'],
+  ['shared/board/nodesAndConnections', 'owner member invited stranger guest'],
+  ['shared/board/history', 'owner member'],
+  ['shared/board', 'owner member'],
   ['shared/mouse_events', 'owner member'],
   // It would show the cursors along with the board.
   ['shared', ''],

@@ -28,6 +28,16 @@ const reader: Condition = ({ caller, ids, look }) => caller !== null && isReader
 /** Also signed out: people open shared boards before they have an account. */
 const boardReader: Condition = (request) => isOpenToAll(request.look(`goals/${request.ids.g}`)) || reader(request);
 
+/** What was deleted or archived has gone for all who only read there, with what was said of it and had stood in it. */
+const ofItem: Condition = ({ ids, look }) =>
+  !!ids.t && ['task', 'diary'].some((collection) => look(`goals/${ids.g}/${collection}/${ids.t}`) !== null);
+const talkReader = any(member, all(reader, ofItem));
+/** So have drawings that were taken off a board: they stand in its earlier states. */
+const drawingReader = any(
+  member,
+  all(boardReader, ({ ids }) => ids.part === 'nodesAndConnections'),
+);
+
 const addingEntry: Condition = ({ isEntry, isNew, after }) => isEntry && isNew && after !== null;
 const authorOf = (entry: unknown): unknown => (entry as Plain | null)?.userId;
 const signingIt: Condition = ({ me, after }) => authorOf(after) === me;
@@ -125,10 +135,10 @@ const ownAll: Rights = { read: own, write: own };
 const table: Record<string, Rights> = {
   'pushTokens/{u}/token': ownAll,
   'task_comments/{g}/{t}/{ms}': {
-    read: reader,
+    read: talkReader,
     write: all(addingEntry, member, any(signingIt, signingForRule), legible),
   },
-  'task_history/{g}/{t}/{ms}': { read: reader, write: all(addingEntry, member, signingIt, legible) },
+  'task_history/{g}/{t}/{ms}': { read: talkReader, write: all(addingEntry, member, signingIt, legible) },
   'board_history/{g}/{ms}': { read: member, write: all(addingEntry, member, signingIt, legible) },
   'task_rankings/{u}': ownAll,
   'note_rankings/{u}': ownAll,
@@ -136,7 +146,7 @@ const table: Record<string, Rights> = {
   'calendars/{u}/calendar/{year}/{month}': ownAll,
   'pending_events/{u}/pending_events/{ms}': { read: own, write: any(own, all(addingEntry, inviting)) },
   '{u}/todays_focus/{day}': ownAll,
-  '{g}/board/{part}': { read: boardReader, write: all(member, drawing) },
+  '{g}/board/{part}': { read: drawingReader, write: all(member, drawing) },
   '{g}/mouse_events/{u}/{field}': { read: member, write: all(member, own, pointing) },
 };
 

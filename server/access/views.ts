@@ -5,7 +5,7 @@ import { formerPlacesOf } from '@/tasks/rules/formerPlaces';
 import { PROFILE_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Caller, Look, Person, Plain } from './caller';
-import { holds, isId, mayHearOf } from './people';
+import { holds, isId, isMember } from './people';
 
 /**
  * What others see of a record that isn't all meant for them. What is hidden from somebody they can't search by either,
@@ -75,6 +75,10 @@ type Item = Pick<TaskRecord, 'id' | 'goalId' | 'formerPlaces'>;
 export const sourcesOf = (item: object): NonNullable<Item['formerPlaces']> =>
   isReadable('formerPlaces', (item as Item).formerPlaces) ? formerPlacesOf(item as Item) : [];
 
+/**
+ * Whoever knows the id of a folder that is shared by link opens it, so only its members hear that something was there. To
+ * nobody else is shown what was said of it there.
+ */
 const FROM_NOWHERE: View = { isHidden: () => false, instead: { formerPlaces: [] }, isKept: true };
 
 function itemOf(item: Plain, me: string, look: Look): View | null {
@@ -83,7 +87,7 @@ function itemOf(item: Plain, me: string, look: Look): View | null {
   if (copy?.formerPlaces?.length) return { ...FROM_NOWHERE, instead: { task: { ...copy, formerPlaces: [] } } };
   const places = item.formerPlaces as unknown[] | null | undefined;
   if (!places?.length) return null;
-  const known = sourcesOf(item).filter(({ goalId }) => mayHearOf(look, goalId, me));
+  const known = sourcesOf(item).filter(({ goalId }) => isMember(look, goalId, me));
   if (known.length === places.length) return null;
   return known.length ? { ...FROM_NOWHERE, instead: { formerPlaces: known } } : FROM_NOWHERE;
 }

@@ -8,7 +8,7 @@ import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { askData } from '../access/askData';
 import type { Plain } from '../access/caller';
-import { isId, isMember, isOpenToAll, mayHearOf, removalPath } from '../access/people';
+import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
 import { sourcesOf } from '../access/views';
 import type { Find, Reads, Room } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
@@ -153,7 +153,7 @@ function roomsIn(folder: GoalRecord): readonly Room[] | undefined {
 function sourcesToldTo(data: Reads, uid: string | null) {
   const folders = new Map<string, Promise<boolean>>();
   const isTold = (id: string) => {
-    const known = folders.get(id) ?? askData(data, (look) => mayHearOf(look, id, uid));
+    const known = folders.get(id) ?? askData(data, (look) => uid !== null && isMember(look, id, uid));
     folders.set(id, known);
     return known;
   };

@@ -112,11 +112,10 @@ async function openBoardTogether(): Promise<number> {
   await makeFolder('open');
   const open = { userId: me(), title: 'Plan', access_level: 'PUBLIC', isSharedByLink: true };
   await commit([write('goals/open', open)]);
-  const board = '/open/board';
-  const parts = ['nodes', 'history'].map((part) => `${board}/${part}`);
-  for (const part of parts) await askTree(headers, ['p', part, '"x":12.5,"y":7,'.repeat(250_000)]);
+  const board = '/open/board/nodesAndConnections';
+  await askTree(headers, ['p', board, '"x":12.5,"y":7,'.repeat(330_000)]);
   const visitors = await Promise.all(numbers(40).map(() => openTreeClient(backend.url)));
-  const answers = await Promise.all(visitors.map(({ ask }, n) => ask('q', { p: [board, ...parts][n % 3], h: '' })));
+  const answers = await Promise.all(visitors.map(({ ask }) => ask('q', { p: board, h: '' })));
   for (const { close } of visitors) close();
   return answers.filter((answer) => answer === 'ok').length;
 }

@@ -406,7 +406,9 @@ test('others get in between while a tiny request is told of to whoever listens t
       turns: new BoardTurns(),
     });
     for (let part = 0; part < 50; part++)
-      session.take(JSON.stringify({ t: 'd', d: { r: part, a: 'q', b: { p: `/g1/board/x/p${part}`, h: '' } } }));
+      session.take(
+        JSON.stringify({ t: 'd', d: { r: part, a: 'q', b: { p: `/g1/board/nodesAndConnections/p${part}`, h: '' } } }),
+      );
     return session;
   });
   const [greetings, listeners] = [10, 500];
@@ -417,7 +419,7 @@ test('others get in between while a tiny request is told of to whoever listens t
     if (turns.length < listeners) setImmediate(next);
   };
   const write = (value: object | string) =>
-    server.backend.tree.update(server.backend.tree.prepare({ '/g1/board/x': value }));
+    server.backend.tree.update(server.backend.tree.prepare({ '/g1/board/nodesAndConnections': value }));
   next();
   write(Object.fromEntries(Array.from({ length: 50 }, (_, part) => [`p${part}`, part])));
   await expect.poll(() => turns.length).toBe(listeners);
@@ -437,7 +439,7 @@ test('whoever listens where something changes all the time is answered', async (
   const { tree } = server.backend;
   const answered = new Set<number>();
   let changes = 0;
-  const change = () => tree.update(tree.prepare({ '/g1/board/x': `${++changes}` }));
+  const change = () => tree.update(tree.prepare({ '/g1/board/nodesAndConnections': `${++changes}` }));
   const send = (text: Buffer) => {
     const { r, a } = JSON.parse(`${text}`).d;
     if (r) answered.add(r);
@@ -453,7 +455,7 @@ test('whoever listens where something changes all the time is answered', async (
     turns: new BoardTurns(),
   };
   const session = new TreeSession(server.backend, socket, around);
-  session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: '/g1/board/x', h: '' } } }));
+  session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: '/g1/board/nodesAndConnections', h: '' } } }));
   await expect.poll(() => answered.has(1)).toBe(true);
   change();
   session.take(JSON.stringify({ t: 'd', d: { r: 2, a: 's', b: {} } }));
