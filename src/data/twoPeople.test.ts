@@ -367,12 +367,13 @@ test.each(['task', 'note'] as const)(
     const document = firestore().doc(`goals/${goalId}/${KINDS[kind].collection}/it`);
     const seen = { text: 'Sails', userId: me, goalId };
     await document.set(seen);
-    await document.update({ text: 'Sails and three pages of Theo' });
+    const news = kind === 'task' ? { details: 'Three pages of Theo' } : { imageUrl: 'https://harbour.test/sails.jpg' };
+    await document.update(news);
     const hourAgo = Date.now() - 3_600_000;
     const remove = () => writeRemoval(kind, { ...seen, id: 'it' }, hourAgo).catch(answerIn);
     expect([await remove(), (await document.get()).exists]).toEqual(['used', true]);
     // Moved, or ticked off: nobody's words go with it.
-    await document.update({ text: 'Sails', position: 5 });
+    await document.set({ ...seen, position: 5 });
     expect([await remove(), (await document.get()).exists]).toEqual([undefined, false]);
   },
 );

@@ -87,10 +87,14 @@ export async function checkIn({ habit, day, total, isFrozen = false }: Count): P
   if (streaks) await celebrate(streaks);
 }
 
-/** A note of the day, beside its count. False: it couldn't be saved, and the person knows. */
-export async function saveDayNote(habit: RoutineRecord, day: When, note: string): Promise<boolean> {
+/**
+ * A note of the day, beside its count; `opened` is what stood there when the person began to write. False: it couldn't be
+ * saved, and they know.
+ */
+export async function saveDayNote(habit: RoutineRecord, day: When, note: string, opened?: string): Promise<boolean> {
   const known = checkinOf(store.get().routineCheckins, habit.id, day);
-  return !!(await saveDay({ ...known, ...dayOfHabit(habit, day, known), note, countsUp: true }, known));
+  const item = { ...known, ...dayOfHabit(habit, day, known), note, countsUp: true };
+  return !!(await saveDay(item, known && { ...known, note: opened ?? known.note }));
 }
 
 const inTurn = makeTurnsByName();

@@ -10,3 +10,11 @@ test.each([
 ])('a tap adds one to %s', (_, stored, total) => {
   expect(countedOn(stored, tap).total).toBe(total);
 });
+
+test('what two devices write of a day stays, and a note that nobody else has changed is as it was written', () => {
+  const write = (note: string, stored: string) =>
+    countedOn({ note: stored }, { item: { note, countsUp: true }, opened: { note: 'Ran' } }).note;
+  expect(write('Ran 5 km', 'Ran')).toBe('Ran 5 km');
+  expect(write('Ran 5 km', 'Ran\nWith Ida')).toBe('Ran 5 km\nWith Ida');
+  expect(countedOn({ note: 'Ran' }, { item: { note: 'Ran 5 km', total: 1 } }).note).toBe('Ran 5 km');
+});

@@ -1,3 +1,4 @@
+import { mergeTexts } from '@/data/rules/mergeWords';
 import { dayText, toDayNumber, type When } from '@/dates/rules/days';
 import type { CheckinRecord, RoutineCheckinCacheItem, RoutineRecord } from '../records';
 
@@ -37,8 +38,14 @@ export function countedOn(stored: CheckinRecord | null | undefined, { item, open
     ...(total !== undefined && (added || !countsUp) && { total: sum }),
     ...(isFrozen !== undefined &&
       (stored?.isFrozen === undefined || !!isFrozen !== !!opened?.isFrozen) && { isFrozen }),
-    ...(note !== undefined && note !== opened?.note && { note }),
+    ...(note !== undefined && note !== opened?.note && { note: noteOf(note, { opened, stored }) }),
     dateUpdated: moment,
     lastUpdated: moment,
   };
+}
+
+/** What another device has written for the day meanwhile stays. Older apps don't say what they knew. */
+function noteOf(mine: string, { opened, stored }: Pick<Counted, 'opened'> & { stored?: CheckinRecord | null }): string {
+  if (opened === undefined) return mine;
+  return mergeTexts({ base: opened?.note ?? '', mine, theirs: stored?.note ?? '' });
 }

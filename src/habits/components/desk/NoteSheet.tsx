@@ -22,13 +22,14 @@ interface NoteSheetProps {
 /** How the day went. What was typed stays until it is saved. */
 export function NoteSheet({ habit, day, isVisible, onClose }: NoteSheetProps) {
   const known = useGlobal(({ routineCheckins }) => checkinOf(routineCheckins, habit.id, day)?.note ?? '');
-  const [typed, setTyped] = useState<string | null>(null);
+  const [written, setWritten] = useState<{ text: string; opened: string } | null>(null);
+  const { text, opened } = written ?? { text: known, opened: known };
   const t = Ntrans.getAll();
   const save = async () => {
-    const isSaved = await RoutineModel.saveDayNote(habit, day, typed ?? known);
+    const isSaved = await RoutineModel.saveDayNote(habit, day, text, opened);
     if (!isSaved) return;
     void showInAppNotification(Ntrans.getT(t.saved));
-    setTyped(null);
+    setWritten(null);
     onClose();
   };
   return (
@@ -41,8 +42,8 @@ export function NoteSheet({ habit, day, isVisible, onClose }: NoteSheetProps) {
     >
       <NorimTextField
         multiline
-        value={typed ?? known}
-        onChangeText={setTyped}
+        value={text}
+        onChangeText={(now) => setWritten({ text: now, opened })}
         placeholder={Ntrans.getT(t.routine_note_desc)}
         _style={{ height: 200 }}
       />
