@@ -1234,6 +1234,17 @@ test("nobody makes somebody else's phone ring", async () => {
     await expect(naming).rejects.toThrow(/permission/i);
     await expect(place(eve, path).set({ ...task, userId: ann.uid })).rejects.toThrow(/permission/i);
   }
+  // Nor by one that has the id of something of theirs.
+  await makeFolder('bedroom');
+  await place(ann, 'archived_tasks/alarm').set({
+    ...task,
+    goalId: 'bedroom',
+    userId: ann.uid,
+    alertedUsers: [ann.uid],
+  });
+  const twin = { ...task, userId: eve.uid, alertedUsers: [ann.uid] };
+  await expect(place(eve, 'goals/bells/task/alarm').set(twin)).rejects.toThrow(/permission/i);
+
   // Each adds themself, and what goes into the archive and back still rings for all of them.
   await place(ann, 'goals/bells/task/b').set({ ...task, userId: ann.uid, alertedUsers: [ann.uid] });
   const both = { ...task, userId: ann.uid, alertedUsers: [ann.uid, eve.uid] };

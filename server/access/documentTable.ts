@@ -8,6 +8,7 @@ import type { TaskRecord } from '@/tasks/records';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import { POINT_COUNTERS, PRIVATE_USER_FIELDS } from '@/users/records';
 import { calendarOf } from '@/users/rules/calendarOf';
+import type { Plain } from './caller';
 import {
   addressInvited,
   all,
@@ -268,24 +269,33 @@ const tellingOthers: Condition = all(
   ({ ids, next }) => isOfFolder(next ?? {}, ids.g as string) && Number.isFinite(next?.at),
 );
 
-/** Where an item may have been until now: in or out of the archive, or in the folder that it leaves by the same batch. */
-export const formerPaths = ({ ids, next, lookAhead }: Pick<Request, 'ids' | 'next' | 'lookAhead'>): string[] => {
+/** What a new item was until now: in or out of the archive, or in the folder that it leaves by the same batch. */
+export function formerRecord({
+  ids,
+  next,
+  look,
+  lookAhead,
+}: Pick<Request, 'ids' | 'next' | 'look' | 'lookAhead'>): Plain | null {
   const { goalId, formerPlaces } = (next ?? {}) as Pick<TaskRecord, 'goalId' | 'formerPlaces'>;
+  const folderId = ids.g ?? goalId;
+  const twin = ids.t && isId(folderId) && look(ids.g ? archivePathOf(ids.t) : `goals/${folderId}/task/${ids.t}`);
+  // One of another folder may have the same id, and is nothing to whoever writes.
+  if (twin && (twin.goalId ?? folderId) === folderId) return twin;
   const [left] = formerPlaces ?? [];
   const places = left ? [`goals/${left.goalId}/${ids.t ? 'task' : 'diary'}/${left.id}`, archivePathOf(left.id)] : [];
-  const twin = ids.t && (ids.g ? archivePathOf(ids.t) : isId(goalId) && `goals/${goalId}/task/${ids.t}`);
-  return [...(twin ? [twin] : []), ...places.filter((path) => lookAhead(path) === null)];
-};
+  const former = places.filter((path) => lookAhead(path) === null).map(look);
+  return former.find(Boolean) ?? null;
+}
 
 /**
  * Phones ring for whom an item names, so nobody names others. What comes from the archive or another folder rings as
  * before. Early versions only say that somebody is reminded: the backend notes that it is who says so.
  */
 const ringingForMe: Condition = (request) => {
-  const { me, stored, next, look } = request;
+  const { me, stored, next } = request;
   if (!next?.alertedUsers && !next?.isAlertMe) return true;
   const isUnnamed = !(next.alertedUsers as string[] | undefined)?.length && next.userId === stored?.userId;
-  const before = stored ?? formerPaths(request).map(look).find(Boolean) ?? {};
+  const before = stored ?? formerRecord(request) ?? {};
   const allowed = new Set([me, ...alertedUsersOf(before)]);
   return isUnnamed || alertedUsersOf(next).every((uid) => allowed.has(uid));
 };

@@ -4,7 +4,7 @@ import { isOwnMatter, isReadable, isStorable, isWhole } from '@/data/rules/shape
 import { isDocumentPath } from '@/data/rules/toldChanges';
 import type { Caller, Find, Look, Person, Plain } from './caller';
 import { isSame, own, type Request } from './conditions';
-import { documentTable, formerPaths, type Rights } from './documentTable';
+import { documentTable, formerRecord, type Rights } from './documentTable';
 import { isMember } from './people';
 import { isBySource, type QueryShape } from './searches';
 
@@ -124,8 +124,7 @@ export function formerOf({ path, before, after }: DocumentChange, look: Look, lo
   if (path.includes('/OLD_TASKS/')) return look(path.replace('/OLD_TASKS/', '/task/'));
   const ids = findRow(path)?.ids ?? {};
   if (before || !after || !(ids.t || ids.n) || !isReadable('formerPlaces', after.formerPlaces)) return before;
-  const places = formerPaths({ ids, next: after, lookAhead });
-  return places.map(look).find(Boolean) ?? null;
+  return formerRecord({ ids, next: after, look, lookAhead });
 }
 
 /**
