@@ -4,6 +4,7 @@ import type { GoalRecord } from '@/folders/records';
 import { report, reported } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
+import { shownName } from '@/users/rules/shownName';
 import type { AttachmentNotificationRecord, GenericNotificationRecord } from '../records';
 import { createPost } from './posts';
 
@@ -29,7 +30,9 @@ export function stampFolder(goalId: string, action: string, type: FolderNews['ty
 
 export function stampOf(action: string, type: FolderNews['type']) {
   const { id, name } = store.currentUser;
-  return { lastUpdated: Date.now(), lastUpdatedBy: id, lastUpdateDesc: `${name} ${action}`, lastUpdateType: type };
+  // Strangers may read an open folder, and many a name is an address.
+  const said = `${shownName(name)} ${action}`;
+  return { lastUpdated: Date.now(), lastUpdatedBy: id, lastUpdateDesc: said, lastUpdateType: type };
 }
 
 function saidOf(type: FolderNews['type']): string {
