@@ -1,13 +1,32 @@
+import { DAY } from '@/dates/rules/days';
 import { isGathered } from './access/tree';
 import { type Limits, speakerKey } from './limits';
 import { neighbourhoodOf } from './networks';
-import { countParts, type TreeValue } from './store/treeValues';
+import { countParts, keysOf, type TreeValue } from './store/treeValues';
 
 const KINDS = new Map([
   ['task_comments', 'comment'],
   ['task_history', 'historyEntry'],
   ['board_history', 'historyEntry'],
 ] as const);
+
+/** Comments, or what has happened in a folder: entries by the moment at which each was added. */
+export const isTalk = (path: string[]): boolean => KINDS.has(path[0] as 'task_comments') && isGathered(path);
+
+/**
+ * Who reads them sees the latest. What says that it is of a day to come would stand at the top until then, or not be shown:
+ * it is as of now. Phones whose clock is a little fast are believed.
+ */
+export function inOrder(path: string, entry: unknown, now: number): [path: string, entry: unknown] {
+  const keys = keysOf(path);
+  const key = keys.pop() ?? '';
+  if (!isTalk(keys) || !entry || typeof entry !== 'object') return [path, entry];
+  const { dateCreated } = entry as { dateCreated?: unknown };
+  return [
+    key > `${now + DAY}` ? `${keys.join('/')}/${now}-${key}` : path,
+    Number(dateCreated) > now + DAY ? { ...entry, dateCreated: now } : entry,
+  ];
+}
 
 /** Whoever reads a talk waits for each part of all that was said there: what has more of them counts as several. */
 const USUAL_PARTS = 50;

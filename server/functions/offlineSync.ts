@@ -11,7 +11,7 @@ import { type DocumentChange, findRefused, mayReadDocument, type Refused } from 
 import { isId } from '../access/people';
 import { mayWriteTree, signedEntry } from '../access/tree';
 import { seenBy } from '../access/views';
-import { mayAddEntry } from '../gathering';
+import { inOrder, mayAddEntry } from '../gathering';
 import { isHarmless } from '../json';
 import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
@@ -153,7 +153,7 @@ async function takeOver(
         for (const [path, value] of Object.entries(effect.tree ?? {})) change.setTree(path, value);
         for (const { path, value } of effect.entries ?? []) {
           const signed = await askData(change, (look) => signedEntry(caller, keysOf(path), value, look));
-          change.setTree(path, signed);
+          change.setTree(...inOrder(path, signed, now()));
         }
         const first = allowed[0];
         const after = first?.after && (await recordFor(caller, first.path, first.after, change));

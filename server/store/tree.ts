@@ -11,6 +11,7 @@ import {
   noParts,
   placeOf,
   placesTo,
+  type TreeBranch,
   TreeFault,
   type TreeValue,
   withWholeLetters,
@@ -44,6 +45,9 @@ const PORTION = 500;
 /** Bytes. Each longer text is read by itself. */
 const LONG = 10_000;
 
+/** Letters of a text in `readLast`: more than people can write there since there is a limit. */
+const MOST_SHOWN = 10_000;
+
 /** Early versions took half letters, too. */
 const parsedLeaf = (text: string): TreeValue => withWholeLetters(JSON.parse(text));
 
@@ -55,6 +59,11 @@ export interface Tree {
   read(path: string): Sliced<TreeValue | null>;
   /** Of what is too large to be read whole its smaller entries. */
   readMost(path: string): Sliced<TreeValue | null>;
+  /**
+   * The last entries by their names, none beyond `until`, with these fields of each and the beginning of long texts.
+   * Whatever else lies there takes no time.
+   */
+  readLast(path: string, last: { most: number; until: string; fields: readonly string[] }): Sliced<TreeBranch | null>;
   has(path: string): boolean;
   /** Then already the first step of reading it takes its time: whiteboards are among them. */
   isLarge(path: string): boolean;
@@ -99,6 +108,7 @@ export function openTree(database: Database): Tree {
       `SELECT path, octet_length(value) FROM tree WHERE path > ? AND path < ? || '0' ORDER BY path LIMIT ${PORTION}`,
     )
     .raw();
+  const findLast = sql.prepare('SELECT path FROM tree WHERE path > ? AND path < ? ORDER BY path DESC LIMIT 1').pluck();
   const countBelow = sql.prepare(`SELECT count(*) FROM (SELECT 1 FROM tree WHERE ${below} LIMIT ?)`).raw();
   const findAny = sql.prepare(`SELECT 1 FROM tree WHERE path = ? OR (${below}) LIMIT 1`);
   const selectWith = sql
@@ -176,6 +186,31 @@ export function openTree(database: Database): Tree {
     return branch;
   }
 
+  function* readLast(
+    path: string,
+    { most, until, fields }: Parameters<Tree['readLast']>[1],
+  ): Sliced<TreeBranch | null> {
+    const branch = newBranch();
+    let [count, letters] = [0, 0];
+    for (let end = `${path}/${until}0`; count < most; count++) {
+      const [last] = findLast.all(`${path}/`, end) as string[];
+      if (last === undefined) break;
+      const [key = ''] = last.slice(path.length + 1).split('/', 1);
+      end = `${path}/${key}`;
+      const entry = newBranch();
+      for (const field of fields) {
+        const leaf = leafAt(`${end}/${field}`);
+        if (leaf === undefined) continue;
+        const value = parsedLeaf(leaf);
+        entry[field] = typeof value === 'string' ? withWholeLetters(value.slice(0, MOST_SHOWN)) : value;
+        letters += Math.min(leaf.length, MOST_SHOWN);
+      }
+      branch[key] = entry;
+      yield letters;
+    }
+    return count ? branch : null;
+  }
+
   const leavesOf = (path: string, value: TreeValue): [path: string, value: string][] =>
     isBranch(value)
       ? Object.entries(value).flatMap(([key, child]) => leavesOf(`${path}/${key}`, child))
@@ -216,6 +251,7 @@ export function openTree(database: Database): Tree {
     get: (path) => atOnce(read(placeOf(path))),
     read: (path) => read(placeOf(path)),
     readMost: (path) => readMost(placeOf(path)),
+    readLast: (path, last) => readLast(placeOf(path), last),
     has(path) {
       const place = placeOf(path);
       return findAny.all(place, place, place).length > 0;

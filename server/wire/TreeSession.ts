@@ -3,7 +3,7 @@ import type { WebSocket } from 'ws';
 import type { Caller } from '../access/caller';
 import { isGathered, mayReadTree, mayWriteTree, signedEntry } from '../access/tree';
 import type { Backend } from '../Backend';
-import { mayAddEntry } from '../gathering';
+import { inOrder, mayAddEntry } from '../gathering';
 import { parseSent } from '../json';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
@@ -19,12 +19,15 @@ import { keysOf, TreeFault, type TreeValue } from '../store/treeValues';
 import type { BoardTurns } from './BoardTurns';
 import { FrameJoiner } from './frameJoiner';
 import { inLine } from './inLine';
+import { isLatestQuery, type LatestQuery, latestOf, readLatest } from './latestEntries';
 
 interface Body {
   p?: unknown;
   d?: unknown;
   h?: unknown;
   q?: unknown;
+  /** By which the client knows what it hears because of a query. */
+  t?: unknown;
   cred?: unknown;
 }
 
@@ -56,10 +59,18 @@ const written = new WeakMap<TreeChange, Buffer>();
 /** The sender's ID token holds no longer: the connection ends, and the client comes back with a new one. */
 class EndedToken extends Error {}
 
+/** What a client listens to: all that is at the path, or the latest there. */
+interface Listened {
+  path: string;
+  latest?: LatestQuery;
+  tag?: unknown;
+  stop(): void;
+}
+
 /** Who listens, and where. */
 export interface TreeListening {
   session: TreeSession;
-  path: string;
+  name: string;
   /** Its first parts: who may read there may read all below. */
   place: string;
 }
@@ -80,7 +91,7 @@ export class TreeSession {
   private token: string | undefined;
   private uid: string | undefined;
   private isOver = false;
-  private listens = new Map<string, () => void>();
+  private listens = new Map<string, Listened>();
   private readonly frames: FrameJoiner;
   private readonly unsent: Share;
   private untold = 0;
@@ -142,7 +153,7 @@ export class TreeSession {
     this.isOver = true;
     this.frames.end();
     this.unsent.hold(0);
-    for (const stop of this.listens.values()) stop();
+    for (const { stop } of this.listens.values()) stop();
     this.listens.clear();
     this.belongTo();
   }
@@ -189,7 +200,7 @@ export class TreeSession {
         case 'q':
           return await this.listen(body);
         case 'n':
-          return this.unlisten(pathOf(body));
+          return this.unlisten(nameOf(body));
         case 'g':
           return await this.get(body);
         case 'p':
@@ -230,80 +241,88 @@ export class TreeSession {
   }
 
   /** Somebody joined or left the folder that is named there, or it was opened or closed. */
-  checkRight(path: string): void {
+  checkRight(name: string): void {
     try {
-      this.endForbidden([path], this.caller());
+      this.endForbidden([name], this.caller());
     } catch (error) {
       this.fail(error);
     }
   }
 
-  isListening(path: string): boolean {
-    return this.listens.has(path);
+  isListening(name: string): boolean {
+    return this.listens.has(name);
   }
 
-  private endForbidden(paths: string[], caller: Caller): void {
-    for (const path of paths) if (!this.mayRead(caller, path)) this.revoke(path);
+  private endForbidden(names: string[], caller: Caller): void {
+    for (const name of names) {
+      const listened = this.listens.get(name);
+      if (listened && !this.mayRead(caller, listened.path)) this.revoke(name, listened);
+    }
   }
 
   private async listen(body: Body): Promise<Answer> {
-    if (isQuery(body.q)) return NO_QUERIES;
     const path = pathOf(body);
+    const latest = queryIn(body);
+    if (latest && !isLatestQuery(path, latest)) return NO_QUERIES;
     if (!this.mayRead(this.caller(), path)) return DENIED;
-    this.unlisten(path);
+    const name = nameOf(body);
+    this.unlisten(name);
     if (this.listens.size >= MOST_LISTENED) throw new TreeFault('One connection listens to too many places');
-    const { tree } = this.backend;
+    const { tree, now } = this.backend;
     /** What changes before the client has the value. */
     let missed: TreeChange[] | null = [];
     const ends = [
-      this.noteListening(path),
+      this.noteListening(name, path),
       tree.listen(path, (change) => {
-        if (missed) missed.push(change);
-        else tellSoon(change);
+        const seen = latest ? latestOf(path, change, now()) : change;
+        if (!seen) return;
+        if (missed) missed.push(seen);
+        else tellSoon(seen);
       }),
     ];
     const tellSoon = (change: TreeChange) =>
       this.tellSoon(() => {
-        if (this.listens.get(path) === stop) this.tell(path, change);
+        if (this.listens.get(name) === listened) this.tell(name, listened, change);
       });
     const stop = () => {
       for (const end of ends) end();
     };
-    this.listens.set(path, stop);
-    const value = await this.read(path).catch((error) => {
+    const listened: Listened = { path, latest, tag: latest && body.t, stop };
+    this.listens.set(name, listened);
+    const value = await this.read(path, latest).catch((error) => {
       // What is too large can't be listened to, and all that comes there would be kept for the client.
-      if (this.listens.get(path) === stop) this.unlisten(path);
+      if (this.listens.get(name) === listened) this.unlisten(name);
       throw error;
     });
     // A client that has nothing yet sends "", and the hash of a large value takes long.
     const isKnown = body.h === '' ? value === null : body.h === (await this.hashOf(value));
     // Its rights may have ended meanwhile, or the connection.
-    if (this.listens.get(path) !== stop) return OK;
-    if (!isKnown) this.push({ path, value });
+    if (this.listens.get(name) !== listened) return OK;
+    if (!isKnown) this.push({ path, value }, listened);
     const changes = missed;
     missed = null;
     for (const change of changes) tellSoon(change);
     return { s: 'ok', d: {} };
   }
 
-  private noteListening(path: string): () => void {
+  private noteListening(name: string, path: string): () => void {
     const { listening } = this.around;
     const parts = keysOf(path).slice(0, 2);
-    const here = { session: this, path, place: parts.join('/') };
+    const here = { session: this, name, place: parts.join('/') };
     for (const part of parts) listening.add(part, here);
     return () => {
       for (const part of parts) listening.remove(part, here);
     };
   }
 
-  private unlisten(path: string): Answer {
-    this.listens.get(path)?.();
-    this.listens.delete(path);
+  private unlisten(name: string): Answer {
+    this.listens.get(name)?.stop();
+    this.listens.delete(name);
     return OK;
   }
 
   private async get(body: Body): Promise<Answer> {
-    if (isQuery(body.q)) return NO_QUERIES;
+    if (queryIn(body)) return NO_QUERIES;
     const path = pathOf(body);
     if (!this.mayRead(this.caller(), path)) return DENIED;
     const { tree } = this.backend;
@@ -313,8 +332,9 @@ export class TreeSession {
     return { s: 'ok', d: watch.isAsItWas || tree.isLarge(path) ? value : tree.get(path) };
   }
 
-  private async read(path: string): Promise<TreeValue | null> {
-    const { tree } = this.backend;
+  private async read(path: string, latest?: LatestQuery): Promise<TreeValue | null> {
+    const { tree, now } = this.backend;
+    if (latest) return this.held.find(() => readLatest(tree, path, latest, now()));
     // With a link to a whiteboard hundreds may open it at the same moment.
     if (tree.isLarge(path)) await nextTurn(this.around.network);
     // Or whoever adds much to it would take it from everybody else, and nobody could remove that.
@@ -381,12 +401,11 @@ export class TreeSession {
   }
 
   private prepare(values: Record<string, unknown>): TreeWrite[] {
-    const { documents, tree } = this.backend;
+    const { documents, tree, now } = this.backend;
     const caller = this.caller();
-    const signed = Object.entries(values).map(([path, value]) => [
-      path,
-      signedEntry(caller, keysOf(path), value, documents.look),
-    ]);
+    const signed = Object.entries(values).map(([path, value]) =>
+      inOrder(path, signedEntry(caller, keysOf(path), value, documents.look), now()),
+    );
     return tree.prepare(Object.fromEntries(signed));
   }
 
@@ -425,10 +444,10 @@ export class TreeSession {
   }
 
   /** Rights are asked again each time, for a member may have left since. */
-  private tell(path: string, change: TreeChange): void {
+  private tell(name: string, listened: Listened, change: TreeChange): void {
     try {
-      if (this.mayRead(this.caller(), path)) this.push(change);
-      else this.revoke(path);
+      if (this.mayRead(this.caller(), listened.path)) this.push(change, listened);
+      else this.revoke(name, listened);
     } catch (error) {
       this.fail(error);
     }
@@ -445,9 +464,9 @@ export class TreeSession {
     return mayReadTree(caller, keysOf(path), this.backend.documents.look);
   }
 
-  private revoke(path: string): void {
-    this.unlisten(path);
-    this.send('d', { a: 'c', b: { p: path } });
+  private revoke(name: string, { path, latest }: Listened): void {
+    this.unlisten(name);
+    this.send('d', { a: 'c', b: { p: path, ...(latest && { q: [latest] }) } });
   }
 
   private fail(error: unknown): void {
@@ -460,9 +479,9 @@ export class TreeSession {
     this.socket.close(1008);
   }
 
-  private push(change: TreeChange): void {
+  private push(change: TreeChange, { tag }: Listened): void {
     const { path, value, isMerge } = change;
-    const text = written.get(change) ?? asText('d', { a: isMerge ? 'm' : 'd', b: { p: path, d: value } });
+    const text = written.get(change) ?? asText('d', { a: isMerge ? 'm' : 'd', b: { p: path, d: value, t: tag } });
     written.set(change, text);
     this.sendText(text);
   }
@@ -497,4 +516,8 @@ function pathOf({ p }: Body): string {
 /** Of a whiteboard, whichever part of it is written. */
 const boardIn = (path: string): string | undefined => /^\/[^/]+\/board(?=\/|$)/.exec(path)?.[0];
 
-const isQuery = (query: unknown) => !!query && typeof query === 'object' && Object.keys(query).length > 0;
+const queryIn = ({ q }: Body): object | undefined =>
+  q && typeof q === 'object' && Object.keys(q).length > 0 ? q : undefined;
+
+/** Of what somebody listens to: a client may ask for several parts of the same place. */
+const nameOf = (body: Body): string => `${pathOf(body)} ${JSON.stringify(queryIn(body) ?? '')}`;

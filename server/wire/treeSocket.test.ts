@@ -139,6 +139,41 @@ test('nobody puts an entry into a talk that keeps all of it from being read', as
   client.close();
 });
 
+test('who opens a talk pays for the latest words alone, and nobody dates theirs so that they stay the last', async () => {
+  const [ann, eve] = [await signUp('ann'), await signUp('eve')];
+  setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
+  setDocument(`goals/g1/users/${eve.uid}`, { status: 'ACCEPTED' });
+  const place = 'task_comments/g1/t';
+  const start = time - 1000;
+  const said = (n: number) => `${start + n}`;
+  // Far more than is read at once. Then some of early versions, which took any date.
+  const add = server.backend.database.sql.prepare('INSERT INTO tree (path, value) VALUES (?, ?)');
+  for (const key of [...Array.from({ length: 100 }, (_, n) => said(n)), `${time + 1000 * HOUR}`, 'zz'])
+    for (const [field, value] of Object.entries({ text: `${key}`, userId: eve.uid, more: 'x'.repeat(300_000) }))
+      add.run(`/${place}/${key}/${field}`, JSON.stringify(value));
+
+  const heard: [string, unknown][][] = [];
+  const latest = ann.tree.ref(place).orderByKey().limitToLast(3);
+  const hear = latest.on('value', (found) => void heard.push(Object.entries(found.val() ?? {})), vi.fn());
+  const entry = (n: number) => [said(n), { text: said(n), userId: eve.uid, dateCreated: Number(said(n)) }];
+  await expect.poll(() => heard).toEqual([[entry(97), entry(98), entry(99)]]);
+
+  const late = { userId: eve.uid, text: 'Me first', dateCreated: time + 1000 * HOUR, array: [{ oldValue: 'long' }] };
+  await eve.tree.ref(`${place}/${late.dateCreated}`).set(late);
+  await expect.poll(() => heard.at(-1)?.at(-1)?.[1]).toEqual({ text: 'Me first', userId: eve.uid, dateCreated: time });
+  time += 1;
+  await ann.tree.ref(`${place}/${time}`).set({ userId: ann.uid, text: 'No, me', dateCreated: time });
+  const texts = () => heard.at(-1)?.map(([, said]) => (said as { text: string }).text);
+  await expect.poll(texts).toEqual([said(99), 'Me first', 'No, me']);
+  latest.off('value', hear);
+
+  const [eves, lost] = [eve.tree.ref(place).orderByKey().limitToLast(3), vi.fn()];
+  eves.on('value', vi.fn(), lost);
+  await eves.once('value');
+  setDocument(`goals/g1/users/${eve.uid}`, { status: 'GONE' });
+  await expect.poll(() => lost.mock.calls.length).toBe(1);
+});
+
 test('a board takes no more things than a page can show, and gets rid of what it had before', async () => {
   const eve = await signUp('eve');
   setDocument('goals/g1', { userId: eve.uid, access_level: 'PRIVATE' });
@@ -252,8 +287,8 @@ test('a comment is sent again after its reply was lost, and nobody changes one t
   const [ann, ben] = [await signUp('ann'), await signUp('ben')];
   setDocument('goals/g1', { userId: ann.uid });
   setDocument(`goals/g1/users/${ben.uid}`, { status: 'ACCEPTED' });
-  const comment = { userId: ann.uid, taskId: 't1', text: 'The red one', dateCreated: 5 };
-  const place = 'task_comments/g1/t1/5';
+  const comment = { userId: ann.uid, taskId: 't1', text: 'The red one', dateCreated: time };
+  const place = `task_comments/g1/t1/${time}`;
   for (const _ of ['first', 'again']) await ann.tree.ref(place).set(comment);
   await expect(ann.tree.ref(place).set({ ...comment, text: 'The blue one' })).rejects.toThrow(/denied/i);
   await expect(ben.tree.ref(place).set(comment)).rejects.toThrow(/denied/i);

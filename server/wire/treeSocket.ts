@@ -74,11 +74,11 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
 /** Thousands may listen, each to a hundred parts of the same. */
 function checkRights(all: Iterable<TreeListening>): void {
   const open = new Map<TreeSession, Set<string>>();
-  for (const { session, path, place } of all) {
+  for (const { session, name, place } of all) {
     const places = open.get(session) ?? new Set();
     if (places.has(place)) continue;
-    session.checkRight(path);
-    if (session.isListening(path)) open.set(session, places.add(place));
+    session.checkRight(name);
+    if (session.isListening(name)) open.set(session, places.add(place));
   }
 }
 

@@ -1,0 +1,54 @@
+import { DAY } from '@/dates/rules/days';
+import { isTalk } from '../gathering';
+import type { Sliced } from '../store/slices';
+import type { Tree } from '../store/tree';
+import type { TreeChange } from '../store/treeListeners';
+import { isBranch, keysOf, newBranch, type TreeBranch, type TreeValue } from '../store/treeValues';
+
+/** What clients call it when they ask for the last entries by their names, which are moments. */
+export interface LatestQuery {
+  l: number;
+  vf: 'r';
+  i: '.key';
+}
+
+const MOST = 10_000;
+
+/**
+ * What a page shows of each, beside its moment. An entry may hold as much else as anybody puts there, such as all words of
+ * a note before and after each change.
+ */
+const SHOWN = ['text', 'userId'] as const;
+
+/** The only query that is answered, and only where people talk or leave notes of what they did. */
+export function isLatestQuery(path: string, query: object): query is LatestQuery {
+  const { l, vf, i, ...more } = query as Partial<LatestQuery>;
+  const isKnown = vf === 'r' && i === '.key' && !Object.keys(more).length;
+  return isKnown && Number.isInteger(l) && Number(l) > 0 && Number(l) <= MOST && isTalk(keysOf(path));
+}
+
+/** Until one of those moments is there, an entry from years to come would stand above all others. */
+const lastMoment = (now: number) => `${now + DAY}`;
+
+const withMoment = (key: string, { text, userId }: TreeBranch): TreeBranch => ({
+  ...(text !== undefined && { text }),
+  ...(userId !== undefined && { userId }),
+  dateCreated: Number.parseInt(key, 10) || 0,
+});
+
+export function* readLatest(tree: Tree, path: string, { l }: LatestQuery, now: number): Sliced<TreeValue | null> {
+  const found = yield* tree.readLast(path, { most: l, until: lastMoment(now), fields: SHOWN });
+  for (const key in found) found[key] = withMoment(key, found[key] as TreeBranch);
+  return found;
+}
+
+/** The same of what has changed there, for one client alone. Null: nothing that is shown. */
+export function latestOf(path: string, change: TreeChange, now: number): TreeChange | null {
+  if (change.path === path && change.value === null) return { path, value: null };
+  const isAll = change.path === path && isBranch(change.value);
+  const entries = isAll ? Object.entries(change.value ?? {}) : [[change.path.slice(path.length + 1), change.value]];
+  const value = newBranch();
+  for (const [key, entry] of entries as [string, TreeValue | null][])
+    if (key <= lastMoment(now)) value[key] = (isBranch(entry) ? withMoment(key, entry) : null) as TreeValue;
+  return Object.keys(value).length ? { path, value, isMerge: true } : null;
+}
