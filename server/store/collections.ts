@@ -10,7 +10,7 @@ import { type CompiledQuery, isName } from './queries';
 import { Recent } from './Recent';
 import { StoredDocument } from './StoredDocument';
 import type { Sliced } from './slices';
-import { compareText } from './values';
+import { compareText, harmlessText } from './values';
 import { type WholeCollection, WholeCollections } from './WholeCollections';
 
 type Row = [collection: string, id: string, fields: string, created: number, updated: number, writer: string | null];
@@ -124,7 +124,8 @@ export function openCollections(database: Database): Collections {
   const recent = new Recent<StoredDocument>(MOST_IN_MEMORY, ({ weight }) => weight);
   const wholes = new WholeCollections((place, last, most) => some(selectInCollection.all(place, last, most)));
 
-  const documentOf = ([collection, id, ...state]: Row) => new StoredDocument(`${collection}/${id}`, ...state);
+  const documentOf = ([collection, id, text, ...state]: Row) =>
+    new StoredDocument(`${collection}/${id}`, harmlessText(text), ...state);
 
   /** Those before the first long one, or that one alone. */
   function some(rows: unknown[]): StoredDocument[] {

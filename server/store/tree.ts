@@ -7,6 +7,7 @@ import {
   cleanValue,
   countParts,
   isBranch,
+  isPoison,
   newBranch,
   noParts,
   placeOf,
@@ -299,6 +300,8 @@ function prepare(values: Record<string, unknown>): TreeWrite[] {
 }
 
 function plant(branch: TreeValue, keys: string[], value: TreeValue): void {
+  // Early versions took them.
+  if (keys.some(isPoison)) return;
   let place = branch;
   const last = keys.pop();
   for (const key of keys) {

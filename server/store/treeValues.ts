@@ -45,9 +45,10 @@ export function placesTo(place: string): string[] {
  * name in it they fail, and whoever reads the place never gets an answer.
  */
 const POISON = ['__proto__', 'hasOwnProperty'];
+export const isPoison = (key: string): boolean => POISON.includes(key);
 
 const isKey = (key: string): boolean =>
-  !POISON.includes(key) && !BAD_KEY.test(key) && key.isWellFormed() && Buffer.byteLength(key) <= MOST_BYTES_OF_KEY;
+  !isPoison(key) && !BAD_KEY.test(key) && key.isWellFormed() && Buffer.byteLength(key) <= MOST_BYTES_OF_KEY;
 
 /** Documents have ids that no place here can have. */
 export const canBePlace = (path: string): boolean => path.split('/').every(isKey);

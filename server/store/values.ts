@@ -123,9 +123,28 @@ export function checkedFields(input: unknown, depth = 0): Fields {
  * take a map for something of their own: none could read a list any more in which there is such a document. Nor could they
  * go on after a change to a map that has a "hasOwnProperty", as they ask each for its own.
  */
+const isReserved = (name: string): boolean => name === 'hasOwnProperty' || /^__.*__$/s.test(name);
+
 export function checkedName(name: string): string {
-  if (!name || name === 'hasOwnProperty' || /^__.*__$/s.test(name)) throw invalid(`"${name}" can't be a field's name`);
+  if (!name || isReserved(name)) throw invalid(`"${name}" can't be a field's name`);
   return name;
+}
+
+/** What `checkedFields` takes no more: reserved names, the names of documents as values, and half letters. */
+const HARMFUL = /"(?:hasOwnProperty|__[^"]*__)":|"referenceValue":"|(?<!\\)(?:\\\\)*\\ud[89a-f]/;
+
+/**
+ * A document's fields as they were stored, without what ends clients: earlier versions took it. All documents come from the
+ * disk by this, and nearly all are as they should be, which takes little to see.
+ */
+export const harmlessText = (text: string): string =>
+  HARMFUL.test(text) ? JSON.stringify(JSON.parse(text, withoutHarm)) : text;
+
+function withoutHarm(name: string, value: unknown): unknown {
+  if (isReserved(name)) return undefined;
+  if (typeof value === 'string') return value.toWellFormed();
+  const isName = isObject(value) && typeof value.referenceValue === 'string';
+  return isName ? { stringValue: value.referenceValue } : value;
 }
 
 export function checkedValue(input: unknown, depth = 0, isInArray = false): Value {

@@ -326,6 +326,33 @@ test('of half a letter only a sign for it is stored, as earlier apps fail on an 
   });
 });
 
+test('what earlier versions took ends no client that reads it, nor the lists in which it is', async () => {
+  const { agenda, uid } = newPerson();
+  const nothing = { nullValue: null };
+  const fields = {
+    ['__proto__']: nothing,
+    link: { referenceValue: 'nowhere' },
+    half: { arrayValue: { values: [{ stringValue: 'a\ud800' }] } },
+    map: { mapValue: { fields: { hasOwnProperty: nothing, __type__: { stringValue: '__max__' }, a: nothing } } },
+    text: { stringValue: '"__proto__": \\ud800' },
+  };
+  server.database.sql
+    .prepare(
+      'INSERT INTO documents (collection, id, collectionGroup, fields, created, updated) VALUES (?, ?, ?, ?, 1, 1)',
+    )
+    .run(agenda.path, 'old', 'agenda', JSON.stringify(fields));
+  const { until } = listenTo(openClient(server.port, uid).collection(agenda.path));
+  await until(['old']);
+  await agenda.doc('new').set({ a: 1 });
+  await until(['new', 'old']);
+  expect((await agenda.doc('old').get()).data()).toEqual({
+    link: 'nowhere',
+    half: ['a\ufffd'],
+    map: { a: null },
+    text: '"__proto__": \\ud800',
+  });
+});
+
 describe('what a client sends again, as it heard no answer', () => {
   const folder = `${root}/users/ann/agenda`;
   const increment = { fieldPath: 'n', increment: { integerValue: '1' } };
