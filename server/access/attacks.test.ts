@@ -1035,6 +1035,9 @@ test('nobody stands at the top of others’ lists for years, be it by a wrong cl
     ['message_threads/ad/messages/m', { userId: eve.uid, text: 'Buy this', dateCreated: ahead }, 'dateCreated'],
     ['posts/ad', { userId: eve.uid, title: 'Buy this', dateCreated: ahead }, 'dateCreated'],
     ['goals/ad/automations/a/history/h', { ranBy: eve.uid, task: {}, dateCreated: ahead }, 'dateCreated'],
+    // Each text comes behind all numbers.
+    ['goals/ad/automations/a/history/text', { ranBy: eve.uid, task: {}, dateCreated: 'zz' }, 'dateCreated'],
+    [`users/${eve.uid}`, { name: 'Eve', lastUpdatedPoints: Date.now() + 864e5 }, 'lastUpdatedPoints'],
   ];
   await eve.store.doc('goals/ad').set({ userId: eve.uid, title: 'Ads', access_level: 'PRIVATE' });
   for (const [path, fields, date] of forged) {

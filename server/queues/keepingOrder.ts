@@ -10,17 +10,23 @@ const listed: [path: RegExp, date: string, most: number][] = [
   [/^(message_threads|goals|posts|help)\/[^/]+\/messages\/[^/]+$/, 'dateCreated', DAY],
   [/^(posts|help)\/[^/]+$/, 'dateCreated', DAY],
   [/^goals\/[^/]+\/automations\/[^/]+\/history\/[^/]+$/, 'dateCreated', DAY],
+  // Whoever has earned points last is in everybody's ranking.
+  [/^users\/[^/]+$/, 'lastUpdatedPoints', 10 * MINUTE],
   // Apps have learned this time from the backend, whose own clock may have been put right since.
   [/^goals\/[^/]+\/changes\/[^/]+$/, 'at', 10 * MINUTE],
 ];
 
 /**
  * These lists begin with the newest. Whatever says that it is of a year to come would stand at their top until then, and
- * hide all else, or be left out itself. Phones whose clock is a little fast are believed.
+ * hide all else, or be left out itself; and so would any text, as texts come behind all numbers. Phones whose clock is a
+ * little fast are believed.
  */
 export function keepOrder({ documents, now }: Pick<Backend, 'documents' | 'now'>): void {
   correctWrites({ documents }, ({ path, after }) => {
     const [, date = '', most = 0] = listed.find(([place]) => place.test(path)) ?? [];
-    return date && Number(after?.plain[date]) > now() + most ? mergeOf(path, { [date]: now() }) : null;
+    const told = date ? after?.plain[date] : null;
+    if (told == null) return null;
+    const moment = Number(told) <= now() + most ? Number(told) : now();
+    return moment === told ? null : mergeOf(path, { [date]: moment });
   });
 }
