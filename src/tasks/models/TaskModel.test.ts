@@ -291,6 +291,13 @@ test('a task moves to another folder whole, and is deleted there', async () => {
   expect(await TaskModel.getSingleTask(moved?.id ?? '', other.id)).toBeNull();
 });
 
+test('an edit is told of in the history, also if its values can’t stand there', async () => {
+  const task = await saved({ text: 'Keel' });
+  const label = { id: 1, text: 'Deck', '.x': 1 };
+  TaskModel.addChangesToHistory(task, { ...task, labelsArray: [label] });
+  await expect.poll(() => historyOf(task)).toContain('Modified Labels');
+});
+
 test('comments in one breath all stay, the newest first', async () => {
   const task = await saved({ text: 'Mast' });
   await Promise.all(['one', 'two', 'three'].map((text) => TaskModel.addTaskComment(task, text)));

@@ -46,13 +46,14 @@ type Talk = 'task_comments' | 'task_history';
 
 const placeOf = (kind: Talk, { goalId, id }: Item) => `${kind}/${goalId}/${id}`;
 
-/** Nobody waits for the history. */
+/** Nobody waits for the history. What an edit has changed may hold more than has room there: then it is only told of. */
 export function addTaskHistory(item: Item, text: string, array?: TaskHistoryRecord['array']): void {
   if (isOfflineId(item.id)) return;
-  const record = recordOf(item, { text, ...(array && { array }) });
-  const entry = database().ref(`${placeOf('task_history', item)}/${record.dateCreated}`);
-  entry
-    .set(record)
+  const record = recordOf(item, { text });
+  const place = `${placeOf('task_history', item)}/${record.dateCreated}`;
+  // The client throws at once where a field's name can't stand there.
+  const write = async (entry: TaskHistoryRecord): Promise<void> => database().ref(place).set(entry);
+  (array ? write({ ...record, array }).catch(() => write(record)) : write(record))
     .then(() => models.KanbanModel.addNewBoardActivity(item.goalId, record))
     .catch(reported("writing a task's history"));
 }
