@@ -88,6 +88,18 @@ test('who changes a task does not work for hours because somebody has made hundr
   expect(await tasksOf(folder)).toHaveLength(31);
 });
 
+test('a rule that nobody can read keeps no other from running', async () => {
+  const folder = await folderWith([on('Title', { text: 'aint' }), 'SET_AS_COMPLETED']);
+  const [rule] = await AutomationModel.getTaskAutomations(folder.id);
+  const { id: _, ...fields } = rule!;
+  const odd = { toString: 1, valueOf: 1 };
+  const trigger = { ...rule?.trigger, property: { isCustomField: true, customFieldId: 'a' }, value: '' };
+  const broken = { ...fields, trigger: { ...trigger, customFieldTextInputValue: odd } };
+  await firestore().collection(`goals/${folder.id}/automations`).doc('0').set(broken);
+  await save(folder, { text: 'Paint', columnId: 1, itemCustomValuesObject: { a: '1' } });
+  await expect.poll(async () => (await tasksOf(folder))[0]?.isCompleted).toBe(true);
+});
+
 test('of a rule that has run thousands of times the latest runs are read', async () => {
   const { id } = await folderWith();
   const history = firestore().collection(`goals/${id}/automations/a/history`);

@@ -51,8 +51,7 @@ export async function checkAndRunBoardAutomations(
       getTaskAutomations(task.goalId),
       isNewTask ? null : (known ?? versionBefore(task)),
     ]);
-    const isDue = ({ trigger, action }: AutomationRuleRecord, now: TaskRecord) =>
-      trigger && action && isTriggered(trigger, { task: now, before, isNew: isNewTask });
+    const isDue = (rule: AutomationRuleRecord, now: TaskRecord) => fires(rule, { task: now, before, isNew: isNewTask });
     const fitting = rules.filter((rule) => isDue(rule, task));
     if (!fitting.length) return;
     const gone = await makersPutOut(task.goalId, fitting);
@@ -69,6 +68,16 @@ export async function checkAndRunBoardAutomations(
     }
   } catch (error) {
     report(error, "running a folder's rules");
+  }
+}
+
+/** Any member may have written a rule, and one that can't be read keeps no other from running. */
+function fires({ trigger, action }: AutomationRuleRecord, change: Parameters<typeof isTriggered>[1]): boolean {
+  try {
+    return !!trigger && !!action && isTriggered(trigger, change);
+  } catch (error) {
+    report(error, 'reading a rule');
+    return false;
   }
 }
 

@@ -47,6 +47,8 @@ test.each<[string, Filled, fits: Partial<TaskRecord>, not: Partial<TaskRecord>, 
   ['Budget', '2026-04', custom('budget', '2026-05'), custom('budget', '2026-03'), 'GT'],
   ['Budget', '5', custom('budget', ' 5.0'), custom('budget', '50'), 'EQUAL'],
   ['Budget', '5', custom('budget', '4'), {}, 'LT'],
+  // Other apps have stored numbers, in rules as well.
+  ['Budget', 100 as never, custom('budget', 120 as never), custom('budget', 20 as never), 'GT'],
   ['Cook', maya, custom('cook', 'maya'), custom('cook', 'theo')],
   ['State', done, custom('state', 'Not Done'), custom('state', 'Open')],
 ])('%s %j sets its rule off when a task comes to fit it', (title, filled, fits, not, operator = 'CONTAINS') => {

@@ -31,7 +31,7 @@ export function customValueOf(
   value: AutomationValueItem | string | null,
   typed: string,
 ): string {
-  if (!value || typeof value === 'string') return value || typed;
+  if (!value || typeof value !== 'object') return value || typed;
   return type === 'People' ? String(value.id) : (value.title ?? value.text ?? '');
 }
 
@@ -62,13 +62,16 @@ export function operatorOf(stored: string): EqualityOperator | undefined {
   return keys.find((key) => key === stored || EQUALITY_OPERATORS[key] === stored);
 }
 
-/** Values are stored as texts, whatever they mean: 20 is less than 100, though not by its first digit. */
-function compares(actual: unknown, operator: EqualityOperator | undefined, wanted: string): boolean {
+/**
+ * Values are compared as texts, whatever they mean: 20 is less than 100, though not by its first digit. Some apps have stored
+ * numbers.
+ */
+function compares(actual: unknown, operator: EqualityOperator | undefined, wanted: unknown): boolean {
   if (!actual) return false;
-  const text = String(actual);
-  if (operator === 'CONTAINS') return text.includes(wanted);
-  const areNumbers = isNumber(text) && isNumber(wanted);
-  const [held, limit] = areNumbers ? [Number(text), Number(wanted)] : [text, wanted];
+  const [text, other] = [String(actual), String(wanted)];
+  if (operator === 'CONTAINS') return text.includes(other);
+  const areNumbers = isNumber(text) && isNumber(other);
+  const [held, limit] = areNumbers ? [Number(text), Number(other)] : [text, other];
   if (operator === 'EQUAL') return held === limit;
   if (operator === 'GT') return held > limit;
   return operator === 'LT' && held < limit;

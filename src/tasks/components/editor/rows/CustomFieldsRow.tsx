@@ -36,6 +36,8 @@ export function CustomFieldsRow({ draft, change, isReadOnly, folder, canWrite }:
   const t = Ntrans.getAll();
   const open = folder.customFields?.find(({ id }) => id === openId);
   const values = draft.itemCustomValuesObject;
+  // Other apps have stored numbers.
+  const textOf = ({ id }: CustomFieldRecord) => (values[id] == null ? undefined : String(values[id]));
   const set = (value: string) => {
     if (open && value) change({ itemCustomValuesObject: { ...values, [open.id]: value } });
     setOpenId(null);
@@ -60,7 +62,7 @@ export function CustomFieldsRow({ draft, change, isReadOnly, folder, canWrite }:
             <FormLabel text={field.title} />
             <ValueButton
               field={field}
-              value={values[field.id]}
+              value={textOf(field)}
               color={draft.cover}
               isReadOnly={isReadOnly}
               onPress={() => setOpenId(field.id)}
@@ -73,7 +75,7 @@ export function CustomFieldsRow({ draft, change, isReadOnly, folder, canWrite }:
         </View>
       ))}
       {open && (
-        <ValueSheet field={open} value={values[open.id]} folder={folder} onSet={set} onClose={() => setOpenId(null)} />
+        <ValueSheet field={open} value={textOf(open)} folder={folder} onSet={set} onClose={() => setOpenId(null)} />
       )}
       <CustomFieldSheet folder={folder} visible={isAdding} onClose={() => setAdding(false)} />
     </>
