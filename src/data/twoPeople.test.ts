@@ -165,6 +165,16 @@ const cases: [string, Case][] = [
     },
   ],
   [
+    'a folder: milestones, two of which say the same',
+    {
+      kind: 'goal',
+      before: { milestones: ['Call', 'Pay', 'Call'] },
+      mine: { milestones: ['Call', 'Pay', 'Call', 'Sail'] },
+      theirs: { milestones: ['Call', 'Paint', 'Pay', 'Call'] },
+      both: { milestones: ['Call', 'Paint', 'Pay', 'Call', 'Sail'] },
+    },
+  ],
+  [
     'a folder: name and privacy, columns, labels, milestones, choices of a field',
     {
       kind: 'goal',
