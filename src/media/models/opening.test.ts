@@ -26,3 +26,13 @@ test.each([
   await openOnPhone({ uri, type: 'pdf' });
   expect(sim.calls('files.open')).toEqual(isOwn ? [[uri]] : []);
 });
+
+test.each([
+  ['https://elsewhere.test/endless', 'openPage'],
+  [`${backendUrl()}/v0/b/norim-local/o/a?alt=media`, 'files.download'],
+] as const)('of a file at %s a phone asks for %s', async (uri, verb) => {
+  sim.reset({ os: 'android' });
+  await openOnPhone({ uri, type: 'pdf' });
+  expect([...sim.calls('openPage'), ...sim.calls('files.download')]).toEqual(sim.calls(verb));
+  expect(sim.calls(verb)).toHaveLength(1);
+});
