@@ -7,13 +7,15 @@ const MOST_NEW = 10;
 
 interface InPartsProps<Item> {
   items: readonly Item[];
+  /** Fewer where many such lists stand on one page. */
+  atOnce?: number;
   /** Draws one of them. */
   children: (item: Item) => ReactNode;
 }
 
 /** For what one record lists within a page that scrolls by itself: somebody else may have put ten thousand there. */
-export function InParts<Item>({ items, children }: InPartsProps<Item>) {
-  const [most, setMost] = useState(AT_ONCE);
+export function InParts<Item>({ items, atOnce = AT_ONCE, children }: InPartsProps<Item>) {
+  const [most, setMost] = useState(atOnce);
   const [known, setKnown] = useState(items.length);
   // A list that is read later isn't new.
   if (!known && items.length) setKnown(items.length);
