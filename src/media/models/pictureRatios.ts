@@ -5,6 +5,8 @@ import { report, reported } from '@/report';
 
 const KEY = 'PICTURE_RATIOS';
 const MOST_KEPT = 500;
+/** In letters. Others write addresses, too, and each new picture writes all that are kept. */
+const LONGEST_KEPT = 2000;
 const BURST_MS = 1000;
 /** A member's picture of one pixel by thousands would push all others far out of sight. Opened large, each is whole. */
 const [LOWEST, HIGHEST] = [0.1, 8];
@@ -29,7 +31,7 @@ async function read(): Promise<void> {
 
 function write(): void {
   isWritingSoon = false;
-  const latest = [...ratios].slice(-MOST_KEPT);
+  const latest = [...ratios].filter(([address]) => address.length <= LONGEST_KEPT).slice(-MOST_KEPT);
   LocalStore.setItem(KEY, JSON.stringify(latest)).catch(reported('keeping the sizes of pictures'));
 }
 
