@@ -798,7 +798,9 @@ test('nobody hears from which folder something has come but who is in that one, 
   await eve.store.doc(`goals/website/users/${eve.uid}`).set({ status: 'ACCEPTED' });
   const at = (path: string, who = ann) => who.store.doc(path.replace(/^(?!archived)/, 'goals/'));
   const source = { id: 'logo', goalId: 'salaries' };
-  const task = { goalId: 'website', text: 'Logo', userId: ann.uid, isCompleted: false, formerPlaces: [source] };
+  const dependenciesArray = [{ taskId: 'fonts', goalId: 'salaries' }];
+  const item = { goalId: 'website', text: 'Logo', userId: ann.uid, isCompleted: false, dependenciesArray };
+  const task = { ...item, formerPlaces: [source] };
   for (const kind of ['task', 'diary']) {
     await at(`salaries/${kind}/logo`).set({ ...task, goalId: 'salaries', formerPlaces: [] });
     const moving = ann.store.batch().delete(at(`salaries/${kind}/logo`));

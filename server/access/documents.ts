@@ -6,7 +6,7 @@ import type { Caller, Find, Look, Person, Plain } from './caller';
 import { isSame, own, type Request } from './conditions';
 import { documentTable, formerRecord, type Rights } from './documentTable';
 import { isMember } from './people';
-import { isBySource, type QueryShape } from './searches';
+import { isByPlaces, type QueryShape } from './searches';
 
 export type { QueryShape };
 
@@ -45,7 +45,7 @@ export function mayFindAnywhere(caller: Caller, path: string, look: Look): boole
  * "leaveOut": such documents are skipped before the limit counts.
  */
 export function queryRule(caller: Caller, query: QueryShape, look: Look): 'each' | 'leaveOut' | 'refuse' {
-  if (!caller || isBySource(query)) return 'refuse';
+  if (!caller || isByPlaces(query)) return 'refuse';
   if (query.isGroup) return openGroups.includes(query.collection) ? 'leaveOut' : 'refuse';
   const row = findRow(`${query.collection}/?`);
   if (!row) return 'refuse';

@@ -50,9 +50,9 @@ const byThisAlone =
   ({ where, hasChoices, orderBy }) =>
     where.length === 1 && !hasChoices && orderBy.every((field) => field === wanted || field === '__name__');
 
-/** Where an item lay before not everybody hears, and by its order they would find it out letter by letter. */
-export const isBySource = ({ orderBy }: Pick<QueryShape, 'orderBy'>): boolean =>
-  orderBy.some((field) => /^(task|formerPlaces)\b/.test(field));
+/** Of which other folders an item tells not everybody hears, and by its order they would find it out letter by letter. */
+export const isByPlaces = ({ orderBy }: Pick<QueryShape, 'orderBy'>): boolean =>
+  orderBy.some((field) => /^(task|formerPlaces|dependenciesArray)\b/.test(field));
 
 /** The ids were given to the person; nothing else is asked of the documents. */
 export const byIdsAlone: Search = (query, request) =>

@@ -1,7 +1,5 @@
-import { isReadable } from '@/data/rules/shapes';
 import { ANONYMOUS } from '@/social/records';
 import type { TaskRecord } from '@/tasks/records';
-import { formerPlacesOf } from '@/tasks/rules/formerPlaces';
 import { PROFILE_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Caller, Look, Person, Plain } from './caller';
@@ -15,8 +13,8 @@ export interface View {
   isHidden(field: string): boolean;
   /** What they read where these fields stand. */
   instead: Plain;
-  /** They may name it all the same, as the backend keeps what they don't see. */
-  isKept?: true;
+  /** They may name it in a write all the same: apps write all of a record back as they know it. */
+  isWritable?: true;
 }
 
 const ofProfile = new Set<string>([...PROFILE_FIELDS, 'teamIds']);
@@ -69,27 +67,46 @@ function postOf({ isIncognito, userId, user, goalId }: Plain, me: string, look: 
   return user === undefined ? null : SIGNED;
 }
 
-type Item = Pick<TaskRecord, 'id' | 'goalId' | 'formerPlaces'>;
-
-/** Where an item lay before. Early versions took anything. */
-export const sourcesOf = (item: object): NonNullable<Item['formerPlaces']> =>
-  isReadable('formerPlaces', (item as Item).formerPlaces) ? formerPlacesOf(item as Item) : [];
+/** Where an item lay before, and with which tasks it had to do there. */
+const PLACES = ['formerPlaces', 'dependenciesArray'] as const satisfies (keyof TaskRecord)[];
+/** Folders. Items come from a few, and anybody may name hundreds, for which everybody would wait who reads them. */
+const MOST_LOOKED_AT = 10;
 
 /**
- * Whoever knows the id of a folder that is shared by link opens it, so only its members hear that something was there. To
- * nobody else is shown what was said of it there.
+ * Whoever knows the id of a folder that is shared by link opens it, so nobody hears of others by what lies in one but who
+ * `isIn` them. Gives the lists that name such folders, without these.
  */
-const FROM_NOWHERE: View = { isHidden: () => false, instead: { formerPlaces: [] }, isKept: true };
+export function placesTold(item: Plain, folderId: unknown, isIn: (folderId: string) => boolean): Plain {
+  const known = new Map<unknown, boolean>([[folderId, true]]);
+  const isTold = (place: Partial<TaskRecord> | null): boolean => {
+    const { goalId = folderId } = place ?? {};
+    const isKnown = known.get(goalId) ?? (isId(goalId) && known.size <= MOST_LOOKED_AT && isIn(goalId));
+    known.set(goalId, isKnown);
+    return isKnown;
+  };
+  const lists = PLACES.flatMap((field) => {
+    const places = Array.isArray(item[field]) ? item[field] : [];
+    const told = places.filter(isTold);
+    return told.length < places.length ? [[field, told]] : [];
+  });
+  return Object.fromEntries(lists);
+}
 
-function itemOf(item: Plain, me: string, look: Look): View | null {
+/** Thousands may look at the same item, and most of them see the same of it. */
+const items = new WeakMap<Plain, { view: View; seen: string }>();
+
+function itemOf(item: Plain, folderId: unknown, isIn: (folderId: string) => boolean): View | null {
   // What a rule has done tells of it by a copy.
-  const copy = item.task as Item | null | undefined;
-  if (copy?.formerPlaces?.length) return { ...FROM_NOWHERE, instead: { task: { ...copy, formerPlaces: [] } } };
-  const places = item.formerPlaces as unknown[] | null | undefined;
-  if (!places?.length) return null;
-  const known = sourcesOf(item).filter(({ goalId }) => isMember(look, goalId, me));
-  if (known.length === places.length) return null;
-  return known.length ? { ...FROM_NOWHERE, instead: { formerPlaces: known } } : FROM_NOWHERE;
+  const copy = (item.task ?? {}) as Plain;
+  const [lists, ofCopy] = [item, copy].map((each) => placesTold(each, folderId, isIn)) as [Plain, Plain];
+  const instead = Object.keys(ofCopy).length ? { ...lists, task: { ...copy, ...ofCopy } } : lists;
+  if (!Object.keys(instead).length) return null;
+  const seen = JSON.stringify([lists, ofCopy]);
+  const known = items.get(item);
+  if (known?.seen === seen) return known.view;
+  const view: View = { isHidden: () => false, instead, isWritable: true };
+  items.set(item, { view, seen });
+  return view;
 }
 
 /** Apps look whether their person is one of them. */
@@ -102,8 +119,10 @@ const adminsTo = ({ email }: Person, { emails }: Plain): View => ({
 export function viewOf(caller: Caller, path: string, read: () => Plain, look: Look): View | null {
   const [collection, id, ...deeper] = path.split('/');
   if (!caller) return null;
-  if (collection === 'archived_tasks' || (collection === 'goals' && deeper.length))
-    return itemOf(read(), caller.uid, look);
+  if (collection === 'archived_tasks' || (collection === 'goals' && deeper.length)) {
+    const item = read();
+    return itemOf(item, deeper.length ? id : item.goalId, (folderId) => isMember(look, folderId, caller.uid));
+  }
   if (deeper.length) return null;
   if (collection === 'users') return id === caller.uid ? null : profileOf(read(), caller.uid);
   if (path === 'ADMIN/TEMPLATES_ADMINS') return adminsTo(caller, read());
@@ -134,5 +153,7 @@ export function seenBy(caller: Caller, path: string, record: Plain, look: Look):
  */
 export function seesWhole(caller: Caller, path: string, record: Plain, fields: readonly string[], look: Look): boolean {
   const view = viewOf(caller, path, () => record, look);
-  return !view || !!view.isKept || !fields.some((field) => view.isHidden(field) || Object.hasOwn(view.instead, field));
+  return (
+    !view || !!view.isWritable || !fields.some((field) => view.isHidden(field) || Object.hasOwn(view.instead, field))
+  );
 }

@@ -7,9 +7,8 @@ import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { askData } from '../access/askData';
-import type { Plain } from '../access/caller';
 import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
-import { sourcesOf } from '../access/views';
+import { placesTold } from '../access/views';
 import type { Find, Reads, Room } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
 import { digestOf } from '../store/tokens';
@@ -149,20 +148,6 @@ function roomsIn(folder: GoalRecord): readonly Room[] | undefined {
   return rooms.get(folder);
 }
 
-/** Many may come from the same folder. */
-function sourcesToldTo(data: Reads, uid: string | null) {
-  const folders = new Map<string, Promise<boolean>>();
-  const isTold = (id: string) => {
-    const known = folders.get(id) ?? askData(data, (look) => uid !== null && isMember(look, id, uid));
-    folders.set(id, known);
-    return known;
-  };
-  return async (item: Plain) => {
-    const found = await eachOf(sourcesOf(item), async (place) => ((await isTold(place.goalId)) ? place : []));
-    return found.flat();
-  };
-}
-
 /** As this person may see them. Null: nobody is signed in. */
 export async function itemsIn<T extends { id: string; goalId: string }>(
   data: Reads,
@@ -173,7 +158,13 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
 ): Promise<T[]> {
   /** Apps know records by their ids. Whoever has learnt one could put theirs in its place, but is always later. */
   const first = new Map<string, number>();
-  const sourcesTold = sourcesToldTo(data, uid);
+  // Many may come from the same other one.
+  const looked = new Map<string, ReturnType<Reads['read']>>();
+  const read: Reads['read'] = (path) => {
+    const record = looked.get(path) ?? data.read(path);
+    looked.set(path, record);
+    return record;
+  };
   const found = await eachOf(folders, async (folder) => {
     const documents = await data.find({
       collection: `goals/${folder.id}/${collection}`,
@@ -183,8 +174,13 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
     const items: { item: T; created: number }[] = [];
     for (const { id, data: fields, created } of documents) {
       await letOthersIn();
-      if (fields.formerPlaces) fields.formerPlaces = await sourcesTold(fields);
-      items.push({ item: { ...readablePart(fields), id, goalId: folder.id } as unknown as T, created });
+      const told = await askData({ ...data, read }, (look) =>
+        placesTold(fields, folder.id, (other) => uid !== null && isMember(look, other, uid)),
+      );
+      items.push({
+        item: { ...readablePart(Object.assign(fields, told)), id, goalId: folder.id } as unknown as T,
+        created,
+      });
       first.set(id, Math.min(created, first.get(id) ?? created));
     }
     return items;

@@ -1,3 +1,4 @@
+import { isReadable } from '@/data/rules/shapes';
 import { folderIdIn } from '@/data/rules/toldChanges';
 import { AUTOMATION_ACTION, type AutomationAction } from '@/projects/records';
 import { ANONYMOUS } from '@/social/records';
@@ -10,7 +11,6 @@ import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
 import { isId, isMember } from '../access/people';
-import { sourcesOf } from '../access/views';
 import type { Backend } from '../Backend';
 import { type Change, newDocumentId } from '../store/documents';
 import { toFields } from '../store/values';
@@ -94,6 +94,9 @@ export function nameWhoWrites(backend: Pick<Backend, 'documents'>): void {
   });
 }
 
+/** Early versions took anything. */
+const sourcesOf = (item: Item) => (isReadable('formerPlaces', item.formerPlaces) ? formerPlacesOf(item) : []);
+
 /**
  * What was said of an item in other places is shown with it. Only what really comes from there may name them, or somebody's
  * yes would stand below what they have never seen. Nor does a place go that whoever writes doesn't see.
@@ -109,7 +112,7 @@ export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
       goalId: folderIdIn(each.path) || String(each.before?.plain.goalId),
       id: each.path.slice(each.path.lastIndexOf('/') + 1),
     }));
-    const told = new Set(sourcesOf(after.plain).map(keyOf));
+    const told = new Set(sourcesOf(after.plain as Item).map(keyOf));
     const known = sourcesOf(formerItem(change, lookBefore, backend.documents.look) ?? {});
     const formerPlaces = formerPlacesOf({
       formerPlaces: [...sources.filter((place) => told.has(keyOf(place))), ...known],
