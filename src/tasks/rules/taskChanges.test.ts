@@ -10,4 +10,7 @@ test('the history names what somebody has changed, and nothing that an editor fi
   expect(changesOf(changed, filled)?.text).toBe('Modified Due date,Labels');
   const words = { text: 'Gravel', title: 'Gravel', details: 'Two bags', subTasks: [{ text: 'Measure' }] };
   expect(changesOf(before, { ...before, ...words })?.text).toBe('Modified Title,Details,Subtasks');
+  const related = { ...before, dependenciesArray: [{ taskId: 'a', goalId: 'salaries' }] };
+  expect(JSON.stringify(changesOf(related, before))).not.toContain('salaries');
+  expect(changesOf(before, related)?.array).toHaveLength(1);
 });

@@ -35,6 +35,10 @@ const silent = [
   'goal',
 ];
 
+/** They may name other folders, and strangers who read the history would open these by their ids. */
+const places = ['formerPlaces', 'dependenciesArray'];
+const told = (field: string, value: unknown): unknown => (places.includes(field) ? null : value || null);
+
 /** Editors fill in what was never chosen. */
 const isNothing = (value: unknown): boolean =>
   !value || (value as { id?: unknown }).id === 'NONE' || (typeof value === 'object' && !Object.keys(value).length);
@@ -59,8 +63,8 @@ export function changesOf(before: object, after: object): Changes | null {
     text: `Modified ${named.join()}`.trim(),
     array: changed.map(([field, value]) => ({
       changedProp: field,
-      oldValue: old[field] || null,
-      newValue: value || null,
+      oldValue: told(field, old[field]),
+      newValue: told(field, value),
       readableText: `Modified this task's ${word(field)}`,
     })),
   };
