@@ -112,7 +112,7 @@ export const tooMany = () => new Refusal(429, 'Too many of these. Please try aga
 
 export function openLimits({ limits: isOn }: { limits: boolean }, now: () => number): Limits {
   const taken = new Map<string, number[]>();
-  let nextSweep = now() + HOUR;
+  let swept = now();
 
   /** Some limits are high: what hasn't changed isn't looked through or copied. */
   const recent = (key: string, span: number): number[] => {
@@ -121,8 +121,11 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
     return first > 0 ? times.slice(first) : first ? [] : times;
   };
   const sweep = () => {
-    if (now() < nextSweep) return;
-    nextSweep = now() + HOUR;
+    const since = now() - swept;
+    if (since >= 0 && since < HOUR) return;
+    swept = now();
+    // The clock was put back, as on machines that learn the time only after their start: all would count until it is as late.
+    if (since < 0) taken.clear();
     for (const key of taken.keys()) if (!recent(key, HOUR).length) taken.delete(key);
   };
   const take = (what: Limited, who: string) => {

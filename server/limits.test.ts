@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { openLimits } from './limits';
+
+const HOUR = 60 * 60_000;
+
+test('who has done much gets on an hour later, whatever the clock said before', () => {
+  for (const wrongBy of [0, 9 * HOUR, -9 * HOUR]) {
+    let time = Date.UTC(2026, 2, 10) + wrongBy;
+    const limits = openLimits({ limits: true }, () => time);
+    const takeAll = () => {
+      let count = 0;
+      while (limits.take('mailToReceiver', 'ann')) count += 1;
+      return count;
+    };
+    time += 1000;
+    expect(takeAll()).toBe(5);
+    time += 1000 - wrongBy;
+    takeAll();
+    expect(takeAll()).toBe(0);
+    time += HOUR;
+    expect(takeAll()).toBe(5);
+  }
+});
