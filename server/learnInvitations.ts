@@ -2,7 +2,7 @@ import { groupsOf } from '@/data/rules/lists';
 import type { Plain } from './access/caller';
 import { isId } from './access/people';
 import type { Data, Found } from './store/Data';
-import { eachOf } from './store/slices';
+import { updateEach } from './store/updateEach';
 
 const MARK = 'backend_state/members';
 
@@ -20,12 +20,12 @@ export async function learnInvitations(data: Data): Promise<void> {
     pick: ({ status, invitedBy }) => ({ isUnknown: status === 'ACCEPTED' && invitedBy == null }),
   });
   const members = found.filter(({ path }) => path.startsWith('goals/'));
-  await eachOf([...new Set(members.map(folderIn))], (id) => countMembers(data, id));
+  await updateEach([...new Set(members.map(folderIn))], (id) => countMembers(data, id));
   const unknown = groupsOf(
     members.filter((member) => member.data.isUnknown),
     ({ id }) => id,
   );
-  await eachOf([...unknown], ([uid, entries]) => findInviters(data, uid, entries));
+  await updateEach([...unknown], ([uid, entries]) => findInviters(data, uid, entries));
   await data.change(async (change) => change.set(MARK, { isDone: true }));
 }
 

@@ -557,7 +557,7 @@ test('a forged record breaks nobody else’s planner: it isn’t taken, and an o
   await makeFolder('club');
   const day = { type: 'PRIVATE', goalId: 'club', isCompleted: false };
   await ann.store.collection(`users/${ann.uid}/timeline`).add(day);
-  const odd = { toString: 1 };
+  const odd = { valueOf: 1 };
   const task = { goalId: 'club', userId: eve.uid, isCompleted: false, hasDueDate: true, dueDate: '03-10-2026' };
   const habit = { goalId: 'club', userId: eve.uid, isStartHabit: true };
   const forged: [path: string, fields: object][] = [

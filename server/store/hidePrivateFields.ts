@@ -1,13 +1,14 @@
 import { PRIVATE_USER_FIELDS } from '@/users/records';
 import type { Data } from './Data';
+import { updateEach } from './updateEach';
 
 const MARK = 'backend_state/private_fields';
 
 /** Early records hold secrets beside the name, where everybody can read them. Needed once: no client can write them. */
 export async function hidePrivateFields(data: Data): Promise<void> {
   if (await data.read(MARK)) return;
-  for (const { path } of await data.find({ collection: 'users' }))
-    await data.change(async (change) => {
+  await updateEach(await data.find({ collection: 'users', pick: () => ({}) }), ({ path }) =>
+    data.change(async (change) => {
       const user = await change.read(path);
       const held = PRIVATE_USER_FIELDS.filter((field) => user?.[field] != null);
       if (!held.length) return;
@@ -16,6 +17,7 @@ export async function hidePrivateFields(data: Data): Promise<void> {
       const moved = held.filter((field) => hidden?.[field] === undefined).map((field) => [field, user?.[field]]);
       if (moved.length) change.merge(`${path}/private/integrations`, Object.fromEntries(moved));
       change.merge(path, Object.fromEntries(held.map((field) => [field, null])));
-    });
+    }),
+  );
   await data.change(async (change) => change.set(MARK, { isDone: true }));
 }

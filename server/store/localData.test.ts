@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { learnInvitations } from '../learnInvitations';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { openDocuments } from './documents';
@@ -6,7 +7,7 @@ import { HeldResult } from './HeldResult';
 import { hidePrivateFields } from './hidePrivateFields';
 import { openLocalData } from './localData';
 import { openTree } from './tree';
-import { toFields } from './values';
+import { type Fields, toFields, toValue } from './values';
 
 function open(folder = temporaryFolder()) {
   const database = openDatabase(folder);
@@ -134,6 +135,31 @@ test('secrets in early records move to where only their owner reads them', async
   await hidePrivateFields(data);
   expect(await data.read('users/ann')).toEqual({ name: 'Ann', gObject: null, fcmToken: null });
   expect(await data.read('users/ann/private/integrations')).toEqual({ gObject: null, fcmToken: 'phone' });
+});
+
+test('whatever somebody has put into one early record, the backend starts after an update, and does all others', async () => {
+  const { folder, database, documents } = open();
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const store = (path: string, fields: Fields) => documents.commit([{ kind: 'set', path, fields }]);
+  for (const id of ['a', 'b']) {
+    const title = toValue(id);
+    store(`goals/${id}`, { title, totalUsers: { mapValue: { fields: { toString: { nullValue: null } } } } });
+    store(`goals/${id}/users/ann`, toFields({ status: 'PENDING' }));
+    store(`goals/${id}/users/bob`, toFields({ status: 'ACCEPTED' }));
+  }
+  const long = 'x'.repeat(1_200_000);
+  store('users/ann', toFields({ name: 'Ann', gObject: long }));
+  store('users/ann/private/integrations', toFields({ calendly: long }));
+  store('users/bob', toFields({ name: 'Bob', gObject: 'old' }));
+  database.close();
+
+  const { data } = open(folder);
+  await hidePrivateFields(data);
+  await learnInvitations(data);
+  expect(await data.read('users/bob')).toEqual({ name: 'Bob', gObject: null });
+  expect(await data.read('goals/b')).toEqual({ title: 'b', totalUsers: 2, totalInvited: 1 });
+  expect(log.mock.calls.flat().map(String)).toEqual([expect.any(String), expect.stringContaining('users/ann')]);
+  log.mockRestore();
 });
 
 test('one folder serves one process at a time', () => {

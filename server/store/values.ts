@@ -121,9 +121,10 @@ export function checkedFields(input: unknown, depth = 0): Fields {
 /**
  * Names between double underscores are reserved. "__proto__" would even change the object, and by "__type__" clients
  * take a map for something of their own: none could read a list any more in which there is such a document. Nor could they
- * go on after a change to a map that has a "hasOwnProperty", as they ask each for its own.
+ * go on after a change to a map that has a "hasOwnProperty", as they ask each for its own. And whatever makes a number or a
+ * text of one with a "toString" fails: such a folder kept the backend from starting after an update.
  */
-const isReserved = (name: string): boolean => name === 'hasOwnProperty' || /^__.*__$/s.test(name);
+const isReserved = (name: string): boolean => /^(__.*__|hasOwnProperty|toString)$/s.test(name);
 
 export function checkedName(name: string): string {
   if (!name || isReserved(name)) throw invalid(`"${name}" can't be a field's name`);
@@ -131,7 +132,7 @@ export function checkedName(name: string): string {
 }
 
 /** What `checkedFields` takes no more: reserved names, the names of documents as values, and half letters. */
-const HARMFUL = /"(?:hasOwnProperty|__[^"]*__)":|"referenceValue":"|(?<!\\)(?:\\\\)*\\ud[89a-f]/;
+const HARMFUL = /"(?:hasOwnProperty|toString|__[^"]*__)":|"referenceValue":"|(?<!\\)(?:\\\\)*\\ud[89a-f]/;
 
 /**
  * A document's fields as they were stored, without what ends clients: earlier versions took it. All documents come from the
