@@ -1,7 +1,7 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, renameSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join, relative } from 'node:path';
-import { ROOT } from './prepare.mjs';
+import { ROOT, readMadeList } from './prepare.mjs';
 
 const PROGRAM = join(ROOT, 'dist/backend.mjs');
 const SOURCES = join(ROOT, 'dist/backend.json');
@@ -16,9 +16,9 @@ export async function backendProgram() {
 }
 
 function isFresh() {
-  if (!existsSync(SOURCES) || !existsSync(PROGRAM)) return false;
+  const names = readMadeList(SOURCES);
+  if (!names || !existsSync(PROGRAM)) return false;
   const made = statSync(SOURCES).mtimeMs;
-  const names = JSON.parse(readFileSync(SOURCES, 'utf8'));
   return names.every((name) => (statSync(join(ROOT, name), { throwIfNoEntry: false })?.mtimeMs ?? made) < made);
 }
 
@@ -50,8 +50,8 @@ async function bundle() {
   await stop();
   mkdirSync(join(ROOT, 'dist'), { recursive: true });
   const write = (path, contents) => {
-    // Whole at once: others may be starting it, or make it at the same time.
-    writeFileSync(`${path}.${process.pid}`, contents);
+    // Whole at once: others may be starting it, or make it at the same time, and the power may fail.
+    writeFileSync(`${path}.${process.pid}`, contents, { flush: true });
     renameSync(`${path}.${process.pid}`, path);
   };
   for (const { path, contents } of outputFiles) write(path, contents);

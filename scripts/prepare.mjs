@@ -64,13 +64,20 @@ export function installPackages() {
 
 /** npm keeps a list of what it installed; it must hold all that the lock file names for this machine. */
 function isInstalled() {
-  const installed = join(ROOT, 'node_modules', '.package-lock.json');
-  if (!existsSync(installed)) return false;
-  const read = (path) => JSON.parse(readFileSync(path, 'utf8')).packages;
-  const there = read(installed);
-  return Object.entries(read(join(ROOT, 'package-lock.json'))).every(
-    ([path, { version, optional }]) => !path || optional || there[path]?.version === version,
+  const there = readMadeList(join(ROOT, 'node_modules', '.package-lock.json'))?.packages;
+  const { packages } = JSON.parse(readFileSync(join(ROOT, 'package-lock.json'), 'utf8'));
+  return (
+    !!there &&
+    Object.entries(packages).every(
+      ([path, { version, optional }]) => !path || optional || there[path]?.version === version,
+    )
   );
+}
+
+/** Null if there is none, or an empty one: a power failure leaves that of what was written in the last half minute. */
+export function readMadeList(path) {
+  const text = existsSync(path) && readFileSync(path, 'utf8');
+  return text ? JSON.parse(text) : null;
 }
 
 /** All of it, one after the other: the second takes over what the first has translated. */
@@ -134,8 +141,8 @@ async function compressScripts(name) {
   const files = readdirSync(folder);
   const compress = async (name) => {
     const small = await promisify(brotliCompress)(readFileSync(join(folder, name)));
-    // Whole at once: the backend may be reading.
-    writeFileSync(join(folder, `${name}.new`), small);
+    // Whole at once: the backend may be reading. And nobody would make it anew if the power failed and left it empty.
+    writeFileSync(join(folder, `${name}.new`), small, { flush: true });
     renameSync(join(folder, `${name}.new`), join(folder, `${name}.br`));
   };
   await Promise.all(files.filter((name) => name.endsWith('.js') && !files.includes(`${name}.br`)).map(compress));

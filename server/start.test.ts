@@ -67,6 +67,8 @@ test('a new version is built while people go on with the one before', async () =
   expect(await (await start()).page()).toBe('first');
   await stop();
 
+  // What a power failure leaves of the newest files.
+  write('dist/backend.json', '');
   write('src/app.ts', 'second');
   rmSync(join(folder, 'may-build'));
   const updated = await start({ NORIM_URL: 'https://norim.test' });
