@@ -124,10 +124,11 @@ export function checkedFields(input: unknown, depth = 0): Fields {
  * go on after a change to a map that has a "hasOwnProperty", as they ask each for its own. And whatever makes a number or a
  * text of one with a "toString" fails: such a folder kept the backend from starting after an update.
  */
-const isReserved = (name: string): boolean => /^(__.*__|hasOwnProperty|toString)$/s.test(name);
+const canBeName = (name: string): boolean =>
+  !/^(__.*__|hasOwnProperty|toString)$/s.test(name) && name.isWellFormed();
 
 export function checkedName(name: string): string {
-  if (!name || isReserved(name)) throw invalid(`"${name}" can't be a field's name`);
+  if (!name || !canBeName(name)) throw invalid(`"${name}" can't be a field's name`);
   return name;
 }
 
@@ -142,7 +143,7 @@ export const harmlessText = (text: string): string =>
   HARMFUL.test(text) ? JSON.stringify(JSON.parse(text, withoutHarm)) : text;
 
 function withoutHarm(name: string, value: unknown): unknown {
-  if (isReserved(name)) return undefined;
+  if (!canBeName(name)) return undefined;
   if (typeof value === 'string') return value.toWellFormed();
   const isName = isObject(value) && typeof value.referenceValue === 'string';
   return isName ? { stringValue: value.referenceValue } : value;

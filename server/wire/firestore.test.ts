@@ -297,6 +297,7 @@ test.each<[string, string, unknown, string]>([
         'a field that clients ask each map for',
         { a: { mapValue: { fields: { hasOwnProperty: { nullValue: null } } } } },
       ],
+      ['half a letter in a name', { 'a\ud800': { nullValue: null } }],
       ['a number as text', { a: { integerValue: 'ten' } }],
       ['a number beyond 64 bits', { a: { integerValue: '9223372036854775808' } }],
       ['a list in a list', { a: { arrayValue: { values: [{ arrayValue: {} }] } } }],
@@ -333,7 +334,11 @@ test('what earlier versions took ends no client that reads it, nor the lists in 
     ['__proto__']: nothing,
     link: { referenceValue: 'nowhere' },
     half: { arrayValue: { values: [{ stringValue: 'a\ud800' }] } },
-    map: { mapValue: { fields: { hasOwnProperty: nothing, __type__: { stringValue: '__max__' }, a: nothing } } },
+    map: {
+      mapValue: {
+        fields: { hasOwnProperty: nothing, __type__: { stringValue: '__max__' }, '\ud800': nothing, a: nothing },
+      },
+    },
     text: { stringValue: '"__proto__": \\ud800' },
   };
   server.database.sql
