@@ -124,8 +124,7 @@ export function checkedFields(input: unknown, depth = 0): Fields {
  * go on after a change to a map that has a "hasOwnProperty", as they ask each for its own. And whatever makes a number or a
  * text of one with a "toString" fails: such a folder kept the backend from starting after an update.
  */
-const canBeName = (name: string): boolean =>
-  !/^(__.*__|hasOwnProperty|toString)$/s.test(name) && name.isWellFormed();
+const canBeName = (name: string): boolean => !/^(__.*__|hasOwnProperty|toString)$/s.test(name) && name.isWellFormed();
 
 export function checkedName(name: string): string {
   if (!name || !canBeName(name)) throw invalid(`"${name}" can't be a field's name`);

@@ -88,14 +88,16 @@ test('who changes a task does not work for hours because somebody has made hundr
   expect(await tasksOf(folder)).toHaveLength(31);
 });
 
-test('a rule that nobody can read keeps no other from running', async () => {
+test('a rule in which another app has stored a number keeps no other from running', async () => {
   const folder = await folderWith([on('Title', { text: 'aint' }), 'SET_AS_COMPLETED']);
   const [rule] = await AutomationModel.getTaskAutomations(folder.id);
   const { id: _, ...fields } = rule!;
-  const odd = { toString: 1, valueOf: 1 };
-  const trigger = { ...rule?.trigger, property: { isCustomField: true, customFieldId: 'a' }, value: '' };
-  const broken = { ...fields, trigger: { ...trigger, customFieldTextInputValue: odd } };
-  await firestore().collection(`goals/${folder.id}/automations`).doc('0').set(broken);
+  const property = { isCustomField: true, customFieldId: 'a' };
+  const trigger = { ...rule?.trigger, property, value: '', customFieldTextInputValue: 5, equalityOperator: 'GT' };
+  await firestore()
+    .collection(`goals/${folder.id}/automations`)
+    .doc('0')
+    .set({ ...fields, trigger });
   await save(folder, { text: 'Paint', columnId: 1, itemCustomValuesObject: { a: '1' } });
   await expect.poll(async () => (await tasksOf(folder))[0]?.isCompleted).toBe(true);
 });
