@@ -79,7 +79,7 @@ export const offlineSync = forSignedIn(
     let told = 0;
     const reply: OfflineSyncReply = { accepted: [], rejected: [], ids: {} };
     const turns = jobs
-      .map((sent: Plain | null, position) => ({ sent, position, turn: turnOfJob(sent?.type) }))
+      .map((sent: Plain | null, position) => ({ sent, position, turn: turnOfJob(sent ?? {}) }))
       .sort((a, b) => a.turn - b.turn || a.position - b.position);
     for (const { sent, position } of turns) {
       writer.demandSession();

@@ -250,7 +250,7 @@ async function takeJobs(uid: string | null): Promise<QueuedJob[]> {
     taken = marked.filter((_, at) => ready.has(queue[at] as QueuedJob));
     return ready.size ? marked : queue;
   });
-  return taken.sort((a, b) => turnOfJob(a.type) - turnOfJob(b.type));
+  return taken.sort((a, b) => turnOfJob(a) - turnOfJob(b));
 }
 
 /** A file that couldn't be sent waits on. */

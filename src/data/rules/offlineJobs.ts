@@ -73,8 +73,14 @@ const kinds = Object.keys(KINDS) as Kind[];
 /** Undefined for jobs of a kind that this version doesn't know. */
 export const kindOfJob = (type: unknown): Kind | undefined => kinds.find((kind) => KINDS[kind].jobType === type);
 
-/** Jobs are taken over by this: later kinds lie in earlier ones. Below 0 for a kind that this version doesn't know. */
-export const turnOfJob = (type: unknown): number => kinds.findIndex((kind) => KINDS[kind].jobType === type);
+/**
+ * Jobs are taken over by this: later kinds lie in earlier ones, and who leaves or deletes a folder does so after all that
+ * they have done in it. Below 0 for a kind that this version doesn't know.
+ */
+export const turnOfJob = (job: Partial<OfflineJobItem>): number =>
+  job.type === KINDS.goal.jobType && job.isDelete && !isCompletedFolder(job)
+    ? kinds.length
+    : kinds.findIndex((kind) => KINDS[kind].jobType === job.type);
 
 /** All but those that are held back or wait for their files, and what lies in one of them or follows it. */
 export function readyJobs<Job extends OfflineJobItem>(jobs: readonly Job[], isHeldBack: (job: Job) => boolean): Job[] {
@@ -142,7 +148,8 @@ export function withJob(before: readonly QueuedJob[], job: QueuedJob): QueuedJob
   const isOfItem = (each: QueuedJob) => !!id && each.item.id === id;
 
   const earlier = own.filter(isOfItem);
-  const isKnownHere = isOfflineId(id) || earlier.some(isCreation);
+  // A folder is also made anew when somebody opens a finished one again.
+  const isKnownHere = isOfflineId(id) || (job.type !== KINDS.goal.jobType && earlier.some(isCreation));
   if (isKnownHere && job.isDelete && !isCompletedFolder(job)) {
     const creation = earlier.find(isCreation);
     const isOnlyHere = !!creation && !earlier.some((each) => each.mayBeStored);
@@ -195,8 +202,8 @@ function withEdit(last: QueuedJob, job: QueuedJob): QueuedJob {
 }
 
 /** Completing a folder takes it out of the person's lists, too, but it stays stored. */
-const isCompletedFolder = ({ type, item }: OfflineJobItem) =>
-  type === KINDS.goal.jobType && !!(item as Partial<GoalRecord>).myGoalData?.isCompleted;
+const isCompletedFolder = ({ type, item }: Partial<OfflineJobItem>) =>
+  type === KINDS.goal.jobType && !!(item as Partial<GoalRecord> | null)?.myGoalData?.isCompleted;
 
 const isCreation = ({ isUpdate, isDelete, isComplete }: OfflineJobItem) => !isUpdate && !isDelete && !isComplete;
 

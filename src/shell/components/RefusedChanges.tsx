@@ -102,9 +102,11 @@ function Ways({ refused, end }: { refused: readonly Refusal[]; end: () => void }
   const keep = async () => {
     if (!folder || isBusy) return;
     setBusy(true);
-    for (const refusal of keepable) if (await keepIn(folder, refusal)) await refusedChanges.settle([refusal]);
+    const kept: Refusal[] = [];
+    for (const refusal of keepable) if (await keepIn(folder, refusal)) kept.push(refusal);
+    await refusedChanges.settle(kept);
     setBusy(false);
-    void showInAppNotification(Ntrans.getT(t.saved), folder.title);
+    if (kept.length === keepable.length) void showInAppNotification(Ntrans.getT(t.saved), folder.title);
   };
   const copy = async () => {
     const words = refused.filter(hasNewWords).map(({ item }) => wordsOf(item));
