@@ -9,6 +9,7 @@ import { dayInZone, dayText } from '@/dates/rules/days';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import { type RunningBackend, startBackend } from '../app';
 import { learnInvitations } from '../learnInvitations';
+import { correctRanking } from '../queues/keepingOrder';
 import { readSettings } from '../settings';
 import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -1047,6 +1048,11 @@ test('nobody stands at the top of others’ lists for years, be it by a wrong cl
     const { [date]: told } = (await server.backend.data.read(path)) ?? {};
     expect(Math.abs(Number(told) - Date.now()), path).toBeLessThan(60_000);
   }
+  const { data } = server.backend;
+  await data.change(async (change) => change.merge(`users/${eve.uid}`, { lastUpdatedPoints: ahead }));
+  await correctRanking(server.backend);
+  expect((await data.read(`users/${eve.uid}`))?.lastUpdatedPoints).toBeLessThan(ahead);
+
   while (server.backend.limits.take('post', eve.uid));
   await expect(eve.store.doc('posts/more').set({ userId: eve.uid, title: 'Buy more' })).rejects.toThrow(/too many/i);
   const long = { ...notice, dateCreated: Date.now(), unknown: 'x'.repeat(60_000) };

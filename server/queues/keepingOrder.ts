@@ -1,5 +1,6 @@
 import { DAY, MINUTE } from '@/dates/rules/days';
 import type { Backend } from '../Backend';
+import type { Find } from '../store/Data';
 import { mergeOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
 
@@ -29,4 +30,13 @@ export function keepOrder({ documents, now }: Pick<Backend, 'documents' | 'now'>
     const moment = Number(told) <= now() + most ? Number(told) : now();
     return moment === told ? null : mergeOf(path, { [date]: moment });
   });
+}
+
+/** Earlier versions took any. Six such accounts would be all that everybody ever sees of the ranking. */
+export async function correctRanking({ data, now }: Pick<Backend, 'data' | 'now'>): Promise<void> {
+  const where: Find['where'] = [['lastUpdatedPoints', '>', now() + DAY]];
+  for (const { path } of await data.find({ collection: 'users', where, pick: () => ({}) }))
+    await data.change(async (change) => {
+      if (await change.read(path)) change.merge(path, { lastUpdatedPoints: now() });
+    });
 }

@@ -16,7 +16,7 @@ import { startDelivery } from './delivery';
 import { keepFollowedHabits } from './followedHabits';
 import { forgetMarks } from './forgetMarks';
 import { judgeFailures } from './hopeless';
-import { keepOrder } from './keepingOrder';
+import { correctRanking, keepOrder } from './keepingOrder';
 import { keepNewestNotices } from './newestNotices';
 import { MOST_TOGETHER } from './notices';
 import { queueOf, queues } from './queues';
@@ -66,6 +66,8 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
     .clearTree('delivered_pushes')
     .catch((error) => console.error('Clearing failed:', error));
 
+  const correcting = correctRanking(backend).catch((error) => console.error('The ranking stays as it was:', error));
+
   followPeople(backend);
   keepFollowedHabits(backend);
   remindWhoAsks(backend);
@@ -97,7 +99,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   return {
     async close() {
       isClosed = true;
-      await Promise.all([clearing, forgetting.close(), leftovers, forFew.close(), forMany.close()]);
+      await Promise.all([clearing, correcting, forgetting.close(), leftovers, forFew.close(), forMany.close()]);
       await delivery.close();
     },
   };
