@@ -74,13 +74,14 @@ const kinds = Object.keys(KINDS) as Kind[];
 export const kindOfJob = (type: unknown): Kind | undefined => kinds.find((kind) => KINDS[kind].jobType === type);
 
 /**
- * Jobs are taken over by this: later kinds lie in earlier ones, and who leaves or deletes a folder does so after all that
- * they have done in it. Below 0 for a kind that this version doesn't know.
+ * Jobs are taken over by this: later kinds lie in earlier ones, and what goes does so after all that somebody has done in
+ * it before. Below 0 for a kind that this version doesn't know.
  */
-export const turnOfJob = (job: Partial<OfflineJobItem>): number =>
-  job.type === KINDS.goal.jobType && job.isDelete && !isCompletedFolder(job)
-    ? kinds.length
-    : kinds.findIndex((kind) => KINDS[kind].jobType === job.type);
+export function turnOfJob(job: Partial<OfflineJobItem>): number {
+  const turn = kinds.findIndex((kind) => KINDS[kind].jobType === job.type);
+  const goes = job.isDelete && !!listOfJob(job) && !isCompletedFolder(job);
+  return goes ? 2 * kinds.length - turn : turn;
+}
 
 /** All but those that are held back or wait for their files, and what lies in one of them or follows it. */
 export function readyJobs<Job extends OfflineJobItem>(jobs: readonly Job[], isHeldBack: (job: Job) => boolean): Job[] {
@@ -119,7 +120,7 @@ export function inPieces<Job extends OfflineJobItem>(jobs: readonly Job[]): Job[
 }
 
 /** The client store's list that a job changes. */
-export function listOfJob({ type }: Pick<OfflineJobItem, 'type'>): keyof StoredLists | undefined {
+export function listOfJob({ type }: Partial<OfflineJobItem>): keyof StoredLists | undefined {
   const row = Object.values(KINDS).find(({ jobType }) => jobType === type);
   return row && 'list' in row ? row.list : undefined;
 }
