@@ -454,7 +454,8 @@ export const documentTable: Record<string, Rights> = {
   'users/{u}/actions/{day}': { read: own, create: any(own, awardingToday), update: any(own, awardingToday) },
   'users/{u}/agenda/{event}': ownAll,
   'users/{u}/changes/{c}': ownAll,
-  'offline_sync/{u}/jobs/{name}': { read: own, create: own, update: own },
+  // The backend reads thousands of them together, to forget the oldest.
+  'offline_sync/{u}/jobs/{name}': { read: own, create: all(own, tiny), update: all(own, tiny) },
   'users/{u}/alarms/{g}': ownAll,
   'users/{u}/alarms/{g}/reminders/{r}': ownAll,
   'users/{u}/focus_history/{day}': ownAll,

@@ -266,6 +266,11 @@ describe('writing', () => {
     ['makes one that a post seems to be of', () => put('goals/public/diary/p', { goalId: 'public' }), ''],
 
     // People
+    [
+      'fills what the backend reads by thousands',
+      (me) => put(`offline_sync/${me}/jobs/j`, { date: 1, text: 'W'.repeat(3000) }),
+      '',
+    ],
     ['writes another’s name', () => put('users/owner', { name: 'Me' }), 'owner'],
     ['becomes an admin', (me) => put(`users/${me}`, { isAdmin: true }), ''],
     ['shows a token to all', (me) => put(`users/${me}`, { fcmToken: 'secret' }), ''],

@@ -1,8 +1,11 @@
 import type { Backend } from '../Backend';
+import type { Find } from '../store/Data';
 
 /** Phones send some hundred changes together, and send none anew once they have heard that they are stored. */
 const MOST_KEPT = 5000;
 const MOST_REMOVED = 500;
+/** Of those that are read together. Earlier versions let people write marks as large as documents can be. */
+const MOST_LETTERS = 4_000_000;
 /** To look takes longer than to write one, so it happens after so many. */
 const SELDOM = 500;
 
@@ -17,10 +20,12 @@ export function forgetMarks({ data, documents }: Pick<Backend, 'data' | 'documen
   let work = Promise.resolve();
 
   async function forgetOldest(collection: string): Promise<void> {
-    const newest = await data.find({ collection, orderBy: ['date', 'desc'], limit: MOST_KEPT });
+    const find = (query: Omit<Find, 'collection'>) =>
+      data.find({ ...query, collection, rooms: [{ letters: MOST_LETTERS }] });
+    const newest = await find({ orderBy: ['date', 'desc'], limit: MOST_KEPT });
     const last = newest[MOST_KEPT - 1]?.data.date;
     for (let isOver = typeof last !== 'number'; !isOver && !isClosed; ) {
-      const old = await data.find({ collection, where: [['date', '<', last]], limit: MOST_REMOVED });
+      const old = await find({ where: [['date', '<', last]], limit: MOST_REMOVED });
       await data.change(async (change) => {
         for (const { path } of old) change.remove(path);
       });
