@@ -453,7 +453,8 @@ test('a message and a comment arrive once, with their news; nobody writes more b
   await sync(jobs);
   const task = first.ids.OFFLINE_9;
   expect(await planner.data.readTree(`task_comments/home/${task}`)).toEqual({ 1: { ...entry, taskId: task } });
-  expect(await read('goals/home')).toMatchObject({ totalComments: 1, latestComment: 'Hi' });
+  // Strangers may read the folder's record, and its chat is for members.
+  expect(await read('goals/home')).toMatchObject({ totalComments: 1, latestComment: null });
   expect(await read('goals/foreign/messages/m')).toBeNull();
   const told = async () => (await planner.data.find({ collection: `users/${ben.uid}/notifications` })).length;
   await expect.poll(told).toBe(1);

@@ -1,5 +1,5 @@
 import { isReadable } from '@/data/rules/shapes';
-import { folderIdIn } from '@/data/rules/toldChanges';
+import { folderIdIn, isFolderPath } from '@/data/rules/toldChanges';
 import { AUTOMATION_ACTION, type AutomationAction } from '@/projects/records';
 import { ANONYMOUS } from '@/social/records';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
@@ -119,6 +119,13 @@ export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
     });
     return isSame(after.plain, { formerPlaces }, 'formerPlaces') ? null : mergeOf(path, { formerPlaces });
   });
+}
+
+/** Early apps write there what was said last in a folder's chat, which is for its members. Strangers may read the record. */
+export function keepChatAmongMembers(backend: Pick<Backend, 'documents'>): void {
+  correctWrites(backend, ({ path, after }) =>
+    isFolderPath(path) && after?.plain.latestComment != null ? mergeOf(path, { latestComment: null }) : null,
+  );
 }
 
 /** Each member ticks off their own days. Early apps write all of a task back as they knew it. */

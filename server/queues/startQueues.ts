@@ -10,7 +10,7 @@ import { HeldResult } from '../store/HeldResult';
 import { openLocalData } from '../store/localData';
 import type { StoredDocument } from '../store/StoredDocument';
 import { letOthersIn } from '../store/slices';
-import { keepOthersTicks, keepTalkInPlace, nameWhoWrites, tellHiddenAuthors } from './authors';
+import { keepChatAmongMembers, keepOthersTicks, keepTalkInPlace, nameWhoWrites, tellHiddenAuthors } from './authors';
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
 import { keepFollowedHabits } from './followedHabits';
@@ -77,6 +77,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   tellHiddenAuthors(backend);
   nameWhoWrites(backend);
   keepTalkInPlace(backend);
+  keepChatAmongMembers(backend);
   keepOthersTicks(backend);
   const forgetting = forgetMarks(backend);
   documents.onCommit((changes) => {
