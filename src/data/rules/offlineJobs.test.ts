@@ -47,6 +47,9 @@ test('what was moved and then deleted is deleted where the backend has it', () =
   const moved = ['a', 'OFFLINE_1'].map((id, at) => ({ ...job(`+OFFLINE_${at + 1}`), movedFrom: { id } }));
   const [left, ...others] = withJob(moved, job('-OFFLINE_2'));
   expect([left, others]).toMatchObject([{ item: { id: 'a' }, isDelete: true }, []]);
+  // Nobody knows whether the backend has moved it.
+  const sent = { ...job('?+b'), movedFrom: { id: 'a' } };
+  expect(told(withJob([sent], job('-b')))).toBe('-b -a');
 });
 
 test.each(['+OFFLINE_1', '~a'])('an edit that began before the last one leaves it: %s', (first) => {

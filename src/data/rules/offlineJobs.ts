@@ -155,11 +155,12 @@ export function withJob(before: readonly QueuedJob[], job: QueuedJob): QueuedJob
     const creation = earlier.find(isCreation);
     const isOnlyHere = !!creation && !earlier.some((each) => each.mayBeStored);
     // What lies in it goes with it: nothing could take it over.
-    const rest = without((each) => isOfItem(each) || each.item.goalId === id || each.item.routineId === id);
-    if (!isOnlyHere) return [...rest, job];
-    // The backend still has it where it came from.
-    const { movedFrom } = creation;
-    return movedFrom ? withJob(rest, { ...job, item: { ...movedFrom, timestamp: job.item.timestamp } }) : rest;
+    const isInside = ({ item }: QueuedJob) => [item.goalId, item.routineId, item.taskId].includes(id);
+    const rest = without((each) => isOfItem(each) || isInside(each));
+    const left = isOnlyHere ? rest : [...rest, job];
+    // The backend may still have it where it came from.
+    const movedFrom = creation?.movedFrom;
+    return movedFrom ? withJob(left, { ...job, item: { ...movedFrom, timestamp: job.item.timestamp } }) : left;
   }
   if (job.type === KINDS.checkin.jobType) {
     const isSameDay = ({ type, item, mayBeStored }: QueuedJob) =>

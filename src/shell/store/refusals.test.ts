@@ -160,6 +160,9 @@ test('who deletes offline what they have gone on with before is told of no refus
   await RoutineModel.checkIn({ habit, day: Date.now() });
   await TaskModel.addTaskComment(task, 'Torn');
   expect([await RoutineModel.removeHabit(habit), await TaskModel.onDeleteTaskGlobal(task)]).toEqual([true, true]);
+  const made = await TaskModel.onSaveNewTaskGlobal({ folder: folder as GoalRecord, task: { text: 'Oars' } });
+  await TaskModel.addTaskComment(made as TaskRecord, 'Lost');
+  expect(await TaskModel.onDeleteTaskGlobal(made as TaskRecord)).toBe(true);
   state.set({ isOffline: false });
   await store.reload();
   expect(refusedChanges.get()).toEqual([]);
