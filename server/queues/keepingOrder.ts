@@ -1,6 +1,7 @@
 import { DAY, MINUTE } from '@/dates/rules/days';
 import type { Backend } from '../Backend';
 import type { Find } from '../store/Data';
+import type { Documents } from '../store/documents';
 import { mergeOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
 
@@ -18,25 +19,33 @@ const listed: [path: RegExp, date: string, most: number][] = [
 ];
 
 /**
+ * The time at which the backend has stored something last. Some machines learn the time only after their start: until then
+ * all that people say would be as of long ago.
+ */
+const latest = ({ version }: Pick<Documents, 'version'>): number => Math.floor(version / 1000);
+
+/**
  * These lists begin with the newest. Whatever says that it is of a year to come would stand at their top until then, and
  * hide all else, or be left out itself; and so would any text, as texts come behind all numbers. Phones whose clock is a
  * little fast are believed.
  */
-export function keepOrder({ documents, now }: Pick<Backend, 'documents' | 'now'>): void {
+export function keepOrder({ documents }: Pick<Backend, 'documents'>): void {
   correctWrites({ documents }, ({ path, after }) => {
     const [, date = '', most = 0] = listed.find(([place]) => place.test(path)) ?? [];
     const told = date ? after?.plain[date] : null;
     if (told == null) return null;
-    const moment = Number(told) <= now() + most ? Number(told) : now();
+    const now = latest(documents);
+    const moment = Number(told) <= now + most ? Number(told) : now;
     return moment === told ? null : mergeOf(path, { [date]: moment });
   });
 }
 
 /** Earlier versions took any. Six such accounts would be all that everybody ever sees of the ranking. */
-export async function correctRanking({ data, now }: Pick<Backend, 'data' | 'now'>): Promise<void> {
-  const where: Find['where'] = [['lastUpdatedPoints', '>', now() + DAY]];
+export async function correctRanking({ data, documents }: Pick<Backend, 'data' | 'documents'>): Promise<void> {
+  const now = latest(documents);
+  const where: Find['where'] = [['lastUpdatedPoints', '>', now + DAY]];
   for (const { path } of await data.find({ collection: 'users', where, pick: () => ({}) }))
     await data.change(async (change) => {
-      if (await change.read(path)) change.merge(path, { lastUpdatedPoints: now() });
+      if (await change.read(path)) change.merge(path, { lastUpdatedPoints: now });
     });
 }
