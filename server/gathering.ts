@@ -47,17 +47,20 @@ export function mayAddEntry(
   const [first, whose] = path;
   if (!isGathered(path.slice(0, -1)) || whose === uid) return true;
   // Only who knows that person gets here.
-  if (first === 'pending_events') {
-    const isOneMore = () =>
-      take('eventRequest', `${uid} ${whose}`) && take('eventRequestNearby', `${neighbourhoodOf(network)} ${whose}`);
-    for (let counted = 0; counted < String(entry).length; counted += USUAL_LETTERS_OF_EVENT)
-      if (!isOneMore()) return false;
-    return true;
-  }
+  if (first === 'pending_events')
+    return takesAll(
+      String(entry).length / USUAL_LETTERS_OF_EVENT,
+      () =>
+        take('eventRequest', `${uid} ${whose}`) && take('eventRequestNearby', `${neighbourhoodOf(network)} ${whose}`),
+    );
   const kind = KINDS.get(first as 'task_comments');
   if (!kind) return true;
   const speaker = speakerKey(uid, entry);
-  const { leaves } = countParts(entry);
-  for (let counted = 0; counted < leaves; counted += USUAL_PARTS) if (!take(kind, speaker)) return false;
+  return takesAll(countParts(entry).leaves / USUAL_PARTS, () => take(kind, speaker));
+}
+
+/** Once for each usual one that has room in it, and at least once. */
+function takesAll(size: number, takeOne: () => boolean): boolean {
+  for (let counted = 0; counted < Math.max(size, 1); counted++) if (!takeOne()) return false;
   return true;
 }
