@@ -835,12 +835,16 @@ test('nobody hears from which folder something has come but who is in that one, 
       .get(),
   ).rejects.toThrow(/permission/i);
 
-  // Whoever goes on with it, by an app of any version, takes from nobody what was said there.
+  // Whoever goes on with it, by an app of any version, takes from nobody what was said there, nor what it has to do with.
   const seen = (await at('website/task/new', eve).get()).data() ?? {};
-  await at('website/task/new', eve).set({ ...seen, text: 'New logo' });
+  const near = { taskId: 'near', goalId: 'website' };
+  await at('website/task/new', eve).set({ ...seen, text: 'New logo', dependenciesArray: [near] });
+  expect((await at('website/task/new').get()).get('dependenciesArray')).toEqual([near, ...dependenciesArray]);
+  await at('website/task/new').update({ dependenciesArray });
   const archiving = eve.store.batch().delete(at('website/task/new', eve));
   await archiving.set(at('archived_tasks/new', eve), { ...seen, text: 'Old logo' }).commit();
-  expect((await at('archived_tasks/new').get()).data()).toMatchObject({ text: 'Old logo', formerPlaces: [source] });
+  const archived = (await at('archived_tasks/new').get()).data();
+  expect(archived).toMatchObject({ text: 'Old logo', formerPlaces: [source], dependenciesArray });
 });
 
 test('a member ticks off the days of nobody else, nor takes their ticks away', async () => {

@@ -11,6 +11,7 @@ import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
 import { isId, isMember } from '../access/people';
+import { placesTold } from '../access/views';
 import type { Backend } from '../Backend';
 import { type Change, newDocumentId } from '../store/documents';
 import { toFields } from '../store/values';
@@ -118,6 +119,28 @@ export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
       formerPlaces: [...sources.filter((place) => told.has(keyOf(place))), ...known],
     });
     return isSame(after.plain, { formerPlaces }, 'formerPlaces') ? null : mergeOf(path, { formerPlaces });
+  });
+}
+
+const relatedTo = ({ dependenciesArray }: Item) => (Array.isArray(dependenciesArray) ? dependenciesArray : []);
+
+/**
+ * Related tasks in other folders are seen by who is in those, and apps write the list back as their person knows it: what
+ * they don't see of it stays.
+ */
+export function keepUnseenRelations(backend: Pick<Backend, 'documents'>): void {
+  const { look } = backend.documents;
+  correctWrites(backend, (change, { writer, lookBefore }) => {
+    const { path, after } = change;
+    if (!after || !itemPath.test(path)) return null;
+    const former = formerItem(change, lookBefore, look) ?? {};
+    const isIn = (folderId: string) => isMember(look, folderId, writer);
+    const { dependenciesArray: seen } = placesTold(former, folderIdIn(path) || after.plain.goalId, isIn) as Item;
+    if (!seen) return null;
+    const told = relatedTo(after.plain as Item);
+    const known = new Set([...seen, ...told].map((each) => each?.taskId));
+    const unseen = relatedTo(former).filter((each) => !known.has(each?.taskId));
+    return unseen.length ? mergeOf(path, { dependenciesArray: [...told, ...unseen] }) : null;
   });
 }
 

@@ -10,7 +10,14 @@ import { HeldResult } from '../store/HeldResult';
 import { openLocalData } from '../store/localData';
 import type { StoredDocument } from '../store/StoredDocument';
 import { letOthersIn } from '../store/slices';
-import { keepChatAmongMembers, keepOthersTicks, keepTalkInPlace, nameWhoWrites, tellHiddenAuthors } from './authors';
+import {
+  keepChatAmongMembers,
+  keepOthersTicks,
+  keepTalkInPlace,
+  keepUnseenRelations,
+  nameWhoWrites,
+  tellHiddenAuthors,
+} from './authors';
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
 import { keepFollowedHabits } from './followedHabits';
@@ -77,6 +84,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   tellHiddenAuthors(backend);
   nameWhoWrites(backend);
   keepTalkInPlace(backend);
+  keepUnseenRelations(backend);
   keepChatAmongMembers(backend);
   keepOthersTicks(backend);
   const forgetting = forgetMarks(backend);
