@@ -81,26 +81,29 @@ async function calendarTimes(data: Data, uid: string, zone: string, first: DayNu
   const firstMonth = monthAndDay(earliest).month;
   // By the phone's clock it may be tomorrow.
   const months = Array.from({ length: monthAndDay(last + 1).month - firstMonth + 1 }, (_, at) => firstMonth + at);
-  const times = await Promise.all(
-    months.map(async (month) => {
-      const year = Math.floor(month / 12);
-      const mirror = await data.readTree(`calendars/${uid}/calendar/${year}/${(month % 12) + 1}`);
+  const times: BusyTime[] = [];
+  // One after the other: each may be as long as a text can be, and anybody may ask for all of them at the same moment.
+  for (const month of months) {
+    const year = Math.floor(month / 12);
+    const mirror = await data.readTree(`calendars/${uid}/calendar/${year}/${(month % 12) + 1}`);
+    await letOthersIn();
+    const events = typeof mirror === 'string' ? parsedOrNull(mirror) : null;
+    if (Array.isArray(events)) {
+      times.push(...events.slice(0, MOST_OF_MONTH).flatMap(timeOfItem));
+      continue;
+    }
+    const begin = Date.UTC(year, month % 12) / DAY;
+    const end = Date.UTC(year, (month % 12) + 1) / DAY - 1;
+    const ofMonth: BusyTime[] = [];
+    for (const { data: record } of records) {
+      if (ofMonth.length >= MOST_OF_MONTH) break;
       await letOthersIn();
-      const events = typeof mirror === 'string' ? parsedOrNull(mirror) : null;
-      if (Array.isArray(events)) return events.slice(0, MOST_OF_MONTH).flatMap(timeOfItem);
-      const begin = Date.UTC(year, month % 12) / DAY;
-      const end = Date.UTC(year, (month % 12) + 1) / DAY - 1;
-      const ofMonth: BusyTime[] = [];
-      for (const { data: record } of records) {
-        if (ofMonth.length >= MOST_OF_MONTH) break;
-        await letOthersIn();
-        const [from, to] = [Math.max(begin, earliest), Math.min(end, last)];
-        ofMonth.push(...timesOfRecord(record as unknown as EventRecord, zone, from, to));
-      }
-      return ofMonth;
-    }),
-  );
-  return times.flat();
+      const [from, to] = [Math.max(begin, earliest), Math.min(end, last)];
+      ofMonth.push(...timesOfRecord(record as unknown as EventRecord, zone, from, to));
+    }
+    times.push(...ofMonth);
+  }
+  return times;
 }
 
 function timeOfItem(event: CalendarEventItem): BusyTime[] {

@@ -100,6 +100,19 @@ test('who has thousands of changes to send keeps what each has found no longer t
   expect(await data.read('notes/long')).toMatchObject({ request: 39 });
 });
 
+test('what a request reads of the tree counts as held, and a few with the longest texts fill no memory', async () => {
+  const { documents, database, tree } = open();
+  const held = new HeldResult('here');
+  const data = openLocalData({ documents, database, tree }, held);
+  const months = Array.from({ length: 6 }, (_, month) => `calendars/eve/${month}`);
+  for (const month of months) tree.update(tree.prepare({ [month]: 'x'.repeat(9_500_000) }));
+  const readAll = async () => {
+    for (const month of months) await data.readTree(month);
+  };
+  await expect(readAll()).rejects.toThrow(/too large/);
+  held.letGo();
+});
+
 test('what fails in the middle leaves no trace, in memory or on the disk', async () => {
   const { folder, database, documents, data, tree } = open();
   await data.change(async (change) => change.set('notes/a', { text: 'old', extra: 1 }));

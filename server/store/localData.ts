@@ -115,8 +115,10 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       () => {},
     ),
     async readTree(path) {
+      const read = () => tree.read(path);
+      if (held) return held.find(read);
       await letOthersIn();
-      return inSlices(tree.read(path), held?.network);
+      return inSlices(read());
     },
     async pathsWithId(id, where) {
       const paths: string[] = [];

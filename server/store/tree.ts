@@ -90,6 +90,7 @@ export function openTree(database: Database): Tree {
   const { sql } = database;
   sql.exec('CREATE TABLE IF NOT EXISTS tree (path TEXT PRIMARY KEY, value TEXT NOT NULL)');
   const readLeaf = sql.prepare('SELECT value FROM tree WHERE path = ?').pluck();
+  const measureLeaf = sql.prepare('SELECT octet_length(value) FROM tree WHERE path = ?').pluck();
   // "0" follows "/": between the two lies all that is below a path.
   const below = "path >= ? || '/' AND path < ? || '0'";
   const readSome = sql
@@ -138,6 +139,9 @@ export function openTree(database: Database): Tree {
   const leafAt = (place: string) => (readLeaf.all(place) as string[])[0];
 
   function* read(path: string): Sliced<TreeValue | null> {
+    const [size = 0] = measureLeaf.all(path) as number[];
+    // Nobody holds it who has no room for it, and waits.
+    if (size > LONG) yield size;
     const leaf = leafAt(path);
     if (leaf !== undefined) return parsedLeaf(leaf);
     if (isTooLarge(path)) throw new TreeFault('The value is too large. Ask for its parts');
