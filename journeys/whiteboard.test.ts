@@ -112,6 +112,9 @@ test('a large board is saved beside its page, and all the same where that cannot
   // It has to hear what is stored before it takes over.
   await pause(maya, 1500);
 
+  for (const text of ['first', 'next', 'last'])
+    await board.write([{ ...note('a', 100, 200), text }, ...nodes.slice(1)]);
+  await maya.getByRole('button', { name: /^last, / }).waitFor({ state: 'attached' });
   for (let y = 250; y < 400; y += 50) {
     await Promise.all([drag(maya, [150, y], [150, y + 50]), drag(theo, [650, y], [650, y + 50])]);
   }

@@ -12,6 +12,8 @@ export type ToWorker =
   | { kind: 'token'; token: string | null }
   /** `known`: with a number, how many texts the worker had told with that one. */
   | { kind: 'replace'; id: number; known: string | null | number; next: string }
+  /** The page can bear to hear the next text. */
+  | { kind: 'heard' }
   | { kind: 'reconnect' };
 
 /** With a number, the text of that request, which is still open. */
@@ -102,7 +104,9 @@ export class WorkersText implements BoardText {
       const since = this.text;
       this.text = text;
       if (since === undefined) this.options.onReady(this);
-      else this.hear(text, news && { since, news });
+      // The page's own client may have told it a newer one than the first: then the next is that.
+      const heard = since === undefined ? undefined : this.hear(text, news && { since, news });
+      void Promise.resolve(heard).finally(() => this.send({ kind: 'heard' }));
     } else {
       const request = this.requests.get(message.id);
       if (message.kind === 'failed') request?.reject(new Error(message.reason));

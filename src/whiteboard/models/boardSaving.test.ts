@@ -75,6 +75,33 @@ test('what is taken back while it is being saved stays away', async () => {
   expect(texts(page)).toEqual(['first', 'last']);
 });
 
+test('who changes a board without end is heard when the last is drawn, and nothing comes back that was deleted', async () => {
+  const write = (...ids: string[]) => {
+    const nodes = ids.map((id) => ({ id, type: NODE_TYPES.STICKY_NOTE, x: 0, y: 0, text: id }));
+    return database().ref('board/board/nodesAndConnections').set(JSON.stringify({ nodes }));
+  };
+  const page = await openPage();
+  let isFree = false;
+  page.store.isDrawn = () => isFree || !texts(page).length;
+  await write('mine', 'theirs');
+  await expect.poll(() => texts(page)).toEqual(['mine', 'theirs']);
+  for (const id of ['1', '2', '3']) await write('mine', 'theirs', id);
+  expect(texts(page)).toEqual(['mine', 'theirs']);
+
+  page.select('mine');
+  page.remove();
+  const seen = new Set<string | null | undefined>();
+  const look = () => {
+    for (const text of texts(page)) seen.add(text);
+  };
+  onTestFinished(page.store.subscribe(look));
+  await expect.poll(stored).toEqual(['theirs', '3']);
+  await write('theirs', '4');
+  isFree = true;
+  await expect.poll(() => texts(page)).toEqual(['theirs', '4']);
+  expect([...seen]).toEqual(['theirs', '3', '4']);
+});
+
 test('what was changed a moment before somebody leaves the board is stored', async () => {
   const page = new BoardEditor();
   let leave = () => {};

@@ -3,7 +3,7 @@ import { warnOfLoss } from '@/data/lossWarning';
 import { underWay } from '@/data/underWay';
 import { report } from '@/report';
 import { store as clientStore } from '@/store/store';
-import { withNews } from '../rules/boardNews';
+import { withKnown, withNews } from '../rules/boardNews';
 import type { BoardView } from '../rules/boardView';
 import { commonGround, mergeBoards } from '../rules/mergeBoards';
 import { type KnownBoard, readableBoard, type StoredBoard, viewIn } from '../rules/readableBoard';
@@ -56,12 +56,14 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
   let storedHistory = '';
   /** The text that was read or written last. A large board takes long to read, and its own save comes back. */
   let last: { text: string | null; board: StoredBoard } = { text: null, board: fromText(null) };
+  /** Ends when the page can bear more of what others draw. */
+  let peace = Promise.resolve();
 
   const read = (text: string | null, change?: TextChange): StoredBoard => {
     if (text === last.text) return last.board;
     // `base` is what was heard last.
-    const board = change?.since === heard ? deepFreeze(readableBoard(withNews(base, change.news))) : fromText(text);
-    last = { text, board };
+    const board = change?.since === heard ? withNews(base, change.news) : withKnown(base, fromText(text));
+    last = { text, board: deepFreeze(board) };
     return board;
   };
 
@@ -97,6 +99,8 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
 
   /** Again and again, with whatever others have stored meanwhile. */
   const put = async () => {
+    // One that was cut off may be stored all the same: the page hears what is there before it makes the next.
+    if (sent) await stored.replace('', '');
     for (let text = heard, isStored = false; !isStored; ) {
       ({ isStored, text } = await stored.replace(text, merge(text)));
     }
@@ -181,12 +185,12 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
     const merged = mergeBoards({ base: before, mine: store.board, theirs });
     const isShaded = editor.state.isShaded === before.use3dStyle ? theirs.use3dStyle : editor.state.isShaded;
     base = theirs;
-    store.showOthers(merged);
+    peace = store.showOthers(merged);
     if (isShaded !== editor.state.isShaded) editor.takeShading(isShaded);
     return theirs;
   };
 
-  const hear = (text: string | null, change?: TextChange) => {
+  const hear = async (text: string | null, change?: TextChange) => {
     if (text && text.length > LARGE && typeof Worker !== 'undefined') {
       worker ??= new WorkersText(place, { onReady: goThrough, onLost: () => goThrough(boardTextAt(place)) });
     }
@@ -196,10 +200,12 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
     } catch {
       return;
     }
-    if (isOpen) return;
-    isOpen = true;
-    options.onOpen(viewIn(theirs));
-    if (isChanged) void save();
+    if (!isOpen) {
+      isOpen = true;
+      options.onOpen(viewIn(theirs));
+      if (isChanged) void save();
+    }
+    await peace;
   };
   const onClosed = () => !isStopped && options.onClosed();
   let stopFollowing = stored.follow(hear, onClosed);

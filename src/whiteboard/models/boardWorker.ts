@@ -43,12 +43,16 @@ const wanted = new Map<number, string>();
 
 const inShort = (text: string | null): ToldText => [...wanted].find(([, next]) => next === text)?.[0] ?? text;
 
-function tellText(text: string | null): void {
+/** For each text that was told, in their order. */
+const onHeard: (() => void)[] = [];
+
+function tellText(text: string | null): Promise<void> {
   const { news, written } = newsSince(known ?? new Map(), text);
   const short = inShort(text);
   tell({ kind: 'text', text: short, ...(known && short === text && { news }) });
   known = written;
   told = { count: told.count + 1, text };
+  return new Promise((heard) => onHeard.push(heard));
 }
 
 async function replace(known: string | null | number, next: string): Promise<Replaced> {
@@ -75,6 +79,9 @@ const obey = {
       tell({ kind: 'failed', id, reason: error instanceof Error ? error.message : `${error}` });
     }
     wanted.delete(id);
+  },
+  heard() {
+    onHeard.shift()?.();
   },
   reconnect() {
     firebase.database().goOffline();

@@ -66,6 +66,7 @@ export function Board({ editor, size, firstView, onPoint, children, bars }: Boar
   );
   const { view, rested, draw, isCut } = useBoardView({ frame, picture, overlay, hand }, size, firstView);
   editor.getView = () => view.current;
+  store.isDrawn = view.isDrawn;
   editor.words.getTextHeight = textHeight;
   editor.getPage = () => {
     const { scale } = view.current;

@@ -38,6 +38,8 @@ export class BoardPicture {
   private drawing: Drawing | null = null;
   private frame = 0;
   private isAtRest = true;
+  /** Whether the page shows all that was drawn last. What lies beyond its edges may be still to come. */
+  isDone = true;
   private isCut = false;
   private readonly cuts = channel();
 
@@ -73,8 +75,7 @@ export class BoardPicture {
     this.drawing = drawing;
     const part = this.partOn(this.sheet);
     const until = performance.now() + AT_ONCE_MS;
-    if (this.zoom === 1) this.sheet.cover(part, drawing, until);
-    else this.sheet.renew(part, drawing, until);
+    this.isDone = this.zoom === 1 ? this.sheet.cover(part, drawing, until) : this.sheet.renew(part, drawing, until);
     this.goOn();
   }
 
@@ -127,7 +128,8 @@ export class BoardPicture {
     this.frame ||= requestAnimationFrame(() => {
       this.frame = 0;
       const until = performance.now() + (this.zoom < SMALLER ? HURRIED_MS : SPARE_MS);
-      if (this.drawing && !this.prepare(this.drawing, until)) this.goOn();
+      if (!this.drawing || this.prepare(this.drawing, until)) this.isDone = true;
+      else this.goOn();
       this.tellCuts();
     });
   }

@@ -55,9 +55,9 @@ export class Sheet {
   }
 
   /** Only what is old: far zoomed out, the page has room for a hundred thousand tiles of this size. */
-  renew(part: Box, drawing: Drawing, until: number): void {
+  renew(part: Box, drawing: Drawing, until: number): boolean {
     const shown = [...this.tiles.values()].filter(({ canvas, place }) => canvas.parentNode && overlaps(place, part));
-    this.update(shown, drawing, until);
+    return this.update(shown, drawing, until);
   }
 
   private update(tiles: readonly Tile[], drawing: Drawing, until: number): boolean {

@@ -22,6 +22,8 @@ export interface LiveView {
   readonly current: BoardView;
   move(view: BoardView): void;
   copy(pixelRatio: number): HTMLCanvasElement;
+  /** Whether the page shows all that was drawn last. */
+  isDrawn(): boolean;
 }
 
 /** `rested` is where the page looked when it last stood still: React draws only when this changes. */
@@ -57,6 +59,7 @@ export function useBoardView({ frame, picture, overlay, hand }: Parts, page: Siz
       return now.view;
     },
     copy: (pixelRatio) => drawn.copy(pixelRatio),
+    isDrawn: () => drawn.isDone,
     move(view) {
       now.view = view;
       frame.current?.toggleAttribute('data-moving', true);
